@@ -1,0 +1,64 @@
+# How everything in the suite is compiled, and the one way to declare a library, its tests and a program.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_ARCHIVE_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
+set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH above)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1 ${CCACHE})
+endif()
+
+# No fused multiply-add: pictures must come out the same on every machine.
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off)
+include_directories(${CMAKE_SOURCE_DIR})
+
+set(ORVID_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")
+if(ORVID_SANITIZE)
+    add_compile_options(-fsanitize=${ORVID_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${ORVID_SANITIZE})
+endif()
+
+enable_testing()
+find_package(Threads REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+find_package(PkgConfig REQUIRED)
+include(GoogleTest)
+
+# orvid_library(NAME [USES lib...] [TESTS_USE lib...])
+#
+# A library of every *.cpp file beside the CMakeLists.txt. Files that end in _test.cpp become the program NAME_tests
+# and each of their tests a test of its own; files that end in _main.cpp and _fuzz.cpp are left to orvid_program.
+function(orvid_library name)
+    cmake_parse_arguments(ARG "" "" "USES;TESTS_USE" ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    set(tests ${sources})
+    list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "_(test|main|fuzz)\\.cpp$")
+
+    if(sources)
+        add_library(${name} STATIC ${sources})
+        target_link_libraries(${name} PUBLIC ${ARG_USES} Threads::Threads)
+    else()
+        add_library(${name} INTERFACE)
+        target_link_libraries(${name} INTERFACE ${ARG_USES} Threads::Threads)
+    endif()
+
+    if(tests)
+        add_executable(${name}_tests ${tests})
+        target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
+        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+    endif()
+endfunction()
+
+# orvid_program(NAME SOURCES file... [USES lib...])
+function(orvid_program name)
+    cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+    add_executable(${name} ${ARG_SOURCES})
+    target_link_libraries(${name} PRIVATE ${ARG_USES})
+endfunction()

@@ -1,0 +1,140 @@
+#include "platform/base/error.h"
+
+#include <cerrno>
+
+#include "platform/base/text.h"
+
+namespace platform {
+namespace {
+
+const char* KnownText(Error error) {
+    switch (error) {
+        case 0:
+            return "The operation succeeded.";
+        case kErrorFileNotFound:
+            return "The file was not found.";
+        case kErrorPathNotFound:
+            return "The folder was not found.";
+        case kErrorAccessDenied:
+            return "Access is denied.";
+        case kErrorInvalidHandle:
+            return "Nothing is open under this handle.";
+        case kErrorNotEnoughMemory:
+            return "There is not enough memory.";
+        case kErrorInvalidData:
+            return "The data is damaged.";
+        case kErrorNoMoreFiles:
+            return "There are no more files.";
+        case kErrorWriteProtect:
+            return "The disk is write-protected.";
+        case kErrorNotReady:
+            return "The device is not ready.";
+        case kErrorWriteFault:
+            return "The device could not be written to.";
+        case kErrorReadFault:
+            return "The device could not be read.";
+        case kErrorSharingViolation:
+            return "The file is in use by another program.";
+        case kErrorHandleEof:
+            return "The end of the file was reached.";
+        case kErrorFileExists:
+            return "The file exists.";
+        case kErrorInvalidParameter:
+            return "A parameter is not valid.";
+        case kErrorDiskFull:
+            return "There is not enough space on the disk.";
+        case kErrorInvalidName:
+            return "The name is not valid.";
+        case kErrorDirNotEmpty:
+            return "The folder is not empty.";
+        case kErrorAlreadyExists:
+            return "A file of this name exists already.";
+        case kErrorMoreData:
+            return "More data is available.";
+        case kErrorNoMoreItems:
+            return "There are no more items.";
+        case kErrorOperationAborted:
+            return "The operation was cancelled.";
+        case kErrorIoIncomplete:
+            return "The operation has not ended yet.";
+        case kErrorIoPending:
+            return "The operation is under way.";
+        case kErrorServiceAlreadyRunning:
+            return "The service is running already.";
+        case kErrorServiceDoesNotExist:
+            return "The service is not installed.";
+        case kErrorServiceNotActive:
+            return "The service is not running.";
+        case kErrorUserMappedFile:
+            return "The file is open in another program that reads from it.";
+        case kErrorTimeout:
+            return "The time for the operation ran out.";
+        case kRpcInvalidBinding:
+            return "There is no connection to a service.";
+        case kRpcServerUnavailable:
+            return "The service is not available.";
+        case kRpcCallFailed:
+            return "The call to the service failed.";
+        case kRpcBadStubData:
+            return "The service received damaged data.";
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace
+
+std::string ErrorText(Error error) {
+    const char* text = KnownText(error);
+    return text ? std::string(text) + "\n" : Format("Error %u.\n", error);
+}
+
+Error ErrorFromErrno(int number) {
+    switch (number) {
+        case 0:
+            return 0;
+        case ENOENT:
+            return kErrorFileNotFound;
+        case ENOTDIR:
+            return kErrorPathNotFound;
+        case EACCES:
+        case EPERM:
+        case EISDIR:
+            return kErrorAccessDenied;
+        case EROFS:
+            return kErrorWriteProtect;
+        case EBADF:
+            return kErrorInvalidHandle;
+        case ENOMEM:
+        case EMFILE:
+        case ENFILE:
+            return kErrorNotEnoughMemory;
+        case EEXIST:
+            return kErrorAlreadyExists;
+        case ENOTEMPTY:
+            return kErrorDirNotEmpty;
+        case ENOSPC:
+        case EDQUOT:
+        case EFBIG:
+            return kErrorDiskFull;
+        case EINVAL:
+            return kErrorInvalidParameter;
+        case ENAMETOOLONG:
+            return kErrorInvalidName;
+        case EAGAIN:
+        case EBUSY:
+        case ETXTBSY:
+            return kErrorSharingViolation;
+        case ENXIO:
+        case ENODEV:
+            return kErrorNotReady;
+        case ETIMEDOUT:
+            return kErrorTimeout;
+        case ECANCELED:
+            return kErrorOperationAborted;
+        default:
+            return kErrorReadFault;
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,50 @@
+// Error numbers as files, calls and messages of the suite carry them, and their texts.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace platform {
+
+using Error = uint32_t;  // 0 is success: if (Error error = file.Open(…)) return error;
+
+inline constexpr Error kErrorFileNotFound = 2;
+inline constexpr Error kErrorPathNotFound = 3;
+inline constexpr Error kErrorAccessDenied = 5;
+inline constexpr Error kErrorInvalidHandle = 6;
+inline constexpr Error kErrorNotEnoughMemory = 8;
+inline constexpr Error kErrorInvalidData = 13;
+inline constexpr Error kErrorNoMoreFiles = 18;
+inline constexpr Error kErrorWriteProtect = 19;
+inline constexpr Error kErrorNotReady = 21;
+inline constexpr Error kErrorWriteFault = 29;
+inline constexpr Error kErrorReadFault = 30;
+inline constexpr Error kErrorSharingViolation = 32;
+inline constexpr Error kErrorHandleEof = 38;
+inline constexpr Error kErrorFileExists = 80;
+inline constexpr Error kErrorInvalidParameter = 87;
+inline constexpr Error kErrorDiskFull = 112;
+inline constexpr Error kErrorInvalidName = 123;
+inline constexpr Error kErrorDirNotEmpty = 145;
+inline constexpr Error kErrorAlreadyExists = 183;
+inline constexpr Error kErrorMoreData = 234;
+inline constexpr Error kErrorNoMoreItems = 259;
+inline constexpr Error kErrorOperationAborted = 995;
+inline constexpr Error kErrorIoIncomplete = 996;
+inline constexpr Error kErrorIoPending = 997;
+inline constexpr Error kErrorServiceAlreadyRunning = 1056;
+inline constexpr Error kErrorServiceDoesNotExist = 1060;
+inline constexpr Error kErrorServiceNotActive = 1062;
+inline constexpr Error kErrorUserMappedFile = 1224;  // the file is mapped by another process
+inline constexpr Error kErrorTimeout = 1460;
+inline constexpr Error kRpcInvalidBinding = 1702;
+inline constexpr Error kRpcServerUnavailable = 1722;
+inline constexpr Error kRpcCallFailed = 1726;
+inline constexpr Error kRpcBadStubData = 1783;
+
+// The system's text for the number, ending in a line end, to which callers append sentences of their own.
+std::string ErrorText(Error error);
+
+Error ErrorFromErrno(int number);
+
+}  // namespace platform

@@ -1,0 +1,40 @@
+// Texts are Windows-1252 bytes everywhere in the suite; lengths count bytes. Only borders convert: names of files on
+// disk, databases and windows. One case folding of that code page serves paths, keys, names and SQL.
+#pragma once
+
+#include <cstdarg>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// The five bytes without a character in the code page travel as U+0081, U+008D, U+008F, U+0090 and U+009D, so that
+// every text survives the way there and back. Characters that the code page lacks become '?'.
+std::string ToUtf8(std::string_view text);
+std::string FromUtf8(std::string_view utf8);
+
+char UpperChar(char c);
+char LowerChar(char c);
+std::string Upper(std::string_view text);
+std::string Lower(std::string_view text);
+
+int CompareNoCase(std::string_view a, std::string_view b);  // <0, 0, >0; by folded byte values
+bool EqualNoCase(std::string_view a, std::string_view b);
+bool StartsWithNoCase(std::string_view text, std::string_view start);
+size_t FindNoCase(std::string_view text, std::string_view part, size_t from = 0);  // npos when absent
+
+struct LessNoCase {
+    using is_transparent = void;
+    bool operator()(std::string_view a, std::string_view b) const { return CompareNoCase(a, b) < 0; }
+};
+
+// The number that a text begins with: blanks, a sign, digits; 0 without digits, clamped to 32 bits.
+int32_t LeadingInt(std::string_view text);
+
+std::string_view Trim(std::string_view text);  // without blanks, tabs and line ends on both sides
+
+[[gnu::format(printf, 1, 2)]] std::string Format(const char* format, ...);
+std::string FormatV(const char* format, va_list arguments);
+
+}  // namespace platform

@@ -1,0 +1,45 @@
+#include "platform/base/text.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+TEST(Text, EveryByteSurvivesTheWayThroughUtf8) {
+    std::string all;
+    for (int i = 0; i < 256; ++i) all += static_cast<char>(i);
+    EXPECT_EQ(FromUtf8(ToUtf8(all)), all);
+    EXPECT_EQ(ToUtf8("21\xB0 \x80"), "21\u00B0 \u20AC");
+}
+
+TEST(Text, WhatTheCodePageLacksBecomesAQuestionMark) {
+    EXPECT_EQ(FromUtf8("a\u0416b\U0001F600c"), "a?b?c");
+    EXPECT_EQ(FromUtf8("\xC3"), "?");  // cut in the middle
+    EXPECT_EQ(FromUtf8("\x80\xE2\x82z"), "??z");
+}
+
+TEST(Text, FoldingCoversTheWholeCodePage) {
+    EXPECT_TRUE(
+        EqualNoCase("stra\xDF"
+                    "e \xE9\x9C\xFF",
+                    "STRA\xDF"
+                    "E \xC9\x8C\x9F"));
+    EXPECT_FALSE(EqualNoCase("\xF7", "\xD7"));  // division and multiplication signs
+    EXPECT_EQ(Lower(Upper("\xE5\x9Ez")), "\xE5\x9Ez");
+    EXPECT_LT(CompareNoCase("intro", "INTRO2"), 0);
+    EXPECT_EQ(FindNoCase("C:\\Data\\x.sign", ".SIGN"), 9u);
+    EXPECT_EQ(FindNoCase("abc", "d"), std::string_view::npos);
+}
+
+TEST(Text, LeadingIntReadsAsFarAsItCan) {
+    struct {
+        const char* text;
+        int32_t value;
+    } cases[] = {
+        {" \t-12x", -12},           {"+7", 7}, {"", 0}, {"x1", 0}, {"- 1", 0}, {"99999999999999999999", INT32_MAX},
+        {"-99999999999", INT32_MIN}};
+    for (auto& c : cases) EXPECT_EQ(LeadingInt(c.text), c.value) << c.text;
+}
+
+}  // namespace
+}  // namespace platform

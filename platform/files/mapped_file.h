@@ -1,0 +1,39 @@
+// A whole file in memory. A writable one grows in place: its base never moves, so addresses into it stay good until it
+// is unmapped.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "platform/files/file.h"
+
+namespace platform {
+
+class MappedFile {
+public:
+    MappedFile() = default;
+    MappedFile(const MappedFile&) = delete;
+    MappedFile& operator=(const MappedFile&) = delete;
+    ~MappedFile() { Unmap(); }
+
+    // Maps `size` bytes, or the whole file with 0. A writable mapping beyond the end makes the file longer, with the
+    // disk space taken at once (112 when there is none). An empty file cannot be mapped for reading. While a process
+    // maps a file for reading, Replace on it fails with 1224 in every other process.
+    Error Map(File& file, uint64_t size, bool writable);
+    Error Resize(uint64_t size);  // writable ones only; the base stays
+    Error Flush();
+    void Unmap();
+
+    std::byte* Base() const { return m_base; }
+    uint64_t Size() const { return m_size; }
+    bool IsWritable() const { return m_writable; }
+
+private:
+    std::byte* m_base = nullptr;
+    uint64_t m_size = 0;
+    uint64_t m_reserved = 0;  // address range that a writable mapping can grow into
+    int m_descriptor = -1;    // of our own, so that the file may be closed
+    bool m_writable = false;
+};
+
+}  // namespace platform

@@ -1,0 +1,34 @@
+// Paths keep the system's own form everywhere: "C:\Orvid\Data\Intro.SQX", "\\server\share\…", "\\.\Mavec_0", "COM2".
+// They are stored, compared, shown and sent in that form; only this layer turns one into a native path, at the moment
+// of opening. Letters and servers map to folders: C: to "drive_c" in the root, Z: to "/", others by the machine's
+// setting "drives" (see drives.h). Each component is looked up without regard to case; a new name keeps its spelling.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// Where the path lies, whether or not its last component exists yet. Nothing when a folder on the way is missing, the
+// letter or server is not mapped, or a name holds what no stored name may hold (a zero byte, "/").
+std::optional<std::filesystem::path> NativePath(std::string_view path);
+
+// The stored form of a native path, by the same table; for files that a person picked or that arrived on a command
+// line.
+std::optional<std::string> StoredPath(const std::filesystem::path& native);
+
+// Maps a letter ("D:") or a server's share ("\\north\data") to a native folder for every process of this computer.
+bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folder);
+
+// Pieces of a stored path. Separators are "\" and, after a drive letter's colon, the colon.
+std::string_view FileName(std::string_view path);                  // "Intro.SQX"
+std::string_view FolderOf(std::string_view path);                  // without the last "\", except in "C:\"
+std::string_view ExtensionOf(std::string_view path);               // ".SQX", or empty
+std::string Join(std::string_view folder, std::string_view name);  // exactly one "\" between them
+
+// A name that stays in its folder: not empty, "." or "..", no \ / : * ? " < > | and no control character.
+bool IsPlainFileName(std::string_view name);
+
+}  // namespace platform

@@ -1,0 +1,94 @@
+// Databases as the suite uses them: single files under their old names (.mdb, .SDX), tables of typed columns, record
+// sets that are moved through and edited. Values are always bound, never pasted into a command.
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "platform/base/error.h"
+
+namespace platform {
+
+using DbValue = std::variant<std::monostate, int64_t, double, std::string>;
+
+enum class DbOpen { Read, ReadWrite, Exclusive, Create };  // Create: read and write, and make the file when missing
+
+class Database {
+public:
+    Database();
+    ~Database();
+    Database(Database&&) noexcept;
+    Database& operator=(Database&&) noexcept;
+
+    Error Open(std::string_view path, DbOpen how);
+    void Close();
+    bool IsOpen() const;
+    const std::string& Message() const;  // of the last failure, for people
+
+    // Runs one statement with `?` for each value. Waits up to `BusyLimit` for other processes.
+    Error Run(std::string_view sql, std::initializer_list<DbValue> values = {});
+    Error Run(std::string_view sql, const std::vector<DbValue>& values);
+    int64_t LastId() const;  // the number that the last new row got by itself; never used again after a delete
+    int64_t Changes() const;
+    void SetBusyLimit(int milliseconds);  // 2,000 at first
+
+    std::vector<std::string> Tables() const;  // in the order of their making, without the engine's own
+    Error Compact();
+    Error Check();  // 0 when the file is whole
+
+    // All that is done between is kept or lost as one.
+    Error Begin();
+    Error Commit();
+    void Rollback();
+
+private:
+    friend class RecordSet;
+    struct Connection;
+    std::unique_ptr<Connection> m_connection;
+};
+
+// The rows of a query, in memory by their keys and read when they are reached: rows that others add or delete do not
+// move it. Columns are found by name, without regard to case.
+class RecordSet {
+public:
+    explicit RecordSet(Database& database);
+    ~RecordSet();
+
+    // `filter` and `order` may be empty: Open("Event", "[SID] = ? AND [Start] > ?", {4, when}, "[Start]").
+    Error Open(std::string_view table, std::string_view filter = {}, std::vector<DbValue> values = {},
+               std::string_view order = {});
+    Error Requery();
+
+    size_t Count() const;
+    std::vector<std::string> Columns() const;
+    bool AtEnd() const;  // behind the last row, before the first, or no row at all
+    bool MoveFirst();
+    bool MoveNext();
+    bool MovePrevious();
+    bool MoveLast();
+    bool MoveTo(size_t row);
+    bool FindFirst(std::string_view filter, const std::vector<DbValue>& values = {});
+
+    DbValue Get(std::string_view column) const;
+    std::string GetText(std::string_view column) const;  // empty for null
+    int64_t GetNumber(std::string_view column) const;    // 0 for null
+    double GetReal(std::string_view column) const;
+
+    // AddNew or Edit, then Set for each column, then Update. A new row becomes the current one.
+    void AddNew();
+    void Edit();
+    void Set(std::string_view column, DbValue value);
+    Error Update();
+    Error Delete();
+
+private:
+    struct Rows;
+    std::unique_ptr<Rows> m_rows;
+};
+
+}  // namespace platform

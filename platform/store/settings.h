@@ -1,0 +1,87 @@
+// The settings: a tree of keys with typed values, one for the machine and one for each user, shared by all processes of
+// a computer. Names count without regard to case and keep their spelling; "/" is an ordinary character in them.
+// Sub-keys come sorted, values in the order in which they were first written.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/error.h"
+
+namespace platform {
+
+enum class Hive { Machine, User };
+
+enum class SettingType : uint32_t { Text = 1, ExpandText = 2, Binary = 3, Number = 4, MultiText = 7 };
+
+struct Setting {
+    std::string name;
+    SettingType type = SettingType::Binary;
+    std::string data;  // as stored: a text with its closing zero, a number as four bytes
+};
+
+// A place in the tree. It holds no resource: a key that somebody deletes reads as missing from then on.
+class SettingsKey {
+public:
+    static std::optional<SettingsKey> Open(Hive hive, std::string_view path);
+    // With the keys above it. `existed` tells whether it was there; nothing when the store refuses the write.
+    static std::optional<SettingsKey> Create(Hive hive, std::string_view path, bool* existed = nullptr);
+
+    Hive GetHive() const { return m_hive; }
+    const std::string& Path() const { return m_path; }
+
+    std::optional<Setting> Get(std::string_view name) const;
+    Error Set(std::string_view name, SettingType type, std::string_view data);
+    Error DeleteValue(std::string_view name);
+
+    // Typed forms; a value of another type counts as missing.
+    std::optional<uint32_t> GetNumber(std::string_view name) const;
+    std::optional<std::string> GetText(std::string_view name) const;  // without its closing zero
+    Error SetNumber(std::string_view name, uint32_t value);
+    Error SetText(std::string_view name, std::string_view value);
+
+    std::vector<std::string> SubKeys() const;
+    std::vector<Setting> Values() const;
+
+    // Only a key without sub-keys can be deleted: 5 otherwise, 2 when there is none of that name.
+    Error DeleteSubKey(std::string_view name);
+    Error DeleteTree();  // this key and all below it
+
+private:
+    SettingsKey(Hive hive, std::string path) : m_hive(hive), m_path(std::move(path)) {}
+
+    Hive m_hive;
+    std::string m_path;
+};
+
+// One value by the full path of its key, for those who read often: about as quick as a look into memory.
+std::optional<uint32_t> ReadNumber(Hive hive, std::string_view path, std::string_view name);
+std::optional<std::string> ReadText(Hive hive, std::string_view path, std::string_view name);
+
+// A number that grows with every change of the hive, by any process.
+uint64_t SettingsStamp(Hive hive);
+
+// The subtree as a text that a person can read, and back. An import changes nothing outside `allowedPath` and nothing
+// at all when the text is damaged.
+std::string ExportSettings(Hive hive, std::string_view path);
+Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text);
+
+// A program's own settings per user: a section and an entry, as "Dialogs\Find" / "WindowPos".
+class ProgramSettings {
+public:
+    explicit ProgramSettings(std::string program) : m_program(std::move(program)) {}
+
+    std::string GetText(std::string_view section, std::string_view entry, std::string_view preset = {}) const;
+    int32_t GetNumber(std::string_view section, std::string_view entry, int32_t preset) const;
+    bool SetText(std::string_view section, std::string_view entry, std::string_view value) const;
+    bool SetNumber(std::string_view section, std::string_view entry, int32_t value) const;
+
+private:
+    std::string m_program;
+};
+
+}  // namespace platform

@@ -1,0 +1,48 @@
+// One clock for everything that waits, paces or tells the time: a 64-bit counter at 10 MHz and the local date and time.
+// Every blocking wait, sleep, timer and lock of the suite goes through it, so that a test can drive it.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <ctime>
+
+namespace platform {
+
+inline constexpr int64_t kTicksPerSecond = 10'000'000;
+inline constexpr int64_t kTicksPerMillisecond = kTicksPerSecond / 1000;
+inline constexpr int kForever = -1;  // milliseconds
+
+int64_t Ticks();                 // since some fixed moment, the same in every process of the machine
+void SleepUntil(int64_t ticks);  // a moment of the counter
+void Sleep(int milliseconds);
+
+int64_t FileTimeNow();  // UTC, 100 ns since 1601
+std::tm LocalTimeNow();
+std::tm LocalTimeOf(int64_t fileTime);
+int64_t FileTimeOf(const std::tm& local);
+
+// While one exists, time in this process stands still unless every thread waits; then it moves to the next deadline at
+// once. Threads take turns: one runs until it waits, and whoever became ready first goes next, so that a test of a day
+// with many threads takes an instant and always goes alike. The thread that makes it takes part as any other.
+//
+// Threads of the platform layer take part from their start. A wait for something outside the process (a socket, another
+// process) lets the others go on, but not the time: it counts as running until it is over.
+class DrivenClock {
+public:
+    explicit DrivenClock(int64_t fileTime = 0x01DC000000000000);  // the local time it begins at
+    ~DrivenClock();                                               // every other thread must have ended
+    DrivenClock(const DrivenClock&) = delete;
+    DrivenClock& operator=(const DrivenClock&) = delete;
+};
+
+// Marks a blocking call that does not go through the clock (poll, a join of a foreign thread): other threads take turns
+// meanwhile. Does nothing in real time.
+class OutsideWait {
+public:
+    OutsideWait();
+    ~OutsideWait();
+    OutsideWait(const OutsideWait&) = delete;
+    OutsideWait& operator=(const OutsideWait&) = delete;
+};
+
+}  // namespace platform

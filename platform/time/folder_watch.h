@@ -1,0 +1,26 @@
+// Tells when files of a folder are made, deleted, renamed, written or cut. Mere changes of attributes do not count.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "platform/time/event.h"
+
+namespace platform {
+
+class FolderWatch {
+public:
+    // By native path: the files layer turns a stored one into it.
+    explicit FolderWatch(const std::filesystem::path& folder, bool subfolders = false, bool foldersCount = false);
+    ~FolderWatch();
+
+    bool IsWatching() const;  // false when the folder is missing or the system has no watch left: look now and then
+    Event& Changed();         // stays set until Arm
+    void Arm();               // changes since the last Arm that were not yet told set it at once
+
+private:
+    struct State;
+    std::shared_ptr<State> m_state;
+};
+
+}  // namespace platform
