@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "platform/picture/pixels.h"
 
@@ -40,6 +41,8 @@ struct FontMetrics {
     int averageWidth = 0;
 };
 
+class Strike;
+
 // A font ready to measure and draw with; cheap to make again and to copy. Threads may share it.
 class Font {
 public:
@@ -57,7 +60,9 @@ public:
     void DrawSmooth(const Pixels& picture, int x, int y, std::string_view text, Color color, int spacing = 0) const;
 
 private:
-    class Strike;
+    template <class Draw>
+    int Walk(std::string_view text, int spacing, Draw draw) const;
+    std::vector<Rect> Lines(int x, int y, int width) const;  // under and through the text
 
     std::shared_ptr<Strike> m_strike;
     bool m_underline;

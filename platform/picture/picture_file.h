@@ -9,9 +9,9 @@
 
 namespace platform {
 
-// Larger pictures, and files that take longer than some seconds to read, are refused.
+// Larger pictures are refused, and files that take longer than some seconds to read.
 inline constexpr int kMaxPictureSide = 32768;
-inline constexpr int64_t kMaxPicturePixels = int64_t{1} << 26;
+inline constexpr int64_t kMaxPicturePixels = int64_t{1} << 25;
 
 // Width and height without reading the pixels.
 struct PictureSize {

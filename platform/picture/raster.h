@@ -21,17 +21,12 @@ inline constexpr int kWhite = 0xFF;
 
 // What the pattern of an operation is made of. A picture repeats from the target's top-left corner; the brush only
 // looks at it. One of the target's size is a mask: (rop::P & rop::S) | (~rop::P & rop::D) copies where it is set.
-class Brush {
-public:
-    Brush() = default;
-    static Brush Solid(uint32_t pixel);  // a pixel value: Bitmap::PixelFor(color)
-    static Brush Pattern(const ConstPixels& picture);
+struct Brush {
+    uint32_t pixel = 0;  // where there is no picture
+    ConstPixels picture;
 
-private:
-    friend class PatternRows;
-
-    uint32_t m_pixel = 0;
-    ConstPixels m_picture;
+    static Brush Solid(uint32_t pixel) { return {pixel, {}}; }  // a pixel value: Bitmap::PixelFor(color)
+    static Brush Pattern(const ConstPixels& picture) { return {0, picture}; }
 };
 
 // Combines the rectangle with the source's pixels from `from` on. What lies outside either picture is left out, and the
@@ -43,7 +38,7 @@ void Blit(const Pixels& to, const Rect& area, const ConstPixels& source, Point f
           const Brush& brush = {});
 
 // The same without a source.
-void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush = {});
+void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush);
 inline void Fill(const Pixels& to, const Rect& area, uint32_t pixel) {
     Fill(to, area, rop::P, Brush::Solid(pixel));
 }
