@@ -14,13 +14,13 @@ public:
     static constexpr int kMaxCommands = 128;
     static constexpr int kMaxLength = 255;
 
-    CLxCmdFrame() : CLxFrame(FourCC("cmd "), 4) {}
+    CLxCmdFrame() : CLxFrame(FourCC("cmd ")) {}
 
     tag_LX_CMD_HDR* CmdHdr() const { return m_header.Get(); }
     tag_LX_FRM* FrameHdr() const override { return reinterpret_cast<tag_LX_FRM*>(CmdHdr()); }
 
     int GetCommandCount() const;
-    std::string_view GetPtrToCommandString(int command) const;  // without data outside 0 to 127
+    std::string_view GetPtrToCommandString(int command) const;  // from 0; empty beyond the last
 
     // Nothing changes when the text is too long or there is no room for one more.
     int AddCommand(std::string_view text);  // gives its index, or -1
@@ -31,7 +31,6 @@ public:
 
 private:
     bool AttachParts() override;
-    CLxRiffString Command(int command) const;
 
     CLxCommandHdr m_header;
     ChunkRow m_commands;

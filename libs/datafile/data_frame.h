@@ -5,18 +5,6 @@
 #include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/riff_string.h"
 
-class CLxDataHdr : public CLxRiffChunk {
-public:
-    CLxDataHdr();
-    tag_LX_DATA_HDR* DataHdr() const { return reinterpret_cast<tag_LX_DATA_HDR*>(Data()); }
-    int GetNumFieldsUsed() const;  // up to the last one in use
-
-    void Write(ChunkWriter& out, int sizeMode, int compression) const override;
-
-private:
-    bool AttachParts() override;
-};
-
 //   "LIST" "dat "
 //       "grph"         tag_LX_GRP_HDR
 //       "dath"         tag_LX_DATA_HDR, with all fields while the file is edited, else up to the last one in use
@@ -27,7 +15,8 @@ class CLxDataFrame : public CLxGphFrame {
 public:
     CLxDataFrame() : CLxGphFrame(FourCC("dat ")) {}
 
-    tag_LX_DATA_HDR* DataHdr() const { return m_dataHeader.DataHdr(); }
+    tag_LX_DATA_HDR* DataHdr() const { return reinterpret_cast<tag_LX_DATA_HDR*>(m_dataHeader.Data()); }
+    int GetNumFieldsUsed() const;  // up to the last one in use
 
     // Inputs and fields count from 0. Texts are empty and setters give false for one that does not exist; texts that
     // are too long are refused.
@@ -46,9 +35,8 @@ public:
 private:
     bool AttachParts() override;
     CLxRiffString TemplateName(int input) const;
-    CLxRiffString FieldText(int field, uint32_t kind) const;
 
-    CLxDataHdr m_dataHeader;
+    CLxRiffChunk m_dataHeader;
     ChunkRow m_templates;
     ChunkRow m_fields;
 };

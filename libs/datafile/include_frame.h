@@ -27,7 +27,7 @@ class CLxIncFrame : public CLxFrame {
 public:
     static constexpr int kMaxFields = 128;
 
-    CLxIncFrame() : CLxFrame(FourCC("inc "), 4) {}
+    CLxIncFrame() : CLxFrame(FourCC("inc ")) {}
 
     tag_LX_FRM* FrameHdr() const override { return reinterpret_cast<tag_LX_FRM*>(m_header.Get()); }
 
@@ -36,7 +36,7 @@ public:
 
     // Fields count from 0; there is nothing beyond the field count.
     std::optional<CLxIncludeFld> GetFieldPtr(int field) const;
-    std::string_view GetPtrToFieldPath(int field) const;  // without data when there is no such field
+    std::string_view GetPtrToFieldPath(int field) const;
     bool SetFieldPath(int field, std::string_view path);
     int GetFieldStatus(int field) const;  // 1 enabled, 0 not, -1 no such field
     bool EnableField(int field, bool enable);

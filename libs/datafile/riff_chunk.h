@@ -43,8 +43,9 @@ public:
 
     uint32_t Type() const;
     std::byte* StartOfChunkPtr() const { return m_chunk.data(); }
-    std::byte* Data() const;   // after the kind in a "RIFF" or "LIST" chunk
-    uint32_t GetSize() const;  // of the data, with the kind in a "RIFF" or "LIST" chunk
+    std::byte* Data() const { return Content().data(); }
+    std::span<std::byte> Content() const;  // the data, without the kind of a "RIFF" or "LIST" chunk
+    uint32_t GetSize() const;              // with it
 
     // Memory from the first sub-chunk of that kind on, for AttachToFile. Empty when there is none.
     std::span<std::byte> FindSubChunk(uint32_t kind) const;
@@ -54,22 +55,20 @@ public:
     // compression: 1 expands pictures, -10 and -30 compress them at that level, 0 leaves them as they are.
     std::byte* CopyEx(std::span<std::byte> destination, int sizeMode, int compression) const;
 
-    // Room that the copy takes; for compressed pictures the most that it may take.
-    size_t BytesRequired(int sizeMode, int compression) const;
+    size_t BytesRequired(int sizeMode, int compression) const;  // for the copy
 
     // What CopyEx does. An object that views nothing writes an empty chunk of its kind when sizeMode is above 0.
     virtual void Write(ChunkWriter& out, int sizeMode, int compression) const;
 
 protected:
-    // For chunks of one kind whose data holds at least a record of that size.
-    CLxRiffChunk(uint32_t kind, size_t recordSize) : m_kind(kind), m_recordSize(recordSize) {}
+    // For chunks of one kind whose data begins with a record of that size.
+    explicit CLxRiffChunk(uint32_t kind, size_t recordSize = 0) : m_kind(kind), m_recordSize(recordSize) {}
 
     // Looks for what the chunk must hold; false refuses it.
     virtual bool AttachParts() { return true; }
 
     uint32_t Kind() const { return m_kind; }
     bool IsWriteable() const { return m_writeable; }
-    std::span<std::byte> Content() const;  // Data() up to the end of the chunk
 
 private:
     std::span<std::byte> m_chunk;  // head and data
@@ -94,13 +93,24 @@ public:
     ChunkRow(const CLxRiffChunk& list, uint32_t kind, int most);
 
     int Count() const { return m_count; }
-    ChunkWalk Walk() const { return ChunkWalk(m_memory); }
-    std::span<std::byte> At(int index) const;  // memory from that chunk on; empty when there is none
+    std::span<std::byte> At(int index) const;  // memory from that chunk on, for AttachToFile; empty when there is none
 
-    // Takes the chunk out and puts it back elsewhere; those between move up or down.
+    // Calls use(index, At(index)) for the first `count` chunks, whether or not there are so many.
+    template <class Use>
+    void ForFirst(int count, Use use) const {
+        ChunkWalk walk(m_memory);
+        for (int i = 0; i < count; ++i) {
+            use(i, i < m_count ? walk.Memory() : std::span<std::byte>());
+            if (i < m_count) walk.Next();
+        }
+    }
+
+    // Takes an existing chunk to the place of another; those between move up or down.
     void Move(int from, int to) const;
 
 private:
+    std::span<std::byte> From(int index) const;  // also from the end of the last
+
     std::span<std::byte> m_memory;  // from the first on
     int m_count = 0;
 };

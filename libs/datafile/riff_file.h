@@ -18,8 +18,8 @@ enum LxOpenFlags : int32_t { LxOpenRead = 1, LxOpenEdit = 2, LxOpenCreate = 3 };
 
 #pragma pack(push, 1)
 struct tag_LX_RIFF_FILE_DATA {
-    uint16_t createdVersion[2];  // 5.16, of the suite that created the file
-    uint16_t savedVersion[2];    // and of the one that saved it last
+    uint16_t createdBy[2];  // version 5.16 of the suite, as of the one that saved the file last
+    uint16_t savedBy[2];
     uint8_t unused[508];
     int32_t compression;  // tag_LX_COMPRESS_TYPE
     int32_t objectCount;  // chunks at the top of the file
@@ -32,8 +32,8 @@ using CLxRiffHdr = RecordChunk<FourCC("lxhd"), tag_LX_RIFF_FILE_DATA>;
 
 class CLxRiffFile {
 public:
-    CLxRiffFile();
-    virtual ~CLxRiffFile();
+    CLxRiffFile() = default;
+    virtual ~CLxRiffFile() { Close(); }
     CLxRiffFile(const CLxRiffFile&) = delete;
     CLxRiffFile& operator=(const CLxRiffFile&) = delete;
 
@@ -43,7 +43,7 @@ public:
     bool IsOpen() const { return m_mapping.Base() != nullptr; }
     bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
 
-    // Saves. Editing goes on afterwards, and after a failure, too; the stored file is then as it was.
+    // Saves. Editing goes on afterwards; it does after a failure, too, and the stored file is as it was then.
     virtual bool Update();
     bool SetOriginalPath(std::string_view path);  // where the next Update writes
 
@@ -54,14 +54,15 @@ public:
     // The chunks at the top of the file, in order. The file owns the objects.
     CLxRiffChunk* GetObjectA(int index);  // null when there is none
     int GetObjectCount();
-    CLxRiffChunk* FindObject(uint32_t kind, int hint = -1, int* index = nullptr);  // the first, or the one at `hint`
+    CLxRiffChunk* FindObject(uint32_t kind, int hint = -1, int* index = nullptr);  // the one at `hint`, or the first
 
     // Add a chunk before the one at `index`, or at the end with -1: an empty one or a copy. They give its index, or -1.
     int AddObject(uint32_t kind, int index);
     int AddObject(const CLxRiffChunk& source, int index);
     bool RemoveObject(int index);
 
-    // An object for chunks of that kind; null for a kind that this file does not know.
+    // An object for chunks of that kind; null for a kind that this file does not know. A file opened for reading ends
+    // before such a chunk, and one that is edited leaves it out.
     virtual std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind);
 
     tag_LX_RIFF_FILE_DATA* RiffHdr();  // null when there is none
@@ -85,26 +86,38 @@ public:
     static bool GetTmpLxFile(std::string& path);  // makes an empty file of a fresh name in the temporary folder
 
 protected:
-    // The working copy grows by whole pages; called before it does.
-    virtual void SetMappingPageSize() { m_pageSize = kDefaultPageSize; }
-
+    // The working copy grows by whole pages of this size.
+    virtual size_t MappingPageSize() { return kDefaultPageSize; }
     static constexpr size_t kDefaultPageSize = 65536;
-    size_t m_pageSize = kDefaultPageSize;
 
-    bool Fail(platform::Error error, std::string_view advice = {});  // keeps the texts and gives false
-    bool Fail(std::string_view text);
+    bool Fail(std::string text, platform::Error error = 0);  // keeps the text and gives false
 
 private:
+    bool OpenToRead();
+    bool OpenToEdit();
+    bool OpenToCreate();
+    bool OpenWorkingCopy();
+    bool CopyToTemp(std::span<std::byte> chunks);
+    bool IsRiff(const ChunkWalk& top) const;
+
+    platform::Error HoldOriginal();
+    platform::Error WriteCompact(const std::string& path);
+
+    std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
+    bool GrowFile(size_t bytes);
+    int Add(std::unique_ptr<CLxRiffChunk> object, const CLxRiffChunk& source, int index);
+    bool BuildNextObject();
     std::string_view InfoText(uint32_t kind);
     bool SetInfoText(uint32_t kind, std::string_view text);
 
     LxOpenFlags m_mode = LxOpenRead;
+    uint32_t m_formType = 0;
     std::string m_originalPath;
-    std::string m_workingPath;
+    std::string m_workingPath;  // of the file that is mapped
     platform::File m_original;  // held while the file is edited, so that nobody else edits it
     platform::MappedFile m_mapping;
     size_t m_end = 0;     // of the chunks in the mapping
-    size_t m_parsed = 0;  // where the first chunk without an object begins
+    size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
     std::vector<std::unique_ptr<CLxRiffChunk>> m_objects;
 
     std::string m_errorText;

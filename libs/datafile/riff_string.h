@@ -27,7 +27,7 @@ public:
     static constexpr uint32_t kCopyright = FourCC("ICOP");
     static constexpr uint32_t kCreationDate = FourCC("ICRD");  // "2001-05-22"
 
-    CLxRiffInfo() : CLxRiffChunk(FourCC("INFO"), 4) {}
+    CLxRiffInfo() : CLxRiffChunk(FourCC("INFO")) {}
 
     CLxRiffString Text(uint32_t kind) const;
 

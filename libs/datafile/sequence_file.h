@@ -45,10 +45,12 @@ public:
     std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind) override;
 
 private:
-    void SetMappingPageSize() override;
-    int GetFirstFrameObjectNumber();
+    size_t MappingPageSize() override;
+    int GetStartIndex();  // of the start record, -1 without; frame 1 is the object after it
+    bool SizePictures();  // by the start record; false when that names a sign larger than any
+    template <class Frame>
+    std::unique_ptr<CLxRiffChunk> CreatePictureFrame();
 
-    int m_startIndex = -1;  // of the start record; -1 until it is looked up
     SLxBulbCompInfo m_pictureSettings;
-    SLxBulbCompInfo m_colorSettings;  // 16 by 16
+    SLxBulbCompInfo m_colorSettings;  // for the colours of text fields
 };

@@ -18,17 +18,7 @@ public:
     CLxTextBulbData() : CLxBulbData(FourCC("tblb")) {}
 };
 
-class CLxTextHdr : public CLxRiffChunk {
-public:
-    CLxTextHdr() : CLxRiffChunk(FourCC("txth"), sizeof(tag_LX_TEXT_HDR)) {}
-    tag_LX_TEXT_HDR* TextHdr() const { return reinterpret_cast<tag_LX_TEXT_HDR*>(Data()); }
-    int GetNumColorsUsed() const;  // up to the last one enabled
-
-    void Write(ChunkWriter& out, int sizeMode, int compression) const override;
-
-private:
-    bool AttachParts() override;
-};
+using CLxTextHdr = RecordChunk<FourCC("txth"), tag_LX_TEXT_HDR>;
 
 //   "LIST" "txt "
 //       "grph"         tag_LX_GRP_HDR
@@ -42,7 +32,7 @@ class CLxTextFrame : public CLxGphFrame {
 public:
     CLxTextFrame() : CLxGphFrame(FourCC("txt ")) {}
 
-    tag_LX_TEXT_HDR* TextHdr() const { return m_textHeader.TextHdr(); }
+    tag_LX_TEXT_HDR* TextHdr() const { return m_textHeader.Get(); }
 
     std::string_view GetPtrToTextString() const { return m_text.GetPtrToString(); }
     bool SetTextString(std::string_view text) { return m_text.SetString(text); }
@@ -51,6 +41,7 @@ public:
     std::byte* GetPtrToFieldColor(int field) const;
     bool SetFieldColor(int field, std::span<const std::byte> color);  // copies nothing when it is above 768 bytes
     bool SetColorEnableFlag(int field, int32_t value);
+    int GetNumColorsUsed() const;  // up to the last one enabled
 
     std::byte* CombinedBulbData() const { return m_combined.BulbData(); }
 
@@ -61,6 +52,7 @@ public:
 
 private:
     bool AttachParts() override;
+    CLxColorBulbData Color(int field, std::span<std::byte> memory) const;
 
     CLxTextHdr m_textHeader;
     CLxTextBulbData m_combined;
