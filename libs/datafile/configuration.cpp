@@ -261,3 +261,56 @@ bool CLxRegistry::SetActiveCRtdFiles(std::span<const std::string> files) {
     DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Custom RTD"), "Active Files");
     return key.CreateMachineRegistryKey("Custom RTD", "Active Files") && key.SetStringArray(files, "ActiveFiles");
 }
+
+bool CLxRegistry::GetGroupingControlPort(uint32_t& port) {
+    return Grouping<ValueReader>(&port, nullptr, nullptr);
+}
+bool CLxRegistry::SetGroupingControlPort(uint32_t port) {
+    return Grouping<ValueWriter>(&port, nullptr, nullptr);
+}
+bool CLxRegistry::GetGroupingMulticastAddr(std::string& address) {
+    return Grouping<ValueReader>(nullptr, &address, nullptr);
+}
+bool CLxRegistry::SetGroupingMulticastAddr(std::string address) {
+    return Grouping<ValueWriter>(nullptr, &address, nullptr);
+}
+bool CLxRegistry::GetGroupingDatabaseName(std::string& name) {
+    return Grouping<ValueReader>(nullptr, nullptr, &name);
+}
+bool CLxRegistry::SetGroupingDatabaseName(std::string name) {
+    return Grouping<ValueWriter>(nullptr, nullptr, &name);
+}
+
+bool CLxRegistry::GetPreviewOptions(std::string& openFile, const PreviewFields& fields) {
+    return Preview<ValueReader>(openFile, fields);
+}
+bool CLxRegistry::SetPreviewOptions(std::string openFile, std::optional<std::string> signName,
+                                    std::optional<tag_LX_PLAY_SEQ_MODE> playMode,
+                                    std::optional<uint32_t> selectedFrame) {
+    return Preview<ValueWriter>(openFile, {.signName = signName ? &*signName : nullptr,
+                                           .playMode = playMode ? &*playMode : nullptr,
+                                           .selectedFrame = selectedFrame ? &*selectedFrame : nullptr});
+}
+
+bool CLxRegistry::GetRxViewableArea(std::string_view name, uint32_t& top, uint32_t& left, uint32_t& height,
+                                    uint32_t& width) {
+    return ViewableArea<ValueReader>(name, top, left, height, width);
+}
+bool CLxRegistry::SetRxViewableArea(std::string_view name, uint32_t top, uint32_t left, uint32_t height,
+                                    uint32_t width) {
+    return ViewableArea<ValueWriter>(name, top, left, height, width);
+}
+bool CLxRegistry::GetRxWindow(std::string_view name, uint32_t& top, uint32_t& bottom, uint32_t& left, uint32_t& right) {
+    return SourceWindow<ValueReader>(name, top, bottom, left, right);
+}
+bool CLxRegistry::SetRxWindow(std::string_view name, uint32_t top, uint32_t bottom, uint32_t left, uint32_t right) {
+    return SourceWindow<ValueWriter>(name, top, bottom, left, right);
+}
+bool CLxRegistry::GetRxColorSettings(std::string_view name, uint32_t& contrast, uint32_t& brightness, uint32_t& hue,
+                                     uint32_t& saturation) {
+    return ColorSettings<ValueReader>(name, contrast, brightness, hue, saturation);
+}
+bool CLxRegistry::SetRxColorSettings(std::string_view name, uint32_t contrast, uint32_t brightness, uint32_t hue,
+                                     uint32_t saturation) {
+    return ColorSettings<ValueWriter>(name, contrast, brightness, hue, saturation);
+}

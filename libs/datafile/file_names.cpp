@@ -149,7 +149,8 @@ std::string CLxFiles::GetRelPath(std::string_view path, std::string_view baseFil
 }
 
 std::string CLxFiles::GetFullPath(std::string_view relativePath, std::string_view baseFile) {
-    if (relativePath.size() < 4 || relativePath[1] == ':' || relativePath[1] == '\\') return std::string(relativePath);
+    const bool isFull = relativePath.size() < 4 || relativePath[1] == ':' || relativePath.starts_with("\\\\");
+    if (isFull) return std::string(relativePath);
     std::string_view folder = BeforeLastSeparator(baseFile);
     for (; relativePath.starts_with("..\\"); relativePath.remove_prefix(3)) folder = BeforeLastSeparator(folder);
     std::string path(folder);
