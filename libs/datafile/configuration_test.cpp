@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <fstream>
 #include <functional>
 #include <variant>
 
@@ -348,29 +350,39 @@ TEST_F(Configuration, DatesHaveNamesInEachLanguage) {
     EXPECT_EQ(shortMonths[0] + shortMonths[11] + days[6] + shortDays[0], "JanDecSaturdaySun");
 }
 
-TEST_F(Configuration, FreePortsComeInTheOrderOfTheirNumbers) {
+TEST_F(Configuration, PortsAreFreeUnlessAnInputAnOutputOrASignUsesThem) {
+    std::vector<std::string> ofMachine;
+    CLxRegistry::GetSystemCommPort(ofMachine);
     SettingsKey map = *SettingsKey::Create(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
-    for (const char* port : {"LPT1", "com10", "COM2", "COM3", "COM4", "COM5", "COM257", "COM6"})
-        map.SetText(port, port);
+    for (const char* port : {"LPT1", "COM106", "COM102", "COM103", "COM104", "COM105", "COM99"}) {
+        std::string device = m_root.Folder() / port;
+        std::ofstream(device) << "a line";
+        map.SetText(device, port);
+    }
     const uint32_t inputTypes[] = {kSerialSource, 3};
     for (int i = 0; i < 2; ++i) {
         SettingsKey input = Make(platform::Format("RTD\\Input%d", 15 + i));
         input.SetNumber("Source_Type", inputTypes[i]);
-        input.SetText("Source", i == 0 ? "COM3" : "COM2");
+        input.SetText("Source", i == 0 ? "COM103" : "COM102");
     }
     SettingsKey output = Make("TXD\\Output8");
     output.SetNumber("Source_Type", kSerialSource);
-    output.SetText("Source", "COM4");
+    output.SetText("Source", "COM104");
     Make("Signs\\North").SetText("RAVEX_Port", "");
-    Make("Signs\\South").SetText("RAVEX_Port", "COM5");
+    Make("Signs\\South").SetText("RAVEX_Port", "COM105");
 
-    std::vector<std::string> ports = {""};
-    EXPECT_EQ(LxGetAvailableComPorts(ports), 6);
-    EXPECT_THAT(ports, ElementsAre("", "COM2", "COM6", "COM10", "LPT1", "COM257"));
-    for (const char* kept : {"com3", "COM4", "COM5"}) {
-        ports.clear();
-        EXPECT_EQ(LxGetAvailableComPorts(ports, kept), 6) << kept;
-        EXPECT_TRUE(platform::EqualNoCase(ports[1], kept)) << kept;
+    const struct {
+        const char* kept;
+        std::vector<std::string> ports;
+    } cases[] = {{"", {"", "COM99", "COM102", "COM106", "LPT1"}},
+                 {"com103", {"", "COM99", "COM102", "COM103", "COM106", "LPT1"}},
+                 {"COM104", {"", "COM99", "COM102", "COM104", "COM106", "LPT1"}},
+                 {"COM105", {"", "COM99", "COM102", "COM105", "COM106", "LPT1"}}};
+    for (auto& c : cases) {
+        std::vector<std::string> ports = {""};
+        EXPECT_EQ(LxGetAvailableComPorts(ports, c.kept), c.ports.size() + ofMachine.size());
+        std::erase_if(ports, [&](const std::string& port) { return std::ranges::count(ofMachine, port) > 0; });
+        EXPECT_EQ(ports, c.ports);
     }
 }
 

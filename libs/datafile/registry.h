@@ -54,7 +54,8 @@ public:
     static constexpr uint32_t m_adwOrvidDriverMemAddr[] = {0xD0000, 0xC9000, 0xCD000, 0xC4000, 0xCF000,
                                                            0xC8000, 0xCC000, 0xCE000, 0};
 
-    static bool GetSystemCommPort(std::vector<std::string>& ports);  // all of the machine; appends
+    // Appends the names of the machine's serial ports: by their numbers, then those without one.
+    static bool GetSystemCommPort(std::vector<std::string>& ports);
 
     static bool GetLanguageList(std::vector<std::string>& languages);
     static bool GetDateLanguageConfig(std::string_view language, const DateLanguageFields& fields);
