@@ -66,23 +66,14 @@ uint32_t Bitmap::PixelFor(Color color) const {
 }
 
 Color Bitmap::ColorAt(int x, int y) const {
-    if (x < 0 || y < 0 || x >= m_width || y >= m_height) return kBlack;
-    const uint8_t* row = m_data.data() + y * m_stride;
-    switch (Bits()) {
-        case 1:
-            return m_info.colors[row[x / 8] >> (7 - x % 8) & 1];
-        case 4:
-            return m_info.colors[x % 2 ? row[x / 2] & 15 : row[x / 2] >> 4];
-        case 8:
-            return m_info.colors[row[x]];
-        case 16: {
-            uint16_t pixel = Load16(row + x * 2);
-            auto wide = [](int level) { return static_cast<uint8_t>(level << 3 | level >> 2); };
-            return {wide(pixel & 31), wide(pixel >> 5 & 31), wide(pixel >> 10 & 31)};
-        }
-        default:
-            return {row[x * 3], row[x * 3 + 1], row[x * 3 + 2]};
-    }
+    const uint32_t pixel = GetPixel(*this, x, y);
+    const auto byte = [&](int shift) { return static_cast<uint8_t>(pixel >> shift); };
+    const auto wide = [&](int shift) {
+        return static_cast<uint8_t>((pixel >> shift & 31) << 3 | (pixel >> shift & 31) >> 2);
+    };
+    if (Bits() == 24) return {byte(0), byte(8), byte(16)};
+    if (Bits() == 16) return {wide(0), wide(5), wide(10)};
+    return m_info.colors[pixel];
 }
 
 std::string ToDib(const Bitmap& bitmap) {

@@ -58,7 +58,7 @@ public:
 
     // The pixel value that shows a colour best.
     uint32_t PixelFor(Color color) const;
-    Color ColorAt(int x, int y) const;  // black outside
+    Color ColorAt(int x, int y) const;  // outside that of pixel value 0
 
 private:
     int m_width = 0;
