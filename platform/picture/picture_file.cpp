@@ -26,7 +26,6 @@ constexpr Kind kKinds[] = {
     {"GIF", 0, "GIF8"sv},
     {"TIFF", 0, "II*\0"sv},
     {"TIFF", 0, "MM\0*"sv},
-    {"PSD", 0, "8BPS"sv},
     {"WPG", 0, "\xFFWPC"sv},
     {"PCD", 0, "PCD_OPA"sv},
     {"PCD", 2048, "PCD_IPI"sv},
