@@ -59,8 +59,13 @@ uint32_t Bitmap::PixelFor(Color color) const {
     if (Bits() == 24) return color.blue | color.green << 8 | color.red << 16;
     if (Bits() == 16) return (color.red >> 3) << 10 | (color.green >> 3) << 5 | color.blue >> 3;
     uint32_t best = 0;
-    for (uint32_t i = 1; i < ColorCount(Bits()); ++i) {
-        if (Distance(color, m_info.colors[i]) < Distance(color, m_info.colors[best])) best = i;
+    int nearest = std::numeric_limits<int>::max();
+    for (uint32_t i = 0; i < ColorCount(Bits()) && nearest; ++i) {
+        const int distance = Distance(color, m_info.colors[i]);
+        if (distance < nearest) {
+            nearest = distance;
+            best = i;
+        }
     }
     return best;
 }

@@ -202,7 +202,7 @@ private:
             if (av_frame_get_buffer(m_converted.get(), 0) < 0) return false;
         }
         // The same pixels on every processor.
-        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT | SWS_FULL_CHR_H_INT;
+        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
         m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
                                             static_cast<AVPixelFormat>(from.format), from.width, from.height,
                                             AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
