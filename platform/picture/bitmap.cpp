@@ -33,7 +33,7 @@ uint32_t ColorCount(int bits) {
 }  // namespace
 
 Bitmap::Bitmap(int width, int height, int bits) {
-    if (width < 1 || height < 1 || !IsDepth(bits)) return;
+    if (width < 1 || height < 1 || width > kMaxPictureSide || height > kMaxPictureSide || !IsDepth(bits)) return;
     m_width = width;
     m_height = height;
     m_stride = static_cast<ptrdiff_t>(RowBytes(width, bits));
@@ -126,6 +126,7 @@ std::optional<Bitmap> FromDib(std::string_view block) {
     if (!rows || reader.Left() / rows < stride) return {};
 
     Bitmap bitmap(info);
+    if (bitmap.IsEmpty()) return {};
     Pixels pixels = info.height > 0 ? Pixels(bitmap).UpsideDown() : Pixels(bitmap);
     for (int y = 0; y < pixels.height; ++y) {
         std::string_view row = reader.Bytes(stride);

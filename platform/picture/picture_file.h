@@ -10,7 +10,6 @@
 namespace platform {
 
 // Larger pictures are refused, and files that take longer than some seconds to read.
-inline constexpr int kMaxPictureSide = 32768;
 inline constexpr int64_t kMaxPicturePixels = int64_t{1} << 25;
 
 // Width and height without reading the pixels.

@@ -269,7 +269,6 @@ void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush)
 }
 
 void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int step) {
-    const Brush brush = Brush::Solid(pixel);
     const int64_t dx = int64_t{last.x} - first.x, dy = int64_t{last.y} - first.y;
     const int64_t length = std::max(std::abs(dx), std::abs(dy));
     // Halves go towards the first point, so that a line covers the same pixels whichever side it lies on.
@@ -277,7 +276,7 @@ void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int ste
         return (2 * i * std::abs(d) + length - 1) / (2 * length) * (d < 0 ? -1 : 1);
     };
     for (int64_t i = 0; i < length; i += step) {
-        Fill(to, {static_cast<int>(first.x + at(i, dx)), static_cast<int>(first.y + at(i, dy)), 1, 1}, rop::P, brush);
+        SetPixel(to, static_cast<int>(first.x + at(i, dx)), static_cast<int>(first.y + at(i, dy)), pixel);
     }
 }
 
