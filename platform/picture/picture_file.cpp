@@ -64,7 +64,7 @@ Owned<ImageInfo> InfoFor(const char* kind) {
 // The first picture of a file. `read` is the library's function for the pixels or for the size alone.
 Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
     const char* kind = KindOf(file);
-    if (!kind) return {};
+    if (!kind || file.size() > kMaxPictureBytes) return {};
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
     Complaint complaint;
