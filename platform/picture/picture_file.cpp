@@ -67,6 +67,7 @@ Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
     if (!kind || file.size() > kMaxPictureBytes) return {};
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
+    if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
     Complaint complaint;
     return Owned<Image>(read(info.get(), file.data(), file.size(), complaint));
 }

@@ -15,10 +15,11 @@ struct Sample {
 };
 
 // A small picture in every kind of file that is common enough to write.
-std::vector<Sample> Samples(const Bitmap& picture) {
+std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kinds = {"BMP", "GIF", "JPEG", "PCX",
+                                                                                     "PICT", "PNG", "TGA", "TIFF"}) {
     std::vector<Sample> samples;
     const magick::Session session;
-    for (const char* kind : {"BMP", "GIF", "JPEG", "PCX", "PICT", "PNG", "TGA", "TIFF"}) {
+    for (const char* kind : kinds) {
         const magick::Owned<Image> image = magick::ToImage(picture);
         const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
         std::snprintf(info->magick, sizeof info->magick, "%s", kind);
@@ -72,6 +73,14 @@ TEST(PictureFile, OldKindsAreReadToo) {
     EXPECT_EQ(read->Width(), 576);
     EXPECT_EQ(read->ColorAt(0, 0), kWhite);
     EXPECT_EQ(read->ColorAt(4, 719), kBlack);
+
+    const std::string photo = Samples(Gradient(768, 512), {"PCD"})[0].file;
+    auto size = ReadPictureSize(photo);
+    ASSERT_TRUE(size);
+    EXPECT_EQ(size->width, 768);
+    read = ReadPicture(photo);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 768);
 
     const char graphic[] = "\xFFWPC\x10\0\0\0\1\x16\1\0\0\0\0\0\x0B\x0E\4\0\2\0\1\0\x4B\0\x4B\0\x81\xA0\x81\x50\x10";
     read = ReadPicture(std::string_view(graphic, sizeof graphic));
