@@ -1,0 +1,60 @@
+#include "platform/time/clock.h"
+
+#include "platform/time/blocking.h"
+
+namespace platform {
+namespace {
+
+constexpr int64_t kSecondsTo1970 = 11'644'473'600;  // from 1601
+
+int64_t Now(clockid_t clock) {
+    timespec now;
+    clock_gettime(clock, &now);
+    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
+}
+
+}  // namespace
+
+int64_t Ticks() {
+    return Now(CLOCK_MONOTONIC);
+}
+
+void SleepUntil(int64_t ticks) {
+    Word nobodyWakes{0};
+    SleepWhile(nobodyWakes, 0, ticks, "time to pass");
+}
+
+void Sleep(int milliseconds) {
+    SleepUntil(After(milliseconds));
+}
+
+int64_t FileTimeNow() {
+    return Now(CLOCK_REALTIME) + kSecondsTo1970 * kTicksPerSecond;
+}
+
+std::tm LocalTimeNow() {
+    return LocalTimeOf(FileTimeNow());
+}
+
+std::tm LocalTimeOf(int64_t fileTime) {
+    int64_t seconds = fileTime / kTicksPerSecond - (fileTime % kTicksPerSecond < 0);
+    time_t time = seconds - kSecondsTo1970;
+    std::tm local{};
+    localtime_r(&time, &local);
+    return local;
+}
+
+int64_t FileTimeOf(const std::tm& local) {
+    // The summer-time flag is only believed where it leaves the time of day alone: it tells the two hours apart that
+    // the clock passes twice in autumn, and is wrong in dates that somebody put together.
+    std::tm as = local;
+    time_t time = mktime(&as);
+    if (as.tm_hour != local.tm_hour || as.tm_min != local.tm_min) {
+        as = local;
+        as.tm_isdst = -1;
+        time = mktime(&as);
+    }
+    return (time + kSecondsTo1970) * kTicksPerSecond;
+}
+
+}  // namespace platform
