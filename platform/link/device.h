@@ -41,6 +41,8 @@ private:
     friend class Device;
     friend class DeviceCall;
 
+    void LetGo();
+
     Event m_done{Event::Manual};
     std::shared_ptr<DeviceCall> m_call;
 };

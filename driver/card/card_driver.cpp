@@ -1,0 +1,39 @@
+#include "driver/card/card_driver.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/store/settings.h"
+
+namespace {
+
+constexpr int kMaxCards = 8;
+
+}  // namespace
+
+std::optional<CardSettings> OrvidGetRegistry(int card) {
+    const auto key = platform::SettingsKey::Open(
+        platform::Hive::Machine,
+        platform::Format("SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_%d\\Parameters", card));
+    if (!key) return std::nullopt;
+    CardSettings settings;
+    settings.slotNumber = key->GetNumber("SlotNumber").value_or(settings.slotNumber);
+    if (const uint32_t size = key->GetNumber("DmaBufferSize").value_or(0))
+        settings.dmaBufferSize = std::clamp(size, 0x2000u, 0x60000u);
+    settings.maxDimmingOffset = static_cast<uint8_t>(
+        std::min<uint32_t>(key->GetNumber("MaxDimmingOffset").value_or(settings.maxDimmingOffset), 64));
+    return settings;
+}
+
+CardDriver::CardDriver(std::span<RegisterWindow* const> cards) {
+    std::vector<RegisterWindow*> free(cards.begin(), cards.end());
+    for (int number = 0; number < kMaxCards; ++number) {
+        const auto settings = OrvidGetRegistry(number);
+        if (!settings) break;
+        const auto card =
+            std::ranges::find_if(free, [&](auto* card) { return OrvidCheckCardId(*card) == settings->slotNumber; });
+        if (card == free.end()) continue;
+        m_devices.push_back(std::make_unique<CardDevice>(platform::Format("Mavec_%d", number), **card, *settings));
+        free.erase(card);
+    }
+}
