@@ -1,35 +1,35 @@
 #include "platform/time/clock.h"
 
 #include "platform/time/blocking.h"
+#include "platform/time/turns.h"
 
 namespace platform {
 namespace {
 
 constexpr int64_t kSecondsTo1970 = 11'644'473'600;  // from 1601
 
-int64_t Now(clockid_t clock) {
-    timespec now;
-    clock_gettime(clock, &now);
-    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
-}
-
 }  // namespace
 
 int64_t Ticks() {
-    return Now(CLOCK_MONOTONIC);
+    const Turns* turns = Turns::Driven();
+    return turns ? turns->Ticks() : RealTicks();
 }
 
 void SleepUntil(int64_t ticks) {
     Word nobodyWakes{0};
-    SleepWhile(nobodyWakes, 0, ticks, "time to pass");
+    SleepWhile(nobodyWakes, 0, ticks, {"the time to pass"});
 }
 
 void Sleep(int milliseconds) {
-    SleepUntil(After(milliseconds));
+    // Even a thread that only lets others go takes a moment, so that a driven clock cannot stand still under it.
+    SleepUntil(milliseconds == 0 ? Ticks() + kTicksPerMillisecond / 1000 : After(milliseconds));
 }
 
 int64_t FileTimeNow() {
-    return Now(CLOCK_REALTIME) + kSecondsTo1970 * kTicksPerSecond;
+    if (const Turns* turns = Turns::Driven()) return turns->FileTime();
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    return (now.tv_sec + kSecondsTo1970) * kTicksPerSecond + now.tv_nsec / 100;
 }
 
 std::tm LocalTimeNow() {
@@ -55,6 +55,22 @@ int64_t FileTimeOf(const std::tm& local) {
         time = mktime(&as);
     }
     return (time + kSecondsTo1970) * kTicksPerSecond;
+}
+
+DrivenClock::DrivenClock(int64_t fileTime) {
+    Turns::Begin(fileTime);
+}
+
+DrivenClock::~DrivenClock() {
+    Turns::End();
+}
+
+OutsideWait::OutsideWait() {
+    if (Turns* turns = Turns::Driven()) turns->GoOutside();
+}
+
+OutsideWait::~OutsideWait() {
+    if (Turns* turns = Turns::Driven()) turns->ComeBack();
 }
 
 }  // namespace platform

@@ -1,63 +1,110 @@
 #include "platform/time/event.h"
 
-#include <mutex>
+#include <algorithm>
 #include <vector>
 
-#include "platform/time/blocking.h"
+#include "platform/time/waits.h"
 
 namespace platform {
 
-// A thread that waits for any of several events has a place in the queue of each. Whoever sets one of them takes the
-// thread out of all queues and tells it which, so an event that is set and reset at once still ends the waits for it.
-struct Waits {
-    struct Thread;
+constinit std::mutex Waits::s_lock;
 
-    struct Place {
-        Thread* thread;
-        Event::State* event;
-        Place* before;
-        Place* after;
-    };
-
-    struct Thread {
-        std::span<Place> places;
-        int index = kTimeout;  // of the event that ended the wait
-        Word released{0};
-        Thread* next = nullptr;  // of those that one Set releases
-    };
-
-    static bool Take(Event::State& event);
-    static void Append(Place& place);
-    static void Leave(Thread& thread);
-    static int Any(std::span<Event* const> events, int64_t until);
-};
-
-struct Event::State {
-    Kind kind;
-    bool set;
-    Waits::Place* first = nullptr;
-    Waits::Place* last = nullptr;
-};
-
-namespace {
-
-// One lock for all events of the process. It is held for the few steps of a queue, never while a thread is woken.
-constinit std::mutex g_events;
-
-}  // namespace
-
-bool Waits::Take(Event::State& event) {
-    bool set = event.set;
-    if (event.kind == Event::Auto) event.set = false;
-    return set;
+Waits::~Waits() {
+    m_guard.unlock();
+    while (m_released) {
+        Word& released = m_released->released;
+        m_released = m_released->next;  // with the next line the thread may be gone
+        released.store(1, std::memory_order_release);
+        Wake(released);
+    }
 }
 
-void Waits::Append(Place& place) {
-    Event::State& event = *place.event;
-    place.before = event.last;
-    place.after = nullptr;
-    (event.last ? event.last->after : event.first) = &place;
-    event.last = &place;
+void Waits::Set(Event::State& event) {
+    uint32_t was = event.word->load();
+    while (!(was & Event::State::kSet))
+        if (event.word->compare_exchange_weak(was, was + Event::State::kGeneration + Event::State::kSet)) {
+            if (event.bell) Ring(*event.bell);
+            break;
+        }
+    Release(event);
+}
+
+void Waits::Reset(Event::State& event) {
+    RingAlarms(event);
+    event.word->fetch_and(~Event::State::kSet);
+}
+
+bool Waits::IsSet(Event::State& event) {
+    RingAlarms(event);
+    return event.word->load() & Event::State::kSet;
+}
+
+bool Waits::Take(Event::State& event) {
+    uint32_t was = event.word->load();
+    if (event.kind == Event::Manual) return was & Event::State::kSet;
+    while (was & Event::State::kSet)
+        if (event.word->compare_exchange_weak(was, was - Event::State::kSet)) return true;
+    return false;
+}
+
+void Waits::Release(Event::State& event) {
+    while (Place* place = event.first) {
+        bool missed = event.kind == Event::Manual && (event.word->load() & ~Event::State::kSet) != place->generation;
+        if (!missed && !Take(event)) break;
+        Free(*place->thread, static_cast<int>(place - place->thread->places.data()));
+    }
+}
+
+void Waits::Add(Event& event, Alarm& alarm) {
+    alarm.next = event.m_state->alarms;
+    event.m_state->alarms = &alarm;
+}
+
+void Waits::Remove(Event& event, Alarm& alarm) {
+    Alarm** place = &event.m_state->alarms;
+    while (*place != &alarm) place = &(*place)->next;
+    *place = alarm.next;
+}
+
+void Waits::AlarmsChanged(Event& event) {
+    RingAlarms(*event.m_state);
+    while (Place* place = event.m_state->first) Free(*place->thread, Thread::kLooksAgain);
+}
+
+void Waits::Free(Thread& thread, int index) {
+    Leave(thread);
+    thread.index = index;
+    *m_end = &thread;
+    m_end = &thread.next;
+}
+
+int64_t Waits::RingAlarms(Event::State& event) {
+    if (!event.alarms) return kNever;
+    int64_t now = Ticks();
+    int64_t next = kNever;
+    bool rings = false;
+    for (Alarm* alarm = event.alarms; alarm; alarm = alarm->next) {
+        if (alarm->due <= now) {
+            rings = true;
+            alarm->due = alarm->period ? now + alarm->period - (now - alarm->due) % alarm->period : kNever;
+        }
+        next = std::min(next, alarm->due);
+    }
+    if (rings) Set(event);
+    return next;
+}
+
+void Waits::Join(Thread& thread) {
+    for (Place& place : thread.places) {
+        if (!place.event) continue;
+        Event::State& event = *place.event;
+        place.thread = &thread;
+        place.generation = event.word->load() & ~Event::State::kSet;
+        place.before = event.last;
+        place.after = nullptr;
+        (event.last ? event.last->after : event.first) = &place;
+        event.last = &place;
+    }
 }
 
 void Waits::Leave(Thread& thread) {
@@ -68,71 +115,54 @@ void Waits::Leave(Thread& thread) {
     }
 }
 
-int Waits::Any(std::span<Event* const> events, int64_t until) {
+int Waits::ForAny(std::span<Event* const> events, int64_t until) {
     Place few[32];
-    std::vector<Place> many;
-    Thread thread;
+    std::vector<Place> many(events.size() > std::size(few) ? events.size() : 0);
+    Thread thread{.places = {many.empty() ? few : many.data(), events.size()}};
+    Reason reason = {"an event"};
+    int64_t wake = until;
     {
-        std::lock_guard guard(g_events);
-        for (size_t i = 0; i < events.size(); ++i)
-            if (events[i] && Take(*events[i]->m_state)) return static_cast<int>(i);
-        if (until == 0) return kTimeout;
-
-        if (events.size() > std::size(few)) many.resize(events.size());
-        thread.places = {many.empty() ? few : many.data(), events.size()};
+        Waits waits;
         for (size_t i = 0; i < events.size(); ++i) {
-            thread.places[i].thread = &thread;
-            thread.places[i].event = events[i] ? events[i]->m_state.get() : nullptr;
-            if (events[i]) Append(thread.places[i]);
+            Event::State* event = events[i] ? events[i]->m_state.get() : nullptr;
+            thread.places[i].event = event;
+            if (!event) continue;
+            wake = std::min(wake, waits.RingAlarms(*event));
+            if (Take(*event)) return static_cast<int>(i);
+            reason.outside |= event->outside;
         }
+        if (until == 0) return kTimeout;
+        Join(thread);
     }
-    if (!SleepWhile(thread.released, 0, until, "an event")) {
-        std::unique_lock lock(g_events);
-        if (thread.index == kTimeout) {
+    while (!SleepWhile(thread.released, 0, wake, reason)) {
+        Waits waits;
+        wake = until;
+        for (size_t i = 0; i < events.size() && thread.index == Thread::kWaits; ++i)
+            if (events[i]) wake = std::min(wake, waits.RingAlarms(*events[i]->m_state));
+        if (thread.index != Thread::kWaits) {
+            wake = kNever;  // whoever released it is about to wake it
+        } else if (until <= Ticks()) {
             Leave(thread);
-        } else {
-            lock.unlock();  // somebody is about to release it and still needs it
-            SleepWhile(thread.released, 0, kNever, "an event");
+            return kTimeout;
         }
     }
-    return thread.index;
+    return thread.index == Thread::kLooksAgain ? ForAny(events, until) : thread.index;
 }
 
-Event::Event(Kind kind, bool set) : m_state(new State{kind, set}) {}
+Event::Event(Kind kind, bool set) : m_state(std::make_shared<State>(kind, set)) {}
 
 Event::~Event() = default;
 
 void Event::Set() {
-    Waits::Thread* released = nullptr;
-    Waits::Thread** end = &released;
-    {
-        std::lock_guard guard(g_events);
-        m_state->set = true;
-        while (m_state->first && Waits::Take(*m_state)) {
-            Waits::Place* place = m_state->first;
-            Waits::Thread* thread = place->thread;
-            thread->index = static_cast<int>(place - thread->places.data());
-            Waits::Leave(*thread);
-            *end = thread;
-            end = &thread->next;
-        }
-    }
-    while (released) {
-        Word& word = released->released;
-        released = released->next;  // from the next line on the thread may be gone
-        word.store(1, std::memory_order_release);
-        Wake(word);
-    }
+    Waits().Set(*m_state);
 }
 
 void Event::Reset() {
-    std::lock_guard guard(g_events);
-    m_state->set = false;
+    Waits().Reset(*m_state);
 }
 
 bool Event::IsSet() const {
-    std::lock_guard guard(g_events);
-    return m_state->set;
+    return Waits().IsSet(*m_state);
 }
 
 bool Event::Wait(int milliseconds) {
@@ -140,7 +170,7 @@ bool Event::Wait(int milliseconds) {
 }
 
 int WaitAny(std::span<Event* const> events, int milliseconds) {
-    return Waits::Any(events, milliseconds == 0 ? 0 : After(milliseconds));
+    return Waits::ForAny(events, milliseconds ? After(milliseconds) : 0);
 }
 
 int WaitAny(std::initializer_list<Event*> events, int milliseconds) {
@@ -148,7 +178,33 @@ int WaitAny(std::initializer_list<Event*> events, int milliseconds) {
 }
 
 int WaitAnyUntil(std::span<Event* const> events, int64_t ticks) {
-    return Waits::Any(events, ticks);
+    return Waits::ForAny(events, ticks);
+}
+
+// Nobody works for a timer: whoever looks at the event rings what is due, and whoever waits for it wakes in time to do
+// so.
+struct Timer::State : Waits::Alarm {
+    Event& event;
+};
+
+Timer::Timer(Event& event) : m_state(new State{{}, event}) {
+    Waits().Add(event, *m_state);
+}
+
+Timer::~Timer() {
+    Waits().Remove(m_state->event, *m_state);
+}
+
+void Timer::Start(int64_t dueTicks, int periodMilliseconds) {
+    Waits waits;
+    m_state->due = dueTicks;
+    m_state->period = periodMilliseconds * kTicksPerMillisecond;
+    waits.AlarmsChanged(m_state->event);
+}
+
+void Timer::Stop() {
+    Waits waits;
+    m_state->due = kNever;
 }
 
 }  // namespace platform

@@ -14,18 +14,13 @@ constexpr int64_t kPatience = kTicksPerMillisecond;
 struct Sleeper {
     enum : uint32_t { Asleep, Called, Owner };  // called to try again, or made the owner
 
-    const void* thread;
+    const char* thread;
     int64_t since;
     Word state{Asleep};
     Sleeper* next = nullptr;
 };
 
 constinit std::mutex g_queues;  // guards the queues of all locks; taken only when threads meet at one
-
-const void* ThisThread() {
-    static thread_local char here;
-    return &here;
-}
 
 }  // namespace
 
@@ -34,27 +29,27 @@ const void* ThisThread() {
 // it might starve beside one that lets go and locks again at once.
 struct Lock::State {
     Word word{0};
-    std::atomic<const void*> owner{nullptr};
+    std::atomic<const char*> owner{nullptr};
     int depth = 0;
     Sleeper* first = nullptr;
 
-    bool TryLock(const void* thread) {
+    bool TryLock(const char* thread) {
         uint32_t free = 0;
         if (!word.compare_exchange_strong(free, kHeld, std::memory_order_acquire, std::memory_order_relaxed))
             return false;
         Own(thread);
         return true;
     }
-    void Own(const void* thread) {
+    void Own(const char* thread) {
         owner.store(thread, std::memory_order_relaxed);
         depth = 1;
     }
-    bool Queue(const void* thread, int64_t until);
+    bool Queue(const char* thread, int64_t until);
     void Leave(Sleeper& sleeper);
     void Call();
 };
 
-bool Lock::State::Queue(const void* thread, int64_t until) {
+bool Lock::State::Queue(const char* thread, int64_t until) {
     Sleeper me{thread, Ticks()};
     std::unique_lock guard(g_queues);
     for (bool again = false;; again = true) {
@@ -69,8 +64,9 @@ bool Lock::State::Queue(const void* thread, int64_t until) {
         *place = &me;
         me.state.store(Sleeper::Asleep, std::memory_order_relaxed);
 
+        const char* holder = owner.load(std::memory_order_relaxed);
         guard.unlock();
-        SleepWhile(me.state, Sleeper::Asleep, until, "a lock");
+        SleepWhile(me.state, Sleeper::Asleep, until, {"a lock held by ", holder ? holder : ""});
         guard.lock();
 
         switch (me.state.load(std::memory_order_relaxed)) {
@@ -125,7 +121,7 @@ bool Lock::try_lock() {
 }
 
 bool Lock::LockFor(int milliseconds) {
-    const void* thread = ThisThread();
+    const char* thread = t_threadName;
     if (m_state->owner.load(std::memory_order_relaxed) == thread) {
         ++m_state->depth;
         return true;

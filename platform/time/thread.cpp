@@ -9,7 +9,7 @@
 #include <sched.h>
 #include <sys/resource.h>
 
-#include "platform/time/blocking.h"
+#include "platform/time/turns.h"
 
 namespace platform {
 namespace {
@@ -41,6 +41,7 @@ struct Thread::State {
     std::function<void()> body;
     Word open{0};
     Word ended{0};
+    Turns::Thread* turn = nullptr;
     std::thread thread;
 
     void Open() {
@@ -48,12 +49,15 @@ struct Thread::State {
         Wake(open);
     }
     void Run(Priority priority) {
-        pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
+        name.copy(t_threadName, sizeof t_threadName - 1);
+        pthread_setname_np(pthread_self(), t_threadName);
         Wish(priority);
-        SleepWhile(open, 0, kNever, "its start");
+        Turns::Enter(turn);
+        SleepWhile(open, 0, kNever, {"its start"});
         std::exchange(body, nullptr)();
         ended.store(1, std::memory_order_release);
         Wake(ended, INT_MAX);
+        Turns::Leave();
     }
 };
 
@@ -62,9 +66,11 @@ Thread::Thread(std::string name, std::function<void()> body, Gate gate, Priority
     m_state->name = std::move(name);
     m_state->body = std::move(body);
     if (gate == Running) m_state->open = 1;
+    m_state->turn = Turns::Add(m_state->name);
     try {
         m_state->thread = std::thread([state = m_state, priority] { state->Run(priority); });
     } catch (const std::system_error&) {
+        Turns::Remove(m_state->turn);
         m_state.reset();
     }
 }
@@ -89,7 +95,7 @@ void Thread::Resume() {
 
 bool Thread::Join(int milliseconds) {
     if (!m_state) return true;
-    if (!SleepWhile(m_state->ended, 0, After(milliseconds), "the end of a thread")) return false;
+    if (!SleepWhile(m_state->ended, 0, After(milliseconds), {"the end of ", m_state->name.c_str()})) return false;
     if (m_state->thread.joinable()) m_state->thread.join();
     return true;
 }
