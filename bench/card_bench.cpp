@@ -10,10 +10,9 @@
 
 #include <sys/resource.h>
 
-#include "driver/card/card_device.h"
+#include "driver/card/card_driver.h"
 #include "driver/card/virtual_card.h"
 #include "platform/base/bytes.h"
-#include "platform/base/text.h"
 #include "platform/link/device.h"
 #include "platform/time/clock.h"
 #include "platform/time/thread.h"
@@ -33,14 +32,14 @@ constexpr size_t kFrameSize = kRows * kColumns / 8 * kPlanes;
 // One card, and what a sign service does for it: ten frames at most are under way, each with its moment.
 class Sign {
 public:
-    explicit Sign(int number) : m_device(platform::Format("Mavec_%d", number), m_card, {}) {
+    explicit Sign(int number) : m_device(CardDeviceName(number), m_card, {}) {
         m_appeared.reserve(kPictures);
         m_card.Watch([this](const SignPicture& picture) {
             m_inOrder = m_inOrder && platform::Load32(picture.bulbs.data()) == m_appeared.size();
             m_appeared.push_back(picture.since);
         });
         platform::DeviceRequest request;
-        m_handle.Open(platform::Format("\\\\.\\Mavec_%d", number), platform::Share::Read);
+        m_handle.Open(CardDeviceName(number), platform::Share::Read);
         const EPLD_IMAGE program{4, 0, {0x11, 0x22, 0x33, 0x44}};
         m_handle.Control(kCardSetEPLD, std::as_bytes(std::span(&program, 1)), 0, request);
         SIZE_BLOCK size{.Rows = kRows, .Cols = kColumns, .Planes = kPlanes, .Color_Tech = LX_RGB16M, .DODE_TYPE = 3};

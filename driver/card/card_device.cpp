@@ -35,7 +35,7 @@ CardDevice::CardDevice(const std::string& name, RegisterWindow& registers, const
     : m_card(registers, settings.dmaBufferSize, settings.maxDimmingOffset),
       m_thread(
           name, [this] { Run(); }, platform::Thread::Running, platform::Priority::RealTime),
-      m_name("\\\\.\\" + name, *this) {}
+      m_name(name, *this) {}
 
 CardDevice::~CardDevice() {
     {

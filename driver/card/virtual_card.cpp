@@ -214,18 +214,15 @@ void VirtualCard::TakeLongConfiguration(uint8_t mark, uint8_t byte) {
     }
     if (block.size() == 119 && Sum(std::span(block).subspan(1, 117)) == uint8_t(block[118]))
         SetSize(uint32_t(block[1]) << 8 | uint32_t(block[2]), uint32_t(block[3]) << 8 | uint32_t(block[4]),
-                ToSignColor(uint8_t(block[5])), m_picture.isPacked);
+                ToSignColor(uint8_t(block[5])), m_isPacked);
     block.clear();
 }
 
 // The sign is dark until the next picture. One with less than a block of rows has 7.
 void VirtualCard::SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colour, bool isPacked) {
-    m_picture = {.rows = rows ? rows : 7,
-                 .columns = columns,
-                 .isPacked = isPacked,
-                 .colour = colour,
-                 .since = Ticks(),
-                 .number = m_picture.number};
+    m_colour = colour;
+    m_isPacked = isPacked;
+    m_picture = {.rows = rows ? rows : 7, .columns = columns, .since = Ticks(), .number = m_picture.number};
 }
 
 bool VirtualCard::Show() {
@@ -233,6 +230,7 @@ bool VirtualCard::Show() {
     if (!bulbs) return false;
     m_picture.bulbs.assign(bulbs->begin(), bulbs->end());
     m_picture.bitsPerBulb = BitsPerBulb(bulbs->size());
+    m_picture.colour = ColourOf(m_picture.bitsPerBulb);
     m_picture.since = Ticks();
     ++m_picture.number;
     if (m_viewer) m_viewer(m_picture);
@@ -240,8 +238,15 @@ bool VirtualCard::Show() {
 }
 
 uint32_t VirtualCard::BitsPerBulb(size_t size) const {
-    const size_t plane = (m_picture.isPacked ? m_picture.rows : (m_picture.rows + 1) & ~1u) * m_picture.columns / 8;
+    const size_t plane = (m_isPacked ? m_picture.rows : (m_picture.rows + 1) & ~1u) * m_picture.columns / 8;
     return plane ? static_cast<uint32_t>(size / plane) : 0;
+}
+
+// Cards for colour signs may be told the format with the most colours, whatever the sign has.
+tag_LX_SIGN_COLOR VirtualCard::ColourOf(uint32_t bits) const {
+    if (m_isPacked) return bits == 16 ? LX_RGB32KB : LX_RGB16MB;
+    if (m_colour != LX_RGB16M) return m_colour;
+    return bits == 6 ? LX_RGB64 : bits == 12 ? LX_RGB4K : LX_RGB16M;
 }
 
 // The driver sends the picture again with four marks in the first column of its last plane, from the second line on:

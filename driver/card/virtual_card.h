@@ -20,11 +20,10 @@ struct SignPicture {
     uint32_t rows = 0;
     uint32_t columns = 0;
     uint32_t bitsPerBulb = 0;
-    bool isPacked = false;                   // pixels rather than planes
     tag_LX_SIGN_COLOR colour = LX_NO_COLOR;  // unknown to a card that learns only its sections
     std::vector<std::byte> bulbs{};          // as common/bulb_layout.h tells; empty on a dark sign
     int64_t since = 0;                       // when it appeared, a moment of the clock's counter
-    uint64_t number = 0;                     // 1 is the first that the card showed
+    uint64_t number = 0;                     // counts the pictures that the card showed
 };
 
 // Everything public may be called by any thread.
@@ -69,6 +68,7 @@ private:
     void SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colour, bool isPacked);
     bool Show();
     uint32_t BitsPerBulb(size_t size) const;
+    tag_LX_SIGN_COLOR ColourOf(uint32_t bits) const;
     bool ReadDimming();
     bool Calibrate(uint8_t component);
 
@@ -84,6 +84,8 @@ private:
     bool m_hasProgram = false;
     std::vector<std::byte> m_longConfiguration;
 
+    tag_LX_SIGN_COLOR m_colour = LX_NO_COLOR;  // as the driver tells it
+    bool m_isPacked = false;                   // pixels rather than planes
     SignPicture m_picture;
     std::array<uint8_t, 4> m_dimming{0xFF, 0xFF, 0xFF, 0xFF};
     uint8_t m_faces = 0xFF;

@@ -90,7 +90,6 @@ Error Device::Open(std::string_view name, Share share) {
 
 void Device::Close() {
     if (m_handle) m_handle->Close();
-    m_handle = nullptr;
 }
 
 bool Device::IsOpen() const {
@@ -98,11 +97,11 @@ bool Device::IsOpen() const {
 }
 
 Error Device::Write(std::span<const std::byte> data, DeviceRequest& request) {
-    return m_handle ? Start(std::make_shared<DeviceCall>(*m_handle, data), request) : kErrorInvalidHandle;
+    return IsOpen() ? Start(std::make_shared<DeviceCall>(*m_handle, data), request) : kErrorInvalidHandle;
 }
 
 Error Device::Control(uint32_t code, std::span<const std::byte> data, size_t replySize, DeviceRequest& request) {
-    return m_handle ? Start(std::make_shared<DeviceCall>(*m_handle, code, data, replySize), request)
+    return IsOpen() ? Start(std::make_shared<DeviceCall>(*m_handle, code, data, replySize), request)
                     : kErrorInvalidHandle;
 }
 

@@ -48,7 +48,7 @@ private:
 };
 
 // An open device. Copies are the same one: Close closes it for all of them, and the last one to go does so by itself.
-// Several threads may use it at once.
+// Once it is open, several threads may use it, also while one closes it.
 class Device {
 public:
     // 2 when there is no such device, 32 when another opener or this share mode stands in the way.
