@@ -119,7 +119,9 @@ int main() {
     std::vector<int64_t> bare;
     {
         std::vector<platform::Thread> threads;
-        for (auto& sign : signs) threads.emplace_back("writer", [&] { sign->Play(start); });
+        for (auto& sign : signs)
+            threads.emplace_back(
+                "writer", [&] { sign->Play(start); }, platform::Thread::Running, platform::Priority::High);
         threads.emplace_back(
             "bare",
             [&] {

@@ -58,7 +58,9 @@ Bytes Frame(const FRAME_HEADER& header, uint8_t mark, size_t headerSize = sizeof
 class CardDeviceTest : public testing::Test {
 protected:
     CardDeviceTest() {
-        m_card.Watch([this](const SignPicture& picture) { m_shown.emplace_back(Now(), uint8_t(picture.bulbs[0])); });
+        m_card.Watch([this](const SignPicture& picture) {
+            m_shown.emplace_back(Now(), picture.bulbs.empty() ? 0 : uint8_t(picture.bulbs[0]));
+        });
         EXPECT_EQ(m_handle.Open("\\\\.\\mavec_0", Share::Read), 0u);
     }
 
@@ -133,6 +135,12 @@ TEST_F(CardDeviceTest, ACardWithoutProgramKnowsLittle) {
         EXPECT_EQ(Control(c.code, c.data, c.replySize), c.result) << std::hex << c.code << ' ' << c.data.size();
         EXPECT_EQ(m_request.Count(), c.count) << std::hex << c.code;
     }
+    EXPECT_EQ(m_handle.Write(Bytes(16), m_request), 21u);
+
+    EXPECT_EQ(Control(kCardSetEPLD, Program()), 0u);
+    EXPECT_EQ(m_handle.Write(Bytes(17), m_request), 87u) << "a sign without a size has no bulbs";
+    m_card.SetRefusesPrograms(true);
+    EXPECT_EQ(Control(kCardSetEPLD, Program()), 31u);
     EXPECT_EQ(m_handle.Write(Bytes(16), m_request), 21u);
 }
 
@@ -378,18 +386,20 @@ TEST_F(CardDeviceTest, WhateverEndsTheQueueGivesEverythingBack) {
 
 TEST_F(CardDeviceTest, CancellingOneFrameLeavesTheOthersAlone) {
     Prepare();
-    const Bytes frames[] = {Frame({.Time = At(20)}, 1), Frame({.Sequence = 1, .Time = At(30)}, 2),
-                            Frame({.Sequence = 1, .Time = At(40)}, 3)};
-    DeviceRequest requests[3];
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(m_handle.Write(frames[i], requests[i]), kPending);
-    requests[1].Cancel();
-    EXPECT_EQ(requests[1].Result(), kCancelled);
+    const Bytes frames[] = {Frame({.Time = At(500)}, 1), Frame({.Time = At(20)}, 2),
+                            Frame({.Sequence = 1, .Time = At(30)}, 3), Frame({.Sequence = 1, .Time = At(40)}, 4)};
+    DeviceRequest requests[4];
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(m_handle.Write(frames[i], requests[i]), kPending);
+    platform::Sleep(1);
+    requests[2].Cancel();
+    requests[0].Cancel();  // the others waited behind it
+    EXPECT_EQ(requests[2].Result(), kCancelled);
 
     Device sensor;  // whoever else closes the card takes only its own requests along
     EXPECT_EQ(sensor.Open(kName, Share::Read), 0u);
     sensor.Close();
     platform::Sleep(100);
-    EXPECT_THAT(m_shown, ElementsAre(Pair(19, 1), Pair(39, 3)));
+    EXPECT_THAT(m_shown, ElementsAre(Pair(19, 2), Pair(39, 4)));
 }
 
 TEST_F(CardDeviceTest, AFrameIsNotSentOnTheAnswerToAnotherCommand) {
