@@ -22,6 +22,7 @@ int g_ready = -1;  // closed when the test may go on
 OtherProcess::OtherProcess(const std::function<int()>& body) {
     int ready[2];
     if (pipe2(ready, O_CLOEXEC) != 0) std::abort();
+    std::fflush(nullptr);  // or both would write what is buffered
     m_process = fork();
     if (m_process < 0) std::abort();
     if (m_process == 0) {
