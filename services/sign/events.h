@@ -1,0 +1,39 @@
+// What the sign service tells the event log, and the texts of it.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "platform/service/event_log.h"
+
+enum SignEvent : uint32_t {
+    kDownloadSucceeded = 0x00001013,  // file, sign, error, device
+    kInformation = 0x40000100,        // any text
+    kServiceStarting = 0x40000101,
+    kServiceStarted = 0x40000102,
+    kServiceStopping = 0x40000103,
+    kServiceStopped = 0x40000104,
+    kCallsStarting = 0x40000105,
+    kCallsStopping = 0x40000106,
+    kDriverNotOpened = 0xC0001001,        // device, sign
+    kInputPortNotOpened = 0xC0001002,     // port, input
+    kInputSocketNotOpened = 0xC0001003,   // socket, input
+    kInputFileNotWatched = 0xC0001004,    // file, input
+    kInputPipeNotOpened = 0xC0001005,     // pipe, input
+    kOutputPortNotOpened = 0xC0001006,    // port, output
+    kOutputSocketNotOpened = 0xC0001007,  // socket, output
+    kOutputInputInvalid = 0xC0001008,     // input, output
+    kOutputTypeInvalid = 0xC0001009,      // type, output
+    kVideoLinkNotOpened = 0xC000100A,     // port, sign
+    kSensorNotOpened = 0xC000100B,        // device, sensor
+    kProgramNotRead = 0xC000100C,         // file, sign
+    kDownloadFailed = 0xC000100D,         // file, sign, error, device
+    kThreadNotStarted = 0xC000100E,       // thread, sign
+    kNoMemory = 0xC000100F,               // buffer, sign
+    kStartHadErrors = 0xC0001010,
+    kFrameNotWritten = 0xC0001011,    // device, sign, error, count, driver's error
+    kDimmingNotWritten = 0xC0001012,  // device, sign, error, last reply
+    kInputSocketFailed = 0xC0001014,  // socket, input, error
+};
+
+std::span<const platform::EventText> SignEventTexts();

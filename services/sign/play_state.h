@@ -1,0 +1,60 @@
+// What a sign is asked to play, what plays, and what waits. Whoever asks only notes it here and wakes the loader.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "common/sign_types.h"
+
+// Requests are numbered like the play modes; two more come from operators who calibrate a sign.
+inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
+inline constexpr uint32_t kSendCalibrationFile = 11;
+inline constexpr uint32_t kSendConfiguration = 12;
+
+struct PlayRequest {
+    uint32_t code = kNoRequest;
+    std::string file;
+    uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
+    bool isDefaultSequence = false;  // it plays only until there is something else
+};
+
+// Waits until what plays has ended.
+struct PlayQueueEntry {
+    enum Kind : uint32_t { Sequence = 1, EnableWindow = 2, MoveWindow = 3 };
+
+    Kind kind = Sequence;
+    std::string file;
+    uint32_t mode = 0;
+    uint32_t count = 0;
+    int32_t window = 0;  // from 1
+    int32_t enable = 0;
+    int32_t row = 0;
+    int32_t column = 0;
+};
+
+// Under the sign's lock.
+struct SLoaderState {
+    PlayRequest request;                  // not taken yet; a later one replaces it
+    std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
+
+    std::string defaultSequence;  // what plays after a stop
+    uint32_t defaultMode = 0;     // 0 when there is none
+    uint32_t defaultCount = 0;
+
+    std::deque<PlayQueueEntry> queue;
+
+    // What plays.
+    uint32_t currentMode = LX_PLAY_BLANK;
+    bool isDefaultSequence = false;
+    std::string currentSequence;
+    uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
+    uint32_t selectedFrame = 0;  // the last one asked for in mode 3
+    uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
+    uint32_t nextFrame = 0;      // of the sequence itself, not of one that it includes
+
+    uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
+    void CountNewSequence() { ++newSequenceCount; }
+};

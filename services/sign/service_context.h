@@ -1,0 +1,58 @@
+// What the signs, inputs, outputs and sensors of the service share.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/service/event_log.h"
+#include "platform/time/event.h"
+#include "services/sign/play_log.h"
+#include "services/sign/rtd_input.h"
+#include "services/sign/sound_player.h"
+#include "services/sign/temp_sensor.h"
+#include "services/sign/txd_output.h"
+
+class CSign;
+
+inline constexpr size_t kMaxSigns = 24;  // preview signs included
+
+struct ServiceOptions {
+    bool isRealTime = true;
+    bool oneSign = false;
+    bool withRtd = true;
+    bool withDimming = true;
+};
+
+struct ServiceContext {
+    ServiceContext();
+    ~ServiceContext();
+
+    // Regardless of case; null when none has that name.
+    CSign* FindSign(std::string_view name) const;
+
+    // An entry of the event log. Those that tell of a failure during the start are counted and summed up.
+    void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
+    void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+
+    ServiceOptions options;
+    uint32_t debugLevel = 0;   // above 5 starts and stops are logged, too
+    uint32_t purgeMonths = 0;  // for how long the log of plays goes back; 0 is for ever
+    std::string exePath;
+    std::string dataPath;
+
+    platform::Event exit;  // set once, when the service ends; every thread waits for it beside all else
+    std::atomic<uint32_t> startErrors = 0;
+
+    // All made before the first thread runs, and none taken away while one does.
+    std::vector<std::unique_ptr<CSign>> signs;
+    std::array<CRtdInput, 16> inputs;
+    std::array<CTxdOutput, 8> outputs;
+    std::array<CTempSensor, 4> sensors;
+    CSoundPlayer sound;
+    PlayLog log;
+};

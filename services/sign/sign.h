@@ -1,0 +1,216 @@
+// One sign of the service: what it is, what it is asked to show, and the threads that see to it.
+//
+//     calls, commands, schedules, real-time data
+//         |  note a request in SLoaderState and wake the
+//     Loader           reads sequences and videos, puts their frames into the
+//         |  FrameRing, from which the
+//     CFrameGen        makes a picture for each moment and sends it to the card in good time
+//
+// Everything public may be called by any thread. The sign's lock guards what its threads share; whoever holds it may
+// take the lock of the ring or of shown pictures, but never that of another sign, and waits for no device.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/files/file.h"
+#include "platform/link/parameters.h"
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+#include "services/sign/frame_ring.h"
+#include "services/sign/perf_counters.h"
+#include "services/sign/play_state.h"
+#include "services/sign/sign_config.h"
+
+class CFrameGen;
+class CRavexLink;
+class Loader;
+class Scheduler;
+class SignWorkers;
+struct ServiceContext;
+
+inline constexpr std::string_view kPreviewPrefix = "_PREVIEW_";
+
+// A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
+struct CSignWindow {
+    std::string sign;  // empty when there is no such window
+    int32_t row = 0;
+    int32_t column = 0;
+    bool isEnabled = false;
+};
+
+struct SignDimState {
+    uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
+    uint8_t level = 255;
+    int32_t offset = 0;      // from -64 to 64
+    uint32_t effective = 1;  // as last sent to the card: 0 bright to 10 dim
+    uint32_t photocell = 0;  // average, 0 to 127
+    uint32_t photocellReadings = 0;
+    bool isScheduled = false;  // `level` comes from the schedule
+};
+
+// What an operator did to a preview sign, to be done to the sign itself when the preview ends.
+struct PreviewCommand {
+    enum Kind : int32_t { None = -1, Blank = 0, Play = 2, SelectFrame = 3, RunSchedule = 6, EndSchedule = 7 };
+
+    Kind kind = None;
+    std::string name;
+    uint32_t a = 0;
+    uint32_t b = 0;
+};
+
+// Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
+enum class Store { No, Yes };
+
+class CSign {
+public:
+    explicit CSign(ServiceContext& service);
+    ~CSign();
+    CSign(const CSign&) = delete;
+    CSign& operator=(const CSign&) = delete;
+
+    // Reads the configuration and makes the threads, which wait for Resume. `number` is the sign's place in the
+    // service, from 1. A name that begins with kPreviewPrefix is a preview of the sign that the rest names.
+    bool Start(std::string_view name, uint32_t number);
+    bool IsStarted() const { return m_isStarted; }
+    void Resume();
+    void SignalStop();
+    bool WaitForThreads(int milliseconds);  // false when one still runs
+
+    const std::string& Name() const { return m_name; }
+    uint32_t Number() const { return m_number; }
+    bool IsPreview() const { return m_isPreview; }
+    CSign* Partner() const { return m_partner; }  // the preview of a sign, or the sign of a preview
+    void SetPartner(CSign* partner) { m_partner = partner; }
+    const SignConfig& Config() const { return m_config; }
+
+    // --- What to show. False refuses, see each.
+    bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store,
+                      bool isDefaultSequence = false);
+    bool QueueSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
+    void NextItem(Store store);
+    void StopSequence(Store store);
+    void BlankSign(Store store);
+    bool SelectFrame(uint32_t frame);    // of what plays in mode 3; false, though it is asked for, beyond the end
+    bool SingleStepFrame(int32_t step);  // of what plays in mode 2
+    bool SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
+    void ClearQueue();
+    bool ShowFrame(std::string_view bulbs);
+    bool SendCalibration(std::string_view pixels, uint32_t face);
+    bool SendCalibrationFile(uint32_t number);  // 1 to 8
+    bool SendSignConfig(uint32_t what);         // bit 0: to the card, bit 1: to the video link
+    platform::Error SetFaceEnable(uint8_t faces);
+
+    // Whether this sign can play the file.
+    struct Playable {
+        bool isSequence = false;  // else a video
+        int64_t writeTime = 0;
+    };
+    bool CheckSequence(std::string_view path, Playable* what = nullptr) const;
+
+    bool WindowEnable(int32_t window, int32_t enable);  // windows count from 1
+    bool WindowMove(int32_t window, int32_t row, int32_t column);
+    bool QueueWindowEnable(int32_t window, int32_t enable);
+    bool QueueWindowMove(int32_t window, int32_t row, int32_t column);
+
+    bool RunSchedule(std::string_view path);
+    void EndSchedule();
+    bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
+
+    bool SetDimming(uint32_t mode, int32_t value);
+    void SetDimLevel(uint8_t level);  // by the schedule
+
+    bool RunCommand(std::string_view commandLine);
+
+    // --- How it stands. Texts have tabs between their fields; those that do not fit leave the buffer alone.
+    bool GetName(std::string& name) const;
+    void GetStatus(platform::OutBytes& text) const;
+    void GetSchedSeqStatus(platform::OutBytes& schedule, platform::OutBytes& sequence, int32_t& lastFrame) const;
+    bool GetDefaultSequence(platform::OutBytes& file, int32_t& mode, int32_t& count) const;
+    bool GetDefaultSeqFlag() const;  // the default sequence plays
+    bool GetFrameStatus(platform::OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position,
+                        int32_t& frameCount, int32_t& chunkKind) const;
+    bool GetEffectStatus(int32_t& state, platform::OutBytes& header) const;
+    bool GetSchedule(platform::OutBytes& events, int32_t& count) const;
+    bool GetBulb(platform::OutBytes& bulbs, int32_t* millisecondsLeft) const;
+    void GetConfig(platform::OutBytes& text) const;
+    void GetDimmingStatus(platform::OutBytes& text) const;
+    int32_t GetPhotocell() const;
+    bool GetWindow(int32_t index, std::string& text) const;  // from 0
+    void GetQueue(platform::OutBytes& text) const;
+    uint32_t GetChangeFlag() const;
+    uint32_t GetSchedChangeFlag() const;
+    int32_t GetWindowJitter(platform::OutBytes& records) const;
+    uint32_t GetStarvedFrameCount(bool reset);
+    bool GetPerfData(platform::OutBytes& slot) const;
+
+    // --- Real-time data
+    bool IsSignNumber(uint32_t number) const { return m_config.signNumber == number; }
+    bool UsesRtdInput(uint32_t input) const { return m_config.rtdInput == input; }
+    bool UsesRtdDimmingInput(uint32_t input) const { return m_config.rtdDimmingInput == input; }
+    std::string BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,
+                              std::string_view extension) const;
+
+    void RecordPreviewCommand(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
+    void ClearPreviewCommand();
+    bool ApplyPreviewCommand();
+    bool CopyPartnerPlayState();
+
+    // --- For the threads of this sign
+    ServiceContext& Service() const { return m_service; }
+    platform::Lock& Lock() const { return m_lock; }
+    SLoaderState& State() { return m_state; }  // under the lock, like the next two
+    const SLoaderState& State() const { return m_state; }
+    SignDimState& Dimming() { return m_dimming; }
+    std::array<CSignWindow, 16>& Windows() { return m_windows; }
+    FrameRing& Ring() { return m_ring; }
+    PerfSlot* Counters() const { return m_counters; }  // null without any
+    CFrameGen& FrameGen() const { return *m_frameGen; }
+    Scheduler& Schedule() const { return *m_scheduler; }
+    CRavexLink& VideoLink() const { return *m_videoLink; }
+    SignWorkers& Workers() const { return *m_workers; }
+
+    // Values below the sign's own key of the settings.
+    bool WriteSignValue(const char* name, std::string_view text) const;
+    bool WriteSignValue(const char* name, uint32_t number) const;
+    bool ReadSignValue(const char* name, uint32_t& number) const;
+
+    platform::Event stop;            // this sign's threads end
+    platform::Event loaderWake;      // there is a request
+    platform::Event newSequence;     // the loader took one, for the frame generator
+    platform::Event ringFilled;      // the empty ring has a frame
+    platform::Event dimmingChanged;  // for the photocell thread
+
+private:
+    void Ask(PlayRequest request);  // under the lock; wakes the loader
+    void ForgetPowerFailSequence();
+
+    ServiceContext& m_service;
+    std::string m_name;
+    uint32_t m_number = 0;
+    bool m_isPreview = false;
+    bool m_isStarted = false;
+    CSign* m_partner = nullptr;
+    SignConfig m_config;
+
+    mutable platform::Lock m_lock;
+    SLoaderState m_state;
+    SignDimState m_dimming;
+    std::array<CSignWindow, 16> m_windows;
+    PreviewCommand m_previewCommand;
+
+    PerfCounters m_perfCounters;
+    PerfSlot* m_counters = nullptr;
+    FrameRing m_ring;
+
+    std::unique_ptr<Loader> m_loader;
+    std::unique_ptr<CFrameGen> m_frameGen;
+    std::unique_ptr<Scheduler> m_scheduler;
+    std::unique_ptr<CRavexLink> m_videoLink;
+    std::unique_ptr<SignWorkers> m_workers;
+};

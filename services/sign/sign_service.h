@@ -1,0 +1,17 @@
+// The sign service: owns the signs of this computer from its start to its end.
+#pragma once
+
+#include "platform/service/service_host.h"
+#include "platform/time/event.h"
+
+class SignService : public platform::ServiceHost {
+public:
+    SignService();
+
+protected:
+    void ServiceStart(const std::vector<std::string>& arguments) override;
+    void ServiceStop() override;
+
+private:
+    platform::Event m_stop;
+};

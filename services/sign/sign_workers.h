@@ -1,0 +1,42 @@
+// Two small threads of each sign: one reads the photocell and tells when the sign has to be dimmed anew, one runs the
+// commands of a sequence at the moment at which their frame is shown.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <string_view>
+
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
+
+class CSign;
+
+class SignWorkers {
+public:
+    explicit SignWorkers(CSign& sign) : m_sign(sign) {}
+
+    void Start();  // the threads wait for Resume
+    void Resume();
+    bool Wait(int milliseconds);
+
+    // Commands run one after another, none before those that were added earlier.
+    void AddTimedCommand(int64_t due, std::string_view commandLine);
+
+private:
+    struct TimedCommand {
+        int64_t due;  // a moment of the clock's counter
+        std::string line;
+    };
+
+    void PhotocellThread();
+    void ReadPhotocell();
+    void RunCommandThread();
+    int64_t RunDueCommands();  // gives the moment of the next
+
+    CSign& m_sign;
+    platform::Event m_commandAdded;
+    std::deque<TimedCommand> m_commands;  // under the sign's lock
+    platform::Thread m_photocell;
+    platform::Thread m_runCommand;
+};
