@@ -230,7 +230,7 @@ bool CompressRLE(PictureBytes picture, CodeBuffer& code) {
 bool CompressRLEWord(PictureBytes picture, CodeBuffer& code) {
     std::byte* to = BeginCode(picture, code);
     std::vector<uint16_t> words(picture.size() / 2);
-    std::memcpy(words.data(), picture.data(), words.size() * 2);
+    std::ranges::copy(picture.first(words.size() * 2), std::as_writable_bytes(std::span(words)).begin());
     return EndCode(EncodeRuns<uint16_t>(words, to, code.data() + picture.size()), code);
 }
 
