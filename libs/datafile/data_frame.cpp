@@ -83,8 +83,8 @@ bool CLxDataFrame::SetFieldSampleText(int field, std::string_view text) {
 void CLxDataFrame::SetFrameDefaults() {
     if (!IsWriteable() || !DataHdr()) return;
     for (int i = 0; i < m_fields.Count(); ++i) {
-        DataHdr()->fields[i].textColor = {255, 255, 255, 255};
-        DataHdr()->fields[i].backgroundColor = {};
+        DataHdr()->fields[i].textColor = platform::Color{255, 255, 255, 255};
+        DataHdr()->fields[i].backgroundColor = platform::Color{};
     }
 
     // Both keep what they have where the computer is not configured.

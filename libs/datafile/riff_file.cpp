@@ -13,7 +13,8 @@
 namespace {
 
 constexpr size_t kTopSize = 12;  // of the head and the kind of the "RIFF" chunk; its chunks follow
-constexpr uint16_t kVersion[] = {5, 16};
+constexpr uint16_t kMajorVersion = 5;
+constexpr uint16_t kMinorVersion = 16;
 constexpr char kTempPrefix[] = "SQX";
 constexpr size_t kWriteSize = 1 << 20;
 
@@ -104,7 +105,8 @@ bool CLxRiffFile::OpenToEdit() {
 
 bool CLxRiffFile::OpenToCreate() {
     if (!OpenWorkingCopy() || AddObject(FourCC("INFO"), -1) < 0 || AddObject(FourCC("lxhd"), -1) < 0) return false;
-    std::ranges::copy(kVersion, RiffHdr()->createdBy);
+    RiffHdr()->createdByMajor = kMajorVersion;
+    RiffHdr()->createdByMinor = kMinorVersion;
     std::tm now = platform::LocalTimeNow();
     SetCreationDateString(platform::Format("%04d-%02d-%02d", now.tm_year + 1900, now.tm_mon + 1, now.tm_mday));
     return true;
@@ -146,7 +148,8 @@ bool CLxRiffFile::Update() {
     if (!IsWriteable()) return Fail("File is not writeable");
     if (!RiffHdr()) return Fail("Update error");
     RiffHdr()->objectCount = GetObjectCount();
-    std::ranges::copy(kVersion, RiffHdr()->savedBy);
+    RiffHdr()->savedByMajor = kMajorVersion;
+    RiffHdr()->savedByMinor = kMinorVersion;
 
     // The new file may lie on another disk; taking its place is all or nothing nevertheless. A file that is there is
     // held from before, so that nobody else gets hold of it in between.
@@ -190,14 +193,14 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
         return error;
     };
 
-    const int compression = IsFileCompressionOn() ? -std::max(0, RiffHdr()->compression) : 0;
+    const int32_t level = RiffHdr()->compression;
     for (const std::unique_ptr<CLxRiffChunk>& object : m_objects) {
         const size_t most = object->BytesRequired(-1, 0);
         if (buffer.size() - used < most) {
             if (platform::Error error = flush()) return error;
             if (buffer.size() < most) buffer.resize(most);
         }
-        used = object->CopyEx(std::span(buffer).subspan(used), -1, compression) - buffer.data();
+        used = object->CopyEx(std::span(buffer).subspan(used), -1, -std::max(0, level)) - buffer.data();
     }
     if (platform::Error error = flush()) return error;
 
@@ -240,8 +243,9 @@ bool CLxRiffFile::BuildNextObject() {
 
 int CLxRiffFile::GetObjectCount() {
     if (IsWriteable()) return static_cast<int>(m_objects.size());
-    const int most = static_cast<int>(std::min<size_t>(m_end / kChunkHeadSize, INT32_MAX));
-    return RiffHdr() ? std::clamp(RiffHdr()->objectCount, 0, most) : 0;
+    // Never more than there is room for.
+    const int32_t count = RiffHdr() ? RiffHdr()->objectCount : 0;
+    return std::clamp<int64_t>(count, 0, static_cast<int64_t>(m_end / kChunkHeadSize));
 }
 
 CLxRiffChunk* CLxRiffFile::FindObject(uint32_t kind, int hint, int* index) {

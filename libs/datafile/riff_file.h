@@ -16,16 +16,16 @@
 
 enum LxOpenFlags : int32_t { LxOpenRead = 1, LxOpenEdit = 2, LxOpenCreate = 3 };
 
-#pragma pack(push, 1)
-struct tag_LX_RIFF_FILE_DATA {
-    uint16_t createdBy[2];  // version 5.16 of the suite, as of the one that saved the file last
-    uint16_t savedBy[2];
+struct [[gnu::packed]] tag_LX_RIFF_FILE_DATA {
+    uint16_t createdByMajor;  // the version of the suite that created the file, and of the one that saved it last
+    uint16_t createdByMinor;
+    uint16_t savedByMajor;
+    uint16_t savedByMinor;
     uint8_t unused[508];
     int32_t compression;  // tag_LX_COMPRESS_TYPE
     int32_t objectCount;  // chunks at the top of the file
     uint8_t unused2[500];
 };
-#pragma pack(pop)
 static_assert(sizeof(tag_LX_RIFF_FILE_DATA) == 1024);
 
 using CLxRiffHdr = RecordChunk<FourCC("lxhd"), tag_LX_RIFF_FILE_DATA>;
