@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include <gmock/gmock.h>
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -232,6 +233,24 @@ TEST_F(Files, ReplaceKeepsTheTargetsRightsAndItsReaders) {
     size_t got;
     EXPECT_EQ(reader.Read(bytes, sizeof bytes, got), 0u);
     EXPECT_EQ(std::string(bytes, got), "old");
+}
+
+TEST_F(Files, WhoeverSharesAFileThroughItsGroupStillCanAfterAColleagueWroteIt) {
+    static constexpr gid_t kGroup = 12346;
+    constexpr uid_t kColleague = 12347;
+    ASSERT_EQ(WriteWhole("C:\\x", "old"), 0u);
+    std::string x = *NativePath("C:\\x"), folder = *NativePath("C:\\");
+    if (chown(x.c_str(), 12345, kGroup) != 0) GTEST_SKIP() << "Only the superuser can be two people.";
+    ASSERT_EQ(chmod(x.c_str(), 0664) | chmod(folder.c_str(), 0777) | chmod(m_root.Folder().c_str(), 0755), 0);
+    OtherProcess colleague([] {
+        if (setgroups(1, &kGroup) || setgid(kColleague) || setuid(kColleague)) return 1;
+        return static_cast<int>(WriteWhole("C:\\x", "new"));
+    });
+    EXPECT_EQ(colleague.Result(), 0);
+    struct stat status;
+    ASSERT_EQ(stat(x.c_str(), &status), 0);
+    EXPECT_EQ(status.st_gid, kGroup);
+    EXPECT_EQ(Mode("C:\\x"), 0664u);
 }
 
 TEST_F(Files, ReplaceIsRefusedByWhoeverWritesOrDeniesWriting) {

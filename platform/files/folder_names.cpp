@@ -45,14 +45,17 @@ bool Exists(const std::string& path) {
 }  // namespace
 
 std::optional<std::string> SpellingIn(const std::string& folder, std::string_view name) {
+    std::string given = ToUtf8(name);
+    if (Exists(folder + '/' + given)) return given;
+
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
     if (auto names = RememberedNames(folder)) {
         auto at = names->find(Upper(name));
         if (at != names->end() && Exists(folder + '/' + at->second)) return at->second;
     }
 
-    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-    if (!entries) return errno == EACCES ? std::optional(ToUtf8(name)) : std::nullopt;
+    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir((folder + '/').c_str()), closedir);
+    if (!entries) return errno == EACCES ? std::optional(given) : std::nullopt;
     while (dirent* entry = readdir(entries.get())) {
         auto stored = StoredName(entry->d_name);
         if (!stored || !EqualNoCase(*stored, name)) continue;
@@ -61,7 +64,7 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
         Remember(folder, entries.get());
         return spelling;
     }
-    return ToUtf8(name);
+    return given;
 }
 
 }  // namespace platform

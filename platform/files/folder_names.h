@@ -7,9 +7,9 @@
 
 namespace platform {
 
-// The native spelling of a stored name in a native folder: that of an entry that equals it without regard to case, or
-// the given one when there is none. Nothing when the folder cannot be searched. Folders in which names had to be looked
-// for are remembered, so that the next name costs the same in a folder of thousands.
+// The native spelling of a stored name in a native folder: the given one if there is such an entry or none that equals
+// it without regard to case, otherwise that entry's. Nothing when the folder is missing. Folders in which names had to
+// be looked for are remembered, so that the next name is found as quickly among thousands.
 std::optional<std::string> SpellingIn(const std::string& folder, std::string_view name);
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <functional>
 
 #include <gtest/gtest.h>
 #include <sched.h>
@@ -93,16 +94,23 @@ TEST_F(Mapping, KeepsItsFileFromBeingReplacedOrCut) {
     EXPECT_EQ(Replace("C:\\new", "C:\\x"), 0u);
 }
 
-TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
-    constexpr int kCannotMount = 99;
-    std::filesystem::path disk = m_root.Folder() / "disk";
+constexpr int kCannotMount = 99;
+
+// Runs `body` in a process that has a disk of 1 MB as D:, which nobody else sees.
+int WithSmallDisk(const std::filesystem::path& disk, const std::function<int()>& body) {
     std::filesystem::create_directory(disk);
-    ASSERT_TRUE(MapDrive("D:", disk));
-    OtherProcess writer([&]() -> int {
-        // A disk of 1 MB that only this process sees.
-        if (unshare(CLONE_NEWNS) || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) ||
-            mount("disk", disk.c_str(), "tmpfs", 0, "size=1m"))
-            return kCannotMount;
+    MapDrive("D:", disk);
+    return OtherProcess([&] {
+               if (unshare(CLONE_NEWNS) || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) ||
+                   mount("disk", disk.c_str(), "tmpfs", 0, "size=1m"))
+                   return kCannotMount;
+               return body();
+           })
+        .Result();
+}
+
+TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
+    int result = WithSmallDisk(m_root.Folder() / "disk", [] {
         File file;
         MappedFile mapped;
         if (file.Open("D:\\x", Access::ReadWrite, Share::None, Disposition::CreateNew)) return 1;
@@ -113,8 +121,22 @@ TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
         std::memset(mapped.Base(), 1, mapped.Size());
         return mapped.Resize(12 * kPage) ? 6 : 0;
     });
-    int result = writer.Result();
     if (result == kCannotMount) GTEST_SKIP() << "Only the superuser can make a small disk.";
+    EXPECT_EQ(result, 0);
+}
+
+TEST_F(Mapping, AProtectedDiskIsRead) {
+    std::filesystem::path disk = m_root.Folder() / "disk";
+    int result = WithSmallDisk(disk, [&] {
+        File file;
+        MappedFile mapped;
+        if (WriteWhole("D:\\x", "text") || mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr))
+            return 1;
+        if (file.Open("D:\\x", Access::ReadWrite, Share::Read) != kErrorWriteProtect) return 2;
+        if (file.Open("D:\\X", Access::Read, Share::Read) || mapped.Map(file, 0, false)) return 3;
+        return std::memcmp(mapped.Base(), "text", 4) ? 4 : 0;
+    });
+    if (result == kCannotMount) GTEST_SKIP() << "Only the superuser can make a protected disk.";
     EXPECT_EQ(result, 0);
 }
 

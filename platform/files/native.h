@@ -51,9 +51,7 @@ bool RenameNew(const std::filesystem::path& from, const std::filesystem::path& t
 // Makes the file shorter or longer; 1224 instead of shorter while somebody has it mapped, whom it would crash.
 Error SetLength(int descriptor, uint64_t size);
 
-// The read-only attribute stands in the mode: for files it is the missing write right of the owner, and holds for
-// everybody, the superuser included. Folders carry the set-user-ID bit, which means nothing on them otherwise: new
-// files can still be made in a marked folder.
+// The read-only attribute, as SetReadOnly leaves it in the mode.
 inline bool IsReadOnly(const struct stat& status) {
     return S_ISDIR(status.st_mode) ? status.st_mode & S_ISUID : !(status.st_mode & S_IWUSR);
 }

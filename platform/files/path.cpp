@@ -1,7 +1,6 @@
 #include "platform/files/path.h"
 
 #include <algorithm>
-#include <span>
 #include <system_error>
 #include <vector>
 
@@ -68,18 +67,19 @@ std::optional<std::vector<std::string_view>> NamesBelowRoot(std::string_view res
     return names;
 }
 
-// Most paths are spelled as the disk has them, and one look at the whole tells.
-std::optional<std::string> Locate(const std::string& root, std::span<const std::string_view> names) {
-    std::string path = root;
-    for (std::string_view name : names) path.append("/").append(ToUtf8(name));
+std::optional<std::string> Locate(std::string path, const std::vector<std::string_view>& names) {
+    // Most paths are spelled as the disk has them, and one look at the whole tells.
+    std::string whole = path;
+    for (std::string_view name : names) whole.append("/").append(ToUtf8(name));
     struct stat status;
-    if (names.empty() || lstat(path.c_str(), &status) == 0) return path;
+    if (lstat(whole.c_str(), &status) == 0) return whole;
 
-    auto folder = Locate(root, names.first(names.size() - 1));
-    if (!folder) return std::nullopt;
-    auto spelling = SpellingIn(*folder, names.back());
-    if (!spelling) return std::nullopt;
-    return *folder + '/' + *spelling;
+    for (std::string_view name : names) {
+        auto spelling = SpellingIn(path, name);
+        if (!spelling) return std::nullopt;
+        path.append("/").append(*spelling);
+    }
+    return path;
 }
 
 }  // namespace

@@ -79,6 +79,7 @@ TEST_F(Path, DrivesAndSharesLeadToTheirFolders) {
         EXPECT_EQ(NativePath(c.path), c.native);
         EXPECT_EQ(StoredPath(c.native), c.path);
     }
+    EXPECT_EQ(NativePath("z:\\USR\\Bin"), "/usr/bin");
     EXPECT_EQ(StoredPath(m_c / "\u0416"), std::nullopt);  // not in the code page: no path leads back
 
     ASSERT_TRUE(MapDrive("D:", disk / "Data"));

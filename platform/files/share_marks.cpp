@@ -12,45 +12,48 @@
 namespace platform {
 namespace {
 
-constexpr off_t kFirstMark = off_t{1} << 62;
+struct Run {
+    off_t first;
+    off_t count;
+};
 
-bool Lock(int descriptor, int command, short type, off_t first, off_t count) {
+// Takes neighbouring marks out of `marks`: one call serves them all.
+Run TakeRun(uint32_t& marks) {
+    constexpr off_t kFirstMark = off_t{1} << 62;
+    int first = std::countr_zero(marks);
+    int count = std::countr_one(marks >> first);
+    marks &= ~(((1u << count) - 1) << first);
+    return {kFirstMark + first, count};
+}
+
+// For F_OFD_GETLK: whether somebody else's lock is in the way. Where the file system has no locks none ever is, and
+// files are shared without limits.
+bool Lock(int descriptor, int command, short type, Run run) {
     struct flock lock {};
     lock.l_type = type;
     lock.l_whence = SEEK_SET;
-    lock.l_start = first;
-    lock.l_len = count;
+    lock.l_start = run.first;
+    lock.l_len = run.count;
     int result;
     do result = fcntl(descriptor, command, &lock);
     while (result != 0 && errno == EINTR);
-    return command == F_OFD_GETLK ? result == 0 && lock.l_type != F_UNLCK : result == 0;
-}
-
-// True when one of the calls is; neighbouring marks take one call. Where the file system has no locks none is, and
-// files are shared without limits.
-bool ForMarks(int descriptor, int command, short type, uint32_t marks) {
-    bool any = false;
-    while (marks && !any) {
-        int first = std::countr_zero(marks);
-        int count = std::countr_one(marks >> first);
-        any = Lock(descriptor, command, type, kFirstMark + first, count) && command == F_OFD_GETLK;
-        marks &= ~(((1u << count) - 1) << first);
-    }
-    return any;
+    return result == 0 && (command != F_OFD_GETLK || lock.l_type != F_UNLCK);
 }
 
 }  // namespace
 
 void PlaceMarks(int descriptor, uint32_t marks) {
-    ForMarks(descriptor, F_OFD_SETLK, F_RDLCK, marks);
+    while (marks) Lock(descriptor, F_OFD_SETLK, F_RDLCK, TakeRun(marks));
 }
 
 void DropMarks(int descriptor, uint32_t marks) {
-    ForMarks(descriptor, F_OFD_SETLK, F_UNLCK, marks);
+    while (marks) Lock(descriptor, F_OFD_SETLK, F_UNLCK, TakeRun(marks));
 }
 
 bool OthersHold(int descriptor, uint32_t marks) {
-    return ForMarks(descriptor, F_OFD_GETLK, F_WRLCK, marks);
+    while (marks)
+        if (Lock(descriptor, F_OFD_GETLK, F_WRLCK, TakeRun(marks))) return true;
+    return false;
 }
 
 Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(descriptor) {
@@ -73,7 +76,8 @@ Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(desc
 }
 
 bool TakeTurn(int descriptor) {
-    return Lock(descriptor, F_OFD_SETLKW, F_WRLCK, kFirstMark + std::countr_zero(kTurn), 1);
+    uint32_t turn = kTurn;
+    return Lock(descriptor, F_OFD_SETLKW, F_WRLCK, TakeRun(turn));
 }
 
 }  // namespace platform

@@ -20,11 +20,12 @@ void FlushFolder(const fs::path& folder) {
 }
 
 // The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
-// a file away; for others the owner changes.
+// a file away; others keep the group at least, so that whoever shares the file still can write it.
 void TakeRights(int next, const struct stat& old) {
     struct stat status;
     if (fstat(next, &status) != 0) return;
-    if (fchown(next, old.st_uid, old.st_gid) != 0) errno = 0;
+    [[maybe_unused]] bool kept =
+        fchown(next, old.st_uid, old.st_gid) == 0 || fchown(next, status.st_uid, old.st_gid) == 0;
     fchmod(next, (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR));
 }
 
@@ -71,14 +72,15 @@ public:
 
     Error Begin(const fs::path& target) {
         fs::path path = UnfinishedName(target);
-        struct stat status;
-        mode_t rights = stat(target.c_str(), &status) == 0 ? status.st_mode & 0777 : 0666;
+        struct stat old, status;
+        bool exists = stat(target.c_str(), &old) == 0;
+        mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
         for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
-            m_file =
-                NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights | S_IRUSR | S_IWUSR));
+            m_file = NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights));
             if (!m_file || !TakeTurn(m_file.Number()) || fstat(m_file.Number(), &status) != 0)
                 return ErrorFromErrno(errno);
-            if (!IsAt(path, status)) continue;  // whoever had the turn has put it in place
+            if (!IsAt(path, status)) continue;             // whoever had the turn has put it in place
+            if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
             m_path = path;
             m_target = target;
             return ftruncate(m_file.Number(), 0) == 0 ? 0 : ErrorFromErrno(errno);

@@ -40,6 +40,22 @@ TEST(SettingsProcesses, WriteAtOnceAndLoseNothing) {
         for (int i = 0; i < kWrites; ++i) EXPECT_EQ(Make().GetNumber(Format("%s %d", writer, i)), i);
 }
 
+TEST(SettingsProcesses, ThreadsOfOneShareTheStore) {
+    TestRoot root;
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 4; ++number)
+        threads.emplace_back([number] {
+            std::string name = Format("Thread %d", number);
+            SettingsKey key = Make();
+            for (uint32_t i = 0; i < 50; ++i) {
+                EXPECT_EQ(key.SetNumber(name, i), 0u);
+                for (int again = 0; again < 3; ++again) EXPECT_EQ(key.GetNumber(name), i);
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(Make().Values().size(), 4u);
+}
+
 TEST(SettingsProcesses, AWriteIsThereForEveryReaderWhenItReturns) {
     constexpr uint32_t kRounds = 500;
     TestRoot root;

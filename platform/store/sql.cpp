@@ -31,6 +31,8 @@ Error ErrorOf(sqlite3* database, int code) {
         case SQLITE_PERM:
         case SQLITE_AUTH:
             return kErrorAccessDenied;
+        case SQLITE_MISUSE:
+            return kErrorInvalidHandle;
         case SQLITE_NOMEM:
             return kErrorNotEnoughMemory;
         case SQLITE_FULL:
@@ -168,7 +170,13 @@ void SqlFile::Close() {
     m_database = nullptr;
 }
 
+std::string SqlFile::Message() const {
+    int code = m_database ? sqlite3_errcode(m_database) & 0xFF : SQLITE_OK;
+    return code == SQLITE_OK || code >= SQLITE_ROW ? std::string() : FromUtf8(sqlite3_errmsg(m_database));
+}
+
 SqlRows SqlFile::Start(std::string_view sql) {
+    if (!m_database) return SqlRows(nullptr, nullptr, false, SQLITE_MISUSE);
     auto known = m_statements.find(sql);
     if (known != m_statements.end() && !sqlite3_stmt_busy(known->second))
         return SqlRows(m_database, known->second, true, SQLITE_OK);
@@ -176,8 +184,10 @@ SqlRows SqlFile::Start(std::string_view sql) {
     bool keep = known == m_statements.end() && m_statements.size() < kStatementsKept;
     std::string utf8 = ToUtf8(sql);
     sqlite3_stmt* statement = nullptr;
+    const char* rest = nullptr;
     int code = sqlite3_prepare_v3(m_database, utf8.c_str(), static_cast<int>(utf8.size() + 1),
-                                  keep ? SQLITE_PREPARE_PERSISTENT : 0, &statement, nullptr);
+                                  keep ? SQLITE_PREPARE_PERSISTENT : 0, &statement, &rest);
+    if (code == SQLITE_OK && !Trim(rest).empty()) code = SQLITE_ERROR;  // a second statement would be left out
     if (keep && statement) m_statements.emplace(sql, statement);
     return SqlRows(m_database, statement, keep, code);
 }

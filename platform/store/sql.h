@@ -77,6 +77,7 @@ public:
         return rows;
     }
 
+    std::string Message() const;  // what SQLite says about the last failure, if it was one
     void SetBusyLimit(int milliseconds) { m_busyLimit = std::chrono::milliseconds(milliseconds); }
 
 private:

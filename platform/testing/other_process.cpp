@@ -10,6 +10,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
+
 namespace platform {
 namespace {
 
@@ -20,12 +22,14 @@ int g_ready = -1;  // closed when the test may go on
 OtherProcess::OtherProcess(const std::function<int()>& body) {
     int ready[2];
     if (pipe2(ready, O_CLOEXEC) != 0) std::abort();
+    std::fflush(nullptr);  // or both would write what is buffered
     m_process = fork();
     if (m_process < 0) std::abort();
     if (m_process == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         close(ready[0]);
         g_ready = ready[1];
+        ForgetRootFolder();  // the settings are opened anew: SQLite does not follow into another process
         int result = body();
         std::fflush(nullptr);
         _exit(result);
