@@ -33,7 +33,7 @@ uint32_t ColorCount(int bits) {
 }  // namespace
 
 Bitmap::Bitmap(int width, int height, int bits) {
-    if (width < 1 || height < 1 || !IsDepth(bits)) return;
+    if (width < 1 || height < 1 || width > kMaxPictureSide || height > kMaxPictureSide || !IsDepth(bits)) return;
     m_width = width;
     m_height = height;
     m_stride = static_cast<ptrdiff_t>(RowBytes(width, bits));
@@ -59,30 +59,26 @@ uint32_t Bitmap::PixelFor(Color color) const {
     if (Bits() == 24) return color.blue | color.green << 8 | color.red << 16;
     if (Bits() == 16) return (color.red >> 3) << 10 | (color.green >> 3) << 5 | color.blue >> 3;
     uint32_t best = 0;
-    for (uint32_t i = 1; i < ColorCount(Bits()); ++i) {
-        if (Distance(color, m_info.colors[i]) < Distance(color, m_info.colors[best])) best = i;
+    int nearest = std::numeric_limits<int>::max();
+    for (uint32_t i = 0; i < ColorCount(Bits()) && nearest; ++i) {
+        const int distance = Distance(color, m_info.colors[i]);
+        if (distance < nearest) {
+            nearest = distance;
+            best = i;
+        }
     }
     return best;
 }
 
 Color Bitmap::ColorAt(int x, int y) const {
-    if (x < 0 || y < 0 || x >= m_width || y >= m_height) return kBlack;
-    const uint8_t* row = m_data.data() + y * m_stride;
-    switch (Bits()) {
-        case 1:
-            return m_info.colors[row[x / 8] >> (7 - x % 8) & 1];
-        case 4:
-            return m_info.colors[x % 2 ? row[x / 2] & 15 : row[x / 2] >> 4];
-        case 8:
-            return m_info.colors[row[x]];
-        case 16: {
-            uint16_t pixel = Load16(row + x * 2);
-            auto wide = [](int level) { return static_cast<uint8_t>(level << 3 | level >> 2); };
-            return {wide(pixel & 31), wide(pixel >> 5 & 31), wide(pixel >> 10 & 31)};
-        }
-        default:
-            return {row[x * 3], row[x * 3 + 1], row[x * 3 + 2]};
-    }
+    const uint32_t pixel = GetPixel(*this, x, y);
+    const auto byte = [&](int shift) { return static_cast<uint8_t>(pixel >> shift); };
+    const auto wide = [&](int shift) {
+        return static_cast<uint8_t>((pixel >> shift & 31) << 3 | (pixel >> shift & 31) >> 2);
+    };
+    if (Bits() == 24) return {byte(0), byte(8), byte(16)};
+    if (Bits() == 16) return {wide(0), wide(5), wide(10)};
+    return m_info.colors[pixel];
 }
 
 std::string ToDib(const Bitmap& bitmap) {
@@ -130,6 +126,7 @@ std::optional<Bitmap> FromDib(std::string_view block) {
     if (!rows || reader.Left() / rows < stride) return {};
 
     Bitmap bitmap(info);
+    if (bitmap.IsEmpty()) return {};
     Pixels pixels = info.height > 0 ? Pixels(bitmap).UpsideDown() : Pixels(bitmap);
     for (int y = 0; y < pixels.height; ++y) {
         std::string_view row = reader.Bytes(stride);

@@ -28,13 +28,15 @@ struct DibInfo {
 };
 static_assert(sizeof(DibInfo) == 40 + 1024);
 
+inline constexpr int kMaxPictureSide = 32768;  // twice the longest sign
+
 // Rows are stored from the top, each padded to four bytes.
 class Bitmap {
 public:
     Bitmap() = default;
 
-    // All pixels 0. The colours are black and white with 1 bit, rising greys with 4 and 8. A size below 1 or an unknown
-    // depth gives an empty bitmap.
+    // All pixels 0. The colours are black and white with 1 bit, rising greys with 4 and 8. An impossible size or depth
+    // gives an empty bitmap.
     Bitmap(int width, int height, int bits);
 
     // Of the size, depth and colours of a header, whichever way up it stores its rows.
@@ -58,7 +60,7 @@ public:
 
     // The pixel value that shows a colour best.
     uint32_t PixelFor(Color color) const;
-    Color ColorAt(int x, int y) const;  // black outside
+    Color ColorAt(int x, int y) const;  // outside that of pixel value 0
 
 private:
     int m_width = 0;

@@ -26,7 +26,6 @@ constexpr Kind kKinds[] = {
     {"GIF", 0, "GIF8"sv},
     {"TIFF", 0, "II*\0"sv},
     {"TIFF", 0, "MM\0*"sv},
-    {"PSD", 0, "8BPS"sv},
     {"WPG", 0, "\xFFWPC"sv},
     {"PCD", 0, "PCD_OPA"sv},
     {"PCD", 2048, "PCD_IPI"sv},
@@ -65,9 +64,10 @@ Owned<ImageInfo> InfoFor(const char* kind) {
 // The first picture of a file. `read` is the library's function for the pixels or for the size alone.
 Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
     const char* kind = KindOf(file);
-    if (!kind) return {};
+    if (!kind || file.size() > kMaxPictureBytes) return {};
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
+    if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
     Complaint complaint;
     return Owned<Image>(read(info.get(), file.data(), file.size(), complaint));
 }

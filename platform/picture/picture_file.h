@@ -10,8 +10,8 @@
 namespace platform {
 
 // Larger pictures are refused, and files that take longer than some seconds to read.
-inline constexpr int kMaxPictureSide = 32768;
 inline constexpr int64_t kMaxPicturePixels = int64_t{1} << 25;
+inline constexpr size_t kMaxPictureBytes = size_t{1} << 28;
 
 // Width and height without reading the pixels.
 struct PictureSize {

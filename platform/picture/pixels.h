@@ -56,4 +56,8 @@ struct BasicPixels {
 using Pixels = BasicPixels<uint8_t>;
 using ConstPixels = BasicPixels<const uint8_t>;
 
+// Single pixels; outside a picture there are zeros, and nothing is written.
+uint32_t GetPixel(const ConstPixels& picture, int x, int y);
+void SetPixel(const Pixels& picture, int x, int y, uint32_t pixel);
+
 }  // namespace platform

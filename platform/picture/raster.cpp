@@ -12,6 +12,8 @@ namespace {
 
 using Word [[gnu::vector_size(16)]] = uint64_t;
 
+constexpr int64_t kLongestRow = INT32_MAX / 24;  // pixels whose bits can be counted
+
 // Turns a truth table into a sum of products, modulo 2, that many bits can go through at once.
 class Operation {
 public:
@@ -33,10 +35,14 @@ public:
     bool UsesPattern() const { return m_usesPattern; }
     bool IsCopy() const { return m_isCopy; }
 
+    // Without the pattern's part.
+    Word Plain(Word source, Word target) const {
+        const Word* t = m_terms;
+        return t[0] ^ (t[1] & target) ^ (source & (t[2] ^ (t[3] & target)));
+    }
     Word operator()(Word pattern, Word source, Word target) const {
         const Word* t = m_terms;
-        Word plain = t[0] ^ (t[1] & target) ^ (source & (t[2] ^ (t[3] & target)));
-        return plain ^ (pattern & (t[4] ^ (t[5] & target) ^ (source & (t[6] ^ (t[7] & target)))));
+        return Plain(source, target) ^ (pattern & (t[4] ^ (t[5] & target) ^ (source & (t[6] ^ (t[7] & target)))));
     }
 
 private:
@@ -86,23 +92,23 @@ const uint8_t* Align(const uint8_t* row, int x, int width, int bits, const Run& 
 
 // A run of single bits as pixels of another depth, all bits set or none.
 const uint8_t* Widen(const uint8_t* row, int x, int width, int bits, const Run& target, std::vector<uint8_t>& scratch) {
-    scratch.assign(target.size, 0);
+    scratch.resize(target.size + 1);  // pixels of three bytes are written as four, from the left
     uint8_t* to = scratch.data();
-    for (int i = 0; i < width; ++i, ++x) {
-        if (!(row[x / 8] << (x & 7) & 0x80)) continue;
-        switch (bits) {
-            case 4:
-                to[(target.phase + i * 4) / 8] |= (target.phase + i * 4) & 7 ? 0x0F : 0xF0;
-                break;
-            case 8:
-                to[i] = 0xFF;
-                break;
-            case 16:
-                Store16(to + i * 2, 0xFFFF);
-                break;
-            default:
-                to[i * 3] = to[i * 3 + 1] = to[i * 3 + 2] = 0xFF;
+    auto each = [&](auto put) {
+        for (int i = 0; i < width;) {
+            uint32_t dots = static_cast<uint32_t>(row[(x + i) / 8]) << ((x + i) % 8 + 24);
+            for (int end = std::min(width, i + 8 - (x + i) % 8); i < end; ++i, dots <<= 1) put(i, -(dots >> 31));
         }
+    };
+    if (bits == 24) {
+        each([&](int i, uint32_t pixel) { Store32(to + i * 3, pixel); });
+    } else if (bits == 16) {
+        each([&](int i, uint32_t pixel) { Store16(to + i * 2, static_cast<uint16_t>(pixel)); });
+    } else if (bits == 8) {
+        each([&](int i, uint32_t pixel) { to[i] = static_cast<uint8_t>(pixel); });
+    } else {
+        const Pixels pixels(to, 0, target.phase / 4 + width, 1, 4);
+        each([&](int i, uint32_t pixel) { SetPixel(pixels, target.phase / 4 + i, 0, pixel); });
     }
     return to;
 }
@@ -111,6 +117,22 @@ const uint8_t* Fit(const ConstPixels& picture, int x, int y, int width, int bits
                    std::vector<uint8_t>& scratch) {
     return picture.bits == bits ? Align(picture.Row(y), x, width, bits, target, scratch)
                                 : Widen(picture.Row(y), x, width, bits, target, scratch);
+}
+
+// The middle of a run, a word at a time. The operation is a copy, so that what is written cannot change it.
+size_t CombineWords(uint8_t* to, const uint8_t* source, const uint8_t* pattern, size_t size,
+                    const Operation operation) {
+    size_t i = 0;
+    if (operation.UsesPattern()) {
+        for (; i + sizeof(Word) <= size; i += sizeof(Word)) {
+            Store(to + i, operation(Load<Word>(pattern + i), Load<Word>(source + i), Load<Word>(to + i)));
+        }
+    } else {
+        for (; i + sizeof(Word) <= size; i += sizeof(Word)) {
+            Store(to + i, operation.Plain(Load<Word>(source + i), Load<Word>(to + i)));
+        }
+    }
+    return i;
 }
 
 void Combine(uint8_t* to, const uint8_t* source, const uint8_t* pattern, const Run& run, const Operation& operation) {
@@ -127,9 +149,7 @@ void Combine(uint8_t* to, const uint8_t* source, const uint8_t* pattern, const R
         std::memcpy(to + i, source + i, end - i);
         return;
     }
-    for (; i + sizeof(Word) <= end; i += sizeof(Word)) {
-        Store(to + i, operation(Load<Word>(pattern + i), Load<Word>(source + i), Load<Word>(to + i)));
-    }
+    if (end - i >= sizeof(Word)) i += CombineWords(to + i, source + i, pattern + i, end - i, operation);
     for (; i < end; ++i) edge(i, 0xFF);
 }
 
@@ -151,53 +171,48 @@ bool Overlap(const ConstPixels& a, const ConstPixels& b) {
     return aBegin < bEnd && bBegin < aEnd;
 }
 
-// The pattern's rows as a run of the target wants them. Low patterns are laid out once.
+// The pattern's rows as a run of the target wants them. Those that repeat are laid out once.
 class PatternRows {
 public:
     PatternRows(const Brush& brush, int x, int width, int bits)
-        : m_picture(brush.picture), m_pixel(brush.pixel), m_x(x), m_width(width), m_bits(bits), m_run(x, width, bits) {}
+        : m_brush(brush), m_x(x), m_width(width), m_bits(bits), m_run(x, width, bits) {}
 
     const uint8_t* Row(int y) {
-        const int height = m_picture.top ? m_picture.height : 1;
-        const bool keep = height <= 16;
-        if (m_rows.empty()) m_rows.resize(keep ? static_cast<size_t>(height) : 1);
-        std::vector<uint8_t>& row = m_rows[keep ? static_cast<size_t>(y % height) : 0];
-        if (row.empty() || !keep) {
-            row.resize(m_run.size);
-            m_picture.top ? Tile(row.data(), y % height) : Repeat(row);
+        const ConstPixels& picture = m_brush.picture;
+        if (picture.top) {
+            y %= picture.height;
+            const int x = m_x % picture.width;
+            if (x + m_width <= picture.width) return Fit(picture, x, y, m_width, m_bits, m_run, m_scratch);
+        } else {
+            y = 0;
         }
+        if (m_rows.size() <= static_cast<size_t>(y)) m_rows.resize(static_cast<size_t>(y) + 1);
+        std::vector<uint8_t>& row = m_rows[static_cast<size_t>(y)];
+        if (row.empty()) LayOut(row, y);
         return row.data();
     }
 
 private:
-    void Repeat(std::vector<uint8_t>& row) const {
-        const uint32_t pixel = m_bits == 1 ? -(m_pixel & 1) : m_bits == 4 ? (m_pixel & 15) * 0x11 : m_pixel;
-        const size_t bytes = m_bits < 8 ? 1 : static_cast<size_t>(m_bits) / 8;
-        for (size_t i = 0; i < row.size(); ++i) row[i] = static_cast<uint8_t>(pixel >> i % bytes * 8);
+    // Draws pixels until their bytes repeat, then copies these.
+    void LayOut(std::vector<uint8_t>& row, int y) const {
+        const ConstPixels& picture = m_brush.picture;
+        const int width = picture.top ? picture.width : 1;
+        const int period = width * m_bits % 8 ? width * m_bits : width * m_bits / 8;
+        const int first = m_x - m_run.phase / m_bits;
+        row.resize(m_run.size);
+        const int drawn = std::min(period, static_cast<int>(row.size()));
+        const Pixels line(row.data(), 0, drawn * 8 / m_bits, 1, m_bits);
+        for (int i = 0; i < line.width; ++i) {
+            uint32_t pixel = picture.top ? GetPixel(picture, (first + i) % width, y) : m_brush.pixel;
+            if (picture.top && picture.bits != m_bits) pixel = -pixel;
+            SetPixel(line, i, 0, pixel);
+        }
+        for (size_t done = static_cast<size_t>(drawn); done < row.size(); done *= 2) {
+            std::memcpy(row.data() + done, row.data(), std::min(done, row.size() - done));
+        }
     }
 
-    // One repetition that begins with the target's column, then copies of what is there, twice as long each time.
-    void Tile(uint8_t* row, int y) {
-        const int before = m_run.phase / m_bits;  // pixels of the row's first byte that are not the run's
-        int done = 0;
-        auto put = [&](const ConstPixels& picture, int x, int line, int width) {
-            width = std::min(width, m_width - done);
-            if (width <= 0) return;
-            static const Operation copy(rop::S);
-            const Run run(before + done, width, m_bits);
-            const uint8_t* source = Fit(picture, x, line, width, m_bits, run, m_scratch);
-            Combine(row + run.first, source, source, run, copy);
-            done += width;
-        };
-        const int x = m_x % m_picture.width;
-        put(m_picture, x, y, m_picture.width - x);
-        put(m_picture, 0, y, x);
-        const ConstPixels made(row, 0, before + m_width, 1, m_bits);
-        while (done < m_width) put(made, before, 0, done);
-    }
-
-    const ConstPixels m_picture;
-    const uint32_t m_pixel;
+    const Brush m_brush;
     const int m_x, m_width, m_bits;
     const Run m_run;
     std::vector<std::vector<uint8_t>> m_rows;
@@ -225,6 +240,15 @@ void Blit(const Pixels& to, const Rect& area, const ConstPixels& source, Point f
         return;
     }
 
+    // Pictures that fill their rows to the last bit are one long row.
+    auto isOneRow = [&](const ConstPixels& picture) {
+        return picture.width == width && picture.stride * 8 == int64_t{picture.width} * picture.bits;
+    };
+    if (!operation.UsesPattern() && isOneRow(to) && isOneRow(source) && width * height <= kLongestRow) {
+        width *= height;
+        height = 1;
+    }
+
     const Run run(static_cast<int>(x), static_cast<int>(width), to.bits);
     PatternRows patternRows(brush, static_cast<int>(x), static_cast<int>(width), to.bits);
     std::vector<uint8_t> scratch;
@@ -245,7 +269,6 @@ void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush)
 }
 
 void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int step) {
-    const Brush brush = Brush::Solid(pixel);
     const int64_t dx = int64_t{last.x} - first.x, dy = int64_t{last.y} - first.y;
     const int64_t length = std::max(std::abs(dx), std::abs(dy));
     // Halves go towards the first point, so that a line covers the same pixels whichever side it lies on.
@@ -253,7 +276,7 @@ void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int ste
         return (2 * i * std::abs(d) + length - 1) / (2 * length) * (d < 0 ? -1 : 1);
     };
     for (int64_t i = 0; i < length; i += step) {
-        Fill(to, {static_cast<int>(first.x + at(i, dx)), static_cast<int>(first.y + at(i, dy)), 1, 1}, rop::P, brush);
+        SetPixel(to, static_cast<int>(first.x + at(i, dx)), static_cast<int>(first.y + at(i, dy)), pixel);
     }
 }
 

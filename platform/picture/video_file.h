@@ -29,13 +29,14 @@ public:
 
     const VideoInfo& Info() const;
 
-    // The picture of that number with 24 bits, good until the next call. Quick for the same and the next one. Null
-    // outside the stream and where the file is damaged.
+    // The picture of that number with 24 bits, good until the next call. Quick for the same and the next one. Where one
+    // is missing or damaged, the one before goes on. Null outside the stream, and when there is none before.
     const Bitmap* Picture(uint32_t number);
 
 private:
     class Reader;
     explicit VideoFile(std::unique_ptr<Reader> reader);
+    static std::unique_ptr<VideoFile> Open(std::unique_ptr<Reader> reader);
 
     std::unique_ptr<Reader> m_reader;
 };
