@@ -44,8 +44,6 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
     m_mode = mode;
     m_formType = formType;
     m_originalPath = path;
-    m_errorText.clear();
-    m_lastError = 0;
 
     bool opened = false;
     switch (mode) {
@@ -59,10 +57,11 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
             opened = OpenToCreate();
             break;
         default:
-            Fail(platform::ErrorText(platform::kErrorInvalidParameter), platform::kErrorInvalidParameter);
+            Fail(platform::kErrorInvalidParameter);
     }
-    if (!opened) Close();
-    return opened;
+    if (opened) return Succeed();
+    Close();
+    return false;
 }
 
 void CLxRiffFile::Close() {
@@ -78,7 +77,7 @@ bool CLxRiffFile::OpenToRead() {
     platform::File file;
     platform::Error error = file.Open(m_workingPath, platform::Access::Read, platform::Share::ReadWrite);
     if (!error) error = m_mapping.Map(file, 0, false);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
 
     ChunkWalk top(Memory());
     if (!IsRiff(top)) return Fail("No RIFF chunk");
@@ -91,7 +90,7 @@ bool CLxRiffFile::OpenToEdit() {
     platform::MappedFile stored;
     platform::Error error = HoldOriginal();
     if (!error) error = stored.Map(m_original, 0, false);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
 
     ChunkWalk top({stored.Base(), stored.Size()});
     if (!IsRiff(top)) return Fail("No RIFF chunk");
@@ -117,7 +116,7 @@ bool CLxRiffFile::OpenWorkingCopy() {
     platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath);
     if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
     if (!error) error = m_mapping.Map(file, kDefaultPageSize, true);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
     m_end = kTopSize;
     return true;
 }
@@ -151,25 +150,25 @@ bool CLxRiffFile::Update() {
     RiffHdr()->savedByMajor = kMajorVersion;
     RiffHdr()->savedByMinor = kMinorVersion;
 
-    // The new file may lie on another disk; taking its place is all or nothing nevertheless. A file that is there is
-    // held from before, so that nobody else gets hold of it in between.
     std::string newPath;
     platform::Error error = platform::MakeTempFile(kTempPrefix, newPath);
     if (!error) error = WriteCompact(newPath);
-    if (!error && !m_original.IsOpen()) error = HoldOriginal();
-    if (error == platform::kErrorFileNotFound) {
-        error = platform::Replace(newPath, m_originalPath);
-        if (!error) HoldOriginal();
-    } else if (!error) {
-        error = platform::Replace(newPath, m_original);
-    }
+    if (!error) error = ReplaceOriginal(newPath);
     if (error) {
         platform::Delete(newPath);
         return Fail(SaveErrorText(error), error);
     }
-    m_errorText.clear();
-    m_lastError = 0;
-    return true;
+    return Succeed();
+}
+
+// A file that is there is held first, so that nobody else gets hold of it while it is replaced.
+platform::Error CLxRiffFile::ReplaceOriginal(const std::string& newPath) {
+    platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
+    if (!error) return platform::Replace(newPath, m_original);
+    if (error != platform::kErrorFileNotFound) return error;
+    error = platform::Replace(newPath, m_originalPath);
+    if (!error) HoldOriginal();
+    return error;
 }
 
 // Others may read the stored file while it is edited here, but not edit it.
@@ -245,7 +244,7 @@ int CLxRiffFile::GetObjectCount() {
     if (IsWriteable()) return static_cast<int>(m_objects.size());
     // Never more than there is room for.
     const int32_t count = RiffHdr() ? RiffHdr()->objectCount : 0;
-    return std::clamp<int64_t>(count, 0, static_cast<int64_t>(m_end / kChunkHeadSize));
+    return static_cast<int>(std::clamp<int64_t>(count, 0, static_cast<int64_t>(m_end / kChunkHeadSize)));
 }
 
 CLxRiffChunk* CLxRiffFile::FindObject(uint32_t kind, int hint, int* index) {
@@ -306,7 +305,7 @@ bool CLxRiffFile::GrowFile(size_t bytes) {
     if (m_mapping.Size() > needed) return true;
     const size_t page = MappingPageSize();
     platform::Error error = m_mapping.Resize(page * ((needed + kSpare) / page + 1));
-    return error == 0 || Fail(platform::ErrorText(error), error);
+    return error == 0 || Fail(error);
 }
 
 // ---- Records that describe the file
@@ -338,4 +337,13 @@ bool CLxRiffFile::Fail(std::string text, platform::Error error) {
     m_errorText = std::move(text);
     m_lastError = error;
     return false;
+}
+
+bool CLxRiffFile::Fail(platform::Error error) {
+    return Fail(platform::ErrorText(error), error);
+}
+
+bool CLxRiffFile::Succeed() {
+    Fail("");
+    return true;
 }

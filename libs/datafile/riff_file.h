@@ -1,8 +1,9 @@
 // A file of chunks, mapped as a whole, with one object for each chunk at its top.
 //
-// A file opened for reading is used in place, and its objects are made when they are first asked for. A file that is
-// edited lives in a working copy, in which every chunk has all the room that it may need and pictures are raw; Update
-// writes a compact file and puts it in the place of the old one.
+// A file opened for reading is used in place, and its objects are made when they are first asked for. Its setters
+// refuse, but the records that it gives out are the file itself, in memory that nobody can write to: only read them.
+// A file that is edited lives in a working copy, in which every chunk has all the room that it may need and pictures
+// are raw; Update writes a compact file and puts it in the place of the old one.
 #pragma once
 
 #include <memory>
@@ -90,7 +91,10 @@ protected:
     virtual size_t MappingPageSize() { return kDefaultPageSize; }
     static constexpr size_t kDefaultPageSize = 65536;
 
-    bool Fail(std::string text, platform::Error error = 0);  // keeps the text and gives false
+    // Keep what GetPtrToErrorString tells, and give the result.
+    bool Fail(std::string text, platform::Error error = 0);
+    bool Fail(platform::Error error);
+    bool Succeed();
 
 private:
     bool OpenToRead();
@@ -102,6 +106,7 @@ private:
 
     platform::Error HoldOriginal();
     platform::Error WriteCompact(const std::string& path);
+    platform::Error ReplaceOriginal(const std::string& newPath);
 
     std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
     bool GrowFile(size_t bytes);

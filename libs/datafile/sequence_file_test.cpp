@@ -65,8 +65,8 @@ TEST_F(SequenceFile, FramesTakeTheirPlaces) {
         const char (&kind)[5];
         int number;
         int result;
-    } cases[] = {{"grp ", 1, 1},  {"txt ", 99, 2}, {"dat ", 1, 1}, {"inc ", 0, 4},  {"cmd ", -1, 5},
-                 {"snd ", -7, 6}, {"txd ", 6, 6},  {"grp ", 8, 8}, {"nope", 1, -1}, {"LIST", 1, -1}};
+    } cases[] = {{"grp ", 1, 1},  {"txt ", 99, 2}, {"dat ", 1, 1},         {"inc ", 0, 4},  {"cmd ", -1, 5},
+                 {"snd ", -7, 6}, {"txd ", 6, 6},  {"grp ", INT32_MAX, 8}, {"nope", 1, -1}, {"LIST", 1, -1}};
     for (auto& c : cases) EXPECT_EQ(file.AddFrame(FourCC(c.kind), c.number), c.result) << c.kind;
     EXPECT_EQ(Kinds(file), "sos dat grp txt inc cmd txd snd grp end ");
 
