@@ -94,7 +94,9 @@ bool CLxRiffFile::OpenToEdit() {
 
     ChunkWalk top({stored.Base(), stored.Size()});
     if (!IsRiff(top)) return Fail("No RIFF chunk");
-    if (!OpenWorkingCopy() || !CopyToTemp(top.Chunk().subspan(kTopSize))) return false;
+    // The copy seldom takes less room than that, and one call for it is cheaper than many.
+    if (!OpenWorkingCopy() || !GrowFile(top.Chunk().size())) return false;
+    if (!CopyToTemp(top.Chunk().subspan(kTopSize))) return false;
 
     // Chunks that every file has.
     if (!InfoChunk()) AddObject(FourCC("INFO"), 0);

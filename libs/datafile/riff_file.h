@@ -4,6 +4,9 @@
 // refuse, but the records that it gives out are the file itself, in memory that nobody can write to: only read them.
 // A file that is edited lives in a working copy, in which every chunk has all the room that it may need and pictures
 // are raw; Update writes a compact file and puts it in the place of the old one.
+//
+// One thread at a time uses a file, reading included; others open it for themselves. Objects, and the records and texts
+// that they give out, are views of the file: they are good until it is closed or the object is removed.
 #pragma once
 
 #include <memory>
