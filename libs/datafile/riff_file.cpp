@@ -1,6 +1,10 @@
 #include "libs/datafile/riff_file.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <functional>
+#include <thread>
 #include <utility>
 
 #include "common/sign_types.h"
@@ -9,6 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
+#include "platform/time/thread.h"
 
 namespace {
 
@@ -16,7 +21,8 @@ constexpr size_t kTopSize = 12;  // of the head and the kind of the "RIFF" chunk
 constexpr uint16_t kMajorVersion = 5;
 constexpr uint16_t kMinorVersion = 16;
 constexpr char kTempPrefix[] = "SQX";
-constexpr size_t kWriteSize = 1 << 20;
+constexpr size_t kWriteSize = 16 << 20;      // written at once
+constexpr size_t kWorthAThread = 256 << 10;  // bytes to compress
 
 // Why a file could not be saved.
 std::string SaveErrorText(platform::Error error) {
@@ -33,6 +39,40 @@ std::string SaveErrorText(platform::Error error) {
                    "Could not save.\n"
                    "Please save to another location.\n";
     }
+}
+
+// Calls work(0) … work(count - 1) on that many threads, or on fewer when the system has no more.
+void ForAll(size_t count, size_t threads, const std::function<void(size_t)>& work) {
+    std::atomic<size_t> next = 0;
+    auto takePart = [&] {
+        for (size_t i = next++; i < count; i = next++) work(i);
+    };
+    std::vector<platform::Thread> others;
+    while (others.size() + 1 < threads) others.emplace_back("Compact", takePart);
+    takePart();
+}
+
+// Puts the first chunks into `bytes` as they are stored, one after another, and gives their number.
+size_t Compact(std::span<const std::unique_ptr<CLxRiffChunk>> chunks, int level, std::vector<std::byte>& bytes) {
+    std::vector<size_t> starts{0};  // with room for each in its raw form
+    size_t count = 0;
+    for (; count < chunks.size() && starts.back() < kWriteSize; ++count) {
+        starts.push_back(starts.back() + chunks[count]->BytesRequired(-1, 0));
+    }
+    bytes.resize(starts.back());
+
+    std::vector<size_t> sizes(count);
+    const size_t threads =
+        level ? std::min<size_t>(std::thread::hardware_concurrency(), bytes.size() / kWorthAThread) : 1;
+    ForAll(count, threads, [&](size_t i) {
+        std::span<std::byte> room = std::span(bytes).subspan(starts[i], starts[i + 1] - starts[i]);
+        sizes[i] = chunks[i]->CopyEx(room, -1, -level) - room.data();
+    });
+
+    size_t end = 0;
+    for (size_t i = 0; i < count; end += sizes[i++]) std::memmove(&bytes[end], &bytes[starts[i]], sizes[i]);
+    bytes.resize(end);
+    return count;
 }
 
 }  // namespace
@@ -181,31 +221,19 @@ platform::Error CLxRiffFile::HoldOriginal() {
 platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     platform::File file;
     if (platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None)) return error;
+    std::byte top[kTopSize];
+    platform::Store32(&top[0], FourCC("RIFF"));
+    platform::Store32(&top[8], m_formType);
+    if (platform::Error error = file.Write(top, sizeof top)) return error;
 
-    std::vector<std::byte> buffer(kWriteSize);
-    size_t used = kTopSize;
-    platform::Store32(&buffer[0], FourCC("RIFF"));
-    platform::Store32(&buffer[8], m_formType);
-    uint64_t written = 0;
-    auto flush = [&] {
-        platform::Error error = file.Write(buffer.data(), used);
-        written += used;
-        used = 0;
-        return error;
-    };
-
-    const int32_t level = RiffHdr()->compression;
-    for (const std::unique_ptr<CLxRiffChunk>& object : m_objects) {
-        const size_t most = object->BytesRequired(-1, 0);
-        if (buffer.size() - used < most) {
-            if (platform::Error error = flush()) return error;
-            if (buffer.size() < most) buffer.resize(most);
-        }
-        used = object->CopyEx(std::span(buffer).subspan(used), -1, -std::max(0, level)) - buffer.data();
+    uint64_t size = sizeof top - kChunkHeadSize;
+    const int level = std::max(0, RiffHdr()->compression);
+    std::vector<std::byte> bytes;
+    for (std::span chunks(m_objects); !chunks.empty();) {
+        chunks = chunks.subspan(Compact(chunks, level, bytes));
+        size += bytes.size();
+        if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
     }
-    if (platform::Error error = flush()) return error;
-
-    const uint64_t size = written - kChunkHeadSize;
     if (size > UINT32_MAX) return platform::kErrorWriteFault;
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);

@@ -186,6 +186,27 @@ TEST_F(SequenceFile, PicturesComeBack) {
     }
 }
 
+// They are compressed side by side and written a few at a time.
+TEST_F(SequenceFile, ManyLargePicturesKeepTheirOrder) {
+    constexpr int kFrames = 80;
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 240, 320, LX_RGB16MB, LX_LED));
+    file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    const size_t size = BulbBytes(240, 320, LX_RGB16MB);
+    auto lit = [&](int number) { return size * number / kFrames; };
+    for (int number = 1; number <= kFrames; ++number) {
+        ASSERT_EQ(file.AddFrame(FourCC("grp "), number), number);
+        std::memset(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).BulbData(), number, lit(number));
+    }
+    ASSERT_TRUE(file.Update());
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+    std::vector<std::byte> buffer(size + 10);
+    for (int number = 1; number <= kFrames; ++number) {
+        ASSERT_TRUE(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).GetBulbObj()->CopyEx(buffer, 0, 1));
+        EXPECT_EQ(std::ranges::count(buffer.begin() + 8, buffer.begin() + 8 + size, std::byte(number)), lit(number));
+    }
+}
+
 // The highest row of lamps is the lowest one of the stored bitmap, as the codec of others has it.
 TEST_F(SequenceFile, LossyColorPicturesAreCinepakFrames) {
     constexpr int kRows = 16, kColumns = 32;
