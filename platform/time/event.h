@@ -24,9 +24,9 @@ public:
     bool Wait(int milliseconds = kForever);  // false when the time ran out
 
 private:
-    friend struct Waits;
+    friend class Waits;
     struct State;
-    std::unique_ptr<State> m_state;
+    std::shared_ptr<State> m_state;
 };
 
 inline constexpr int kTimeout = -1;

@@ -1,0 +1,88 @@
+#include "platform/time/descriptors.h"
+
+#include <atomic>
+#include <mutex>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/epoll.h>
+#include <unistd.h>
+
+#include "platform/time/event.h"
+#include "platform/time/helper_thread.h"
+#include "platform/time/turns.h"
+#include "platform/time/waits.h"
+
+namespace platform {
+namespace {
+
+std::atomic<int> g_watched = 0;
+std::recursive_mutex g_lock;  // from the look at a descriptor until its function has returned
+
+// One set of descriptors for the process, and the thread that waits for it. Made on first use and kept to the end.
+int TheSet() {
+    static const int set = [] {
+        int set = epoll_create1(EPOLL_CLOEXEC);
+        StartHelper("descriptors", [set] {
+            for (;;) {
+                pollfd any = {set, POLLIN, 0};
+                poll(&any, 1, -1);
+                if (!Turns::LookOutside()) TellDescriptors();
+            }
+        }).detach();
+        return set;
+    }();
+    return set;
+}
+
+}  // namespace
+
+void TellDescriptors() {
+    if (!g_watched) return;
+    std::lock_guard guard(g_lock);
+    epoll_event ready[64];
+    int count = epoll_wait(TheSet(), ready, std::size(ready), 0);
+    for (int i = 0; i < count; ++i) static_cast<WatchedDescriptor*>(ready[i].data.ptr)->Ready();
+}
+
+WatchedDescriptor::WatchedDescriptor(int descriptor, bool forWriting, std::function<void()> ready)
+    : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)), m_forWriting(forWriting), m_ready(std::move(ready)) {
+    ++g_watched;
+}
+
+WatchedDescriptor::~WatchedDescriptor() {
+    std::lock_guard guard(g_lock);
+    --g_watched;
+    if (m_isInSet) epoll_ctl(TheSet(), EPOLL_CTL_DEL, m_descriptor, nullptr);
+    close(m_descriptor);
+}
+
+void WatchedDescriptor::Arm() {
+    std::lock_guard guard(g_lock);
+    pollfd now = {m_descriptor, static_cast<short>(m_forWriting ? POLLOUT : POLLIN), 0};
+    if (poll(&now, 1, 0) > 0) return m_ready();
+    epoll_event event = {(m_forWriting ? EPOLLOUT : EPOLLIN) | EPOLLONESHOT, {.ptr = this}};
+    epoll_ctl(TheSet(), m_isInSet ? EPOLL_CTL_MOD : EPOLL_CTL_ADD, m_descriptor, &event);
+    m_isInSet = true;
+}
+
+struct DescriptorEvent::Registration : WatchedDescriptor {
+    using WatchedDescriptor::WatchedDescriptor;
+};
+
+DescriptorEvent::DescriptorEvent(int descriptor, bool forWriting)
+    : m_registration(std::make_shared<Registration>(descriptor, forWriting, [this] { Set(); })) {
+    Waits::Of(*this)->outside = true;
+    m_registration->Arm();
+}
+
+DescriptorEvent::~DescriptorEvent() {
+    m_registration.reset();
+}
+
+void DescriptorEvent::Arm() {
+    Reset();
+    m_registration->Arm();
+}
+
+}  // namespace platform
