@@ -1,0 +1,88 @@
+#include "libs/transitions/bulb_effects.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/base/bytes.h"
+
+namespace {
+
+// From eight bytes of 0 or 1 to the bits of one, the first byte on top.
+uint8_t Gather(uint64_t flags) {
+    return static_cast<uint8_t>(flags * 0x8040201008040201 >> 56);
+}
+
+// Moves a value by the fraction share / 65536 of the way, which is rounded down.
+template <class Value>
+Value Approach(Value from, Value to, uint32_t share) {
+    const auto part = [&](Value distance) { return static_cast<Value>(distance * share >> 16); };
+    return static_cast<Value>(to >= from ? from + part(to - from) : from - part(from - to));
+}
+
+// A little above done / left, so that rounding down gives the exact quotient for all distances up to 255.
+uint32_t Share(int done, int left) {
+    return static_cast<uint32_t>(65536 * done / left + 1);
+}
+
+}  // namespace
+
+void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, size_t planeBytes, const uint8_t* levels,
+                uint8_t low, uint8_t high, const void* next, void* output) {
+    constexpr size_t kBlock = 64;
+    const auto span = static_cast<uint8_t>(high - low);
+    const auto bulbBytes = static_cast<size_t>(layout.bits / 8);
+    const auto* from = static_cast<const uint8_t*>(next);
+    auto* to = static_cast<uint8_t*>(output);
+
+    for (int y = 0; y < layout.height; ++y, from += layout.rowBytes, to += layout.rowBytes, levels += cols) {
+        for (size_t x = 0; x < cols; x += kBlock) {
+            uint8_t shown[kBlock] = {};
+            const size_t count = std::min(kBlock, cols - x);
+            for (size_t i = 0; i < count; ++i) shown[i] = static_cast<uint8_t>(levels[x + i] - low) <= span;
+
+            for (size_t i = 0; i < count; i += 8) {
+                const uint64_t flags = platform::Load64(shown + i);
+                if (flags == 0) continue;
+                if (layout.bits == 1) {
+                    const uint8_t mask = Gather(flags);
+                    for (size_t at = (x + i) / 8, plane = 0; plane < planes; ++plane, at += planeBytes)
+                        to[at] = static_cast<uint8_t>((to[at] & ~mask) | (from[at] & mask));
+                } else {
+                    for (size_t bulb = x + i; bulb < x + i + 8; ++bulb)
+                        if (shown[bulb - x]) std::memcpy(to + bulb * bulbBytes, from + bulb * bulbBytes, bulbBytes);
+                }
+            }
+        }
+    }
+}
+
+void Fade(const PictureLayout& layout, int index, int size, const void* previous, const void* next, void* output) {
+    const auto* from = static_cast<const uint8_t*>(previous);
+    const auto* to = static_cast<const uint8_t*>(next);
+    auto* out = static_cast<uint8_t*>(output);
+    const size_t bytes = layout.Bytes();
+    const int level = index * size;
+    // The 32 levels of a 5-bit colour change at every eighth step only.
+    const int done = layout.bits == 24 ? size : (level + size + 7) / 8 - (level + 7) / 8;
+    const int left = layout.bits == 24 ? 255 - level : 31 - (level + 7) / 8;
+    if (done == 0 || done >= left) {
+        std::memcpy(out, done == 0 ? from : to, bytes);
+        return;
+    }
+
+    const uint32_t share = Share(done, left);
+    if (layout.bits == 24) {
+        for (size_t i = 0; i < bytes; ++i) out[i] = Approach(from[i], to[i], share);
+        return;
+    }
+    for (size_t i = 0; i < bytes; i += 2) {
+        const uint16_t a = platform::Load16(from + i);
+        const uint16_t b = platform::Load16(to + i);
+        unsigned pixel = 0;
+        for (int shift = 0; shift < 15; shift += 5) {
+            const auto color = [&](uint16_t value) { return static_cast<uint16_t>(value >> shift & 31); };
+            pixel |= static_cast<unsigned>(Approach(color(a), color(b), share)) << shift;
+        }
+        platform::Store16(out + i, static_cast<uint16_t>(pixel));
+    }
+}
