@@ -237,4 +237,211 @@ TEST(Render, BitPlanesAndPackedPixelsShowTheSame) {
     }
 }
 
+// Every effect but these comes to its end in its own steps: Blank leads to the dark, and levels of 255 are left to the
+// picture that is held afterwards.
+TEST(Render, TheLastStepShowsTheWholeNextPicture) {
+    for (const Size size : {Size{7, 48}, Size{16, 32}, Size{24, 64}, Size{8, 16}}) {
+        for (int32_t effect = -1; effect <= kTransEffectCount; ++effect) {
+            if (effect == kTransBlank) continue;
+            for (const bool planes : {false, true}) {
+                Journey journey(size, effect, 1, planes);
+                std::vector<uint16_t> last, expected;
+                for (uint32_t step = 0; step < Steps(effect, size, 1); ++step) last = journey.Step();
+                for (int y = 0; y < size.rows; ++y)
+                    for (int x = 0; x < size.cols; ++x) expected.push_back(New(x, y));
+                ASSERT_EQ(last, expected) << TransEntryName(effect) << ' ' << size.rows;
+            }
+        }
+    }
+}
+
+TEST(Render, PatternsBringTheirBulbsIn) {
+    struct {
+        int32_t effect;
+        uint32_t step;
+        uint8_t rows[8][2];  // what shows of a lit picture on a dark sign
+    } cases[] = {
+        {kTransCoalesce,
+         0,
+         {{0x02, 0x02}, {0x10, 0x10}, {8, 8}, {0x40, 0x40}, {1, 1}, {4, 4}, {0x80, 0x80}, {0x20, 0x20}}},
+        {kTransKaleidoscopeLargeDiamond,
+         1,
+         {{0, 0}, {0, 0}, {3, 0xC0}, {0x0F, 0xF0}, {0x0F, 0xF0}, {3, 0xC0}, {0, 0}, {0, 0}}},
+        {kTransKaleidoscopeSmallDiamond, 0, {{}, {}, {}, {0x18, 0x18}, {0x18, 0x18}, {}, {}, {}}},
+        {kTransKaleidoscopeSpiral,
+         6,
+         {{}, {}, {0xFC, 0xFC}, {0xFC, 0xFC}, {0xFC, 0xFC}, {0xFC, 0xFC}, {0xC0, 0xC0}, {0xC0, 0xC0}}},
+        {kTransKaleidoscopeZigzag, 4, {{}, {}, {}, {}, {3, 3}, {3, 3}, {0xFF, 0xFF}, {0xFF, 0xFF}}},
+        {kTransKaleidoscopeDiagonal,
+         5,
+         {{0x3F, 0x3F},
+          {0x7E, 0x7E},
+          {0xFC, 0xFC},
+          {0xF9, 0xF9},
+          {0x3F, 0x3F},
+          {0x3F, 0x3F},
+          {0x7E, 0x7E},
+          {0xFC, 0xFC}}},
+    };
+    for (const auto& c : cases) {
+        const Buffer dark(16), lit(16, 0xFF);
+        Buffer shown(16);
+        TransPlaneRenderEffectPlanes(8, 16, 1, c.effect, c.step, 1,
+                                     {.previous = dark.data(), .output = shown.data(), .next = lit.data()});
+        EXPECT_EQ(shown, Buffer(&c.rows[0][0], &c.rows[0][0] + 16)) << TransEntryName(c.effect);
+    }
+}
+
+// Reels show the end of one picture above the beginning of the other, and stop from left to right.
+TEST(Render, TheReelsOfTheSlotMachineStopOneAfterTheOther) {
+    struct {
+        int step;
+        uint16_t left[2], middle[2], right[2];  // the bulbs of the reel's first column in rows 0 and 8
+    } cases[] = {
+        {0, {New(0, 8), Old(0, 0)}, {New(16, 8), Old(16, 0)}, {New(32, 8), Old(32, 0)}},
+        {1, {New(0, 0), New(0, 8)}, {Old(16, 8), New(16, 0)}, {Old(32, 0), Old(32, 8)}},
+        {3, {Old(0, 0), Old(0, 8)}, {Old(16, 8), New(16, 0)}, {New(32, 0), New(32, 8)}},
+        {6, {New(0, 0), New(0, 8)}, {New(16, 8), Old(16, 0)}, {Old(32, 8), New(32, 0)}},
+        {12, {New(0, 0), New(0, 8)}, {New(16, 0), New(16, 8)}, {Old(32, 8), New(32, 0)}},
+        {15, {New(0, 0), New(0, 8)}, {New(16, 0), New(16, 8)}, {New(32, 0), New(32, 8)}},
+    };
+    for (const auto& c : cases) {
+        Journey journey({16, 48}, kTransSlotMachine, 1, true);
+        std::vector<uint16_t> shown;
+        for (int step = 0; step <= c.step; ++step) shown = journey.Step();
+        for (int half = 0; half < 2; ++half) {
+            const auto* row = &shown[static_cast<size_t>(half * 8 * 48)];
+            EXPECT_EQ(row[0], c.left[half]) << c.step;
+            EXPECT_EQ(row[16], c.middle[half]) << c.step;
+            EXPECT_EQ(row[32], c.right[half]) << c.step;
+        }
+    }
+}
+
+TEST(Render, TheRadarSweepsOneQuarterAfterTheOther) {
+    Journey journey({16, 32}, kTransRadar, 1, true);
+    for (int position = 0; position < 24; ++position) {
+        const std::vector<uint16_t> shown = journey.Step();
+        const auto isNew = [&](int x, int y) { return shown[static_cast<size_t>(y * 32 + x)] == New(x, y); };
+        EXPECT_EQ(isNew(16, 15), position >= 5);  // beside the line where it ends a quarter
+        EXPECT_EQ(isNew(0, 8), position >= 11);
+        EXPECT_EQ(isNew(15, 0), position >= 17);
+        EXPECT_EQ(isNew(31, 7), position >= 23);
+        // Three columns a row, for the sign is twice as wide as high: six.
+        EXPECT_TRUE(position > 0 || (isNew(22, 8) && !isNew(21, 8) && isNew(28, 9) && !isNew(27, 9)));
+    }
+}
+
+TEST(Render, AGradientBringsBulbsInByTheirLevels) {
+    constexpr int kCols = 20;
+    Buffer levels(2 * kCols);
+    for (int i = 0; i < 2 * kCols; ++i)
+        levels[static_cast<size_t>(i)] = static_cast<uint8_t>(i < kCols ? i : 255 - i + kCols);
+    for (const uint32_t size : {1u, 4u}) {
+        const Buffer lit(PlaneBytes(2, kCols) * 3, 0xFF);
+        Buffer shown(lit.size()), drawn(lit.size());
+        for (uint32_t step = 0; step < 255 / size; ++step) {
+            TransPlaneRenderEffectPlanes(
+                2, kCols, 3, kTransGradient, step, size,
+                {.previous = shown.data(), .output = drawn.data(), .next = lit.data(), .gradient = levels.data()});
+            shown.swap(drawn);
+            for (size_t i = 0; i < levels.size(); ++i) {
+                const size_t at = 2 * PlaneBytes(2, kCols) + i / kCols * PlaneRowBytes(kCols) + i % kCols / 8;
+                ASSERT_EQ(shown[at] >> (7 - i % kCols % 8) & 1, levels[i] <= step * size) << step << ' ' << i;
+            }
+        }
+    }
+}
+
+TEST(Render, AFadeGoesEvenlyToEveryColor) {
+    for (const uint32_t size : {1u, 5u}) {
+        // From 0, 255 and 100 to 255, 0 and 103.
+        Buffer shown{0, 255, 100, 0}, drawn(4);
+        const Buffer next{255, 0, 103, 0};
+        for (uint32_t step = 0; step < 255 / size; ++step) {
+            TransGdiRenderEffect(1, 1, 24, kTransFade, step, size,
+                                 {.previous = shown.data(), .output = drawn.data(), .next = next.data()});
+            shown.swap(drawn);
+            const int done = static_cast<int>((step + 1) * size);
+            ASSERT_EQ(shown, (Buffer{static_cast<uint8_t>(done), static_cast<uint8_t>(255 - done), shown[2], 0}));
+            ASSERT_NEAR(shown[2], 100 + 3 * done / 255.0, 3);
+        }
+        EXPECT_EQ(shown, next);
+    }
+
+    Buffer shown(4), drawn(4);
+    const Buffer next{0x1F, 0x7C, 0, 0};  // 31, 0, 31
+    for (uint32_t step = 0; step < 255; ++step) {
+        TransGdiRenderEffect(1, 1, 16, kTransFade, step, 1,
+                             {.previous = shown.data(), .output = drawn.data(), .next = next.data()});
+        shown.swap(drawn);
+        const unsigned level = step / 8 + 1;
+        ASSERT_EQ(platform::Load16(shown.data()), std::min(level, 31u) * 0x401) << step;
+    }
+}
+
+TEST(Render, StepsThatAnEffectDoesNotHaveShowTheNextPicture) {
+    struct {
+        int32_t effect;
+        uint32_t rows, cols, step, size;
+    } cases[] = {
+        {kTransRollUp, 7, 16, 0, 8},
+        {kTransWandClose, 7, 16, 4, 1},
+        {kTransZoomCenterIn, 16, 8, 0, 1},
+        {kTransSlotMachine, 6, 16, 0, 1},
+        {kTransGradient, 7, 16, 0, 1},
+        {kTransCoalesce, 7, 16, 8, 1},
+        {kTransFade, 7, 16, 0xFFFFFFFF, 0xFFFFFFFF},
+        {kTransEffectCount, 7, 16, 0, 0},
+        {-1, 7, 16, 3, 1},
+    };
+    for (const auto& c : cases) {
+        const Buffer dark(PlaneBytes(c.rows, c.cols)), next(dark.size(), 0x5A);
+        Buffer shown(dark.size()), work(dark.size());
+        TransPlaneRenderEffectPlanes(
+            c.rows, c.cols, 1, c.effect, c.step, c.size,
+            {.previous = dark.data(), .output = shown.data(), .next = next.data(), .work = work.data()});
+        EXPECT_THAT(std::vector(shown.begin(), shown.begin() + static_cast<ptrdiff_t>(c.rows * PlaneRowBytes(c.cols))),
+                    Each(0x5A))
+            << TransEntryName(c.effect);
+    }
+}
+
+// Any size of sign and step. The address sanitizer watches the reading, too.
+TEST(Render, NothingIsWrittenBesideThePicture) {
+    constexpr size_t kGuard = 64;
+    const auto isUntouched = [](const Buffer& buffer) {
+        return std::all_of(buffer.end() - kGuard, buffer.end(), [](uint8_t byte) { return byte == 0xEE; }) &&
+               std::all_of(buffer.begin(), buffer.begin() + kGuard, [](uint8_t byte) { return byte == 0xEE; });
+    };
+    for (const uint32_t bits : {1u, 16u, 24u}) {
+        for (uint32_t rows = 1; rows <= 20; ++rows) {
+            for (const uint32_t cols : {1u, 5u, 9u, 16u, 33u}) {
+                const size_t bytes = bits == 1 ? 2 * PlaneBytes(rows, cols) : rows * PackedRowBytes(cols, bits);
+                const Buffer picture(bytes, 0x33), levels(rows * cols, 7);
+                Buffer output(bytes + 2 * kGuard, 0xEE), work(output);
+                const TransPictures pictures{picture.data(), &output[kGuard], picture.data(), &work[kGuard],
+                                             levels.data()};
+                for (int32_t effect = 0; effect < kTransEffectCount; ++effect) {
+                    for (const uint32_t size : {1u, 2u, 3u, 8u}) {
+                        const uint32_t steps = TransDisplayedSteps(effect, rows, cols, size);
+                        for (uint32_t step = 0; step <= steps; step += std::max(1u, steps / 8))
+                            (bits == 1 ? TransPlaneRenderEffectPlanes : TransGdiRenderEffect)(
+                                rows, cols, bits == 1 ? 2 : bits, effect, step, size, pictures);
+                    }
+                    ASSERT_TRUE(isUntouched(output) && isUntouched(work))
+                        << TransEntryName(effect) << ' ' << rows << ' ' << cols << ' ' << bits;
+                }
+                for (int32_t hold = kHoldTwinkle; hold <= kHoldBijouDblCCW; ++hold) {
+                    for (uint32_t step = 0; step < 8; ++step)
+                        (bits == 1 ? TransPlaneRenderHoldPlanes : TransGdiRenderHold)(
+                            rows, cols, bits == 1 ? 2 : bits, hold, step, picture.data(), &output[kGuard]);
+                    ASSERT_TRUE(isUntouched(output))
+                        << TransHoldName(hold) << ' ' << rows << ' ' << cols << ' ' << bits;
+                }
+            }
+        }
+    }
+}
+
 }  // namespace
