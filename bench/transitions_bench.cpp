@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <numeric>
 #include <random>
 #include <string>
 #include <vector>
@@ -37,19 +38,24 @@ struct Pictures {
     Buffer previous, output, next, work, gradient = Buffer(kRows * kCols);
 };
 
+// Without the slowest tenth: those shared the processor with others.
+double Total(std::vector<double>& times) {
+    std::sort(times.begin(), times.end());
+    return std::accumulate(times.begin(), times.end() - static_cast<ptrdiff_t>(times.size() / 10), 0.0);
+}
+
 // Steps and copies take turns, so that other work of the machine slows both.
 void Measure(benchmark::State& state, tag_LX_SIGN_COLOR color, const auto& draw) {
     Pictures pictures(color);
-    double drawing = 0, copying = 0;
+    std::vector<double> drawing, copying;
     uint32_t step = 0;
     for (auto _ : state) {
-        const double taken = Seconds([&] { draw(pictures, step++); });
-        state.SetIterationTime(taken);
-        drawing += taken;
-        copying +=
-            Seconds([&] { std::memcpy(pictures.output.data(), pictures.previous.data(), pictures.output.size()); });
+        drawing.push_back(Seconds([&] { draw(pictures, step++); }));
+        state.SetIterationTime(drawing.back());
+        copying.push_back(
+            Seconds([&] { std::memcpy(pictures.output.data(), pictures.previous.data(), pictures.output.size()); }));
     }
-    state.counters["of_memcpy"] = copying / drawing;
+    state.counters["of_memcpy"] = Total(copying) / Total(drawing);
 }
 
 void Register(tag_LX_SIGN_COLOR color) {

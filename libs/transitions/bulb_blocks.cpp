@@ -29,75 +29,97 @@ uint8_t Take(const uint8_t* from, size_t bit, size_t count) {
     return static_cast<uint8_t>(bits);
 }
 
-// Whole bytes that begin `shift` bits (1 to 7) into `from`.
-void CopyShifted(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
+// Whole bytes that begin `shift` bits (0 to 7) into `from`. Short rows are many, so none is worth a call.
+void CopyBytes(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
     constexpr size_t kWide = sizeof(Lanes);
     if (count < kWide) {
         for (size_t i = 0; i < count; ++i) to[i] = Take(from, 8 * i + shift, 8);
         return;
     }
-    const Lanes high = Lanes{} + (0xFFu << shift & 0xFF) * kEachByte;
-    const auto copy = [&](size_t i) {
-        const auto left = platform::Load<Lanes>(from + i) << shift;
-        const auto right = platform::Load<Lanes>(from + i + 1) >> (8 - shift);
-        platform::Store(to + i, (left & high) | (right & ~high));
+    const auto copy = [&](auto move) {
+        for (size_t i = 0; i + kWide < count; i += kWide) platform::Store(to + i, move(from + i));
+        platform::Store(to + count - kWide, move(from + count - kWide));
     };
-    for (size_t i = 0; i + kWide < count; i += kWide) copy(i);
-    copy(count - kWide);
+    if (shift == 0) return copy([](const uint8_t* at) { return platform::Load<Lanes>(at); });
+
+    const Lanes high = Lanes{} + (0xFFu << shift & 0xFF) * kEachByte;
+    copy([&](const uint8_t* at) {
+        const auto left = platform::Load<Lanes>(at) << shift;
+        const auto right = platform::Load<Lanes>(at + 1) >> (8 - shift);
+        return (left & high) | (right & ~high);
+    });
 }
 
-// Bits of a row copied to another place, prepared once for all rows of a block.
-class RowCopy {
+// Up to 8 bits of a row that go to one byte of another.
+class PartOfByte {
 public:
-    RowCopy(size_t toBit, size_t fromBit, size_t count) {
-        if (const size_t before = toBit % 8; before != 0 || count < 8) {
-            const size_t head = std::min(8 - before, count);
-            m_head = Part(toBit, fromBit, head);
-            toBit += head, fromBit += head, count -= head;
-        }
-        m_to = toBit / 8, m_from = fromBit / 8, m_bytes = count / 8, m_shift = fromBit % 8;
-        m_tail = Part(toBit + m_bytes * 8, fromBit + m_bytes * 8, count % 8);
-    }
+    PartOfByte(size_t toBit, size_t fromBit, size_t count)
+        : m_to(toBit / 8),
+          m_first(fromBit / 8),
+          m_second((fromBit + count - 1) / 8),
+          m_shift(8 + toBit % 8 - fromBit % 8),
+          m_mask((0xFF00u >> count & 0xFF) >> toBit % 8) {}
 
-    void operator()(uint8_t* to, const uint8_t* from) const {
-        if (m_head.mask != 0) m_head.Copy(to, from);
-        if (m_shift != 0)
-            CopyShifted(to + m_to, from + m_from, m_bytes, m_shift);
-        else if (m_bytes != 0)
-            std::memcpy(to + m_to, from + m_from, m_bytes);
-        if (m_tail.mask != 0) m_tail.Copy(to, from);
+    void Copy(uint8_t* to, const uint8_t* from) const {
+        const unsigned bits = (unsigned{from[m_first]} << 8 | from[m_second]) >> m_shift;
+        Put(to[m_to], static_cast<uint8_t>(bits), static_cast<uint8_t>(m_mask));
     }
 
 private:
-    // Up to 8 bits that lie in one byte of the target.
-    struct Part {
-        Part() = default;
-        Part(size_t toBit, size_t fromBit, size_t count)
-            : to(toBit / 8),
-              first(fromBit / 8),
-              second((fromBit + count - 1) / 8),
-              shift(8 + toBit % 8 - fromBit % 8),
-              mask((0xFF00u >> count & 0xFF) >> toBit % 8) {}
-
-        void Copy(uint8_t* toRow, const uint8_t* fromRow) const {
-            const unsigned bits = (unsigned{fromRow[first]} << 8 | fromRow[second]) >> shift;
-            toRow[to] = static_cast<uint8_t>((toRow[to] & ~mask) | (bits & mask));
-        }
-
-        size_t to, first, second, shift;  // `second` never lies past the last wanted bit
-        unsigned mask = 0;
-    };
-
-    Part m_head, m_tail;
-    size_t m_to, m_from, m_bytes;
-    unsigned m_shift;
+    size_t m_to, m_first, m_second, m_shift;  // `second` never lies past the last wanted bit
+    unsigned m_mask;
 };
+
+// Bits of rows that go to another place.
+void CopyRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit, size_t fromBit, size_t count) {
+    const auto each = [&](auto copy) {
+        for (size_t at = 0, end = static_cast<size_t>(rows) * rowBytes; at < end; at += rowBytes)
+            copy(to + at, from + at);
+    };
+    const auto copyPart = [&](size_t bits) {
+        if (bits == 0) return;
+        const PartOfByte part(toBit, fromBit, bits);
+        each([&](uint8_t* toRow, const uint8_t* fromRow) { part.Copy(toRow, fromRow); });
+        toBit += bits, fromBit += bits, count -= bits;
+    };
+    copyPart(std::min((8 - toBit % 8) % 8, count));
+    if (const size_t bytes = count / 8) {
+        const size_t toByte = toBit / 8, fromByte = fromBit / 8;
+        const unsigned shift = fromBit % 8;
+        each([&](uint8_t* toRow, const uint8_t* fromRow) {
+            CopyBytes(toRow + toByte, fromRow + fromByte, bytes, shift);
+        });
+        toBit += 8 * bytes, fromBit += 8 * bytes, count -= 8 * bytes;
+    }
+    copyPart(count);
+}
 
 // Cuts [at, at + count) down to what lies in [0, size), both there and `shift` further on.
 void Clip(int& at, int& count, int shift, int size) {
     const int end = std::min({at + count, size, size - shift});
     at = std::max({at, 0, -shift});
     count = end - at;
+}
+
+// Calls `part` (offset, mask) for the bytes of a picture that a block covers in part, `bytes` (offset, count) for
+// others.
+void ForBytes(const PictureLayout& layout, const Block& block, auto part, auto bytes) {
+    const auto firstBit = static_cast<size_t>(block.x * layout.bits);
+    const size_t lastBit = firstBit + static_cast<size_t>(block.width * layout.bits) - 1;
+    const auto head = static_cast<uint8_t>(0xFF >> firstBit % 8);
+    const uint8_t tail = Leading(lastBit % 8 + 1);
+    const size_t between = lastBit / 8 - firstBit / 8;
+
+    size_t at = static_cast<size_t>(block.y) * layout.rowBytes + firstBit / 8;
+    for (int y = 0; y < block.height; ++y, at += layout.rowBytes) {
+        if (between == 0) {
+            part(at, head & tail);
+            continue;
+        }
+        part(at, head);
+        if (between > 1) bytes(at + 1, between - 1);
+        part(at + between, tail);
+    }
 }
 
 }  // namespace
@@ -117,15 +139,20 @@ void CopyBlock(const PictureLayout& layout, void* to, Block block, const void* f
     if (block.width <= 0 || block.height <= 0) return;
 
     const size_t stride = layout.rowBytes;
-    auto* toRow = static_cast<uint8_t*>(to) + static_cast<size_t>(block.y) * stride;
-    auto* fromRow = static_cast<const uint8_t*>(from) + static_cast<size_t>(block.y + dy) * stride;
-    if (dx == 0 && block.width == layout.width) {
-        std::memcpy(toRow, fromRow, static_cast<size_t>(block.height) * stride);
-        return;
+    auto* output = static_cast<uint8_t*>(to);
+    const auto* source = static_cast<const uint8_t*>(from) + dy * static_cast<ptrdiff_t>(stride);
+    const size_t top = static_cast<size_t>(block.y) * stride;
+    if (dx != 0) {
+        const auto bits = [&](int bulbs) { return static_cast<size_t>(bulbs * layout.bits); };
+        CopyRows(output + top, source + top, stride, block.height, bits(block.x), bits(block.x + dx),
+                 bits(block.width));
+    } else if (block.width == layout.width) {
+        std::memcpy(output + top, source + top, static_cast<size_t>(block.height) * stride);
+    } else {
+        ForBytes(
+            layout, block, [=](size_t at, uint8_t mask) { Put(output[at], source[at], mask); },
+            [=](size_t at, size_t count) { CopyBytes(output + at, source + at, count, 0); });
     }
-    const RowCopy copy(static_cast<size_t>(block.x * layout.bits), static_cast<size_t>((block.x + dx) * layout.bits),
-                       static_cast<size_t>(block.width * layout.bits));
-    for (int y = 0; y < block.height; ++y, toRow += stride, fromRow += stride) copy(toRow, fromRow);
 }
 
 void FillBlock(const PictureLayout& layout, void* to, Block block, bool lit) {
@@ -133,21 +160,11 @@ void FillBlock(const PictureLayout& layout, void* to, Block block, bool lit) {
     Clip(block.y, block.height, 0, layout.height);
     if (block.width <= 0 || block.height <= 0) return;
 
+    auto* output = static_cast<uint8_t*>(to);
     const uint8_t value = lit ? 0xFF : 0;
-    const auto first = static_cast<size_t>(block.x * layout.bits);
-    const size_t last = first + static_cast<size_t>(block.width * layout.bits) - 1;
-    auto* row = static_cast<uint8_t*>(to) + static_cast<size_t>(block.y) * layout.rowBytes;
-    const auto head = static_cast<uint8_t>(0xFF >> first % 8);
-    const uint8_t tail = Leading(last % 8 + 1);
-    for (int y = 0; y < block.height; ++y, row += layout.rowBytes) {
-        if (first / 8 == last / 8) {
-            Put(row[first / 8], value, head & tail);
-            continue;
-        }
-        Put(row[first / 8], value, head);
-        std::memset(row + first / 8 + 1, value, last / 8 - first / 8 - 1);
-        Put(row[last / 8], value, tail);
-    }
+    ForBytes(
+        layout, block, [=](size_t at, uint8_t mask) { Put(output[at], value, mask); },
+        [=](size_t at, size_t count) { std::memset(output + at, value, count); });
 }
 
 RowPattern::RowPattern(const PictureLayout& layout, uint32_t pattern)
@@ -171,4 +188,9 @@ void RowPattern::Merge(uint8_t* to, const uint8_t* clear, const uint8_t* set) co
         const uint8_t mask = m_mask[i % period];
         to[i] = static_cast<uint8_t>((clear[i] & ~mask) | (set[i] & mask));
     }
+}
+
+void RowPattern::Light(uint8_t* row) const {
+    for (size_t at = 0; at < m_rowBytes; at += m_period)
+        std::memcpy(row + at, m_mask.data(), std::min(m_period, m_rowBytes - at));
 }

@@ -38,6 +38,9 @@ public:
     // Takes the row `set` where the pattern has a 1 and the row `clear` where it has a 0.
     void Merge(uint8_t* to, const uint8_t* clear, const uint8_t* set) const;
 
+    // Lights the bulbs of a row where the pattern has a 1 and darkens the others.
+    void Light(uint8_t* row) const;
+
 private:
     size_t m_rowBytes;
     size_t m_period;  // bytes after which the mask repeats: 16, 64 or 96

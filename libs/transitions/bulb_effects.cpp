@@ -12,22 +12,24 @@ uint8_t Gather(uint64_t flags) {
     return static_cast<uint8_t>(flags * 0x8040201008040201 >> 56);
 }
 
-// Moves a value by the fraction share / 65536 of the way, which is rounded down.
-template <class Value>
-Value Approach(Value from, Value to, uint32_t share) {
-    const auto part = [&](Value distance) { return static_cast<Value>(distance * share >> 16); };
-    return static_cast<Value>(to >= from ? from + part(to - from) : from - part(from - to));
+// Moves a color by the fraction share / 65536 of the way, which is rounded down. In these widths the compiler makes
+// single instructions for many colors of it.
+uint8_t Approach(uint8_t from, uint8_t to, uint16_t share) {
+    const auto distance = static_cast<uint8_t>(std::max(from, to) - std::min(from, to));
+    const auto part = static_cast<uint8_t>(uint32_t{distance} * share >> 16);
+    return static_cast<uint8_t>(to >= from ? from + part : from - part);
 }
 
 // A little above done / left, so that rounding down gives the exact quotient for all distances up to 255.
-uint32_t Share(int done, int left) {
-    return static_cast<uint32_t>(65536 * done / left + 1);
+uint16_t Share(int done, int left) {
+    return static_cast<uint16_t>(65536 * done / left + 1);
 }
 
 }  // namespace
 
-void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, size_t planeBytes, const uint8_t* levels,
-                uint8_t low, uint8_t high, const void* next, void* output) {
+[[gnu::target_clones("avx2", "default")]] void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes,
+                                                          size_t planeBytes, const uint8_t* levels, uint8_t low,
+                                                          uint8_t high, const void* next, void* output) {
     constexpr size_t kBlock = 64;
     const auto span = static_cast<uint8_t>(high - low);
     const auto bulbBytes = static_cast<size_t>(layout.bits / 8);
@@ -37,8 +39,10 @@ void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, siz
     for (int y = 0; y < layout.height; ++y, from += layout.rowBytes, to += layout.rowBytes, levels += cols) {
         for (size_t x = 0; x < cols; x += kBlock) {
             uint8_t shown[kBlock] = {};
+            uint8_t any = 0;
             const size_t count = std::min(kBlock, cols - x);
-            for (size_t i = 0; i < count; ++i) shown[i] = static_cast<uint8_t>(levels[x + i] - low) <= span;
+            for (size_t i = 0; i < count; ++i) any |= shown[i] = static_cast<uint8_t>(levels[x + i] - low) <= span;
+            if (any == 0) continue;
 
             for (size_t i = 0; i < count; i += 8) {
                 const uint64_t flags = platform::Load64(shown + i);
@@ -56,7 +60,8 @@ void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, siz
     }
 }
 
-void Fade(const PictureLayout& layout, int index, int size, const void* previous, const void* next, void* output) {
+[[gnu::target_clones("avx2", "default")]] void Fade(const PictureLayout& layout, int index, int size,
+                                                    const void* previous, const void* next, void* output) {
     const auto* from = static_cast<const uint8_t*>(previous);
     const auto* to = static_cast<const uint8_t*>(next);
     auto* out = static_cast<uint8_t*>(output);
@@ -70,7 +75,7 @@ void Fade(const PictureLayout& layout, int index, int size, const void* previous
         return;
     }
 
-    const uint32_t share = Share(done, left);
+    const uint16_t share = Share(done, left);
     if (layout.bits == 24) {
         for (size_t i = 0; i < bytes; ++i) out[i] = Approach(from[i], to[i], share);
         return;
@@ -78,11 +83,10 @@ void Fade(const PictureLayout& layout, int index, int size, const void* previous
     for (size_t i = 0; i < bytes; i += 2) {
         const uint16_t a = platform::Load16(from + i);
         const uint16_t b = platform::Load16(to + i);
-        unsigned pixel = 0;
-        for (int shift = 0; shift < 15; shift += 5) {
-            const auto color = [&](uint16_t value) { return static_cast<uint16_t>(value >> shift & 31); };
-            pixel |= static_cast<unsigned>(Approach(color(a), color(b), share)) << shift;
-        }
-        platform::Store16(out + i, static_cast<uint16_t>(pixel));
+        const auto color = [&](int shift) {
+            const auto part = [&](uint16_t pixel) { return static_cast<uint8_t>(pixel >> shift & 31); };
+            return Approach(part(a), part(b), share) << shift;
+        };
+        platform::Store16(out + i, static_cast<uint16_t>(color(0) | color(5) | color(10)));
     }
 }

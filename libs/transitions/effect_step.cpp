@@ -85,12 +85,12 @@ private:
 
 void Painter::Slide(Moving moving, const Motion& x, const Motion& y) {
     if (moving & kFormer) Copy(m_former, x.former, y.former);
-    Copy(m_next, x.next, y.next, moving & kNext);
+    if (moving != kFormer) Copy(m_next, x.next, y.next, moving & kNext);
 }
 
 // Left, right, up, down.
 void Painter::Slide(Moving moving, int direction) {
-    if (!(moving & kFormer)) Show(m_former);
+    if (moving != kBoth) Show(moving == kFormer ? m_next : m_former);
     const int towards = direction % 2 == 0 ? -1 : 1;
     const int length = direction < 2 ? m_width : m_height;
     Motion motion = Move(towards, 0, length, m_covered, m_step.size);
@@ -107,7 +107,7 @@ void Painter::Slide(Moving moving, int direction) {
 
 // In, out (the left and right half), close, open (the upper and lower half).
 void Painter::SlideHalves(Moving moving, int direction) {
-    if (!(moving & kFormer)) Show(m_former);
+    Show(moving == kFormer ? m_next : m_former);
     const int first = direction % 2 == 0 ? 1 : -1;
     const auto half = [&](int towards, int from, int length) {
         return Move(towards, from, length, m_covered, m_step.size);
@@ -183,11 +183,10 @@ void Painter::Pageturn(int corner, int reach) {
     const bool fromTop = corner >= 2;
     const bool fromRight = corner % 2 == 1;
     const int side = 8 * reach;
+    FillBlock(m_layout, m_output, {fromRight ? m_width - side : 0, fromTop ? 0 : m_height - side, side, side}, true);
     for (int row = 0; row < std::min(side, m_height); ++row) {
-        const int y = fromTop ? row : m_height - 1 - row;
         const int fold = side - 1 - row;
-        Copy(m_next, {fromRight ? m_width - fold : 0, y, fold, 1});
-        FillBlock(m_layout, m_output, {fromRight ? m_width - side : fold, y, side - fold, 1}, true);
+        Copy(m_next, {fromRight ? m_width - fold : 0, fromTop ? row : m_height - 1 - row, fold, 1});
     }
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <bit>
 #include <cstring>
 
@@ -5,38 +7,36 @@
 #include "libs/transitions/bulb_blocks.h"
 #include "libs/transitions/effects.h"
 #include "libs/transitions/render.h"
-#include "platform/base/bytes.h"
 
 namespace {
 
-// Eight times eight bulbs with one of each eight picked at random: always the same ones for a step and a place, so that
-// all planes of a picture agree.
-uint64_t Sparks(uint32_t step, int row, size_t column) {
-    uint64_t random = (uint64_t{step} << 32 | static_cast<uint64_t>(row) << 16 | column) * 0x9E3779B97F4A7C15;
-    random = (random ^ random >> 30) * 0xBF58476D1CE4E5B9;
-    random ^= random >> 31;
-
-    constexpr uint64_t kEachByte = 0x0101010101010101;
-    uint64_t sparks = kEachByte;
-    for (int shift = 1; shift <= 4; shift *= 2, random >>= 1) {
-        const uint64_t moved = (random & kEachByte) * 0xFF;
-        sparks = (sparks & ~moved) | (sparks << shift & moved);
+// For every eight bulbs one picked at random.
+constexpr size_t kLongestRow = kMaxColumns / 8;
+constexpr auto kSparks = [] {
+    std::array<uint8_t, 2 * kLongestRow> sparks{};
+    uint32_t random = 1;
+    for (uint8_t& spark : sparks) {
+        random = random * 1664525 + 1013904223;
+        spark = static_cast<uint8_t>(1 << (random >> 29));
     }
     return sparks;
-}
+}();
 
-// One bulb in eight goes dark.
+// One bulb in eight goes dark. Each row takes its sparks from another place, the same one in all planes of a picture.
 void Twinkle(const PictureLayout& layout, uint32_t step, uint8_t* output) {
-    for (int y = 0; y < layout.height; ++y, output += layout.rowBytes) {
-        for (int x = 0; x < layout.width; x += 64) {
-            uint8_t sparks[8];
-            platform::Store64(sparks, Sparks(step, y, static_cast<size_t>(x)));
-            for (int i = 0; i < 8 && x + 8 * i < layout.width; ++i) {
-                if (layout.bits == 1)
-                    output[x / 8 + i] &= static_cast<uint8_t>(~sparks[i]);
-                else if (const int bulb = x + 8 * i + std::countl_zero(sparks[i]); bulb < layout.width)
-                    std::memset(output + bulb * layout.bits / 8, 0, static_cast<size_t>(layout.bits / 8));
-            }
+    const auto bulbBytes = static_cast<size_t>(layout.bits / 8);
+    const auto width = static_cast<size_t>(layout.width);
+    const size_t rowBytes = layout.rowBytes;
+    for (uint32_t y = 0; y < static_cast<uint32_t>(layout.height); ++y, output += rowBytes) {
+        const uint32_t random = (step * 2048 + y) * 2654435769u;
+        const uint8_t* sparks = &kSparks[(random ^ random >> 15) % kLongestRow];
+        if (layout.bits == 1) {
+            for (size_t i = 0; i < rowBytes; ++i) output[i] &= static_cast<uint8_t>(~sparks[i]);
+            continue;
+        }
+        for (size_t x = 0; x < width; x += 8) {
+            const size_t bulb = x + static_cast<size_t>(std::countl_zero(sparks[x / 8]));
+            if (bulb < width) std::memset(output + bulb * bulbBytes, 0, bulbBytes);
         }
     }
 }
@@ -51,18 +51,19 @@ void Bijou(const PictureLayout& layout, int dot, bool clockwise, uint32_t step, 
     // The single border of bit planes is one bulb late along the bottom.
     const int late = dot == 1 && layout.bits == 1;
 
-    const auto isDot = [&](int at, int first) { return (at - first + 8 * period) % period < dot; };
-    const auto row = [&](int y, int first) {
-        FillBlock(layout, output, {0, y, layout.width, dot}, false);
-        for (int x = (first + 8 * period) % period; x < layout.width; x += period)
-            FillBlock(layout, output, {x, y, dot, dot}, true);
+    const auto place = [&](int first) { return (first + 8 * period) % period; };
+    const auto column = [&](int x, int first) {
+        FillBlock(layout, output, {x, 0, dot, layout.height}, false);
+        for (int y = place(first); y < layout.height; y += period) FillBlock(layout, output, {x, y, dot, dot}, true);
     };
+    const auto row = [&](int y, int first) {
+        const RowPattern pattern(layout, std::rotr(dot == 1 ? 0x88888888 : 0xC0C0C0C0, place(first)));
+        for (int end = std::min(y + dot, layout.height), at = std::max(y, 0); at < end; ++at)
+            pattern.Light(output + static_cast<size_t>(at) * layout.rowBytes);
+    };
+    column(0, clockwise ? -run : run + dot);
+    column(right, clockwise ? run + dot : -run);
     row(0, clockwise ? run : 3 * dot - run);
-    for (int y = dot; y < bottom; ++y) {
-        const int up = -run, down = run + dot;
-        FillBlock(layout, output, {0, y, dot, 1}, isDot(y, clockwise ? up : down));
-        FillBlock(layout, output, {right, y, dot, 1}, isDot(y, clockwise ? down : up));
-    }
     row(bottom, clockwise ? dot - edge - run + late : 2 * dot + edge + run - late);
 }
 
