@@ -31,8 +31,10 @@ struct Pictures {
     explicit Pictures(tag_LX_SIGN_COLOR color)
         : previous(BulbBytes(kRows, kCols, color)), output(previous), next(previous), work(previous) {
         std::mt19937 random;
-        for (Buffer* buffer : {&previous, &next, &gradient})
+        for (Buffer* buffer : {&previous, &next})
             std::generate(buffer->begin(), buffer->end(), [&] { return static_cast<uint8_t>(random()); });
+        for (size_t i = 0; i < gradient.size(); ++i)
+            gradient[i] = static_cast<uint8_t>((i / kCols + i % kCols) * 256 / (kRows + kCols));
     }
 
     Buffer previous, output, next, work, gradient = Buffer(kRows * kCols);

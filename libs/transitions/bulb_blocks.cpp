@@ -29,25 +29,28 @@ uint8_t Take(const uint8_t* from, size_t bit, size_t count) {
     return static_cast<uint8_t>(bits);
 }
 
+// At least one word of bytes that begin `shift` bits into `from`. The last word may overlap the one before it.
+template <class Word>
+void CopyWords(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
+    const auto each = [&](auto copy) {
+        for (size_t at = 0; at + sizeof(Word) < count; at += sizeof(Word)) copy(at);
+        copy(count - sizeof(Word));
+    };
+    if (shift == 0) return each([&](size_t at) { platform::Store(to + at, platform::Load<Word>(from + at)); });
+
+    const Word high = Word{} + (0xFFu << shift & 0xFF) * kEachByte;
+    each([&](size_t at) {
+        const Word left = platform::Load<Word>(from + at) << shift;
+        const Word right = platform::Load<Word>(from + at + 1) >> (8 - shift);
+        platform::Store(to + at, (left & high) | (right & ~high));
+    });
+}
+
 // Whole bytes that begin `shift` bits (0 to 7) into `from`. Short rows are many, so none is worth a call.
 void CopyBytes(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
-    constexpr size_t kWide = sizeof(Lanes);
-    if (count < kWide) {
-        for (size_t i = 0; i < count; ++i) to[i] = Take(from, 8 * i + shift, 8);
-        return;
-    }
-    const auto copy = [&](auto move) {
-        for (size_t i = 0; i + kWide < count; i += kWide) platform::Store(to + i, move(from + i));
-        platform::Store(to + count - kWide, move(from + count - kWide));
-    };
-    if (shift == 0) return copy([](const uint8_t* at) { return platform::Load<Lanes>(at); });
-
-    const Lanes high = Lanes{} + (0xFFu << shift & 0xFF) * kEachByte;
-    copy([&](const uint8_t* at) {
-        const auto left = platform::Load<Lanes>(at) << shift;
-        const auto right = platform::Load<Lanes>(at + 1) >> (8 - shift);
-        return (left & high) | (right & ~high);
-    });
+    if (count >= sizeof(Lanes)) return CopyWords<Lanes>(to, from, count, shift);
+    if (count >= sizeof(uint64_t)) return CopyWords<uint64_t>(to, from, count, shift);
+    for (size_t i = 0; i < count; ++i) to[i] = Take(from, 8 * i + shift, 8);
 }
 
 // Up to 8 bits of a row that go to one byte of another.

@@ -177,16 +177,23 @@ void Painter::Splice(uint32_t stripsThatMoveDown) {
 }
 
 // From the bottom left, bottom right, top left or top right. The page is folded over along a diagonal that leaves the
-// corner: on the corner's side lies the next picture, beyond the fold the lit back of the page.
+// corner: on the corner's side lies the next picture, beyond the fold the lit back of the page. Only what this step
+// turns is drawn.
 void Painter::Pageturn(int corner, int reach) {
     Show(m_former);
     const bool fromTop = corner >= 2;
     const bool fromRight = corner % 2 == 1;
+    const auto fromCorner = [&](int x, int y, int width, int height) {
+        return Block{fromRight ? m_width - x - width : x, fromTop ? y : m_height - y - height, width, height};
+    };
     const int side = 8 * reach;
-    FillBlock(m_layout, m_output, {fromRight ? m_width - side : 0, fromTop ? 0 : m_height - side, side, side}, true);
+    const int turned = std::max(0, side - 8 * m_step.size);
+    FillBlock(m_layout, m_output, fromCorner(turned, 0, side - turned, turned), true);
+    FillBlock(m_layout, m_output, fromCorner(0, turned, side, side - turned), true);
     for (int row = 0; row < std::min(side, m_height); ++row) {
         const int fold = side - 1 - row;
-        Copy(m_next, {fromRight ? m_width - fold : 0, fromTop ? row : m_height - 1 - row, fold, 1});
+        const int known = std::max(0, fold - 8 * m_step.size);
+        Copy(m_next, fromCorner(known, row, fold - known, 1));
     }
 }
 
