@@ -20,6 +20,18 @@ uint8_t Approach(uint8_t from, uint8_t to, uint16_t share) {
     return static_cast<uint8_t>(to >= from ? from + part : from - part);
 }
 
+[[gnu::always_inline]] inline void ApproachEach(const uint8_t* from, const uint8_t* to, uint16_t share, uint8_t* output,
+                                                size_t count) {
+    for (size_t i = 0; i < count; ++i) output[i] = Approach(from[i], to[i], share);
+}
+
+#ifdef __x86_64__
+[[gnu::target("avx2")]] void ApproachMany(const uint8_t* from, const uint8_t* to, uint16_t share, uint8_t* output,
+                                          size_t count) {
+    ApproachEach(from, to, share, output, count);
+}
+#endif
+
 // A little above done / left, so that rounding down gives the exact quotient for all distances up to 255.
 uint16_t Share(int done, int left) {
     return static_cast<uint16_t>(65536 * done / left + 1);
@@ -27,9 +39,8 @@ uint16_t Share(int done, int left) {
 
 }  // namespace
 
-[[gnu::target_clones("avx2", "default")]] void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes,
-                                                          size_t planeBytes, const uint8_t* levels, uint8_t low,
-                                                          uint8_t high, const void* next, void* output) {
+void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, size_t planeBytes, const uint8_t* levels,
+                uint8_t low, uint8_t high, const void* next, void* output) {
     constexpr size_t kBlock = 64;
     const auto span = static_cast<uint8_t>(high - low);
     const auto bulbBytes = static_cast<size_t>(layout.bits / 8);
@@ -60,8 +71,7 @@ uint16_t Share(int done, int left) {
     }
 }
 
-[[gnu::target_clones("avx2", "default")]] void Fade(const PictureLayout& layout, int index, int size,
-                                                    const void* previous, const void* next, void* output) {
+void Fade(const PictureLayout& layout, int index, int size, const void* previous, const void* next, void* output) {
     const auto* from = static_cast<const uint8_t*>(previous);
     const auto* to = static_cast<const uint8_t*>(next);
     auto* out = static_cast<uint8_t*>(output);
@@ -77,8 +87,11 @@ uint16_t Share(int done, int left) {
 
     const uint16_t share = Share(done, left);
     if (layout.bits == 24) {
-        for (size_t i = 0; i < bytes; ++i) out[i] = Approach(from[i], to[i], share);
-        return;
+#ifdef __x86_64__
+        // Asked here and not left to target_clones, which the thread sanitizer does not bear.
+        if (__builtin_cpu_supports("avx2")) return ApproachMany(from, to, share, out, bytes);
+#endif
+        return ApproachEach(from, to, share, out, bytes);
     }
     for (size_t i = 0; i < bytes; i += 2) {
         const uint16_t a = platform::Load16(from + i);

@@ -15,7 +15,8 @@
 #include "common/sign_types.h"
 
 // All memory is taken at the start, and none while effects play. Pictures are raw bulb data of the sign, as
-// common/bulb_layout.h tells; they stay with the caller, who may change them between steps.
+// common/bulb_layout.h tells, and stay with the caller. The next picture of an effect must not change before its last
+// step; a held one may change at any time.
 class EffectStage {
 public:
     EffectStage(uint32_t rows, uint32_t cols, tag_LX_SIGN_COLOR color);  // dark
