@@ -36,7 +36,9 @@ void Twinkle(const PictureLayout& layout, uint32_t step, uint8_t* output) {
         }
         for (size_t x = 0; x < width; x += 8) {
             const size_t bulb = x + static_cast<size_t>(std::countl_zero(sparks[x / 8]));
-            if (bulb < width) std::memset(output + bulb * bulbBytes, 0, bulbBytes);
+            if (bulb >= width) break;
+            uint8_t* const dark = output + bulb * bulbBytes;  // of two bytes or three
+            dark[0] = dark[1] = dark[bulbBytes - 1] = 0;
         }
     }
 }

@@ -318,17 +318,22 @@ TEST(Render, TheReelsOfTheSlotMachineStopOneAfterTheOther) {
     }
 }
 
+// Clockwise from three o'clock. Counted are the new bulbs of the fourth row below the centre, then of its fellow above.
 TEST(Render, TheRadarSweepsOneQuarterAfterTheOther) {
+    constexpr int kNewBulbs[] = {0, 4, 8, 12, 14, 16, 18, 20, 24, 28, 32, 32,
+                                 0, 4, 8, 12, 14, 16, 18, 20, 24, 28, 32, 32};
     Journey journey({16, 32}, kTransRadar, 1, true);
     for (int position = 0; position < 24; ++position) {
         const std::vector<uint16_t> shown = journey.Step();
         const auto isNew = [&](int x, int y) { return shown[static_cast<size_t>(y * 32 + x)] == New(x, y); };
+        int count = 0;
+        for (int x = 0; x < 32; ++x) count += isNew(x, position < 12 ? 11 : 3);
+        EXPECT_EQ(count, kNewBulbs[position]) << position;
+
         EXPECT_EQ(isNew(16, 15), position >= 5);  // beside the line where it ends a quarter
         EXPECT_EQ(isNew(0, 8), position >= 11);
         EXPECT_EQ(isNew(15, 0), position >= 17);
         EXPECT_EQ(isNew(31, 7), position >= 23);
-        // Three columns a row, for the sign is twice as wide as high: six.
-        EXPECT_TRUE(position > 0 || (isNew(22, 8) && !isNew(21, 8) && isNew(28, 9) && !isNew(27, 9)));
     }
 }
 
