@@ -39,8 +39,8 @@ BulbDIBSize CalcBulbDIBSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR c
 
 enum BulbConversionResult : int {
     kBulbsConverted = 0,
-    kBulbBufferTooSmall = 1,
-    kBulbFormatUnknown = 2,
+    kTooFewBytes = 1,  // for the bulbs, or for the picture that is read
+    kFormatUnknown = 2,
     kDIBBufferTooSmall = 3,
 };
 
@@ -72,8 +72,8 @@ int ConvDIB2BulbEnh(const platform::DibInfo& info, const void* pixels, size_t pi
                     const BulbColorAdjustments& adjustments = {});
 
 // The way back from Bulb2DIB: pixels are entries of the colour table that it made, and become exactly the levels that
-// they stand for. The top row comes first. Bulbs that the picture does not reach keep what they hold. RGB formats go
-// through ConvDIB2BulbEnh, with all that it says.
+// they stand for. Whatever the sign of the height, the top row comes first. Rows that a smaller picture does not reach
+// keep what they hold. Formats of three colours go through ConvDIB2BulbEnh, with all that it says.
 BulbConversionResult DIB2Bulb(const platform::DibInfo& info, const void* pixels, size_t pixelBytes, void* bulbs,
                               size_t bulbBytes, uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
 
