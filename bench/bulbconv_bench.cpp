@@ -18,32 +18,31 @@ double Seconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// The best of a few rounds of copying.
-double MemcpySeconds(const Bitmap& picture) {
-    constexpr int kCopies = 200;
-    std::vector<uint8_t> copy(picture.Size());
+// The best of many short rounds: other programs that run meanwhile spoil only some of them.
+template <class Operation>
+double BestSeconds(Operation operation) {
+    constexpr int kTimes = 20;
     double best = 1;
-    for (int round = 0; round < 20; ++round) {
+    for (int round = 0; round < 200; ++round) {
         const double start = Seconds();
-        for (int i = 0; i < kCopies; ++i) {
-            std::memcpy(copy.data(), picture.Data(), picture.Size());
+        for (int i = 0; i < kTimes; ++i) {
+            operation();
             benchmark::ClobberMemory();
         }
-        best = std::min(best, (Seconds() - start) / kCopies);
+        best = std::min(best, (Seconds() - start) / kTimes);
     }
     return best;
 }
 
 template <class Convert>
 void Measure(benchmark::State& state, const Bitmap& picture, Convert convert) {
-    const double yardstick = MemcpySeconds(picture);
-    const double start = Seconds();
+    std::vector<uint8_t> copy(picture.Size());
+    const double yardstick = BestSeconds([&] { std::memcpy(copy.data(), picture.Data(), picture.Size()); });
+    state.counters["memcpys"] = BestSeconds(convert) / yardstick;
     for (auto _ : state) {
         convert();
         benchmark::ClobberMemory();
     }
-    state.counters["memcpys"] = (Seconds() - start) / static_cast<double>(state.iterations()) / yardstick;
-    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(picture.Size()));
 }
 
 void ColorsToBulbs(benchmark::State& state, tag_LX_SIGN_COLOR color) {

@@ -72,19 +72,19 @@ void ConvertPlanes(const uint8_t* bulbs, uint32_t rows, uint32_t columns, tag_LX
     const PixelsOfLevels pixelsOfLevels(color);
     uint8_t indexes[LevelRun::kBulbs];
     LevelRun run;
-    for (uint32_t row = 0; row < rows; ++row) {
-        const uint8_t* from = bulbs + row * PlaneRowBytes(columns);
-        uint8_t* to = pixels + row * PackedRowBytes(columns, bits);
-        ForRuns(columns, [&](uint32_t first, uint32_t count) {
-            ReadBulbs(from + first / 8, {color, (count + 7) / 8, PlaneBytes(rows, columns)}, run);
-            if (bits == 24) {
-                BestKernels().joinPixels({run.red, run.green, run.blue}, count, to + first * 3);
-            } else {
-                pixelsOfLevels.Find(run, row, count, indexes);
-                WriteIndexes(indexes, count, bits, to + first * bits / 8);
-            }
-        });
-    }
+    RowRuns runs = {rows, columns};
+    runs.JoinIf(KindOf(color) != BulbKind::Quad && columns % 16 == 0);
+    runs.ForEach([&](uint32_t row, uint32_t first, uint32_t count) {
+        uint8_t* to = pixels + row * PackedRowBytes(columns, bits) + size_t{first} * bits / 8;
+        ReadBulbs(bulbs + row * PlaneRowBytes(columns) + first / 8, {color, (count + 7) / 8, PlaneBytes(rows, columns)},
+                  run);
+        if (bits == 24) {
+            BestKernels().joinPixels({run.red, run.green, run.blue}, count, to);
+        } else {
+            pixelsOfLevels.Find(run, row, count, indexes);
+            WriteIndexes(indexes, count, bits, to);
+        }
+    });
 }
 
 BulbConversionResult RefuseFormat(tag_LX_SIGN_COLOR color) {

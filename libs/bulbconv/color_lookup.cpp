@@ -88,12 +88,20 @@ struct Key {
     bool operator==(const Key&) const = default;
 };
 
-// Makes lookups and keeps the last one.
+// Gives lookups by their key. The last few are kept, for signs of several formats may take turns.
 class LookupBuilder {
 public:
     std::shared_ptr<const ColorLookup> Get(const Key& key);
 
 private:
+    struct Built {
+        tag_LX_SIGN_COLOR color;
+        ChannelTables tables;
+        std::shared_ptr<const ColorLookup> lookup;
+    };
+    static constexpr size_t kKept = 8;  // a megabyte each
+
+    std::shared_ptr<const ColorLookup> Build(tag_LX_SIGN_COLOR color) const;
     void BuildChannelTables(const Key& key);
     SLxBulbValue Levels(int red, int green, int blue, int white) const;
     SLxBulbValue OfColor(int red, int green, int blue) const;
@@ -104,6 +112,7 @@ private:
     std::optional<Key> m_key;
     ChannelTables m_tables{};
     std::shared_ptr<const ColorLookup> m_lookup;
+    std::vector<Built> m_built;
 };
 
 std::shared_ptr<const ColorLookup> LookupBuilder::Get(const Key& key) {
@@ -113,19 +122,30 @@ std::shared_ptr<const ColorLookup> LookupBuilder::Get(const Key& key) {
     BuildChannelTables(key);
     m_key = key;
 
-    auto lookup = std::make_shared<ColorLookup>();
-    if (key.color == LX_MONO1)
-        Fill<4>(*lookup, [&](int red, int green, int blue) { return OfMono1(red, green, blue); });
-    else if (key.color == LX_MONO64)
-        Fill<1>(*lookup, [&](int red, int green, int blue) { return OfGrey(red, green, blue); });
-    else if (KindOf(key.color) == BulbKind::Mono)
-        Fill<4>(*lookup, [&](int red, int green, int blue) { return OfGrey(red, green, blue); });
-    else if (key.color == LX_QUAD16M)
-        Fill<1>(*lookup, [&](int red, int green, int blue) { return OfColor(red, green, blue); });
-    else
-        Fill<4>(*lookup, [&](int red, int green, int blue) { return OfColor(red, green, blue); });
-    m_lookup = lookup;
+    for (const Built& built : m_built)
+        if (built.color == key.color && built.tables == m_tables) return m_lookup = built.lookup;
+    if (m_built.size() == kKept) m_built.erase(m_built.begin());
+    m_lookup = Build(key.color);
+    m_built.push_back({key.color, m_tables, m_lookup});
     return m_lookup;
+}
+
+std::shared_ptr<const ColorLookup> LookupBuilder::Build(tag_LX_SIGN_COLOR color) const {
+    auto lookup = std::make_shared<ColorLookup>();
+    auto ofMono1 = [this](int red, int green, int blue) { return OfMono1(red, green, blue); };
+    auto ofGrey = [this](int red, int green, int blue) { return OfGrey(red, green, blue); };
+    auto ofColor = [this](int red, int green, int blue) { return OfColor(red, green, blue); };
+    if (color == LX_MONO1)
+        Fill<4>(*lookup, ofMono1);
+    else if (color == LX_MONO64)
+        Fill<1>(*lookup, ofGrey);
+    else if (KindOf(color) == BulbKind::Mono)
+        Fill<4>(*lookup, ofGrey);
+    else if (color == LX_QUAD16M)
+        Fill<1>(*lookup, ofColor);
+    else
+        Fill<4>(*lookup, ofColor);
+    return lookup;
 }
 
 void LookupBuilder::BuildChannelTables(const Key& key) {

@@ -96,32 +96,37 @@ BulbConversionResult DIB2Bulb(const platform::DibInfo& info, const void* pixels,
         return ConvertPicture(info, pixels, pixelBytes, bulbs, bulbBytes, rows, columns, color, {});
     if (!IsHandled(color, info.bits)) return kFormatUnknown;
 
-    const uint32_t width = Side(info.width, columns), shownColumns = std::min(width, columns);
+    const uint32_t width = Side(info.width, columns);
     const uint32_t shownRows = std::min(Side(info.height, rows), rows);
     const size_t pixelRowBytes = PackedRowBytes(width, info.bits), rowBytes = PlaneRowBytes(columns);
     if (pixelBytes < shownRows * pixelRowBytes) return kTooFewBytes;
 
     const IndexLevels levels =
         color == LX_TRI256 && info.bits == 4 ? LevelsOfTri256Colors(info) : LevelsOfIndexes(color);
+    const auto* from = static_cast<const uint8_t*>(pixels);
+    auto* to = static_cast<uint8_t*>(bulbs);
+    if (info.bits == 1) {
+        const size_t copied = std::min(rowBytes, pixelRowBytes);
+        for (uint32_t row = 0; row < shownRows; ++row) {
+            std::memcpy(to + row * rowBytes, from + row * pixelRowBytes, copied);
+            std::memset(to + row * rowBytes + copied, 0, rowBytes - copied);
+        }
+        return kBulbsConverted;
+    }
+
+    const bool seamless = color != LX_QUAD16 && columns % 16 == 0 && width == columns;
+    RowRuns runs = {shownRows, static_cast<uint32_t>(rowBytes * 8)};
+    runs.JoinIf(seamless);
+    const uint32_t shownColumns = seamless ? runs.columns : std::min(width, columns);
     uint8_t indexes[LevelRun::kBulbs];
     LevelRun run;
-    for (uint32_t row = 0; row < shownRows; ++row) {
-        const uint8_t* from = static_cast<const uint8_t*>(pixels) + row * pixelRowBytes;
-        uint8_t* to = static_cast<uint8_t*>(bulbs) + row * rowBytes;
-        if (info.bits == 1) {
-            const size_t copied = std::min(rowBytes, pixelRowBytes);
-            std::memcpy(to, from, copied);
-            std::memset(to + copied, 0, rowBytes - copied);
-            continue;
-        }
-        ForRuns(static_cast<uint32_t>(rowBytes * 8), [&](uint32_t first, uint32_t count) {
-            const uint32_t shown = std::min(count, shownColumns - std::min(first, shownColumns));
-            ReadIndexes(from, info.bits, first, shown, indexes);
-            FindLevels(levels, kind == BulbKind::Tri, row, indexes, shown, run);
-            std::memset(run.red + shown, 0, count - shown);
-            std::memset(run.green + shown, 0, count - shown);
-            WriteBulbs(run, {color, count / 8, PlaneBytes(rows, columns)}, to + first / 8);
-        });
-    }
+    runs.ForEach([&](uint32_t row, uint32_t first, uint32_t count) {
+        const uint32_t shown = std::min(count, shownColumns - std::min(first, shownColumns));
+        ReadIndexes(from + row * pixelRowBytes, info.bits, first, shown, indexes);
+        FindLevels(levels, kind == BulbKind::Tri, row, indexes, shown, run);
+        std::memset(run.red + shown, 0, count - shown);
+        std::memset(run.green + shown, 0, count - shown);
+        WriteBulbs(run, {color, count / 8, PlaneBytes(rows, columns)}, to + row * rowBytes + first / 8);
+    });
     return kBulbsConverted;
 }

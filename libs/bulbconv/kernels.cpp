@@ -1,6 +1,5 @@
 #include "libs/bulbconv/kernels.h"
 
-#include "libs/bulbconv/kernels_avx2.h"
 #include "platform/base/bytes.h"
 
 namespace {
@@ -51,6 +50,10 @@ void JoinPixels(const ConstLevelRows& levels, size_t count, uint8_t* pixels) {
 const Kernels kPlainKernels = {ToPlanes, FromPlanes, SplitPixels, JoinPixels};
 
 const Kernels& BestKernels() {
-    static const Kernels& best = Avx2Kernels() ? *Avx2Kernels() : kPlainKernels;
+    static const Kernels& best = [&]() -> const Kernels& {
+        if (GfniKernels()) return *GfniKernels();
+        if (Avx2Kernels()) return *Avx2Kernels();
+        return kPlainKernels;
+    }();
     return best;
 }

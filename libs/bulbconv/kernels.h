@@ -32,5 +32,9 @@ struct Kernels {
 
 extern const Kernels kPlainKernels;
 
+// None where the processor lacks the instructions.
+const Kernels* Avx2Kernels();
+const Kernels* GfniKernels();
+
 // The quickest ones that this processor can run.
 const Kernels& BestKernels();

@@ -1,4 +1,4 @@
-#include "libs/bulbconv/kernels_avx2.h"
+#include "libs/bulbconv/kernels.h"
 
 #ifdef __x86_64__
 
@@ -36,17 +36,38 @@ struct alignas(32) Bytes {
 
 constexpr Bytes kEightReversed = Bytes::Of([](int i) { return i ^ 7; });
 
-AVX2 void ToPlanes(const uint8_t* levels, size_t bytes, uint32_t lowestBit, uint32_t planes, uint8_t* firstPlane,
-                   size_t planeBytes) {
-    if (bytes < kBlock / 8) return kPlainKernels.toPlanes(levels, bytes, lowestBit, planes, firstPlane, planeBytes);
-    const __m128i highestBitToTop = _mm_cvtsi32_si128(static_cast<int>(8 - lowestBit - planes));
+template <uint32_t kPlanes>
+AVX2 void ToPlanes(const uint8_t* levels, size_t bytes, uint32_t lowestBit, uint8_t* firstPlane, size_t planeBytes) {
+    const __m128i highestBitToTop = _mm_cvtsi32_si128(static_cast<int>(8 - lowestBit - kPlanes));
+    const __m256i reversed = Load(kEightReversed.of);
     const size_t last = bytes - kBlock / 8;
     for (size_t next = 0; next < bytes; next += kBlock / 8) {
         const size_t at = next < last ? next : last;
-        __m256i bits = _mm256_shuffle_epi8(Load(levels + at * 8), Load(kEightReversed.of));
+        __m256i bits = _mm256_shuffle_epi8(Load(levels + at * 8), reversed);
         bits = _mm256_sll_epi16(bits, highestBitToTop);
-        for (uint32_t plane = planes; plane-- > 0; bits = _mm256_add_epi8(bits, bits))
-            platform::Store32(firstPlane + plane * planeBytes + at, static_cast<uint32_t>(_mm256_movemask_epi8(bits)));
+        uint8_t* to = firstPlane + (kPlanes - 1) * planeBytes + at;
+#pragma GCC unroll 8
+        for (uint32_t plane = 0; plane < kPlanes; ++plane, to -= planeBytes) {
+            platform::Store32(to, static_cast<uint32_t>(_mm256_movemask_epi8(bits)));
+            bits = _mm256_add_epi8(bits, bits);
+        }
+    }
+}
+
+void ToPlanes(const uint8_t* levels, size_t bytes, uint32_t lowestBit, uint32_t planes, uint8_t* firstPlane,
+              size_t planeBytes) {
+    if (bytes < kBlock / 8) return kPlainKernels.toPlanes(levels, bytes, lowestBit, planes, firstPlane, planeBytes);
+    switch (planes) {
+        case 1:
+            return ToPlanes<1>(levels, bytes, lowestBit, firstPlane, planeBytes);
+        case 2:
+            return ToPlanes<2>(levels, bytes, lowestBit, firstPlane, planeBytes);
+        case 4:
+            return ToPlanes<4>(levels, bytes, lowestBit, firstPlane, planeBytes);
+        case 6:
+            return ToPlanes<6>(levels, bytes, lowestBit, firstPlane, planeBytes);
+        case 8:
+            return ToPlanes<8>(levels, bytes, lowestBit, firstPlane, planeBytes);
     }
 }
 
@@ -58,12 +79,14 @@ constexpr Bytes kOwnBit = Bytes::Of([](int i) { return 0x80 >> i % 8; });
 AVX2 void FromPlanes(const std::array<const uint8_t*, 8>& planes, size_t bytes, uint8_t* levels) {
     if (bytes < kBlock / 8) return kPlainKernels.fromPlanes(planes, bytes, levels);
     const __m256i spread = Load(kSpread), ownBit = Load(kOwnBit.of);
+    const auto from = planes;  // a copy that the stores below cannot change
     const size_t last = bytes - kBlock / 8;
     for (size_t next = 0; next < bytes; next += kBlock / 8) {
         const size_t at = next < last ? next : last;
         __m256i sum = _mm256_setzero_si256();
-        for (size_t plane = 8; plane-- > 0;) {
-            const __m256i all = _mm256_set1_epi32(static_cast<int>(platform::Load32(planes[plane] + at)));
+#pragma GCC unroll 8
+        for (int plane = 7; plane >= 0; --plane) {
+            const __m256i all = _mm256_set1_epi32(static_cast<int>(platform::Load32(from[plane] + at)));
             const __m256i own = _mm256_and_si256(_mm256_shuffle_epi8(all, spread), ownBit);
             const __m256i minusBit = _mm256_cmpeq_epi8(own, ownBit);
             sum = _mm256_sub_epi8(_mm256_add_epi8(sum, sum), minusBit);

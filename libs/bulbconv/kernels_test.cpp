@@ -52,7 +52,11 @@ TEST_P(KernelsTest, PixelsGoToComponentsAndBack) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Plain, KernelsTest, testing::Values(&kPlainKernels));
-INSTANTIATE_TEST_SUITE_P(Best, KernelsTest, testing::Values(&BestKernels()));
+std::vector<const Kernels*> AllKernels() {
+    std::vector<const Kernels*> all = {&kPlainKernels, Avx2Kernels(), GfniKernels()};
+    std::erase(all, nullptr);
+    return all;
+}
+INSTANTIATE_TEST_SUITE_P(OfThisProcessor, KernelsTest, testing::ValuesIn(AllKernels()));
 
 }  // namespace

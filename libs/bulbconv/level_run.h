@@ -17,12 +17,24 @@ struct LevelRun {
     alignas(32) uint8_t blue[kBulbs];
 };
 
-// Calls `convert` with the first column and the length of each run of a row.
-template <class Convert>
-void ForRuns(uint32_t columns, Convert convert) {
-    for (uint32_t first = 0; first < columns; first += LevelRun::kBulbs)
-        convert(first, std::min(columns - first, LevelRun::kBulbs));
-}
+// The rows that a conversion goes through. Rows without a gap between them are one long row when their bulbs do not
+// differ by row, which is much quicker for short ones.
+struct RowRuns {
+    uint32_t rows;
+    uint32_t columns;
+
+    void JoinIf(bool seamless) {
+        if (seamless) *this = {1, rows * columns};
+    }
+
+    // Calls `convert` with the row, first column and length of each run.
+    template <class Convert>
+    void ForEach(Convert convert) const {
+        for (uint32_t row = 0; row < rows; ++row)
+            for (uint32_t first = 0; first < columns; first += LevelRun::kBulbs)
+                convert(row, first, std::min(columns - first, LevelRun::kBulbs));
+    }
+};
 
 // Where a run lies in the planes of a format: bytes * 8 bulbs from a byte of the first plane on.
 struct PlaneRun {

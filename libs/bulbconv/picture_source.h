@@ -20,6 +20,9 @@ public:
     uint32_t Columns() const { return m_columns; }
     uint32_t Bits() const { return m_bits; }
 
+    // Each row begins where the pixels of the one above it end.
+    bool IsSeamless() const { return m_stride == static_cast<ptrdiff_t>(uint64_t{m_columns} * m_bits / 8); }
+
     const uint8_t* Row(uint32_t row) const { return m_top + static_cast<ptrdiff_t>(row) * m_stride; }
 
     // The components of a run, 8 bits each. For pictures of 4, 8, 16, 24 and 32 bits.

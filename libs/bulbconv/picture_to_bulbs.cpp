@@ -76,18 +76,20 @@ void FindTriLevels(const ColorLookup& lookup, uint32_t count, LevelRun& run) {
 void ConvertColors(const PictureSource& picture, const BulbFrame& frame, const BulbColorAdjustments& adjustments) {
     const BulbKind kind = KindOf(frame.color);
     const auto lookup = kind == BulbKind::RGB ? nullptr : BuildRGB2rgbwLUT(frame.color, adjustments);
+    const size_t bulbsOfRow = IsPacked(frame.color) ? frame.rowBytes * 8 / PlanesOf(frame.color) : frame.rowBytes * 8;
+    RowRuns runs = {picture.Rows(), picture.Columns() / 8 * 8};
+    runs.JoinIf((kind == BulbKind::RGB || kind == BulbKind::Tri) && picture.IsSeamless() && runs.columns == bulbsOfRow);
     LevelRun run;
-    for (uint32_t row = 0; row < picture.Rows(); ++row)
-        ForRuns(picture.Columns() / 8 * 8, [&](uint32_t first, uint32_t count) {
-            picture.ReadColors(row, first, count, run);
-            if (IsPacked(frame.color))
-                return WritePacked(run, count, frame.color, frame.Row(row) + first * (PlanesOf(frame.color) / 8));
-            if (kind == BulbKind::Tri)
-                FindTriLevels(*lookup, count, run);
-            else if (lookup)
-                FindSingleLevels(*lookup, row, count, run);
-            WriteBulbs(run, {frame.color, count / 8, frame.planeBytes}, frame.Row(row) + first / 8);
-        });
+    runs.ForEach([&](uint32_t row, uint32_t first, uint32_t count) {
+        picture.ReadColors(row, first, count, run);
+        if (IsPacked(frame.color))
+            return WritePacked(run, count, frame.color, frame.Row(row) + first * (PlanesOf(frame.color) / 8));
+        if (kind == BulbKind::Tri)
+            FindTriLevels(*lookup, count, run);
+        else if (lookup)
+            FindSingleLevels(*lookup, row, count, run);
+        WriteBulbs(run, {frame.color, count / 8, frame.planeBytes}, frame.Row(row) + first / 8);
+    });
 }
 
 int Traceable(size_t size) {
