@@ -101,6 +101,7 @@ private:
     };
     static constexpr size_t kKept = 8;  // a megabyte each
 
+    std::shared_ptr<const ColorLookup> FindOrBuild(tag_LX_SIGN_COLOR color);
     std::shared_ptr<const ColorLookup> Build(tag_LX_SIGN_COLOR color) const;
     void BuildChannelTables(const Key& key);
     SLxBulbValue Levels(int red, int green, int blue, int white) const;
@@ -120,14 +121,17 @@ std::shared_ptr<const ColorLookup> LookupBuilder::Get(const Key& key) {
     if (m_key == key) return m_lookup;
     platform::Trace("BuildRGB2rgbwLUT  Need to build new lookup table. Color=%d\n", static_cast<int>(key.color));
     BuildChannelTables(key);
+    m_lookup = FindOrBuild(key.color);
     m_key = key;
-
-    for (const Built& built : m_built)
-        if (built.color == key.color && built.tables == m_tables) return m_lookup = built.lookup;
-    if (m_built.size() == kKept) m_built.erase(m_built.begin());
-    m_lookup = Build(key.color);
-    m_built.push_back({key.color, m_tables, m_lookup});
     return m_lookup;
+}
+
+std::shared_ptr<const ColorLookup> LookupBuilder::FindOrBuild(tag_LX_SIGN_COLOR color) {
+    for (const Built& built : m_built)
+        if (built.color == color && built.tables == m_tables) return built.lookup;
+    if (m_built.size() == kKept) m_built.erase(m_built.begin());
+    m_built.push_back({color, m_tables, Build(color)});
+    return m_built.back().lookup;
 }
 
 std::shared_ptr<const ColorLookup> LookupBuilder::Build(tag_LX_SIGN_COLOR color) const {
@@ -152,11 +156,12 @@ void LookupBuilder::BuildChannelTables(const Key& key) {
     const LevelRamps ramps = SharedColors::Instance().Ramps(
         [&, colors = CurrentColors()](LevelRamps& shared) { BuildLevelRamps(key.color, colors, shared); });
 
+    // When white is adjusted, a colour that is not keeps its table, with the colours that held when it was built.
     const BulbColorAdjustments &to = key.adjustments, from = m_key ? m_key->adjustments : BulbColorAdjustments{};
-    const bool onlyChanged = m_key && m_key->color == key.color && from.white != to.white;
-    if (!onlyChanged || from.red != to.red) BuildChannelTable(ramps[kRedBulb], to.red, m_tables[kRedBulb]);
-    if (!onlyChanged || from.green != to.green) BuildChannelTable(ramps[kGreenBulb], to.green, m_tables[kGreenBulb]);
-    if (!onlyChanged || from.blue != to.blue) BuildChannelTable(ramps[kBlueBulb], to.blue, m_tables[kBlueBulb]);
+    const bool whiteAdjusted = m_key && m_key->color == key.color && from.white != to.white;
+    if (!whiteAdjusted || from.red != to.red) BuildChannelTable(ramps[kRedBulb], to.red, m_tables[kRedBulb]);
+    if (!whiteAdjusted || from.green != to.green) BuildChannelTable(ramps[kGreenBulb], to.green, m_tables[kGreenBulb]);
+    if (!whiteAdjusted || from.blue != to.blue) BuildChannelTable(ramps[kBlueBulb], to.blue, m_tables[kBlueBulb]);
     BuildChannelTable(ramps[kWhiteBulb], to.white, m_tables[kWhiteBulb]);
 }
 
