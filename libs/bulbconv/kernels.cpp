@@ -21,7 +21,7 @@ void FromPlanes(const std::array<const uint8_t*, 8>& planes, size_t bytes, uint8
     for (size_t i = 0; i < bytes; ++i) {
         uint64_t eight = 0;
         for (uint32_t plane = 0; plane < 8; ++plane) {
-            const uint64_t bits = planes[plane][i] * 0x0101010101010101 & 0x0102040810204080;
+            const uint64_t bits = planes[plane][i] * uint64_t{0x0101010101010101} & 0x0102040810204080;
             // What is not 0 carries into the top bit of its byte.
             eight |= ((bits + 0x7F7F7F7F7F7F7F7F) >> 7 & 0x0101010101010101) << plane;
         }

@@ -54,10 +54,9 @@ GFNI void ToPlanes(const uint8_t* levels, size_t bytes, uint32_t lowestBit, uint
 #pragma GCC unroll 8
         for (uint32_t plane = 0; plane < 8; ++plane, to += planeBytes) {
             if (plane == planes) break;
-            if (plane % 2)
-                _mm_storeh_pd(reinterpret_cast<double*>(to), _mm_castsi128_pd(pairs[plane / 2]));
-            else
-                _mm_storel_epi64(reinterpret_cast<__m128i*>(to), pairs[plane / 2]);
+            const __m128i pair = pairs[plane / 2];
+            platform::Store64(to,
+                              static_cast<uint64_t>(plane % 2 ? _mm_extract_epi64(pair, 1) : _mm_cvtsi128_si64(pair)));
         }
     }
 }

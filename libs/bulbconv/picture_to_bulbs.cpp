@@ -24,13 +24,13 @@ struct BulbFrame {
 };
 
 // A set bit lights all that a bulb has.
-void ConvertOneBitPlanes(const PictureSource& picture, const BulbFrame& frame) {
+void D2BOneBitPlanes(const PictureSource& picture, const BulbFrame& frame) {
     for (uint32_t row = 0; row < picture.Rows(); ++row)
         std::memcpy(frame.Row(row), picture.Row(row), picture.Columns() / 8);
     for (uint32_t plane = 1; plane < PlanesOf(frame.color); ++plane)
         std::memcpy(frame.bulbs + plane * frame.planeBytes, frame.bulbs, frame.planeBytes);
 }
-void ConvertOneBitPacked(const PictureSource& picture, const BulbFrame& frame) {
+void D2BOneBitPacked(const PictureSource& picture, const BulbFrame& frame) {
     const size_t bulbBytes = PlanesOf(frame.color) / 8;
     for (uint32_t row = 0; row < picture.Rows(); ++row)
         for (uint32_t column = 0; column < picture.Columns(); ++column)
@@ -131,9 +131,9 @@ BulbConversionResult ConvertPicture(const platform::DibInfo& info, const void* p
                              packed ? PackedRowBytes(columns, PlanesOf(color)) : PlaneRowBytes(columns),
                              PlaneBytes(rows, columns)};
     if (bits == 1 && packed)
-        ConvertOneBitPacked(picture, frame);
+        D2BOneBitPacked(picture, frame);
     else if (bits == 1)
-        ConvertOneBitPlanes(picture, frame);
+        D2BOneBitPlanes(picture, frame);
     else if (packed && bits == PlanesOf(color))
         CopyPacked(picture, frame);
     else
