@@ -97,9 +97,8 @@ AVX2 void FromPlanes(const std::array<const uint8_t*, 8>& planes, size_t bytes, 
 
 // 16 pixels are three vectors. Byte `i` of vector `v` belongs to component (i + v) % 3, so that a component has each
 // place in exactly one of them: the three are merged by place, and one shuffle brings the bytes in order.
-constexpr Bytes kPlaces[3] = {Bytes::Of([](int i) { return i % 3 == 0 ? 0xFF : 0; }),
-                              Bytes::Of([](int i) { return i % 3 == 1 ? 0xFF : 0; }),
-                              Bytes::Of([](int i) { return i % 3 == 2 ? 0xFF : 0; })};
+constexpr Bytes kSecondPlaces = Bytes::Of([](int i) { return i % 3 == 1 ? 0xFF : 0; });
+constexpr Bytes kThirdPlaces = Bytes::Of([](int i) { return i % 3 == 2 ? 0xFF : 0; });
 
 constexpr Bytes PlacesOfPixels(int component) {
     return Bytes::Of([component](int pixel) { return (pixel * 3 + component) % 16; });
@@ -112,7 +111,7 @@ constexpr Bytes kPixelsOfPlaces[3] = {PixelsOfPlaces(0), PixelsOfPlaces(1), Pixe
 
 // Takes `first` at the places 0, 3, 6, …, `second` at 1, 4, 7, … and `third` at 2, 5, 8, …
 AVX2 inline __m256i Merge(__m256i first, __m256i second, __m256i third) {
-    return _mm256_blendv_epi8(_mm256_blendv_epi8(first, second, Load(kPlaces[1].of)), third, Load(kPlaces[2].of));
+    return _mm256_blendv_epi8(_mm256_blendv_epi8(first, second, Load(kSecondPlaces.of)), third, Load(kThirdPlaces.of));
 }
 
 AVX2 inline __m256i LoadHalves(const uint8_t* low, const uint8_t* high) {
