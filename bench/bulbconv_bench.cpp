@@ -9,10 +9,13 @@
 
 #include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
+#include "platform/testing/test_root.h"
 
 namespace {
 
 using platform::Bitmap;
+
+const platform::TestRoot g_root;  // processes that convert colours share a few in their root folder
 
 double Seconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
