@@ -112,9 +112,12 @@ TEST_F(CaptureFiles, HaveTheirLayout) {
 }
 
 TEST_F(CaptureFiles, AreRefusedWhenDamaged) {
-    std::vector<std::string> damaged;
-    for (size_t size = 0; size < kStored.size(); ++size) damaged.push_back(kStored.substr(0, size));
+    for (size_t size = 0; size < kStored.size(); ++size) {
+        platform::ArchiveReader archive(std::string_view(kStored).substr(0, size));
+        EXPECT_FALSE(CLxFileCRtd().Serialize(archive)) << size;
+    }
 
+    std::vector<std::string> damaged = {"", kStored.substr(0, kStored.size() - 1)};
     auto replace = [&](const std::string& part, const std::string& by) {
         damaged.push_back(kStored);
         damaged.back().replace(kStored.find(part), part.size(), by);

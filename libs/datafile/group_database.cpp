@@ -145,9 +145,9 @@ public:
 
     bool IsRecursiveInclude(int32_t group, int32_t member);
     Members MembersOf(int32_t group);
-    bool Get(const Member& member, tag_LX_GRP_MEMBER_DATA& data);
 
 private:
+    bool Complete(tag_LX_GRP_MEMBER_DATA& member);  // of which type and number are known
     bool Opened(Error error) { return !error || Fail("Error opening record set!  " + m_database.Message()); }
 
     CLxFileGroup& m_file;
@@ -185,9 +185,10 @@ bool CLxFileGroup::Operation::KeepChange() {
 }
 
 bool CLxFileGroup::Operation::Add(const Table& table, const Values& values, int32_t* id) {
+    if (m_file.m_isReadOnly) return Fail("Could not append");
     if (!m_isChange) return Fail(table.addFailure);
     RecordSet rows(m_database);
-    if (!Opened(rows.Open(table.name, "0"))) return false;
+    if (!Opened(rows.Open(table.name, "0 = 1"))) return false;
     rows.AddNew();
     for (auto& [column, value] : values) rows.Set(column, value);
     if (rows.Update()) return Fail(table.updateFailure);
@@ -236,8 +237,8 @@ int32_t CLxFileGroup::Operation::GroupAfter(int32_t group) {
 // Whether the member is that group, or has it in itself at any depth.
 bool CLxFileGroup::Operation::IsRecursiveInclude(int32_t group, int32_t member) {
     constexpr char kIsBelow[] =
-        "[Type] = 2 AND [ID] = ? AND [GroupID] IN (WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT [ID] FROM "
-        "[MemberJoin] JOIN below ON [GroupID] = below.id WHERE [Type] = 2) SELECT id FROM below)";
+        "[Type] = 2 AND [ID] = ? AND [GroupID] IN (WITH RECURSIVE below (member) AS (SELECT ? UNION SELECT [ID] FROM "
+        "[MemberJoin] JOIN below ON [GroupID] = member WHERE [Type] = 2) SELECT member FROM below)";
     RecordSet rows(m_database);
     return group == member ||
            (Opened(rows.Open(kMembers.name, kIsBelow, {int64_t{group}, int64_t{member}})) && !rows.AtEnd());
@@ -247,13 +248,17 @@ CLxFileGroup::Members CLxFileGroup::Operation::MembersOf(int32_t group) {
     Members members;
     RecordSet rows(m_database);
     for (Find(rows, kMembers, {{"[GroupID]", int64_t{group}}}); !rows.AtEnd(); rows.MoveNext()) {
-        members.push_back(
-            {static_cast<int32_t>(rows.GetNumber("[ID]")), static_cast<LxMemberType>(rows.GetNumber("[Type]"))});
+        tag_LX_GRP_MEMBER_DATA member;
+        member.id = static_cast<int32_t>(rows.GetNumber("[ID]"));
+        member.type = static_cast<LxMemberType>(rows.GetNumber("[Type]"));
+        const bool isThere = Complete(member);
+        members.push_back({member, isThere});
     }
+    Opened(rows.Failure());
     return members;
 }
 
-bool CLxFileGroup::Operation::Get(const Member& member, tag_LX_GRP_MEMBER_DATA& data) {
+bool CLxFileGroup::Operation::Complete(tag_LX_GRP_MEMBER_DATA& member) {
     SignInfo sign;
     GroupInfo group;
     if (member.type == LX_MEMBER_GROUP) {
@@ -261,15 +266,13 @@ bool CLxFileGroup::Operation::Get(const Member& member, tag_LX_GRP_MEMBER_DATA& 
     } else {
         if (!Get(kSigns, member.id, sign)) return false;
         group = {sign.name, sign.rows, sign.columns, sign.color};
-        SetFieldText(data.machine, sign.machine);
-        SetFieldText(data.address, sign.address);
     }
-    SetFieldText(data.name, group.name);
-    data.type = member.type;
-    data.id = member.id;
-    data.rows = group.rows;
-    data.columns = group.columns;
-    data.color = group.color;
+    SetFieldText(member.name, group.name);
+    SetFieldText(member.machine, sign.machine);
+    SetFieldText(member.address, sign.address);
+    member.rows = group.rows;
+    member.columns = group.columns;
+    member.color = group.color;
     return true;
 }
 
@@ -291,14 +294,12 @@ bool CLxFileGroup::IsOpen() {
 
 bool CLxFileGroup::AddSign(const SignInfo& sign, int32_t* id) {
     Operation operation(*this);
-    if (m_isReadOnly) return operation.Fail("Could not append");
     operation.BeginChange();
     return operation.Add(kSigns, ValuesOf(sign), id);
 }
 
 bool CLxFileGroup::AddGroup(const GroupInfo& group, int32_t* id) {
     Operation operation(*this);
-    if (m_isReadOnly) return operation.Fail("Could not append");
     operation.BeginChange();
     return operation.Add(kGroups, ValuesOf(group), id);
 }
@@ -377,29 +378,32 @@ uint32_t CLxFileGroup::FindMemberOpen(int32_t group) {
 
 bool CLxFileGroup::FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
     auto found = m_searches.find(search);
-    if (found == m_searches.end() || found->second.front().empty()) return false;
-    const Member next = found->second.front().front();
-    found->second.front().pop_front();
-    return Operation(*this).Get(next, member);
+    return found != m_searches.end() && TakeMember(found->second.front(), member);
 }
 
 bool CLxFileGroup::FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
     auto found = m_searches.find(search);
     if (found == m_searches.end()) return false;
     std::vector<Members>& groups = found->second;
-    Operation operation(*this);
-    while (!operation.HasFailed()) {
-        if (groups.back().empty()) {
-            if (groups.size() == 1) return false;
-            groups.pop_back();
-            continue;
-        }
-        const Member next = groups.back().front();
-        groups.back().pop_front();
-        if (next.type != LX_MEMBER_GROUP) return operation.Get(next, member);
-        if (groups.size() < kDeepestNesting) groups.push_back(operation.MembersOf(next.id));
+    for (;;) {
+        while (groups.size() > 1 && groups.back().empty()) groups.pop_back();
+        Members& members = groups.back();
+        if (members.empty() || members.front().data.type != LX_MEMBER_GROUP) return TakeMember(members, member);
+        const int32_t nested = members.front().data.id;
+        members.pop_front();
+        if (groups.size() == kDeepestNesting) continue;
+        Operation operation(*this);
+        groups.push_back(operation.MembersOf(nested));
+        if (operation.HasFailed()) return false;
     }
-    return false;
+}
+
+bool CLxFileGroup::TakeMember(Members& members, tag_LX_GRP_MEMBER_DATA& member) {
+    if (members.empty()) return false;
+    const Member next = members.front();
+    members.pop_front();
+    if (next.isThere) member = next.data;
+    return next.isThere;
 }
 
 bool CLxFileGroup::FindMemberClose(uint32_t search) {

@@ -69,8 +69,9 @@ public:
     bool GetGroupInfo(int32_t id, GroupInfo& group);
     bool IsValidGroupName(std::string_view name);  // no group has it
 
-    // Walks through the members of a group: each on its own, or the signs alone, those of nested groups in their place,
-    // down to ten levels. False at the end, and also for a member that was deleted without its memberships.
+    // Walks through the members that a group had when it was reached: each on its own, or the signs alone, those of
+    // nested groups in their place, down to ten levels. False at the end, and also for a member that was deleted
+    // without its memberships.
     uint32_t FindMemberOpen(int32_t group);  // 0 when it fails
     bool FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
     bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
@@ -86,12 +87,13 @@ public:
 private:
     class Operation;
     struct Member {
-        int32_t id;
-        LxMemberType type;
+        tag_LX_GRP_MEMBER_DATA data;
+        bool isThere;  // and not deleted without its memberships
     };
     using Members = std::deque<Member>;  // those that are still to come
 
     bool Delete(int32_t id, LxMemberType type, bool alsoMemberships);
+    static bool TakeMember(Members& members, tag_LX_GRP_MEMBER_DATA& member);
 
     platform::Database m_database;
     bool m_isReadOnly = true;

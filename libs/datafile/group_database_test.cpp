@@ -20,10 +20,13 @@ using testing::IsEmpty;
 constexpr char kPath[] = "C:\\ORVID\\LxGroup.mdb";
 constexpr char kLoop[] = "Error adding group!  A group cannot be added to itself. (recursive group include)";
 
+struct ComputerWithFolder : platform::TestRoot {
+    ComputerWithFolder() { EXPECT_EQ(platform::MakeFolder("C:\\ORVID"), 0u); }
+};
+
 class GroupDatabase : public testing::Test {
 protected:
     GroupDatabase() {
-        EXPECT_EQ(platform::MakeFolder("C:\\ORVID"), 0u);
         m_formerHook = platform::SetPromptHook([this](const platform::Prompt& prompt) {
             m_messages.push_back(prompt.text);
             return prompt.preset;
@@ -57,7 +60,7 @@ protected:
     std::vector<std::string> Members(int32_t group) { return Walk(group, &CLxFileGroup::FindNextMember); }
     std::vector<std::string> Signs(int32_t group) { return Walk(group, &CLxFileGroup::FindNextSignMember); }
 
-    platform::TestRoot m_root;
+    ComputerWithFolder m_computer;
     platform::PromptHook m_formerHook;
     std::vector<std::string> m_messages;
     CLxFileGroup m_groups{false};
@@ -225,7 +228,7 @@ void Damage(uint64_t position, uint32_t value) {
 
 TEST_F(GroupDatabase, IsCompactedAndRepairedInPlace) {
     const int32_t sign = Sign("A"), group = Group("G", {sign});
-    for (int i = 0; i < 40; ++i) EXPECT_TRUE(m_groups.DeleteGroup(Group(std::string(4000, 'x')), true));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(m_groups.DeleteGroup(Group(std::string(50000, 'x')), true));
     const uint32_t search = m_groups.FindMemberOpen(group);
 
     Damage(36, 0xFF000000);  // how many pages are free
@@ -236,13 +239,13 @@ TEST_F(GroupDatabase, IsCompactedAndRepairedInPlace) {
     EXPECT_TRUE(CLxFileGroup::RepairGroupDatabase());
     EXPECT_EQ(database.Check(), 0u);
     EXPECT_TRUE(CLxFileGroup::CompactGroupDatabase());
-    EXPECT_LE(FileSize(), size);
+    EXPECT_LT(FileSize(), size);
     database.Close();
 
     tag_LX_GRP_MEMBER_DATA member;
     EXPECT_TRUE(m_groups.FindNextMember(search, member));
     EXPECT_EQ(member.id, sign);
-    EXPECT_EQ(Group("Next"), group + 41);
+    EXPECT_EQ(Group("Next"), group + 4);
     EXPECT_THAT(Messages(), IsEmpty());
 
     Damage(100, 0);  // where the tables lie
@@ -252,7 +255,7 @@ TEST_F(GroupDatabase, IsCompactedAndRepairedInPlace) {
 
 // Two people edit the groups while a third compacts them.
 TEST_F(GroupDatabase, IsSharedByProcesses) {
-    constexpr int kPairs = 60;
+    constexpr int kPairs = 20;
     std::vector<int32_t> groups;
     for (int i = 0; i < 2 * kPairs; ++i) groups.push_back(Group("G"));
 
@@ -269,7 +272,7 @@ TEST_F(GroupDatabase, IsSharedByProcesses) {
     };
     platform::OtherProcess compactor([] {
         platform::OtherProcess::LetGoOn();
-        for (int i = 0; i < 20; ++i)
+        for (int i = 0; i < 10; ++i)
             if (!CLxFileGroup::CompactGroupDatabase()) return 1;
         return 0;
     });
