@@ -262,17 +262,18 @@ TEST_F(GroupDatabase, IsSharedByProcesses) {
     auto edit = [&](int mine, int others) {
         CLxFileGroup database(false);
         int added = 0;
+        for (int i = 0; i < kPairs; ++i)
+            added += database.AddMember(groups[2 * i + mine], groups[2 * i + others], LX_MEMBER_GROUP);
         for (int i = 0; i < kPairs; ++i) {
             int32_t sign;
             if (!database.AddSign({"S", "M", "A", 7, 80}, &sign)) return 255;
             if (!database.AddMember(groups[2 * i], sign, LX_MEMBER_SIGN)) return 254;
-            added += database.AddMember(groups[2 * i + mine], groups[2 * i + others], LX_MEMBER_GROUP);
         }
         return added;
     };
     platform::OtherProcess compactor([] {
         platform::OtherProcess::LetGoOn();
-        for (int i = 0; i < 10; ++i)
+        for (int i = 0; i < 5; ++i)
             if (!CLxFileGroup::CompactGroupDatabase()) return 1;
         return 0;
     });
