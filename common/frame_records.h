@@ -6,8 +6,8 @@
 
 #include <cstdint>
 #include <cstring>
-#include <string_view>
 
+#include "common/record_text.h"
 #include "platform/picture/font.h"
 #include "platform/picture/pixels.h"
 
@@ -186,9 +186,3 @@ static_assert(sizeof(tag_LX_FRM) == 16 && sizeof(tag_LX_GRP_HDR) == 80 && sizeof
 static_assert(sizeof(tag_LX_EOS_FRM) == 32 && sizeof(tag_LX_TXD_FRM) == 657 && sizeof(tag_LX_SND_FRM) == 400);
 static_assert(sizeof(tag_LX_DATA_FLD) == 64 && sizeof(tag_LX_DATA_HDR) == 33744 && sizeof(tag_LX_TEXT_HDR) == 7023);
 static_assert(sizeof(tag_LX_INC_HDR) == 48 && sizeof(tag_LX_INC_FIELD) == 16 && sizeof(tag_LX_CMD_HDR) == 40);
-
-// The text in a field of a record. It ends at a zero or with the field.
-template <size_t size>
-std::string_view FieldText(const char (&field)[size]) {
-    return std::string_view(field, size).substr(0, std::string_view(field, size).find('\0'));
-}
