@@ -10,6 +10,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
+
 namespace platform {
 namespace {
 
@@ -27,6 +29,7 @@ OtherProcess::OtherProcess(const std::function<int()>& body) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         close(ready[0]);
         g_ready = ready[1];
+        ForgetRootFolder();  // the settings are opened anew: SQLite does not follow into another process
         int result = body();
         std::fflush(nullptr);
         _exit(result);
