@@ -1,29 +1,17 @@
-#include <algorithm>
-
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
-
-using platform::EqualNoCase;
+#include "platform/link/serial.h"
 
 bool CLxRegistry::GetSystemCommPort(std::vector<std::string>& ports) {
-    CLxRegistryKey key;
-    return key.OpenRegistryKey(platform::Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM") && key.GetStringArray(ports);
+    const std::vector<std::string> found = platform::SerialPorts();
+    ports.insert(ports.end(), found.begin(), found.end());
+    return !found.empty();
 }
 
 int LxGetAvailableComPorts(std::vector<std::string>& ports, std::string_view portToKeep) {
-    std::vector<std::string> unsorted;
-    CLxRegistry::GetSystemCommPort(unsorted);
-    for (int number = 1; number <= 256; ++number) {
-        const std::string name = "COM" + std::to_string(number);
-        auto found = std::ranges::find_if(unsorted, [&](const std::string& port) { return EqualNoCase(port, name); });
-        if (found == unsorted.end()) continue;
-        ports.push_back(name);
-        unsorted.erase(found);
-    }
-    ports.insert(ports.end(), unsorted.begin(), unsorted.end());
-
+    CLxRegistry::GetSystemCommPort(ports);
     const auto removeUsed = [&](const std::string& port) {
-        if (!EqualNoCase(port, portToKeep)) std::erase(ports, port);
+        if (!platform::EqualNoCase(port, portToKeep)) std::erase(ports, port);
     };
     int type = 0;
     std::string source;

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <fstream>
 #include <functional>
 #include <variant>
 
@@ -19,35 +21,34 @@ SettingsKey Make(std::string_view key, Hive hive = Hive::Machine) {
     return *SettingsKey::Create(hive, CLxRegistry::BuildRegistryKey(key));
 }
 
-std::string Show(const std::string& value) {
-    return value;
-}
 template <class T>
-requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) std::string Show(T value) {
-    return platform::Format("%.15g", static_cast<double>(value));
-}
-template <size_t kCount>
-std::string Show(const std::array<std::string, kCount>& values) {
-    return values.back();
+std::string Show(const T& value) {
+    if constexpr (std::is_same_v<T, std::string>)
+        return value;
+    else
+        return platform::Format("%.15g", static_cast<double>(value));
 }
 
-// One reading of one value: what its target held before and holds after it.
-struct Reading {
-    bool isOk;
-    std::string before, after;
-};
-using Read = std::function<Reading()>;
+// Reads one value and shows what its target, 0 or empty before, holds then.
+using Read = std::function<bool(std::string& shown)>;
+
+template <class T, class Get>
+Read Into(Get get) {
+    return [=](std::string& shown) {
+        T value{};
+        const bool isOk = get(value);
+        shown = Show(value);
+        return isOk;
+    };
+}
 
 template <class Id, class Fields, class T>
 Read Field(bool (*get)(Id, const Fields&), Id id, T* Fields::*field) {
-    return [=] {
-        T value{};
+    return Into<T>([=](T& value) {
         Fields fields;
         fields.*field = &value;
-        std::string before = Show(value);
-        bool isOk = get(id, fields);
-        return Reading{isOk, before, Show(value)};
-    };
+        return get(id, fields);
+    });
 }
 template <class T>
 Read Sign(T* SignConfigFields::*field) {
@@ -79,12 +80,7 @@ Read Date(T* DateLanguageFields::*field) {
 }
 template <class T>
 Read Single(bool (*get)(T&)) {
-    return [=] {
-        T value{};
-        std::string before = Show(value);
-        bool isOk = get(value);
-        return Reading{isOk, before, Show(value)};
-    };
+    return Into<T>(get);
 }
 
 class Configuration : public testing::Test {
@@ -163,27 +159,25 @@ TEST_F(Configuration, EveryValueIsReadFromItsPlace) {
     };
     for (auto& value : values) {
         SCOPED_TRACE(std::string(value.key) + " " + value.name);
-        auto expectMissing = [&](std::string_view preset) {
-            Reading reading = value.read();
-            EXPECT_FALSE(reading.isOk);
-            EXPECT_EQ(reading.after, preset);
-        };
-        expectMissing(value.read().before);
-        const bool isFolder = std::string_view(value.key) == "File Locations";
-        const std::string preset = isFolder ? "C:\\ORVID" : value.read().before;
+        std::string shown;
+        const bool isNumber = value.cases[0].first.index() == 0;
+        const char* untouched = isNumber ? "0" : "";
+        EXPECT_FALSE(value.read(shown));
+        EXPECT_EQ(shown, untouched);
 
         SettingsKey key = Make(value.key);
-        expectMissing(preset);
-        const bool isNumber = value.cases[0].first.index() == 0;
+        if (std::string_view(value.key) == "File Locations") untouched = "C:\\ORVID";
+        EXPECT_FALSE(value.read(shown));
+        EXPECT_EQ(shown, untouched);
         isNumber ? key.SetText(value.name, "5") : key.SetNumber(value.name, 5);
-        expectMissing(preset);
+        EXPECT_FALSE(value.read(shown));
+        EXPECT_EQ(shown, untouched);
 
         for (auto& [stored, expected] : value.cases) {
             if (auto number = std::get_if<uint32_t>(&stored)) key.SetNumber(value.name, *number);
             if (auto text = std::get_if<const char*>(&stored)) key.SetText(value.name, *text);
-            Reading reading = value.read();
-            EXPECT_TRUE(reading.isOk);
-            EXPECT_EQ(reading.after, expected);
+            EXPECT_TRUE(value.read(shown));
+            EXPECT_EQ(shown, expected);
         }
         key.DeleteTree();
     }
@@ -209,6 +203,15 @@ TEST_F(Configuration, SomeValuesMayBeMissing) {
     input.SetNumber("Line_Size", 80);
     EXPECT_TRUE(CLxRegistry::GetInputParams(1, {.textFile = &isTextFile, .lineSize = &size}));
     EXPECT_EQ(size, 80u);
+
+    // A sensor needs its offset.
+    SettingsKey sensor = Make("Temp Sensor\\Sensor1");
+    sensor.SetText("Device", "\\\\.\\Mavec_0");
+    std::string device;
+    EXPECT_FALSE(CLxRegistry::GetTempSensorConfig(1, {.device = &device}));
+    EXPECT_EQ(device, "\\\\.\\Mavec_0");
+    sensor.SetNumber("OffsetFreq", 0);
+    EXPECT_TRUE(CLxRegistry::GetTempSensorConfig(1, {.device = &device}));
 
     // The rest is read beside a missing value.
     sign.SetNumber("Rows", 7);
@@ -348,29 +351,39 @@ TEST_F(Configuration, DatesHaveNamesInEachLanguage) {
     EXPECT_EQ(shortMonths[0] + shortMonths[11] + days[6] + shortDays[0], "JanDecSaturdaySun");
 }
 
-TEST_F(Configuration, FreePortsComeInTheOrderOfTheirNumbers) {
+TEST_F(Configuration, PortsAreFreeUnlessAnInputAnOutputOrASignUsesThem) {
+    std::vector<std::string> ofMachine;
+    CLxRegistry::GetSystemCommPort(ofMachine);
     SettingsKey map = *SettingsKey::Create(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
-    for (const char* port : {"LPT1", "com10", "COM2", "COM3", "COM4", "COM5", "COM257", "COM6"})
-        map.SetText(port, port);
+    for (const char* port : {"LPT1", "COM106", "COM102", "COM103", "COM104", "COM105", "COM99"}) {
+        std::string device = m_root.Folder() / port;
+        std::ofstream(device) << "a line";
+        map.SetText(device, port);
+    }
     const uint32_t inputTypes[] = {kSerialSource, 3};
     for (int i = 0; i < 2; ++i) {
         SettingsKey input = Make(platform::Format("RTD\\Input%d", 15 + i));
         input.SetNumber("Source_Type", inputTypes[i]);
-        input.SetText("Source", i == 0 ? "COM3" : "COM2");
+        input.SetText("Source", i == 0 ? "COM103" : "COM102");
     }
     SettingsKey output = Make("TXD\\Output8");
     output.SetNumber("Source_Type", kSerialSource);
-    output.SetText("Source", "COM4");
+    output.SetText("Source", "COM104");
     Make("Signs\\North").SetText("RAVEX_Port", "");
-    Make("Signs\\South").SetText("RAVEX_Port", "COM5");
+    Make("Signs\\South").SetText("RAVEX_Port", "COM105");
 
-    std::vector<std::string> ports = {""};
-    EXPECT_EQ(LxGetAvailableComPorts(ports), 6);
-    EXPECT_THAT(ports, ElementsAre("", "COM2", "COM6", "COM10", "LPT1", "COM257"));
-    for (const char* kept : {"com3", "COM4", "COM5"}) {
-        ports.clear();
-        EXPECT_EQ(LxGetAvailableComPorts(ports, kept), 6) << kept;
-        EXPECT_TRUE(platform::EqualNoCase(ports[1], kept)) << kept;
+    const struct {
+        const char* kept;
+        std::vector<std::string> ports;
+    } cases[] = {{"", {"", "COM99", "COM102", "COM106", "LPT1"}},
+                 {"com103", {"", "COM99", "COM102", "COM103", "COM106", "LPT1"}},
+                 {"COM104", {"", "COM99", "COM102", "COM104", "COM106", "LPT1"}},
+                 {"COM105", {"", "COM99", "COM102", "COM105", "COM106", "LPT1"}}};
+    for (auto& c : cases) {
+        std::vector<std::string> ports = {""};
+        EXPECT_EQ(LxGetAvailableComPorts(ports, c.kept), c.ports.size() + ofMachine.size());
+        std::erase_if(ports, [&](const std::string& port) { return std::ranges::count(ofMachine, port) > 0; });
+        EXPECT_EQ(ports, c.ports);
     }
 }
 

@@ -34,13 +34,11 @@ std::string_view AfterLastSeparator(std::string_view path) {
     return path.substr(path.rfind('\\') + 1);
 }
 
-// The component of the path that goes on with `ending`, without it: "Default" for ".Lib". Gives its place, too.
-std::string_view ComponentBefore(std::string_view path, std::string_view ending, size_t& start) {
+// The component that goes on with `ending`, without it: "Default" for ".Lib". Without data when there is none.
+std::string_view ComponentBefore(std::string_view path, std::string_view ending) {
     const size_t end = platform::FindNoCase(path, ending);
     const size_t separator = end == path.npos ? path.npos : path.rfind('\\', end);
-    if (separator == path.npos) return {};
-    start = separator + 1;
-    return path.substr(start, end - start);
+    return separator == path.npos ? std::string_view() : path.substr(separator + 1, end - separator - 1);
 }
 
 }  // namespace
@@ -53,11 +51,12 @@ void CLxFiles::ParsePath(std::string_view path) {
         const size_t separator = path.rfind('\\', dot);
         if (separator != path.npos) m_file = path.substr(separator + 1, dot - separator - 1);
     }
-    size_t start = 0;
-    m_library = ComponentBefore(path, ".Lib", start);
-    start = 0;
-    ParseSign(ComponentBefore(path, ".Sign", start));
-    if (start > 0) m_shareFolder = path.substr(0, start - 1);
+    m_library = ComponentBefore(path, ".Lib");
+    const std::string_view sign = ComponentBefore(path, ".Sign");
+    if (sign.data()) {
+        ParseSign(sign);
+        m_shareFolder = path.substr(0, sign.data() - path.data() - 1);
+    }
 }
 
 void CLxFiles::ParseSign(std::string_view folder) {

@@ -1,7 +1,7 @@
 // The configuration of the suite: folders, services, signs, devices and what programs tell each other.
 //
 // Every reading gives true when all that it was asked for is there. What is missing leaves its target as it was, so
-// give that a preset; the rest is read all the same. Numbers outside their range read as the first one of it.
+// give that a preset; the rest is read all the same. Numbers that make no sense read as ones that do.
 #pragma once
 
 #include "libs/datafile/registry_key.h"
@@ -33,7 +33,7 @@ public:
 
     static bool GetLocalSignList(std::vector<std::string>& signs);
     static bool GetSignConfigEx(std::string_view sign, const SignConfigFields& fields);
-    // Of these fields only those up to the file that the card loads, without columns and with 8 rows at most.
+    // Only the fields up to `epldFile`, with at most 8 rows listed and no columns.
     static bool GetSignConfig(std::string_view sign, const SignConfigFields& fields);
     static bool GetAdvSignConfig(std::string_view sign, const AdvSignConfigFields& fields);
     static bool GetSignRavexConfig(std::string_view sign, const SignRavexFields& fields);
@@ -42,19 +42,20 @@ public:
     static bool GetSignWindow(std::string_view sign, int window, std::string& windowSign, int& row, int& column,
                               bool& isEnabled);
 
-    static bool GetInputParams(int input, const InputFields& fields);     // 1 to 16
-    static bool SetInputParams(int input, const InputFields& fields);     //
+    static bool GetInputParams(int input, const InputFields& fields);  // 1 to 16
+    static bool SetInputParams(int input, const InputFields& fields);
     static bool GetOutputParams(int output, const OutputFields& fields);  // 1 to 8
     static bool GetTempSensorConfig(int sensor, const TempSensorFields& fields);
 
     // The cards of a driver, as "Mavec_0" of "Mavec".
     static bool GetDriverList(std::string_view driver, std::vector<std::string>& devices);
-    // Where the machine finds a card: the number of its slot, from 1, or of its address in the table below.
+    // Where the machine finds a card: the number of its slot or, for a Sepra card, of its address in the table; from 1.
     static bool GetDriverConfig(std::string_view device, int& addressIndex, uint32_t* memoryAddress = nullptr);
     static constexpr uint32_t m_adwOrvidDriverMemAddr[] = {0xD0000, 0xC9000, 0xCD000, 0xC4000, 0xCF000,
                                                            0xC8000, 0xCC000, 0xCE000, 0};
 
-    static bool GetSystemCommPort(std::vector<std::string>& ports);  // all of the machine; appends
+    // Appends the names of the machine's serial ports: by their numbers, then those without one.
+    static bool GetSystemCommPort(std::vector<std::string>& ports);
 
     static bool GetLanguageList(std::vector<std::string>& languages);
     static bool GetDateLanguageConfig(std::string_view language, const DateLanguageFields& fields);

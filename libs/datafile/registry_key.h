@@ -2,14 +2,18 @@
 // missing or of another type leaves its target as it was.
 #pragma once
 
+#include <concepts>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-#include <type_traits>
 #include <vector>
 
 #include "platform/store/settings.h"
+
+// What a number may be read into: a type of 32 bits, or a flag, which is true for all but 0.
+template <class T>
+concept SettingNumber = std::same_as<T, bool> || sizeof(T) == 4;
 
 class CLxRegistryKey {
 public:
@@ -28,10 +32,8 @@ public:
     void CloseRegistryKey() { m_key.reset(); }
     std::optional<platform::SettingsKey>& Key() { return m_key; }  // nothing when none is held
 
-    // Any type of 32 bits will do for a number. A flag is true for every number but 0.
-    template <class Number>
-    requires(std::is_same_v<Number, bool> || sizeof(Number) == 4) bool GetRegistryDword(std::string_view name,
-                                                                                        Number& value) const {
+    template <SettingNumber Number>
+    bool GetRegistryDword(std::string_view name, Number& value) const {
         auto stored = m_key ? m_key->GetNumber(name) : std::nullopt;
         if (stored) value = static_cast<Number>(*stored);
         return stored.has_value();

@@ -1,8 +1,9 @@
 #include "platform/store/database.h"
 
+#include <algorithm>
+#include <cctype>
 #include <map>
 #include <mutex>
-#include <regex>
 
 #include <sqlite3.h>
 #include <sys/stat.h>
@@ -29,20 +30,35 @@ std::pair<dev_t, ino_t> IdentityOf(const File& file) {
     return {status.st_dev, status.st_ino};
 }
 
-// Text columns that a statement makes compare as the suite's texts do, unless it names another order for them.
-std::string FoldTextColumns(std::string_view text) {
-    std::string sql(text), folded;
-    if (!StartsWithNoCase(Trim(sql), "CREATE TABLE") && !StartsWithNoCase(Trim(sql), "ALTER TABLE")) return sql;
-    static const std::regex nameOrText(R"(\[[^\]]*\]|"[^"]*"|'[^']*'|\bTEXT\b(\s*\([^)]*\))?(?!\s*(\(|COLLATE)))",
-                                       std::regex::icase);
-    size_t done = 0;
-    for (std::sregex_iterator at(sql.begin(), sql.end(), nameOrText), end; at != end; ++at) {
-        size_t behind = at->position() + at->length();
-        folded.append(sql, done, behind - done);
-        if (UpperChar(sql[at->position()]) == 'T') folded += " COLLATE NOCASE";
-        done = behind;
+// As far as the next `last`, or all.
+std::string_view Through(std::string_view text, char last) {
+    size_t end = text.find(last, 1);
+    return text.substr(0, end == text.npos ? end : end + 1);
+}
+
+// What a statement begins with: a quoted name or text, a word, or a single character.
+std::string_view FirstToken(std::string_view sql) {
+    size_t quote = std::string_view("[\"'").find(sql[0]);
+    if (quote != sql.npos) return Through(sql, "]\"'"[quote]);
+    size_t length = 0;
+    while (length < sql.size() && (std::isalnum(static_cast<uint8_t>(sql[length])) || sql[length] == '_')) ++length;
+    return sql.substr(0, std::max<size_t>(length, 1));
+}
+
+// Text columns that a statement makes compare as the suite's texts do. An order that they name themselves comes behind
+// this one and holds.
+std::string FoldTextColumns(std::string_view sql) {
+    if (!StartsWithNoCase(Trim(sql), "CREATE TABLE") && !StartsWithNoCase(Trim(sql), "ALTER TABLE"))
+        return std::string(sql);
+    std::string folded;
+    while (!sql.empty()) {
+        std::string_view token = FirstToken(sql);
+        bool isText = EqualNoCase(token, "TEXT");
+        if (isText && Trim(sql.substr(token.size())).starts_with('(')) token = Through(sql, ')');
+        folded.append(token).append(isText ? " COLLATE NOCASE" : "");
+        sql.remove_prefix(token.size());
     }
-    return folded.append(sql, done);
+    return folded;
 }
 
 }  // namespace

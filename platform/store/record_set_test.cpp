@@ -166,6 +166,8 @@ TEST_F(RecordSets, FailuresHaveANumberAndAText) {
     } cases[] = {
         {"INSERT INTO Sign VALUES ('NORTH')", kErrorAlreadyExists, "UNIQUE constraint failed: Sign.Name"},
         {"DELETE FROM Sing", kErrorInvalidParameter, "no such table: Sing"},
+        {"CREATE TABLE [Sing", kErrorInvalidParameter, "unrecognized token: \"[Sing\""},
+        {"CREATE TABLE Sing (a TEXT (2", kErrorInvalidParameter, "near \"COLLATE\": syntax error"},
         {"DELETE FROM Sign WHERE 0; DROP TABLE Sign", kErrorInvalidParameter, "A parameter is not valid."},
     };
     for (auto& c : cases) {

@@ -113,14 +113,10 @@ Error SettingsChange::DeleteKey(std::string_view path) {
 Error SettingsChange::DeleteTree(std::string_view path) {
     std::string key = StoredPath(path);
     if (!Touch(key)) return kErrorFileNotFound;
-    Error error =
-        m_file.Run("DELETE FROM items WHERE key = ? OR key >= ? AND key < ?", key, key + '\\', key + ']').Finish();
-    if (!error)
-        error = m_file
-                    .Run("DELETE FROM keys WHERE (parent = ? OR parent >= ? AND parent < ?) AND name <> ''", key,
-                         key + '\\', key + ']')
-                    .Finish();
-    if (error || key.empty()) return error;
+    for (const char* sql : {"DELETE FROM items WHERE key = ? OR key >= ? AND key < ?",
+                            "DELETE FROM keys WHERE (parent = ? OR parent >= ? AND parent < ?) AND name <> ''"})
+        if (Error error = m_file.Run(sql, key, key + '\\', key + ']').Finish()) return error;
+    if (key.empty()) return 0;
     Touch(ParentOf(key));
     return m_file.Run("DELETE FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key)).Finish();
 }
@@ -241,8 +237,7 @@ Error SettingsStore::OpenReader() {
 bool SettingsStore::Present(Moment& moment) const {
     const volatile uint64_t* present = m_present;
     if (!present) return false;
-    for (size_t i = 0; i < moment.size(); ++i) moment[i] = present[i];
-    std::atomic_thread_fence(std::memory_order_acquire);
+    for (size_t i = 0; i < moment.size(); ++i) moment[i] = __atomic_load_n(present + i, __ATOMIC_ACQUIRE);
     return true;
 }
 
@@ -256,7 +251,7 @@ std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::s
 
     std::lock_guard guard(m_reading);
     if (OpenReader()) return nullptr;
-    bool told = Present(before);
+    bool told = Present(before) && sqlite3_get_autocommit(m_reader.Get());  // else it may read an earlier moment
     std::shared_ptr<const Setting> setting;
     {
         SqlRows rows =

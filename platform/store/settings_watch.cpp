@@ -7,21 +7,20 @@
 
 #include "platform/store/settings_store.h"
 #include "platform/time/descriptors.h"
+#include "platform/time/waits.h"
 
 namespace platform {
 
-// The system tells of every change of the hive; whether it was here is a look at the key's last change.
+// The system tells of every change of the hive; whether it was here is a look at the key's last change. While the event
+// is set nobody looks.
 struct SettingsWatch::Watch {
     Watch(Hive hive, std::string_view path, bool subtree)
-        : store(SettingsStore::Of(hive)),
-          path(path),
-          subtree(subtree),
-          inotify(inotify_init1(IN_NONBLOCK | IN_CLOEXEC)) {
+        : store(SettingsStore::Of(hive)), path(path), subtree(subtree) {
         store->Stamp();  // there must be a folder to watch
         inotify_add_watch(inotify, store->Folder().c_str(), IN_CLOSE_WRITE);
-        Arm();
+        Waits::Of(changed)->outside = true;
         told.emplace(inotify, false, [this] { Look(); });
-        told->Arm();
+        Arm();
     }
     ~Watch() {
         told.reset();
@@ -29,9 +28,12 @@ struct SettingsWatch::Watch {
     }
 
     void Arm() {
-        std::lock_guard guard(lock);
-        changed.Reset();
-        lastChange = store->LastChange(path, subtree);
+        {
+            std::lock_guard guard(lock);
+            changed.Reset();
+            lastChange = store->LastChange(path, subtree);
+        }
+        told->Arm();
     }
 
     void Look() {
@@ -39,7 +41,7 @@ struct SettingsWatch::Watch {
         while (read(inotify, events, sizeof events) > 0) continue;
         {
             std::lock_guard guard(lock);
-            if (store->LastChange(path, subtree) != lastChange) changed.Set();
+            if (store->LastChange(path, subtree) != lastChange) return changed.Set();
         }
         told->Arm();
     }
@@ -47,7 +49,7 @@ struct SettingsWatch::Watch {
     const std::shared_ptr<SettingsStore> store;
     const std::string path;
     const bool subtree;
-    const int inotify;
+    const int inotify = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
     Event changed;
     std::mutex lock;  // a change is either before or after an Arm
     int64_t lastChange = 0;

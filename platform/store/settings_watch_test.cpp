@@ -4,6 +4,7 @@
 
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/thread.h"
 
 namespace platform {
 namespace {
@@ -69,6 +70,19 @@ TEST(SettingsWatch, MissesNothingThatAnotherProcessWritesWhileItReads) {
         if (seen == kLast) break;
         ASSERT_TRUE(watch.Changed().Wait(5000)) << "after " << seen;
     }
+}
+
+TEST(SettingsWatch, TellsBeforeADrivenClockMovesOn) {
+    TestRoot root;
+    DrivenClock clock;
+    SettingsWatch watch(Hive::Machine, "Key", false);
+    int64_t start = Ticks();
+    Thread writer("writer", [] {
+        Sleep(1000);
+        Make("Key").SetNumber("N", 1);
+    });
+    EXPECT_TRUE(watch.Changed().Wait(60'000));
+    EXPECT_EQ(Ticks() - start, kTicksPerSecond);
 }
 
 }  // namespace
