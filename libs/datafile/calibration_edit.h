@@ -49,7 +49,7 @@ public:
     }
 
     // All pixels of an area, row by row. Reading gives their number, 0 when `values` is too short for them; without
-    // `values` it only tells the number.
+    // `values` it only tells the number. For writing the area must be given from its top left corner.
     int GetAreaData(const platform::Rect& area, std::span<PixelCorrection> values) const;
     bool SetAreaData(const platform::Rect& area, std::span<const PixelCorrection> values);
 

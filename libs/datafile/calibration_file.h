@@ -100,9 +100,8 @@ public:
 
     static bool SetReadOnly(std::string_view path, bool readOnly);  // never takes the attribute away
 
-    // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" of the sign "North". Faces count
-    // from
-    // 1. Empty when the sign's name cannot begin one of a file.
+    // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" for face 1 of the sign "North".
+    // Empty when the sign's name cannot begin one of a file.
     static std::string CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage = "English");
 
 protected:

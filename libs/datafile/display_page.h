@@ -34,39 +34,39 @@ public:
 
     explicit CLxFileDCPage(std::string_view pageName);
 
-    // The settings of the page. What is missing in the file gets the presets below.
+    // The settings of the page. What is missing in the file gets the presets of Settings and CellSign.
     void ReadPageData();
     bool WritePageData();
 
-    const std::string& GetServiceName() const { return m_serviceName; }
-    const std::string& GetSignName() const { return m_signName; }
-    int GetGridRows() const { return m_gridRows; }
-    int GetGridCols() const { return m_gridCols; }
-    const std::string& GetPageType() const { return m_pageType; }  // one of kPageTypeNames
-    const std::string& GetInterfaceName() const { return m_interfaceName; }
-    int GetRequestPort() const { return m_requestPort; }  // from 0; -1 for none
-    bool GetUseQueuedStatus() const { return m_useQueuedStatus; }
+    const std::string& GetServiceName() const { return m_settings.serviceName; }
+    const std::string& GetSignName() const { return m_settings.signName; }
+    int GetGridRows() const { return m_settings.gridRows; }
+    int GetGridCols() const { return m_settings.gridCols; }
+    const std::string& GetPageType() const { return m_settings.pageType; }  // one of kPageTypeNames
+    const std::string& GetInterfaceName() const { return m_settings.interfaceName; }
+    int GetRequestPort() const { return m_settings.requestPort; }  // from 0; -1 for none
+    bool GetUseQueuedStatus() const { return m_settings.useQueuedStatus; }
     bool IsScripting() const;  // runs scripts: an interface page does, too
     bool IsInterface() const;
 
-    void SetServiceName(std::string name) { m_serviceName = std::move(name); }
-    void SetSignName(std::string name) { m_signName = std::move(name); }
-    void SetGridRows(int rows) { m_gridRows = rows; }
-    void SetGridCols(int columns) { m_gridCols = columns; }
-    void SetPageType(std::string type) { m_pageType = std::move(type); }
-    void SetInterfaceName(std::string name) { m_interfaceName = std::move(name); }
-    void SetRequestPort(int port) { m_requestPort = port; }
-    void SetUseQueuedStatus(bool use) { m_useQueuedStatus = use; }
+    void SetServiceName(std::string name) { m_settings.serviceName = std::move(name); }
+    void SetSignName(std::string name) { m_settings.signName = std::move(name); }
+    void SetGridRows(int rows) { m_settings.gridRows = rows; }
+    void SetGridCols(int columns) { m_settings.gridCols = columns; }
+    void SetPageType(std::string type) { m_settings.pageType = std::move(type); }
+    void SetInterfaceName(std::string name) { m_settings.interfaceName = std::move(name); }
+    void SetRequestPort(int port) { m_settings.requestPort = port; }
+    void SetUseQueuedStatus(bool use) { m_settings.useQueuedStatus = use; }
 
     // The sign that the cells were made for. Only "Quick Display" pages store it.
-    uint32_t GetSignRows() const { return m_signRows; }
-    uint32_t GetSignCols() const { return m_signCols; }
-    tag_LX_SIGN_COLOR GetSignColor() const { return m_signColor; }
-    tag_LX_PIXEL_TECH GetSignPixel() const { return m_signPixel; }
-    void SetSignRows(uint32_t rows) { m_signRows = rows; }
-    void SetSignCols(uint32_t columns) { m_signCols = columns; }
-    void SetSignColor(tag_LX_SIGN_COLOR color) { m_signColor = color; }
-    void SetSignPixel(tag_LX_PIXEL_TECH pixelTech) { m_signPixel = pixelTech; }
+    uint32_t GetSignRows() const { return m_cellSign.rows; }
+    uint32_t GetSignCols() const { return m_cellSign.columns; }
+    tag_LX_SIGN_COLOR GetSignColor() const { return m_cellSign.color; }
+    tag_LX_PIXEL_TECH GetSignPixel() const { return m_cellSign.pixelTech; }
+    void SetSignRows(uint32_t rows) { m_cellSign.rows = rows; }
+    void SetSignCols(uint32_t columns) { m_cellSign.columns = columns; }
+    void SetSignColor(tag_LX_SIGN_COLOR color) { m_cellSign.color = color; }
+    void SetSignPixel(tag_LX_PIXEL_TECH pixelTech) { m_cellSign.pixelTech = pixelTech; }
 
     // Cells count from 0, row by row. The object holds one of them: what was last read, or is to be written.
     static bool ValidateCellNumber(int n) { return n >= 0 && n < kCells; }
@@ -110,22 +110,30 @@ public:
     bool SetCellNumTimesPlayed(int count, int n);  // the count comes first
 
 private:
+    struct Settings {
+        std::string serviceName;
+        std::string signName;
+        int gridRows = 18;
+        int gridCols = 5;
+        std::string pageType = kPageTypeNames[0];
+        std::string interfaceName;
+        int requestPort = -1;
+        bool useQueuedStatus = false;
+    };
+    struct CellSign {
+        uint32_t rows = 2048;
+        uint32_t columns = 16384;
+        tag_LX_SIGN_COLOR color = LX_MONO1;
+        tag_LX_PIXEL_TECH pixelTech = {};  // 0 for any
+    };
     template <class Values>
-    void ListSettings(Values& values);
+    static void ListSettings(Values& values, Settings& settings);
+    template <class Values>
+    static void ListCellSign(Values& values, CellSign& sign);
+    bool IsQuickDisplay() const;
 
-    std::string m_serviceName;
-    std::string m_signName;
-    int m_gridRows = 18;
-    int m_gridCols = 5;
-    std::string m_pageType = kPageTypeNames[0];
-    std::string m_interfaceName;
-    int m_requestPort = -1;
-    bool m_useQueuedStatus = false;
-    uint32_t m_signRows = 2048;
-    uint32_t m_signCols = 16384;
-    tag_LX_SIGN_COLOR m_signColor = LX_MONO1;
-    tag_LX_PIXEL_TECH m_signPixel = {};
-
+    Settings m_settings;
+    CellSign m_cellSign;
     SCell m_cell;
     bool m_fastReadMode = false;
     std::map<int, SCell> m_fastReadCells;

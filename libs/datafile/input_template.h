@@ -6,6 +6,7 @@
 //     [FIELD2]    NAME=Score  LENGTH=3   JUSTIFY=R  SAMPLE_TEXT=12
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "libs/datafile/data_profile.h"
@@ -47,9 +48,9 @@ public:
 private:
     struct Field {
         std::string name;
+        std::string sampleText;
         int length = 0;
         std::string just = "L";
-        std::string sampleText;
     };
     template <class Values>
     static void ListField(Values& values, Field& field);
@@ -60,7 +61,7 @@ private:
         if (HasField(n)) m_fields[n].*member = value;
         return HasField(n);
     }
-    int LengthBefore(int n) const;
+    int64_t LengthBefore(int n) const;
 
     std::string m_description;
     std::vector<Field> m_fields;

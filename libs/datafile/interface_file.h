@@ -58,9 +58,10 @@ using CSelection = std::vector<std::string>;  // at least one text for each fiel
 
 // A selection list, "<list>.lci": a line of field names, then a line for each selection, all parted by tabs. Several
 // tabs count as one.
-class CLxFileInterfaceSel {
+class CLxFileInterfaceSel : public CLxFileDsplyCtrl {
 public:
     CLxFileInterfaceSel(std::string_view interfaceName, std::string_view listName);  // reads the file at once
+    void ReadSelectionData();
 
     int GetNumFieldNames() const { return static_cast<int>(m_fieldNames.size()); }
     std::string GetFieldName(int index) const;
@@ -69,8 +70,6 @@ public:
     const CSelection* GetSelectionPtr(int index) const;  // null when there is none
 
 private:
-    void ReadSelectionData(std::string_view path);
-
     std::vector<std::string> m_fieldNames;
     std::vector<CSelection> m_selections;
 };
