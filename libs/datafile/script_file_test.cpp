@@ -45,7 +45,7 @@ TEST_F(ScriptFile, Tokens) {
         {"a,b\tC\r\nd", {"a,b", "C", "d"}},
     };
     for (auto& c : cases) {
-        m_script.ParseLine(std::string_view(c.text));
+        m_script.ParseLine(c.text);
         std::vector<std::string> tokens(m_script.GetTokenCount());
         for (size_t i = 0; i < tokens.size(); ++i) EXPECT_TRUE(m_script.GetToken(static_cast<int>(i), tokens[i]));
         EXPECT_THAT(tokens, ElementsAreArray(c.tokens)) << c.text;
