@@ -14,11 +14,10 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/datafile/open_flags.h"
 #include "libs/datafile/riff_string.h"
 #include "platform/files/file.h"
 #include "platform/files/mapped_file.h"
-
-enum LxOpenFlags : int32_t { LxOpenRead = 1, LxOpenEdit = 2, LxOpenCreate = 3 };
 
 struct [[gnu::packed]] tag_LX_RIFF_FILE_DATA {
     uint16_t createdByMajor;  // the version of the suite that created the file, and of the one that saved it last

@@ -1,9 +1,4 @@
-// Feeds bytes to all that reads, copies, edits and saves sequences. Built for libFuzzer it looks for bytes that do harm;
-// else it replays the files and folders that it is given.
-#include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <iostream>
+// Feeds bytes to all that reads, copies, edits and saves sequences.
 #include <string>
 #include <vector>
 
@@ -121,25 +116,3 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     return 0;
 }
-
-#ifndef ORVID_LIBFUZZER
-int main(int count, char** arguments) {
-    namespace fs = std::filesystem;
-    std::vector<fs::path> files;
-    for (const fs::path path : std::span(arguments, count).subspan(1)) {
-        if (fs::is_directory(path)) {
-            std::copy(fs::directory_iterator(path), {}, std::back_inserter(files));
-        } else {
-            files.push_back(path);
-        }
-    }
-    std::ranges::sort(files);
-    for (const fs::path& path : files) {
-        std::cout << path.filename().string() << std::endl;
-        std::ifstream stream(path, std::ios::binary);
-        const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-        LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
-    }
-    return files.empty();
-}
-#endif
