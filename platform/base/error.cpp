@@ -41,6 +41,8 @@ const char* KnownText(Error error) {
             return "The file exists.";
         case kErrorInvalidParameter:
             return "A parameter is not valid.";
+        case kErrorBrokenPipe:
+            return "The other end of the pipe is closed.";
         case kErrorDiskFull:
             return "There is not enough space on the disk.";
         case kErrorInvalidName:
@@ -49,6 +51,8 @@ const char* KnownText(Error error) {
             return "The folder is not empty.";
         case kErrorAlreadyExists:
             return "A file of this name exists already.";
+        case kErrorPipeBusy:
+            return "The pipe serves another program.";
         case kErrorMoreData:
             return "More data is available.";
         case kErrorNoMoreItems:
@@ -59,12 +63,20 @@ const char* KnownText(Error error) {
             return "The operation has not ended yet.";
         case kErrorIoPending:
             return "The operation is under way.";
+        case kErrorDependentServicesRunning:
+            return "Other services that are running need this one.";
         case kErrorServiceAlreadyRunning:
             return "The service is running already.";
         case kErrorServiceDoesNotExist:
             return "The service is not installed.";
+        case kErrorServiceCannotAcceptControl:
+            return "The service cannot be controlled at this time.";
         case kErrorServiceNotActive:
             return "The service is not running.";
+        case kErrorServiceDependencyFailed:
+            return "A service that this one needs did not start.";
+        case kErrorServiceExists:
+            return "The service is installed already.";
         case kErrorUserMappedFile:
             return "The file is open in another program that reads from it.";
         case kErrorTimeout:
