@@ -23,6 +23,8 @@ const char* KnownText(Error error) {
             return "There is not enough memory.";
         case kErrorInvalidData:
             return "The data is damaged.";
+        case kErrorNotSameDevice:
+            return "The folder cannot be moved to another disk.";
         case kErrorNoMoreFiles:
             return "There are no more files.";
         case kErrorWriteProtect:
@@ -113,6 +115,8 @@ Error ErrorFromErrno(int number) {
         case EPERM:
         case EISDIR:
             return kErrorAccessDenied;
+        case EXDEV:
+            return kErrorNotSameDevice;
         case EROFS:
             return kErrorWriteProtect;
         case EBADF:

@@ -55,20 +55,20 @@ void Waits::Release(Event::State& event) {
     }
 }
 
-void Waits::Add(Event& event, Alarm& alarm) {
-    alarm.next = event.m_state->alarms;
-    event.m_state->alarms = &alarm;
+void Waits::Add(Event::State& event, Alarm& alarm) {
+    alarm.next = event.alarms;
+    event.alarms = &alarm;
 }
 
-void Waits::Remove(Event& event, Alarm& alarm) {
-    Alarm** place = &event.m_state->alarms;
+void Waits::Remove(Event::State& event, Alarm& alarm) {
+    Alarm** place = &event.alarms;
     while (*place != &alarm) place = &(*place)->next;
     *place = alarm.next;
 }
 
-void Waits::AlarmsChanged(Event& event) {
-    RingAlarms(*event.m_state);
-    while (Place* place = event.m_state->first) Free(*place->thread, Thread::kLooksAgain);
+void Waits::AlarmsChanged(Event::State& event) {
+    RingAlarms(event);
+    while (Place* place = event.first) Free(*place->thread, Thread::kLooksAgain);
 }
 
 void Waits::Free(Thread& thread, int index) {
@@ -188,18 +188,18 @@ struct Timer::State : Waits::Alarm {
 };
 
 Timer::Timer(Event& event) : m_state(new State{{}, event}) {
-    Waits().Add(event, *m_state);
+    Waits().Add(*Waits::Of(event), *m_state);
 }
 
 Timer::~Timer() {
-    Waits().Remove(m_state->event, *m_state);
+    Waits().Remove(*Waits::Of(m_state->event), *m_state);
 }
 
 void Timer::Start(int64_t dueTicks, int periodMilliseconds) {
     Waits waits;
     m_state->due = dueTicks;
     m_state->period = periodMilliseconds * kTicksPerMillisecond;
-    waits.AlarmsChanged(m_state->event);
+    waits.AlarmsChanged(*Waits::Of(m_state->event));
 }
 
 void Timer::Stop() {

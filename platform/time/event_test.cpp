@@ -46,20 +46,54 @@ TEST(Event, NoSignalIsLostOrCountedTwice) {
 }
 
 TEST(Event, WhoeverWaitsLearnsOfOneThatIsSetAndResetAtOnce) {
+    DrivenClock clock;
     Event event;
-    std::atomic<int> waiting = 0, woken = 0;
+    int woken = 0;
     std::vector<Thread> threads;
-    for (int i = 0; i < 3; ++i)
-        threads.emplace_back("waiting", [&] {
-            ++waiting;
-            if (event.Wait(10'000)) ++woken;
-        });
-    while (waiting < 3) Sleep(1);
-    Sleep(20);
+    for (int i = 0; i < 3; ++i) threads.emplace_back("waiting", [&] { woken += event.Wait(1000); });
+    Sleep(1);
     event.Set();
     event.Reset();
     threads.clear();
     EXPECT_EQ(woken, 3);
+}
+
+TEST(Timer, SetsItsEventAtItsMomentsUntilItIsStopped) {
+    DrivenClock clock;
+    int64_t start = Ticks();
+    Event beat(Event::Auto);
+    Timer timer(beat);
+    timer.Start(start + 50 * kTicksPerMillisecond, 100);
+    std::vector<int64_t> beats;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(beat.Wait(1000));
+        beats.push_back((Ticks() - start) / kTicksPerMillisecond);
+    }
+    EXPECT_EQ(beats, (std::vector<int64_t>{50, 150, 250}));
+
+    Sleep(330);  // beats that nobody takes are one, and do not shift the next
+    EXPECT_TRUE(beat.IsSet());
+    beat.Reset();
+    EXPECT_FALSE(beat.Wait(50));
+    EXPECT_TRUE(beat.Wait(20));
+    EXPECT_EQ((Ticks() - start) / kTicksPerMillisecond, 650);
+
+    timer.Stop();
+    EXPECT_FALSE(beat.Wait(1000));
+}
+
+TEST(Timer, CanBeStartedWhileAThreadWaits) {
+    DrivenClock clock;
+    Event other, due;
+    Timer timer(due);
+    int64_t start = Ticks();
+    int index = kTimeout;
+    Thread thread("waiting", [&] { index = WaitAny({&other, &due}); });
+    Sleep(10);
+    timer.Start(start + 30 * kTicksPerMillisecond);
+    thread.Join();
+    EXPECT_EQ(index, 1);
+    EXPECT_EQ(Ticks(), start + 30 * kTicksPerMillisecond);
 }
 
 }  // namespace

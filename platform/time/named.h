@@ -25,7 +25,7 @@ public:
 
 private:
     struct State;
-    std::unique_ptr<State> m_state;
+    std::shared_ptr<State> m_state;
 };
 
 // An event that any process can set. A waiting process does not miss one that is set and reset at once.
@@ -33,9 +33,6 @@ class NamedEvent : public Event {
 public:
     explicit NamedEvent(std::string_view name, Kind kind = Manual);
     ~NamedEvent() override;
-
-    void Set();
-    void Reset();
 
 private:
     struct State;
@@ -59,7 +56,6 @@ public:
 private:
     std::byte* m_data = nullptr;
     size_t m_size = 0;
-    int m_descriptor = -1;
 };
 
 }  // namespace platform

@@ -4,6 +4,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
+
+#include <sched.h>
 
 #include "platform/base/text.h"
 #include "platform/time/descriptors.h"
@@ -11,10 +14,18 @@
 namespace platform {
 
 struct Turns::Thread {
+    explicit Thread(std::string name, bool takesTurns = true) : name(std::move(name)), takesTurns(takesTurns) {}
+
     std::string name;
-    bool takesTurns = true;  // else it runs as it likes, and only its waits take part
-    int outside = 0;         // how many marks say so, one within the other
+    bool takesTurns;  // else it runs as it likes, and only its waits take part
+    int outside = 0;  // how many marks say so, one within the other
     Word turn{0};
+
+    void Give() {
+        Word& given = turn;
+        given.store(1, std::memory_order_release);  // from here on the thread may end
+        WakeInRealTime(given);
+    }
 
     // Its present wait.
     const Word* word = nullptr;
@@ -47,12 +58,19 @@ void Turns::Begin(int64_t fileTime) {
     if (Driven()) turns.Fail("There is a driven clock already.");
     if (g_threads) turns.Fail("A driven clock has to be made before other threads.");
     if (!*t_threadName) std::strcpy(t_threadName, "main");
-    t_thread = new Thread{.name = t_threadName};
+    t_thread = new Thread(t_threadName);
     turns.m_threads = {t_thread};
     turns.m_running = t_thread;
     turns.m_now = kStart;
     turns.m_startFileTime = fileTime;
     s_driven = &turns;
+
+    // Since one thread runs at a time, one processor does, and handing over the turn takes a fraction of the time.
+    sched_getaffinity(0, sizeof turns.m_processors, &turns.m_processors);
+    cpu_set_t one;
+    CPU_ZERO(&one);
+    CPU_SET(sched_getcpu(), &one);
+    sched_setaffinity(0, sizeof one, &one);
 }
 
 void Turns::End() {
@@ -61,6 +79,7 @@ void Turns::End() {
     if (turns.m_threads.size() > 1) turns.Fail("Threads outlive their driven clock.");
     s_driven = nullptr;
     turns.m_allWaitChanged.notify_all();
+    sched_setaffinity(0, sizeof turns.m_processors, &turns.m_processors);
     delete t_thread;
     t_thread = nullptr;
 }
@@ -69,7 +88,7 @@ Turns::Thread* Turns::Add(const std::string& name) {
     ++g_threads;
     Turns* turns = Driven();
     if (!turns) return nullptr;
-    auto* thread = new Thread{.name = name};
+    auto* thread = new Thread(name);
     std::lock_guard guard(turns->m_lock);
     turns->m_threads.push_back(thread);
     turns->m_ready.push_back(thread);
@@ -106,8 +125,9 @@ void Turns::Forget(Thread* thread) {
 }
 
 bool Turns::SleepWhile(const Word& word, uint32_t value, int64_t until, const Reason& reason) {
-    Thread guest{.name = *t_threadName ? t_threadName : "another thread", .takesTurns = false};
-    Thread& me = t_thread && !t_thread->outside ? *t_thread : guest;
+    std::optional<Thread> guest;
+    if (!t_thread || t_thread->outside) guest.emplace(*t_threadName ? t_threadName : "another thread", false);
+    Thread& me = guest ? *guest : *t_thread;
     for (me.timeUp = false; word.load(std::memory_order_acquire) == value;) {
         if (me.timeUp) return false;
         std::unique_lock lock(m_lock);
@@ -123,11 +143,7 @@ bool Turns::SleepWhile(const Word& word, uint32_t value, int64_t until, const Re
         } else {
             m_waiting.push_back(&me);
         }
-        if (me.takesTurns || m_allWait)
-            PassOn(lock, &me);
-        else
-            lock.unlock();
-        AwaitTurn(me);
+        Rest(lock, me, me.takesTurns);
     }
     return true;
 }
@@ -159,11 +175,7 @@ void Turns::ComeBack() {
     std::unique_lock lock(m_lock);
     --m_outside;
     Ready(*t_thread);
-    if (m_allWait)
-        PassOn(lock, t_thread);
-    else
-        lock.unlock();
-    AwaitTurn(*t_thread);
+    Rest(lock, *t_thread, false);
 }
 
 bool Turns::LookOutside() {
@@ -179,21 +191,24 @@ void Turns::Ready(Thread& thread) {
     if (thread.takesTurns) {
         m_ready.push_back(&thread);
     } else {
-        thread.turn.store(1, std::memory_order_release);
-        WakeInRealTime(thread.turn);
+        thread.Give();
     }
 }
 
-// Gives the turn to the next thread, which may be the one that calls. Unlocks.
-void Turns::PassOn(std::unique_lock<std::mutex>& lock, const Thread* from) {
+// Unlocks, like the next one.
+void Turns::PassOn(std::unique_lock<std::mutex>& lock) {
     Thread* next = Next(lock);
-    m_running = next;
-    ++m_changes;
     lock.unlock();
-    if (!next) return;
-    Word& turn = next->turn;
-    turn.store(1, std::memory_order_release);
-    if (next != from) WakeInRealTime(turn);
+    if (next) next->Give();
+}
+
+// Returns when it is the turn of `me`, or when its wait is over and it takes no turns.
+void Turns::Rest(std::unique_lock<std::mutex>& lock, Thread& me, bool hadTurn) {
+    Thread* next = hadTurn || m_allWait ? Next(lock) : nullptr;
+    lock.unlock();
+    if (next == &me) return;
+    if (next) next->Give();
+    AwaitTurn(me);
 }
 
 Turns::Thread* Turns::Next(std::unique_lock<std::mutex>& lock) {
@@ -214,6 +229,8 @@ Turns::Thread* Turns::Next(std::unique_lock<std::mutex>& lock) {
     }
     Thread* next = m_ready.front();
     m_ready.pop_front();
+    m_running = next;
+    ++m_changes;
     return next;
 }
 
@@ -231,11 +248,10 @@ bool Turns::MoveTime() {
 }
 
 void Turns::AwaitTurn(Thread& me) {
-    int changes = -1;
-    while (!SleepWhileInRealTime(me.turn, 0, RealTicks() + kSuspicious)) {
+    for (int before = -1; !SleepWhileInRealTime(me.turn, 0, RealTicks() + kSuspicious);) {
         std::lock_guard guard(m_lock);
-        if (changes == m_changes) std::fprintf(stderr, "Nothing has moved for a while.\n%s", List().c_str());
-        changes = m_changes;
+        if (before == m_changes) std::fprintf(stderr, "Nothing has moved for a while.\n%s", List().c_str());
+        before = m_changes;
     }
     me.turn.store(0, std::memory_order_relaxed);
 }

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include <sched.h>
+
 #include "platform/time/blocking.h"
 
 namespace platform {
@@ -42,7 +44,8 @@ public:
 private:
     static constexpr int64_t kStart = 1000 * kTicksPerSecond;  // as if the machine had run for a while
 
-    void PassOn(std::unique_lock<std::mutex>& lock, const Thread* from = nullptr);
+    void PassOn(std::unique_lock<std::mutex>& lock);
+    void Rest(std::unique_lock<std::mutex>& lock, Thread& me, bool hadTurn);
     void AwaitTurn(Thread& me);
     Thread* Next(std::unique_lock<std::mutex>& lock);
     bool MoveTime();
@@ -57,6 +60,7 @@ private:
     std::condition_variable m_allWaitChanged;
     std::atomic<int64_t> m_now = kStart;
     int64_t m_startFileTime = 0;
+    cpu_set_t m_processors = {};  // that the process had before
     std::vector<Thread*> m_threads;
     std::deque<Thread*> m_ready;
     std::vector<Thread*> m_waiting;  // in the order in which their waits began

@@ -53,9 +53,9 @@ public:
     void Release(Event::State& event);        // the threads whose wait it ends
     int64_t RingAlarms(Event::State& event);  // those that are due; gives the moment of the next one
 
-    void Add(Event& event, Alarm& alarm);
-    void Remove(Event& event, Alarm& alarm);
-    void AlarmsChanged(Event& event);
+    void Add(Event::State& event, Alarm& alarm);
+    void Remove(Event::State& event, Alarm& alarm);
+    void AlarmsChanged(Event::State& event);
 
     static int ForAny(std::span<Event* const> events, int64_t until);
     static std::shared_ptr<Event::State>& Of(Event& event) { return event.m_state; }

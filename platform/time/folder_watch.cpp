@@ -1,0 +1,143 @@
+#include "platform/time/folder_watch.h"
+
+#include <atomic>
+#include <map>
+#include <optional>
+
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include "platform/time/descriptors.h"
+#include "platform/time/waits.h"
+
+namespace platform {
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr uint32_t kAppears = IN_CREATE | IN_MOVED_TO;
+constexpr uint32_t kVanishes = IN_DELETE | IN_MOVED_FROM;
+constexpr uint32_t kFolderIsGone = IN_MOVE_SELF | IN_IGNORED;
+
+}  // namespace
+
+// While the event is set nobody reads what the system has to tell; it keeps that until the next Arm.
+struct FolderWatch::State {
+    State(const fs::path& folder, bool subfolders, bool foldersCount);
+    ~State() {
+        watched.reset();  // after this nobody reads any more
+        close(descriptor);
+    }
+
+    bool Add(const fs::path& folder);
+    void Remove(const fs::path& folder);
+    bool HasChanged();
+    bool Counts(const inotify_event& event);
+
+    const fs::path root;
+    const bool subfolders;
+    const bool foldersCount;
+    const int descriptor = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    std::map<int, fs::path> folders;  // by the number of their watch
+    std::atomic<bool> isWatching;
+    Event changed;
+    std::optional<WatchedDescriptor> watched;
+};
+
+FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersCount)
+    : root(folder), subfolders(subfolders), foldersCount(foldersCount) {
+    Add(root);
+    isWatching = !folders.empty();
+    Waits::Of(changed)->outside = true;
+    watched.emplace(descriptor, false, [this] {
+        if (HasChanged())
+            changed.Set();
+        else
+            watched->Arm();
+    });
+    watched->Arm();
+}
+
+// True when there are files in it already: those of a folder that has just appeared count as made.
+bool FolderWatch::State::Add(const fs::path& folder) {
+    constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
+    int watch = inotify_add_watch(descriptor, folder.c_str(), kMask);
+    if (watch < 0) return false;
+    folders[watch] = folder;
+    if (!subfolders) return false;
+
+    bool hasFiles = false;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code vanished;
+        bool isFolder = fs::is_directory(entry->symlink_status(vanished));
+        if (!isFolder || Add(entry->path())) hasFiles = true;
+    }
+    return hasFiles;
+}
+
+void FolderWatch::State::Remove(const fs::path& folder) {
+    std::string inside = folder.string() + '/';
+    std::erase_if(folders, [&](const auto& entry) {
+        bool isGone = entry.second == folder || entry.second.string().starts_with(inside);
+        if (isGone) inotify_rm_watch(descriptor, entry.first);
+        return isGone;
+    });
+}
+
+bool FolderWatch::State::HasChanged() {
+    bool hasChanged = false;
+    alignas(inotify_event) char buffer[16 * 1024];
+    for (ssize_t size; (size = read(descriptor, buffer, sizeof buffer)) > 0;)
+        for (ssize_t at = 0; at < size;) {
+            auto& event = *reinterpret_cast<const inotify_event*>(buffer + at);
+            if (Counts(event)) hasChanged = true;
+            at += sizeof event + event.len;
+        }
+    return hasChanged;
+}
+
+bool FolderWatch::State::Counts(const inotify_event& event) {
+    if (event.mask & IN_Q_OVERFLOW) {
+        Add(root);  // with the sub-folders that were missed
+        return true;
+    }
+    auto folder = folders.find(event.wd);
+    if (folder == folders.end()) return false;
+    if (event.mask & kFolderIsGone) {
+        bool isRoot = folder->second == root;
+        if (isRoot) isWatching = false;
+        if (event.mask & IN_IGNORED) folders.erase(folder);
+        return isRoot;
+    }
+    if (!(event.mask & IN_ISDIR)) return true;
+
+    fs::path entry = folder->second / event.name;
+    bool withFiles = false;
+    if (subfolders && event.mask & kAppears) withFiles = Add(entry);
+    if (subfolders && event.mask & IN_MOVED_FROM) {
+        Remove(entry);
+        withFiles = true;
+    }
+    return foldersCount || withFiles;
+}
+
+FolderWatch::FolderWatch(const fs::path& folder, bool subfolders, bool foldersCount)
+    : m_state(std::make_shared<State>(folder, subfolders, foldersCount)) {}
+
+FolderWatch::~FolderWatch() = default;
+
+bool FolderWatch::IsWatching() const {
+    return m_state->isWatching;
+}
+
+Event& FolderWatch::Changed() {
+    return m_state->changed;
+}
+
+void FolderWatch::Arm() {
+    m_state->changed.Reset();
+    m_state->watched->Arm();
+}
+
+}  // namespace platform
