@@ -125,6 +125,7 @@ TEST_F(Calls, GoOnAfterTheServiceWasRestartedOrKilled) {
     Peer peer;
     EXPECT_EQ(Ping(), 0u);
     EXPECT_EQ(Crash(), kRpcCallFailed);  // in the middle of the call
+    peer.Wait();
     EXPECT_EQ(Ping(), kRpcServerUnavailable);
     Peer next;
     EXPECT_EQ(Ping(), 0u);
