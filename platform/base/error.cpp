@@ -75,6 +75,10 @@ const char* KnownText(Error error) {
             return "The service cannot be controlled at this time.";
         case kErrorServiceNotActive:
             return "The service is not running.";
+        case kErrorNotStartedAsService:
+            return "The program was not started by the service manager.";
+        case kErrorProcessAborted:
+            return "The process ended unexpectedly.";
         case kErrorServiceDependencyFailed:
             return "A service that this one needs did not start.";
         case kErrorServiceExists:

@@ -265,7 +265,7 @@ Error CallServer::Start() {
         if (Error error = state.listener.Open(state.interface.endpoint, SOCK_STREAM)) return error;
         if (Error error = state.listener.Listen(SOMAXCONN)) return error;
         state.Watch(state.listener.Socket(), &state.listener, EPOLL_CTL_ADD);
-        if ((state.key = ReadCallKey())) {
+        if (state.interface.number && (state.key = ReadCallKey())) {
             state.remoteListener = ListenRemote(OwnAddress(state.interface.number));
             if (state.remoteListener) state.Watch(*state.remoteListener, &state.remoteListener, EPOLL_CTL_ADD);
         }

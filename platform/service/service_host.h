@@ -14,6 +14,7 @@
 #include "platform/service/console.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
+#include "platform/time/event.h"
 
 namespace platform {
 
@@ -53,11 +54,12 @@ public:
 
 protected:
     // The service from its start to its end; a second instance never gets here. `arguments` begin with the program's
-    // name. Reports Running itself, and returns when the service has stopped.
+    // name. Reports Running itself, waits for StopEvent, and returns when the service has stopped.
     virtual void ServiceStart(const std::vector<std::string>& arguments) = 0;
 
     // Asks ServiceStart to return. Comes from any thread, and perhaps before ServiceStart began.
-    virtual void ServiceStop() = 0;
+    virtual void ServiceStop() { StopEvent().Set(); }
+    Event& StopEvent();
 
 private:
     struct State;
