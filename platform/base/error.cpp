@@ -11,6 +11,8 @@ const char* KnownText(Error error) {
     switch (error) {
         case 0:
             return "The operation succeeded.";
+        case kErrorInvalidFunction:
+            return "The device does not know this function.";
         case kErrorFileNotFound:
             return "The file was not found.";
         case kErrorPathNotFound:
@@ -35,6 +37,8 @@ const char* KnownText(Error error) {
             return "The device could not be written to.";
         case kErrorReadFault:
             return "The device could not be read.";
+        case kErrorGeneralFailure:
+            return "The device does not work.";
         case kErrorSharingViolation:
             return "The file is in use by another program.";
         case kErrorHandleEof:
