@@ -34,7 +34,9 @@ const char* TypeName(EventType type) {
     }
 }
 
+// Number 0 stands for success in tables of texts, but entries of that number tell of failures.
 std::string_view TextOf(std::string_view source, uint32_t id) {
+    if (id == 0) return {};
     std::lock_guard guard(g_lock);
     auto at = g_texts.find(source);
     if (at != g_texts.end())

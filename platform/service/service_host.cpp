@@ -21,12 +21,17 @@ namespace platform {
 namespace {
 
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
+constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
-int g_signal = -1;  // an eventfd that is readable once the process was asked to end
+// An eventfd that is readable once a signal asked the process to end.
+int EndSignal() {
+    static const int descriptor = eventfd(0, EFD_CLOEXEC);
+    return descriptor;
+}
 
 void OnSignal(int) {
     const int former = errno;
-    eventfd_write(g_signal, 1);
+    eventfd_write(EndSignal(), 1);
     errno = former;
 }
 
@@ -53,13 +58,33 @@ void AddEventSource(const std::string& source, const std::string& program, const
         Print("Added logging key to registry failed!\n");
 }
 
+// Prints a dot each second. False when the service did not stop, or gave no sign for twice as long as it had told.
+bool AwaitStop(const char* name) {
+    ServiceStatus last;
+    int64_t lastSign = Ticks(), nextDot = lastSign + kTicksPerSecond;
+    for (;; Sleep(20)) {
+        const ServiceStatus status = ServiceManager::Status(name);
+        if (status.state != ServiceState::StopPending) return status.state == ServiceState::Stopped;
+        const int64_t now = Ticks();
+        if (status.checkpoint != last.checkpoint) lastSign = now;
+        if (now - lastSign > 2 * status.waitHint * kTicksPerMillisecond) return false;
+        last = status;
+        if (now < nextDot) continue;
+        Print(".");
+        nextDot += kTicksPerSecond;
+    }
+}
+
 }  // namespace
 
 struct ServiceHost::State {
-    ServiceDescription description;
+    explicit State(ServiceDescription of) : description(std::move(of)) {}
+
+    const ServiceDescription description;
     bool isDebug = false;
     std::atomic<Error> lastError = 0;
-    Event stop;
+    Event stop;        // for the service's own use
+    Event stopWanted;  // ServiceStop is to be called
 
     std::mutex lock;  // guards the record
     std::optional<ServiceRun> run;
@@ -74,9 +99,20 @@ struct ServiceHost::State {
     int RunAsService(ServiceHost& host, const std::vector<std::string>& arguments);
     void RunOnce(ServiceHost& host, const std::vector<std::string>& arguments);
     bool AwaitDependencies();
+    bool AcceptStop();
 };
 
-ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State{.description = std::move(description)}) {}
+// Whoever started this process waits for its end; the service goes on in one that belongs to nobody. That happens
+// before a derived class has made its members, which would not all survive it.
+ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std::move(description))) {
+    const char* record = std::getenv(kServiceRecordVariable);
+    if (!record) return;
+    if (const pid_t service = fork()) _exit(service < 0);
+    m_state->run.emplace(OwnedFd(std::atoi(record)));
+    unsetenv(kServiceRecordVariable);
+    fcntl(m_state->run->Descriptor(), F_SETFD, FD_CLOEXEC);
+    ReportStatus(ServiceState::StartPending, 3000);
+}
 ServiceHost::~ServiceHost() = default;
 
 const ServiceDescription& ServiceHost::Description() const {
@@ -117,7 +153,7 @@ int ServiceHost::Main(int argc, char** argv) {
     State& state = *m_state;
     SetEventTexts(state.description.name, state.description.events);
     const std::vector<std::string> arguments(argv, argv + argc);
-    if (std::getenv(kServiceRecordVariable)) return state.RunAsService(*this, arguments);
+    if (state.run) return state.RunAsService(*this, arguments);
 
     const std::string_view first = argc > 1 ? arguments[1] : std::string_view();
     if (first.starts_with('-') || first.starts_with('/')) {
@@ -162,15 +198,7 @@ int ServiceHost::State::Remove() {
     }
     if (ServiceManager::Stop(Name()) == 0) {
         Print(Format("\rStopping %s.", DisplayName()));
-        int64_t nextDot = Ticks() + kTicksPerSecond;
-        while (ServiceManager::State(Name()) == ServiceState::StopPending) {
-            Sleep(20);
-            if (Ticks() < nextDot) continue;
-            Print(".");
-            nextDot += kTicksPerSecond;
-        }
-        const bool isStopped = ServiceManager::State(Name()) == ServiceState::Stopped;
-        Print(Format(isStopped ? "\n%s stopped.\n" : "\n%s failed to stop.\n", DisplayName()));
+        Print(Format(AwaitStop(Name()) ? "\n%s stopped.\n" : "\n%s failed to stop.\n", DisplayName()));
     }
     if (Error error = ServiceManager::Remove(Name())) {
         Print(Format("DeleteService failed - %s\n", TextOf(error).c_str()));
@@ -182,18 +210,18 @@ int ServiceHost::State::Remove() {
 
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
-    // The second of two such signals ends the process as ever.
-    g_signal = eventfd(0, EFD_CLOEXEC);
-    struct sigaction action = {};
+    DescriptorEvent signalled(EndSignal());
+    struct sigaction action = {}, former[2];
     action.sa_handler = OnSignal;
-    action.sa_flags = SA_RESETHAND | SA_RESTART;
-    for (int signal : {SIGINT, SIGTERM}) sigaction(signal, &action, nullptr);
+    action.sa_flags = SA_RESETHAND | SA_RESTART;  // a second signal ends the process at once
+    sigaction(SIGINT, &action, &former[0]);
+    sigaction(SIGTERM, &action, &former[1]);
 
     Event hasEnded;
-    Thread signals("signals", [&] {
-        DescriptorEvent asked(g_signal);
-        if (WaitAny({&hasEnded, &asked}) == 0) return;
+    Thread stopper("stop", [&] {
+        if (WaitAny({&hasEnded, &stopWanted, &signalled}) == 0) return;
         if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
+        host.ReportStatus(ServiceState::StopPending, kStopHint);
         host.ServiceStop();
     });
     NamedLock only(description.runLock);
@@ -202,6 +230,9 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
         only.unlock();
     }
     hasEnded.Set();
+    stopper.Join();
+    sigaction(SIGINT, &former[0], nullptr);
+    sigaction(SIGTERM, &former[1], nullptr);
 }
 
 int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {
@@ -209,13 +240,14 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
     EnableConsoleStatus(description.color);
     Print(Format("Debugging %s.\n", DisplayName()));
     RunOnce(host, arguments);
-    if (stop.IsSet()) Print(Format("\r%s stopped.\n", DisplayName()));
+    Print(Format("\r%s stopped.\n", DisplayName()));
     return EXIT_SUCCESS;
 }
 
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
-    for (const std::string& other : description.dependsOn) {
+    const auto entry = ReadServiceEntry(description.name);
+    for (const std::string& other : entry ? entry->dependsOn : description.dependsOn) {
         ServiceState now;
         while ((now = ServiceManager::State(other)) == ServiceState::StartPending && Ticks() < until) Sleep(20);
         if (now != ServiceState::Running) return false;
@@ -223,34 +255,32 @@ bool ServiceHost::State::AwaitDependencies() {
     return true;
 }
 
-int ServiceHost::State::RunAsService(ServiceHost& host, const std::vector<std::string>& arguments) {
-    // Whoever started this process waits for its end; the service goes on in one that belongs to nobody.
-    if (fork() != 0) _exit(0);
-    run.emplace(OwnedFd(std::atoi(std::getenv(kServiceRecordVariable))));
-    unsetenv(kServiceRecordVariable);
-    fcntl(run->Descriptor(), F_SETFD, FD_CLOEXEC);
+// A stop is taken once, and only by a service that runs. Whoever asks does not wait for it.
+bool ServiceHost::State::AcceptStop() {
+    std::lock_guard guard(lock);
+    if (status.state != ServiceState::Running) return false;
+    status = {ServiceState::StopPending, 1, kStopHint};
+    run->Write(status);
+    stopWanted.Set();
+    return true;
+}
 
+int ServiceHost::State::RunAsService(ServiceHost& host, const std::vector<std::string>& arguments) {
     const std::string endpoint = ControlEndpoint(description.name);
     const Interface control{endpoint.c_str(), 0, g_serviceControl};
     {
         CallServer controls(control);
-        controls.Answer(RequestStop, [&] {
-            {
-                std::lock_guard guard(lock);
-                if (status.state != ServiceState::Running) return false;
-            }
-            host.ReportStatus(ServiceState::StopPending);
-            host.ServiceStop();
-            return true;
-        });
+        controls.Answer(RequestStop, [this] { return AcceptStop(); });
         if (Error error = controls.Start()) host.ReportFailure(error, "The service cannot be controlled.");
-        host.ReportStatus(ServiceState::StartPending, 3000);
         if (AwaitDependencies())
             RunOnce(host, arguments);
         else
             host.ReportFailure(kErrorServiceDependencyFailed, "A service that this one needs does not run.");
     }
     host.ReportStatus(ServiceState::Stopped);
+    std::lock_guard guard(lock);
+    run->End();
+    run.reset();
     return EXIT_SUCCESS;
 }
 

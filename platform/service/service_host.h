@@ -23,16 +23,17 @@ struct ServiceDescription {
     std::string displayName;  // "Orvid Sign"
     std::string banner;       // the program's name in its usage lines: "LXSS"
     std::string runLock;      // held by the one instance that runs: "LXSS_RUN"
-    std::vector<std::string> dependsOn;
+    std::vector<std::string> dependsOn = {};
     bool automatic = false;
     bool tellsAccount = false;  // names the account when it is installed
     bool logsEvents = true;     // registers as a source of the event log when it is installed
-    std::span<const EventText> events;
+    std::span<const EventText> events = {};
     ConsoleColor color = ConsoleColor::Blue;
 };
 
 class ServiceHost {
 public:
+    // A service that the manager started goes on in another process from here, so nothing may be open yet.
     explicit ServiceHost(ServiceDescription description);
     virtual ~ServiceHost();
     ServiceHost(const ServiceHost&) = delete;

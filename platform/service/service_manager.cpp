@@ -2,26 +2,28 @@
 
 #include <algorithm>
 
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/service/service_record.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
 
 constexpr int kRecord = 3;  // the descriptor under which a service finds its record
 
-// The process that is started here makes way for one of its own that belongs to nobody, and ends at once.
+// The process that is started here hands over to one of its own that belongs to nobody, and ends at once.
 Error Spawn(const ServiceEntry& entry, const std::vector<std::string>& arguments, int record) {
     std::vector<std::string> texts = {entry.program};
     texts.insert(texts.end(), arguments.begin(), arguments.end());
     std::vector<std::string> variables = {"ORVID_ROOT=" + RootFolder().string(),
                                           Format("%s=%d", kServiceRecordVariable, kRecord)};
     for (char** variable = environ; *variable; ++variable)
-        if (!std::string_view(*variable).starts_with("ORVID_")) variables.emplace_back(*variable);
+        if (!std::string_view(*variable).starts_with("ORVID_ROOT=")) variables.emplace_back(*variable);
 
     auto pointers = [](std::vector<std::string>& from) {
         std::vector<char*> to;

@@ -73,9 +73,11 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
     OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CLOEXEC));
     if (!file) return status;
     struct flock holder = kWhole;
-    bool isHeld = fcntl(*file, F_OFD_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
+    const bool isHeld = fcntl(*file, F_OFD_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
     if (pread(*file, &status, sizeof status, 0) != sizeof status) return {ServiceState::Stopped};
-    if (isHeld || status.state == ServiceState::Stopped) return status;
+    const bool isStopped = status.state == ServiceState::Stopped;
+    if (isHeld && isStopped) return {ServiceState::StopPending};  // whoever reads "stopped" can start it again
+    if (isHeld || isStopped) return status;
     return {ServiceState::Stopped, 0, 0, kErrorProcessAborted};
 }
 
@@ -88,6 +90,12 @@ std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
 
 void ServiceRun::Write(const ServiceStatus& status) {
     [[maybe_unused]] ssize_t written = pwrite(*m_file, &status, sizeof status, 0);
+}
+
+void ServiceRun::End() {
+    struct flock whole = kWhole;
+    whole.l_type = F_UNLCK;
+    fcntl(*m_file, F_OFD_SETLK, &whole);
 }
 
 std::string ControlEndpoint(std::string_view name) {

@@ -29,6 +29,7 @@ public:
     explicit ServiceRun(OwnedFd file) : m_file(std::move(file)) {}
 
     void Write(const ServiceStatus& status);
+    void End();                                 // gives up the record, also for those who inherited it
     int Descriptor() const { return *m_file; }  // whoever inherits it holds the record, too
 
 private:
