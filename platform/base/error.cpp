@@ -152,6 +152,9 @@ Error ErrorFromErrno(int number) {
         case ENXIO:
         case ENODEV:
             return kErrorNotReady;
+        case EPIPE:
+        case ECONNRESET:
+            return kErrorBrokenPipe;
         case ETIMEDOUT:
             return kErrorTimeout;
         case ECANCELED:

@@ -263,7 +263,6 @@ Error CallServer::Start() {
     {
         std::lock_guard guard(state.lock);
         if (Error error = state.listener.Open(state.interface.endpoint, SOCK_STREAM)) return error;
-        if (Error error = state.listener.Listen(SOMAXCONN)) return error;
         state.Watch(state.listener.Socket(), &state.listener, EPOLL_CTL_ADD);
         if (state.interface.number && (state.key = ReadCallKey())) {
             state.remoteListener = ListenRemote(OwnAddress(state.interface.number));

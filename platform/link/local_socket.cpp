@@ -39,10 +39,16 @@ private:
     sockaddr_un m_address{AF_UNIX, {}};
 };
 
-bool IsHeld(const std::filesystem::path& path) {
-    OwnedFd lock(open(LockOf(path).c_str(), O_RDWR | O_CLOEXEC));
-    struct flock whole = {F_WRLCK, SEEK_SET, 0, 0, 0};
-    return lock && fcntl(*lock, F_OFD_GETLK, &whole) == 0 && whole.l_type != F_UNLCK;
+// What is locked in the file beside a socket: the name itself, and the place of its only caller.
+enum LockedByte { kName = 0, kPlace = 1 };
+
+bool TryLock(int file, LockedByte which) {
+    struct flock lock = {F_WRLCK, SEEK_SET, which, 1, 0};
+    return fcntl(file, F_OFD_SETLK, &lock) == 0;
+}
+bool IsLocked(int file, LockedByte which) {
+    struct flock lock = {F_WRLCK, SEEK_SET, which, 1, 0};
+    return fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
 }
 
 }  // namespace
@@ -52,27 +58,16 @@ Error LocalListener::Open(std::string_view name, int type) {
     std::filesystem::path path = PathOf(name);
     OwnedFd lock(open(LockOf(path).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     if (!lock) return ErrorFromErrno(errno);
-    struct flock whole = {F_WRLCK, SEEK_SET, 0, 0, 0};
-    if (fcntl(*lock, F_OFD_SETLK, &whole)) return kErrorPipeBusy;
+    if (!TryLock(*lock, kName)) return kErrorPipeBusy;
+    OwnedFd socket(::socket(AF_UNIX, type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
+    if (!socket) return ErrorFromErrno(errno);
+    unlink(path.c_str());
+    if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) || listen(*socket, SOMAXCONN))
+        return ErrorFromErrno(errno);
     m_path = std::move(path);
-    m_type = type;
     m_lock = std::move(lock);
+    m_socket = std::move(socket);
     return 0;
-}
-
-Error LocalListener::Listen(int waiting) {
-    if (waiting == 0) {
-        m_socket.Close();  // the name stays, and refuses
-        return 0;
-    }
-    if (!m_socket) {
-        OwnedFd socket(::socket(AF_UNIX, m_type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
-        if (!socket) return ErrorFromErrno(errno);
-        unlink(m_path.c_str());
-        if (bind(*socket, Address(m_path).Get(), sizeof(sockaddr_un))) return ErrorFromErrno(errno);
-        m_socket = std::move(socket);
-    }
-    return listen(*m_socket, waiting - 1) ? ErrorFromErrno(errno) : 0;  // the system admits one more than told
 }
 
 void LocalListener::Close() {
@@ -97,8 +92,16 @@ Error ConnectLocal(std::string_view name, OwnedFd& socket) {
     }
     socket.Close();
     if (why == EAGAIN) return kErrorPipeBusy;
-    if (why != ECONNREFUSED && why != ENOENT) return ErrorFromErrno(why);
-    return IsHeld(path) ? kErrorPipeBusy : kErrorFileNotFound;
+    return why == ECONNREFUSED ? kErrorFileNotFound : ErrorFromErrno(why);
+}
+
+Error ConnectAlone(std::string_view name, OwnedFd& socket, OwnedFd& place) {
+    OwnedFd lock(open(LockOf(PathOf(name)).c_str(), O_RDWR | O_CLOEXEC));
+    if (!lock || !IsLocked(*lock, kName)) return kErrorFileNotFound;
+    if (!TryLock(*lock, kPlace)) return kErrorPipeBusy;
+    if (Error error = ConnectLocal(name, socket)) return error;
+    place = std::move(lock);
+    return 0;
 }
 
 }  // namespace platform

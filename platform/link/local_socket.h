@@ -16,21 +16,22 @@ public:
     LocalListener() = default;
     ~LocalListener() { Close(); }
 
-    // `type` is SOCK_STREAM or SOCK_SEQPACKET. 231 when somebody else has the name.
+    // Admits callers from here on. `type` is SOCK_STREAM or SOCK_SEQPACKET. 231 when somebody else has the name.
     Error Open(std::string_view name, int type);
-    // Admits `waiting` callers at a time that are not accepted yet; 0 refuses all.
-    Error Listen(int waiting);
     void Close();
-    int Socket() const { return *m_socket; }  // another one after each Listen that follows a 0
+    int Socket() const { return *m_socket; }
 
 private:
     std::filesystem::path m_path;
-    int m_type = 0;
     OwnedFd m_lock;
     OwnedFd m_socket;
 };
 
-// Never waits. 2 when nobody has the name, 231 when its holder takes no more callers for the moment.
+// Never waits. 2 when nobody has the name, 231 when too many callers wait for its holder.
 Error ConnectLocal(std::string_view name, OwnedFd& socket);
+
+// The same where the holder takes one caller at a time: 231 while another one keeps its `place`, which is given up by
+// closing it.
+Error ConnectAlone(std::string_view name, OwnedFd& socket, OwnedFd& place);
 
 }  // namespace platform

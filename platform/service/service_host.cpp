@@ -220,6 +220,7 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     Event hasEnded;
     Thread stopper("stop", [&] {
         if (WaitAny({&hasEnded, &stopWanted, &signalled}) == 0) return;
+        stopWanted.Set();
         if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
         host.ReportStatus(ServiceState::StopPending, kStopHint);
         host.ServiceStop();
@@ -240,7 +241,7 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
     EnableConsoleStatus(description.color);
     Print(Format("Debugging %s.\n", DisplayName()));
     RunOnce(host, arguments);
-    Print(Format("\r%s stopped.\n", DisplayName()));
+    if (stopWanted.IsSet()) Print(Format("\r%s stopped.\n", DisplayName()));
     return EXIT_SUCCESS;
 }
 

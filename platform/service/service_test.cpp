@@ -18,7 +18,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::Not;
 using enum ServiceState;
 
 std::string Contents(const std::filesystem::path& file) {
@@ -194,7 +193,7 @@ TEST_F(Service, RunsInTheForegroundUntilASignal) {
     std::string log;
     while ((log = Contents(EventLogFile())).empty()) Sleep(1);
     EXPECT_EQ(ServiceManager::State("Base"), Stopped);  // nobody else's business
-    EXPECT_THAT(Run("Base", "-debug"), Not(HasSubstr("Stopping"))) << "a second one ends at once";
+    EXPECT_EQ(Run("Base", "-debug"), "Debugging Orvid Base.\n") << "a second one ends at once";
     for (int process : Processes("Base")) kill(process, SIGTERM);
     console.join();
     EXPECT_EQ(printed, "Debugging Orvid Base.\n\rStopping Orvid Base.\n\rOrvid Base stopped.\n");
