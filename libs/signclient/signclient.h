@@ -86,7 +86,7 @@ CALL(33, lxssQueueWindowMove, (Text sign, Long window, Long row, Long column), 8
 CALL(34, lxssSetRealTimeDataEx, (Long input, Bytes data, Long offset, Long target), 87);
 CALL(35, lxssGetRealTimeDataEx, (Long input, OutBytes& data, Long offset, Long source), 87);
 
-// --- Reserved for commands of later versions: code 1 is accepted and does nothing.
+// --- Nothing depends on these: code 1 is accepted and does nothing.
 CALL(36, lxssGenericCommand, (Long code, Bytes data, OutBytes& reply), 87);
 CALL(37, lxssGenericCommandOut2, (Long code, Bytes data, OutBytes& reply, OutBytes& reply2), 87);
 CALL(38, lxssGenericCommandIn2, (Long code, Bytes data, OutBytes& reply, Bytes data2), 87);
