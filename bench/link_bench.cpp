@@ -1,7 +1,9 @@
 // A call to another process beside the least that any call costs: one byte there and one byte back over the same kind
 // of socket. The counter "ratio" is how many times longer the call takes.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <vector>
 
 #include <benchmark/benchmark.h>
 #include <sys/socket.h>
@@ -47,22 +49,32 @@ private:
 
 Echo* g_echo;
 
+// What a turn takes when nothing disturbs it, as one in twenty.
+double Undisturbed(std::vector<int64_t> turns) {
+    const size_t place = turns.size() / 20;
+    std::ranges::nth_element(turns, turns.begin() + place);
+    return static_cast<double>(turns[place]);
+}
+
 // Both in turns, so that whatever else the machine does weighs on both.
 template <class Call>
 void CompareWithPingPong(benchmark::State& state, Call call) {
-    constexpr int kTurn = 100;
-    int64_t calls = 0, pingPongs = 0;
+    constexpr int kTurn = 20;
+    std::vector<int64_t> calls, pingPongs;
     for (auto _ : state) {
         const int64_t start = platform::Ticks();
         for (int i = 0; i < kTurn; ++i) g_echo->PingPong();
         const int64_t middle = platform::Ticks();
         for (int i = 0; i < kTurn; ++i) call();
         const int64_t end = platform::Ticks();
-        pingPongs += middle - start;
-        calls += end - middle;
+        pingPongs.push_back(middle - start);
+        calls.push_back(end - middle);
         state.SetIterationTime(static_cast<double>(end - middle) / platform::kTicksPerSecond / kTurn);
     }
-    state.counters["ratio"] = static_cast<double>(calls) / static_cast<double>(pingPongs);
+    constexpr double kToMicroseconds = 1e6 / platform::kTicksPerSecond / kTurn;
+    state.counters["us"] = Undisturbed(calls) * kToMicroseconds;
+    state.counters["pingpong_us"] = Undisturbed(pingPongs) * kToMicroseconds;
+    state.counters["ratio"] = Undisturbed(calls) / Undisturbed(pingPongs);
 }
 
 void Ping(benchmark::State& state) {
@@ -77,9 +89,9 @@ void Picture64K(benchmark::State& state) {
     CompareWithPingPong(state, [&] { return test_calls::Fill(65536, bytes, text); });
 }
 
-BENCHMARK(Ping)->Iterations(200)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(StatusText)->Iterations(200)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(Picture64K)->Iterations(200)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Ping)->Iterations(1000)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(StatusText)->Iterations(1000)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Picture64K)->Iterations(1000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

@@ -34,6 +34,7 @@ struct Connection {
     Caller caller;
     MessageReader reader = {};
     std::string reply = {};
+    std::atomic<uint32_t> turns = 0;  // whoever takes it up sees what the last thread left behind
 
     Connection(std::unique_ptr<Channel> over, Caller by) : channel(std::move(over)), caller(std::move(by)) {}
 };
@@ -127,10 +128,13 @@ void CallServer::State::Work() {
             Admit(event.data.ptr);
         } else {
             auto& connection = *static_cast<Connection*>(event.data.ptr);
-            if (Serve(connection))
+            connection.turns.fetch_add(1, std::memory_order_acquire);
+            if (Serve(connection)) {
+                connection.turns.fetch_add(1, std::memory_order_release);
                 Watch(connection.channel->Socket(), &connection, EPOLL_CTL_MOD);
-            else
+            } else {
                 Drop(connection);
+            }
         }
     }
 }

@@ -187,6 +187,9 @@ TEST_F(Service, IsNotWaitedForWithoutEndWhenItsStopHangs) {
 }
 
 TEST_F(Service, RunsInTheForegroundUntilASignal) {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the thread sanitizer holds signals back as long as the thread waits";
+#endif
     Install("Base");
     std::string printed;
     std::jthread console([&] { printed = Run("Base", "-debug"); });
