@@ -34,7 +34,7 @@ struct Connection {
     Caller caller;
     MessageReader reader = {};
     std::string reply = {};
-    std::atomic<uint32_t> turns = 0;  // whoever takes it up sees what the last thread left behind
+    std::mutex handover = {};  // held by a thread that puts it back
 
     Connection(std::unique_ptr<Channel> over, Caller by) : channel(std::move(over)), caller(std::move(by)) {}
 };
@@ -128,9 +128,9 @@ void CallServer::State::Work() {
             Admit(event.data.ptr);
         } else {
             auto& connection = *static_cast<Connection*>(event.data.ptr);
-            connection.turns.fetch_add(1, std::memory_order_acquire);
+            { std::lock_guard afterTheLast(connection.handover); }
             if (Serve(connection)) {
-                connection.turns.fetch_add(1, std::memory_order_release);
+                std::lock_guard guard(connection.handover);
                 Watch(connection.channel->Socket(), &connection, EPOLL_CTL_MOD);
             } else {
                 Drop(connection);

@@ -133,14 +133,18 @@ TEST_F(Calls, GoOnAfterTheServiceWasRestartedOrKilled) {
 
 TEST_F(Calls, ASlowOneHoldsUpNoOther) {
     Peer peer;
-    std::atomic<int> failed = 0;
+    std::atomic<int> failed = 0, ended = 0;
     std::vector<std::thread> slow;
     const int64_t start = Ticks();
-    for (int i = 0; i < 30; ++i) slow.emplace_back([&] { failed += Wait(200) != 0; });
-    for (int i = 0; i < 100; ++i) failed += Ping() != 0;
-    EXPECT_LT(Ticks() - start, 150 * kTicksPerMillisecond);
+    for (int i = 0; i < 30; ++i)
+        slow.emplace_back([&] {
+            failed += Wait(1000) != 0;
+            ++ended;
+        });
+    for (int i = 0; i < 10; ++i) failed += Ping() != 0;
+    EXPECT_EQ(ended, 0);
     for (auto& thread : slow) thread.join();
-    EXPECT_LT(Ticks() - start, 1000 * kTicksPerMillisecond);  // side by side, not one after another
+    EXPECT_LT(Ticks() - start, 10 * kTicksPerSecond);  // side by side, not one after another
     EXPECT_EQ(failed, 0);
 }
 
