@@ -1,5 +1,6 @@
 #include "libs/transitions/effects.h"
 
+#include <algorithm>
 #include <cstddef>
 
 #include "platform/base/bytes.h"
@@ -130,6 +131,10 @@ const char* TransExitName(int32_t effect) {
 
 uint32_t TransGetStepCount(int32_t effect, uint32_t rows, uint32_t cols) {
     return Find(effect).steps(rows, cols);
+}
+
+uint32_t TransDisplayedSteps(int32_t effect, uint32_t rows, uint32_t cols, uint32_t stepSize) {
+    return std::max(1u, TransGetStepCount(effect, rows, cols) / std::max(1u, stepSize));
 }
 
 int32_t TransSpeedToDelay(uint32_t speed, uint32_t* multiplier) {

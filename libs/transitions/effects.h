@@ -84,6 +84,9 @@ const char* TransExitName(int32_t effect);
 // How many steps an effect takes at step size 1. 0 for effects that are done at once and for unknown ones.
 uint32_t TransGetStepCount(int32_t effect, uint32_t rows, uint32_t cols);
 
+// How many steps are displayed when each advances the effect by `stepSize`. At least one, for the picture has to come.
+uint32_t TransDisplayedSteps(int32_t effect, uint32_t rows, uint32_t cols, uint32_t stepSize);
+
 // Operators choose a speed in steps a second. Frames store it as a delay and a multiplier: one displayed step lasts
 // delay + 4 ticks of 1/120 s and advances the effect by `multiplier` steps (1, 2, 4 or 8). The way back is lossy.
 int32_t TransSpeedToDelay(uint32_t speed, uint32_t* multiplier);
