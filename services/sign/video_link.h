@@ -9,6 +9,7 @@
 #include <memory>
 #include <string_view>
 
+#include "platform/base/error.h"
 #include "platform/link/parameters.h"
 
 class CSign;
@@ -25,34 +26,34 @@ public:
     bool Wait(int milliseconds);
     bool IsOpen() const;  // the sign has a unit, and its line could be opened
 
-    int32_t SendFormat(Value format);
-    int32_t SendInput(Value input);
-    int32_t SendSource(Value source);
-    int32_t SendViewableArea(Value a, Value b, Value c, Value d);
-    int32_t SendWindowArea(Value a, Value b, Value c, Value d);
-    int32_t SendWindow(Value a, Value b, Value c, Value d);
-    int32_t SendBrightness(Value value);
-    int32_t SendContrast(Value value);
-    int32_t SendHue(Value value);
-    int32_t SendSaturation(Value value);
-    int32_t SendKeyLevels(Value a, Value b, Value c, Value d);
-    int32_t SendGammaCorrection(Value value);
-    int32_t SendGammaValue(Value tenths);
-    int32_t SendBlackLevel(Value value);
-    int32_t SendTimeConstMode(char mode);
-    int32_t SendFrameMode(Value mode);
-    int32_t SendDeintMode(Value mode);
-    int32_t SendBlueOnlyMode(char mode);
-    int32_t SendFrameDelay(Value value);
-    int32_t SendLineWidth(Value value);
-    int32_t SendColorCorrection(Value a, Value b);
-    int32_t SendVerticalFilter(Value value);
-    int32_t SendHorizontalFilter(Value value);
+    platform::Error SendFormat(Value format);
+    platform::Error SendInput(Value input);
+    platform::Error SendSource(Value source);
+    platform::Error SendViewableArea(Value a, Value b, Value c, Value d);
+    platform::Error SendWindowArea(Value a, Value b, Value c, Value d);
+    platform::Error SendWindow(Value a, Value b, Value c, Value d);
+    platform::Error SendBrightness(Value value);
+    platform::Error SendContrast(Value value);
+    platform::Error SendHue(Value value);
+    platform::Error SendSaturation(Value value);
+    platform::Error SendKeyLevels(Value a, Value b, Value c, Value d);
+    platform::Error SendGammaCorrection(Value value);
+    platform::Error SendGammaValue(Value tenths);
+    platform::Error SendBlackLevel(Value value);
+    platform::Error SendTimeConstMode(char mode);
+    platform::Error SendFrameMode(Value mode);
+    platform::Error SendDeintMode(Value mode);
+    platform::Error SendBlueOnlyMode(char mode);
+    platform::Error SendFrameDelay(Value value);
+    platform::Error SendLineWidth(Value value);
+    platform::Error SendColorCorrection(Value a, Value b);
+    platform::Error SendVerticalFilter(Value value);
+    platform::Error SendHorizontalFilter(Value value);
 
-    int32_t SendSignConfig();
-    int32_t SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected);
-    int32_t QueryConfig(platform::OutBytes& text);
-    int32_t GetStatus(platform::OutBytes& text);
+    platform::Error SendSignConfig();
+    platform::Error SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected);
+    platform::Error QueryConfig(platform::OutBytes& text);
+    platform::Error GetStatus(platform::OutBytes& text);
     void PostDimming(uint8_t level);  // from the frame generator; sent soon by the link's own thread
 
     // What the unit was last told, or told itself; -1 where it is not known.

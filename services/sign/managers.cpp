@@ -1,0 +1,322 @@
+#include "services/sign/managers.h"
+
+#include "common/video_link.h"
+#include "libs/datafile/registry.h"
+#include "libs/signclient/signclient.h"
+#include "platform/link/call_server.h"
+#include "platform/service/console.h"
+#include "services/sign/events.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+#include "services/sign/video_link.h"
+
+namespace {
+
+using namespace signclient;
+using platform::CallServer;
+using platform::kErrorInvalidParameter;
+
+// --- Members of the service's objects in the form of procedures
+
+template <auto get>
+constexpr auto NumberOf = [](auto& object, Long& number) { number = static_cast<Long>((object.*get)()); };
+
+// An empty text where the member writes none.
+template <auto get>
+constexpr auto TextOf = [](CSign& sign, OutBytes& text) {
+    text.SetText({});
+    (sign.*get)(text);
+};
+
+template <auto send, uint32_t most>
+constexpr auto UpTo = [](CRavexLink& link, Long value) -> Error {
+    return static_cast<uint32_t>(value) > most ? kErrorInvalidParameter : (link.*send)(value);
+};
+
+// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
+uint32_t PlayMode(Long mode) {
+    return mode > LX_PLAY_NONE && mode <= Long{kSendConfiguration} ? mode : LX_PLAY_CONTINUOUS;
+}
+
+// --- Lists
+
+bool ListSigns(const ServiceContext& service, OutBytes& names) {
+    if (names.Room() == 0) return false;
+    for (const auto& sign : service.signs) {
+        std::string name;
+        if (sign->GetName(name) && !name.empty() && !names.AddLine(name)) break;
+    }
+    if (names.Size() > 1) return true;
+    names.SetText("ERROR");
+    return false;
+}
+
+// Callers find a window by the number of its line, so that missing ones have a line, too.
+void ListWindows(const CSign& sign, OutBytes& windows) {
+    std::string text;
+    for (int32_t i = 0; i < 16; ++i) {
+        std::string line;
+        if (!sign.GetWindow(i, line)) line = " \t0\t0\t0";
+        if (text.size() + line.size() + 2 > windows.Room()) break;
+        text += line + '\n';
+    }
+    windows.SetText(text);
+}
+
+Error ListServers(OutBytes& servers, Long flag) {
+    if (servers.Room() == 0) return kErrorInvalidParameter;
+    servers.SetText({});
+    std::vector<std::string> entries;
+    CLxRegistry::GetRegistryServers(entries);
+    for (const std::string& entry : entries) {
+        bool isDrive = entry.size() > 1 && entry[1] == ':';
+        if (!(isDrive && flag == 1) && !servers.AddLine(entry)) return platform::kErrorNotEnoughMemory;
+    }
+    return 0;
+}
+
+// --- Real-time data: the text on show, the one in preparation, or both
+
+bool SetRealTimeData(CRtdInput& input, Bytes data, Long offset, Long target) {
+    bool isShown = (target == 0 || target == 2) && input.SetDisplayData(offset, data);
+    bool isPrepared = (target == 1 || target == 2) && input.SetCaptureData(offset, data);
+    return isShown || isPrepared;
+}
+
+bool BlankRealTimeData(CRtdInput& input, Long size, Long offset, Long target) {
+    bool isShown = (target == 0 || target == 2) && input.BlankDisplayData(offset, size);
+    bool isPrepared = (target == 1 || target == 2) && input.BlankCaptureData(offset, size);
+    return isShown || isPrepared;
+}
+
+bool GetRealTimeData(const CRtdInput& input, OutBytes& data, Long offset, Long source) {
+    const auto size = static_cast<uint32_t>(data.Room());
+    std::string text;
+    switch (source) {
+        case 0:
+        case 2:
+            return input.GetDisplayData(offset, size, text, source == 2) && data.SetBytes(text);
+        case 1:
+            return input.GetCaptureData(offset, size, text) && data.SetBytes(text);
+        default:
+            return false;
+    }
+}
+
+// --- What each procedure does
+
+void AnswerPlaying(CallServer& server, auto sign) {
+    server.Answer(lxssPlaySequence, sign, [](CSign& on, Text file, Long mode, Long count) {
+        return on.PlaySequence(file, PlayMode(mode), count, Store::Yes);
+    });
+    server.Answer(lxssQueueSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
+        return on.QueueSequence(file, PlayMode(mode), count, Store::Yes);
+    });
+    server.Answer(lxssSetDefaultSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
+        return on.SetDefaultSequence(file, PlayMode(mode), count, Store::Yes);
+    });
+    server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return on.CheckSequence(file); });
+    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule); });
+    server.Answer(lxssEndSchedule, sign, &CSign::EndSchedule);
+    server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
+    server.Answer(lxssSelectFrame, sign, &CSign::SelectFrame);
+    server.Answer(lxssSingleStepFrame, sign, &CSign::SingleStepFrame);
+    server.Answer(lxssStopSequence, sign, [](CSign& on) { on.StopSequence(Store::Yes); });
+    server.Answer(lxssBlankSign, sign, [](CSign& on) { on.BlankSign(Store::Yes); });
+    server.Answer(lxssNextItem, sign, [](CSign& on) { on.NextItem(Store::Yes); });
+    server.Answer(lxssClearQueue, sign, &CSign::ClearQueue);
+    server.Answer(lxssShowFrame, sign, &CSign::ShowFrame);
+
+    server.Answer(lxssWindowEnable, sign, &CSign::WindowEnable);
+    server.Answer(lxssWindowMove, sign, &CSign::WindowMove);
+    server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
+    server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
+
+    server.Answer(lxssSetDimming, sign, &CSign::SetDimming);
+    server.Answer(lxssSetFaceEnable, sign, &CSign::SetFaceEnable);
+    server.Answer(lxssSendCalibration, sign, &CSign::SendCalibration);
+    server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
+    server.Answer(lxssSendSignConfig, sign, &CSign::SendSignConfig);
+}
+
+void AnswerStatus(CallServer& server, auto sign) {
+    // These two tell of an unknown sign in their text, too.
+    auto statusText = [sign](auto get) {
+        return [sign, get](Text name, OutBytes& text) {
+            CSign* of = sign(name);
+            text.SetText(of ? "" : "ERROR");
+            if (of) (of->*get)(text);
+            return of != nullptr;
+        };
+    };
+    server.Answer(lxssGetStatus, statusText(&CSign::GetStatus));
+    server.Answer(lxssGetQueue, statusText(&CSign::GetQueue));
+    server.Answer(lxssGetConfig, sign, TextOf<&CSign::GetConfig>);
+    server.Answer(lxssGetDimmingStatus, sign, TextOf<&CSign::GetDimmingStatus>);
+    server.Answer(lxssListWindows, [sign](Text name, OutBytes& windows) {
+        const CSign* of = sign(name);
+        windows.SetText({});
+        if (of) ListWindows(*of, windows);
+        return of != nullptr;
+    });
+
+    server.Answer(lxssGetChangeFlag, sign, NumberOf<&CSign::GetChangeFlag>);
+    server.Answer(lxssGetSchedChangeFlag, sign, NumberOf<&CSign::GetSchedChangeFlag>);
+    server.Answer(lxssGetPhotocell, sign, NumberOf<&CSign::GetPhotocell>);
+    server.Answer(lxssGetDefaultSeqFlag, sign, NumberOf<&CSign::GetDefaultSeqFlag>);
+    server.Answer(lxssGetDefaultSequence, sign, &CSign::GetDefaultSequence);
+    server.Answer(lxssGetSchedSeqStatus, sign,
+                  [](const CSign& of, OutBytes& schedule, OutBytes& sequence, InOut<Long> lastFrame) {
+                      of.GetSchedSeqStatus(schedule, sequence, *lastFrame);
+                  });
+    server.Answer(lxssGetFrameStatus, sign, &CSign::GetFrameStatus);
+    server.Answer(lxssGetEffectStatus, sign, &CSign::GetEffectStatus);
+
+    // No events and no picture are good answers.
+    server.Answer(lxssGetSchedule, sign,
+                  [](const CSign& of, OutBytes& events, Long& count) { of.GetSchedule(events, count); });
+    server.Answer(lxssGetBulb, sign, [](const CSign& of, OutBytes& bulbs) { of.GetBulb(bulbs, nullptr); });
+    server.Answer(lxssGetBulbEx, sign, [](const CSign& of, OutBytes& bulbs, Long& millisecondsLeft) {
+        of.GetBulb(bulbs, &millisecondsLeft);
+    });
+
+    server.Answer(lxssSignGetPerfData, sign, &CSign::GetPerfData);
+    server.Answer(lxssSignGetStarvedFrameCnt, sign, [](CSign& of, Long& count, Long reset) {
+        count = static_cast<Long>(of.GetStarvedFrameCount(reset != 0));
+    });
+    server.Answer(lxssGetSignWindowJitter, sign,
+                  [](const CSign& of, Long, OutBytes& times) { of.GetWindowJitter(times); });
+}
+
+void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
+    auto input = [&service](Long index) {
+        return static_cast<size_t>(index) < service.inputs.size() ? &service.inputs[index] : nullptr;
+    };
+    server.Answer(lxssSetRealTimeDataEx, input, SetRealTimeData);
+    server.Answer(lxssGetRealTimeDataEx, input, GetRealTimeData);
+    server.Answer(lxssBlankRealTimeData, input, BlankRealTimeData);
+    server.Answer(lxssSetTSDRealTimeData, input,
+                  [](CRtdInput& to, Bytes fields, Long offset, Long target, Long signal, Char leftSeparator,
+                     Char rightSeparator, Long width) {
+                      return to.SetFieldData(offset, fields, target, signal != 0, leftSeparator, rightSeparator,
+                                             width) == 0;
+                  });
+    server.Answer(lxssSendRealTimeDataPort, input, &CRtdInput::SendToPort);
+    server.Answer(lxssGetRTDChangeFlag, input, NumberOf<&CRtdInput::GetChangeCount>);
+    server.Answer(lxssSetRTDPreviewMode, input, &CRtdInput::SetPreviewMode);
+    server.Answer(lxssGetRTDPreviewMode, input, NumberOf<&CRtdInput::GetPreviewMode>);
+    server.Answer(lxssCopyRTDCaptureToDisplay, input, &CRtdInput::CopyCaptureToDisplay);
+    server.Answer(lxssGetRTDLastSelectedFrame,
+                  [&service](Text sign, Long& frame) { return GetRtdLastSelectedFrame(service, sign, frame); });
+
+    auto sensor = [&service](Long index) {
+        return static_cast<size_t>(index) < service.sensors.size() ? &service.sensors[index] : nullptr;
+    };
+    server.Answer(lxssGetTemperatureFreq, sensor, NumberOf<&CTempSensor::GetTemperatureFreq>);
+}
+
+void AnswerVideoLink(CallServer& server, auto link) {
+    server.Answer(lxssRxGetChangeFlag, link, NumberOf<&CRavexLink::GetChangeCount>);
+    server.Answer(lxssRxGetStatus, link, &CRavexLink::GetStatus);
+    server.Answer(lxssRxGetConfig, link, &CRavexLink::QueryConfig);
+    server.Answer(lxssRxSendCommand, link, &CRavexLink::SendCommand);
+
+    server.Answer(lxssRxSendBrightness, link, UpTo<&CRavexLink::SendBrightness, 255>);
+    server.Answer(lxssRxSendContrast, link, UpTo<&CRavexLink::SendContrast, 127>);
+    server.Answer(lxssRxSendSaturation, link, UpTo<&CRavexLink::SendSaturation, 127>);
+    server.Answer(lxssRxSendHue, link, UpTo<&CRavexLink::SendHue, 255>);
+    server.Answer(lxssRxSendFormat, link, UpTo<&CRavexLink::SendFormat, LX_RAVEX_SECAM>);
+    server.Answer(lxssRxSendInput, link, UpTo<&CRavexLink::SendInput, LX_RAVEX_SDI1>);
+    server.Answer(lxssRxSendSource, link, UpTo<&CRavexLink::SendSource, LX_RAVEX_OVERLAYED>);
+    server.Answer(lxssRxSendFrameMode, link, UpTo<&CRavexLink::SendFrameMode, 6>);
+    server.Answer(lxssRxSendDeintMode, link, UpTo<&CRavexLink::SendDeintMode, 3>);
+    server.Answer(lxssRxSendViewableArea, link, &CRavexLink::SendViewableArea);
+    server.Answer(lxssRxSendWindow, link, &CRavexLink::SendWindow);
+    server.Answer(lxssRxSendWindowArea, link, &CRavexLink::SendWindowArea);
+    server.Answer(lxssRxSendKeyLevels, link, &CRavexLink::SendKeyLevels);
+    server.Answer(lxssRxSendGammaCorrection, link, &CRavexLink::SendGammaCorrection);
+    server.Answer(lxssRxSendGammaValue, link, &CRavexLink::SendGammaValue);
+    server.Answer(lxssRxSendBlackLevel, link, &CRavexLink::SendBlackLevel);
+    server.Answer(lxssRxSendTimeConstMode, link, &CRavexLink::SendTimeConstMode);
+    server.Answer(lxssRxSendBlueOnlyMode, link, &CRavexLink::SendBlueOnlyMode);
+    server.Answer(lxssRxSendFrameDelay, link, &CRavexLink::SendFrameDelay);
+    server.Answer(lxssRxSendLineWidth, link, &CRavexLink::SendLineWidth);
+    server.Answer(lxssRxSendColorCorrection, link, &CRavexLink::SendColorCorrection);
+    server.Answer(lxssRxSendVerticalFilter, link, &CRavexLink::SendVerticalFilter);
+    server.Answer(lxssRxSendHorizontalFilter, link, &CRavexLink::SendHorizontalFilter);
+
+    server.Answer(lxssRxReadFmtInpSrc, link, &CRavexLink::ReadFmtInpSrc);
+    server.Answer(lxssRxReadViewableArea, link, &CRavexLink::ReadViewableArea);
+    server.Answer(lxssRxReadWindow, link, &CRavexLink::ReadWindow);
+    server.Answer(lxssRxReadWindowArea, link, &CRavexLink::ReadWindowArea);
+    server.Answer(lxssRxReadBCHS, link, &CRavexLink::ReadBCHS);
+    server.Answer(lxssRxReadKeyLevels, link, &CRavexLink::ReadKeyLevels);
+    server.Answer(lxssRxReadGammaData, link, &CRavexLink::ReadGammaData);
+    server.Answer(lxssRxReadGammaCorrection, link, [](const CRavexLink& of, Long& correction) {
+        Long tenths, blackLevel;
+        of.ReadGammaData(correction, tenths, blackLevel);
+    });
+    server.Answer(lxssRxReadTimeConstMode, link, &CRavexLink::ReadTimeConstMode);
+    server.Answer(lxssRxReadVideoModes, link, &CRavexLink::ReadVideoModes);
+    server.Answer(lxssRxReadBlueOnlyMode, link, &CRavexLink::ReadBlueOnlyMode);
+    server.Answer(lxssRxReadFrameDelay, link, &CRavexLink::ReadFrameDelay);
+    server.Answer(lxssRxReadLineWidth, link, &CRavexLink::ReadLineWidth);
+    server.Answer(lxssRxReadColorCorrection, link, &CRavexLink::ReadColorCorrection);
+    server.Answer(lxssRxReadVerticalFilter, link, &CRavexLink::ReadVerticalFilter);
+    server.Answer(lxssRxReadHorizontalFilter, link, &CRavexLink::ReadHorizontalFilter);
+}
+
+// Replies to these are as long as the caller's room for them.
+void AnswerGenericCommands(CallServer& server) {
+    auto fill = [](OutBytes& reply) { reply.SetBytes(std::string(reply.Room(), '\0')); };
+    server.Answer(lxssGenericCommand, [fill](Long code, Bytes, OutBytes& reply) {
+        fill(reply);
+        return code == 1;
+    });
+    server.Answer(lxssGenericCommandOut2, [fill](Long code, Bytes, OutBytes& reply, OutBytes& reply2) {
+        fill(reply);
+        fill(reply2);
+        return code == 1;
+    });
+    server.Answer(lxssGenericCommandIn2, [fill](Long code, Bytes, OutBytes& reply, Bytes) {
+        fill(reply);
+        return code == 1;
+    });
+}
+
+}  // namespace
+
+void AnswerSignCalls(CallServer& server, ServiceContext& service) {
+    auto sign = [&service](Text name) { return service.FindSign(name); };
+    auto link = [&service](Text name) {
+        const CSign* of = service.FindSign(name);
+        return of ? &of->VideoLink() : nullptr;
+    };
+
+    server.Answer(lxssPing, [] {});
+    server.Answer(lxssCheckAccess,
+                  [] {});  // who gets here may: the server has looked at the socket's rights or the key
+    server.Answer(lxssListSigns, [&service](OutBytes& names) { return ListSigns(service, names); });
+    server.Answer(lxssListServers, ListServers);
+    AnswerPlaying(server, sign);
+    AnswerStatus(server, sign);
+    AnswerRealTimeData(server, service);
+    AnswerVideoLink(server, link);
+    AnswerGenericCommands(server);
+}
+
+void StartRpcServer(CallServer& server, ServiceContext& service) {
+    if (service.debugLevel > 5) service.Report(platform::EventType::Information, kCallsStarting);
+    AnswerSignCalls(server, service);
+    if (server.Start() == 0)
+        platform::ConsoleStatus(40, 0, "Waiting for client calls.");
+    else
+        platform::ConsoleStatus(60, 0, "RpcServerUseProtseq() failed!");
+}
+
+void StopRpcServer(CallServer& server, ServiceContext& service) {
+    if (service.debugLevel > 5) service.Report(platform::EventType::Information, kCallsStopping);
+    platform::ConsoleStatus(40, 0, "Waiting for RPC thread to exit.");
+    server.Stop(500);
+    platform::ConsoleStatus(40, 0, "Done waiting.       ");
+}
