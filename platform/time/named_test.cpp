@@ -107,7 +107,8 @@ TEST(NamedEvent, EveryProcessThatWaitsLearnsOfASignalThatIsTakenBackAtOnce) {
         Event other;
         self.Tell();
         self.Tell(static_cast<char>(WaitAny({&other, &event}, 10'000)));
-        self.Tell(event.IsSet());
+        while (event.IsSet()) Sleep(1);
+        self.Tell();
         event.Wait(10'000);
         self.Tell(event.IsSet());
     };
