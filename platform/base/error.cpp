@@ -11,6 +11,8 @@ const char* KnownText(Error error) {
     switch (error) {
         case 0:
             return "The operation succeeded.";
+        case kErrorInvalidFunction:
+            return "The device does not know this function.";
         case kErrorFileNotFound:
             return "The file was not found.";
         case kErrorPathNotFound:
@@ -23,6 +25,8 @@ const char* KnownText(Error error) {
             return "There is not enough memory.";
         case kErrorInvalidData:
             return "The data is damaged.";
+        case kErrorNotSameDevice:
+            return "The folder cannot be moved to another disk.";
         case kErrorNoMoreFiles:
             return "There are no more files.";
         case kErrorWriteProtect:
@@ -33,6 +37,8 @@ const char* KnownText(Error error) {
             return "The device could not be written to.";
         case kErrorReadFault:
             return "The device could not be read.";
+        case kErrorGeneralFailure:
+            return "The device does not work.";
         case kErrorSharingViolation:
             return "The file is in use by another program.";
         case kErrorHandleEof:
@@ -101,6 +107,8 @@ Error ErrorFromErrno(int number) {
         case EPERM:
         case EISDIR:
             return kErrorAccessDenied;
+        case EXDEV:
+            return kErrorNotSameDevice;
         case EROFS:
             return kErrorWriteProtect;
         case EBADF:

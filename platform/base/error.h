@@ -8,17 +8,20 @@ namespace platform {
 
 using Error = uint32_t;  // 0 is success: if (Error error = file.Open(…)) return error;
 
+inline constexpr Error kErrorInvalidFunction = 1;
 inline constexpr Error kErrorFileNotFound = 2;
 inline constexpr Error kErrorPathNotFound = 3;
 inline constexpr Error kErrorAccessDenied = 5;
 inline constexpr Error kErrorInvalidHandle = 6;
 inline constexpr Error kErrorNotEnoughMemory = 8;
 inline constexpr Error kErrorInvalidData = 13;
+inline constexpr Error kErrorNotSameDevice = 17;
 inline constexpr Error kErrorNoMoreFiles = 18;
 inline constexpr Error kErrorWriteProtect = 19;
 inline constexpr Error kErrorNotReady = 21;
 inline constexpr Error kErrorWriteFault = 29;
 inline constexpr Error kErrorReadFault = 30;
+inline constexpr Error kErrorGeneralFailure = 31;  // of a device
 inline constexpr Error kErrorSharingViolation = 32;
 inline constexpr Error kErrorHandleEof = 38;
 inline constexpr Error kErrorFileExists = 80;

@@ -1,5 +1,6 @@
 #include "platform/base/root.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <mutex>
 #include <optional>
@@ -14,6 +15,7 @@ namespace {
 
 std::mutex g_lock;
 std::optional<std::filesystem::path> g_root;
+std::atomic<uint32_t> g_number = 0;
 
 std::filesystem::path ChooseRoot() {
     if (const char* root = std::getenv("ORVID_ROOT"); root && *root) return std::filesystem::absolute(root);
@@ -56,6 +58,11 @@ std::string FileNameFor(std::string_view objectName) {
 void ForgetRootFolder() {
     std::lock_guard guard(g_lock);
     g_root.reset();
+    ++g_number;
+}
+
+uint32_t RootNumber() {
+    return g_number;
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 // with the same root share them; two roots are two machines.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 
@@ -18,5 +19,8 @@ std::string FileNameFor(std::string_view objectName);
 
 // Forgets the root that was read, so that a test can go to another computer within its process.
 void ForgetRootFolder();
+
+// Another number after each ForgetRootFolder: quicker to compare than the folder for who keeps things of the root.
+uint32_t RootNumber();
 
 }  // namespace platform

@@ -1,9 +1,10 @@
 // Files by stored path, with the share modes that processes of the suite rely on: a sequence open for editing refuses a
 // second editor but admits readers; calibration and script files are exclusive; a mapped file refuses its replacement.
+// They hold between all open files, of one process, too, and end with their holder, however it ends.
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,15 +35,18 @@ public:
     Error Seek(uint64_t position);
     uint64_t Position() const;
     uint64_t Size() const;
-    Error SetSize(uint64_t size);  // leaves the position alone; 5 on a file opened for reading
+    Error SetSize(uint64_t size);  // leaves the position alone; 5 on a file opened for reading, 1224 instead of
+                                   // cutting one that is mapped
     Error Flush();                 // to the disk
 
     int Descriptor() const { return m_descriptor; }
 
 private:
     friend class MappedFile;
+    friend Error Replace(std::string_view newFile, File& target);
 
     int m_descriptor = -1;
+    uint32_t m_marks = 0;  // what it does and denies, see share_marks.h
     std::string m_path;
 };
 
@@ -56,23 +60,37 @@ struct FileInfo {
 
 bool Exists(std::string_view path);
 Error GetInfo(std::string_view path, FileInfo& info);
-Error SetReadOnly(std::string_view path, bool readOnly);  // a mark, not a right: files in a marked folder can be made
 Error SetWriteTime(std::string_view path, int64_t writeTime);
 
-Error MakeFolder(std::string_view path);                                         // one level; 183 when it exists
-Error RemoveFolder(std::string_view path);                                       // 145 unless empty
-Error Delete(std::string_view path);                                             // 5 when read-only, 32 when held
-Error Move(std::string_view from, std::string_view to);                          // 183 when the target exists
-Error Copy(std::string_view from, std::string_view to, bool overwrite = false);  // keeps the time of the last write
+// The read-only attribute binds everybody, the superuser, too: such a file is not opened for writing, replaced or
+// deleted. It is the missing write right of the file's owner. On a folder it is a mere mark, the set-user-ID bit that
+// has no other meaning there: files in it can be made and deleted as before.
+Error SetReadOnly(std::string_view path, bool readOnly);
 
-// Puts a finished file in the place of another, in one step: a crash leaves the old or the new one. 5 when the target
-// is read-only, 32 when somebody holds it for writing, 1224 when another process has it mapped. Both lie in one folder,
-// or the new one is copied beside the target first.
+Error MakeFolder(std::string_view path);                 // one level; 183 when it exists
+Error RemoveFolder(std::string_view path);               // 145 unless empty
+Error Delete(std::string_view path);                     // 5 when read-only, 32 when held
+Error Move(std::string_view from, std::string_view to);  // 183 when the target exists, 32 when held
+
+// Keeps the time of the last write and the read-only attribute. 80 when the target exists and may not be overwritten.
+Error Copy(std::string_view from, std::string_view to, bool overwrite = false);
+
+// Puts a finished file in the place of another, in one step: a crash leaves the old or the new one. The target's owner
+// and rights stay. 5 when it is read-only, 32 when somebody holds it for writing or denies that, 1224 when somebody has
+// it mapped, this process included. Whoever only reads the old file goes on with it.
 Error Replace(std::string_view newFile, std::string_view target);
 
-// Writes a file as a whole: beside the old one, flushed, then Replace.
+// The same for a file that the caller itself holds open. It stays open, at the start of the new content, and nobody
+// else gets hold of it in between.
+Error Replace(std::string_view newFile, File& target);
+
+// Writes a file as a whole: beside the old one, flushed, then as Replace does.
 Error WriteWhole(std::string_view path, std::string_view bytes);
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit = 256u << 20);
+
+// Reads a file, empty if missing, lets `change` edit its bytes, and writes it whole, unless `change` returns false.
+// Whoever else writes the file whole waits meanwhile, so `change` must not do that itself.
+Error ChangeWhole(std::string_view path, const std::function<bool(std::string& bytes)>& change);
 
 // Matches of the last component, "*" and "?" without regard to case ("*.*" is everything), in the folder's order,
 // without "." and "..". A folder that cannot be read has none.

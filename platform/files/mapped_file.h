@@ -17,8 +17,9 @@ public:
     ~MappedFile() { Unmap(); }
 
     // Maps `size` bytes, or the whole file with 0. A writable mapping beyond the end makes the file longer, with the
-    // disk space taken at once (112 when there is none). An empty file cannot be mapped for reading. While a process
-    // maps a file for reading, Replace on it fails with 1224 in every other process.
+    // disk space taken at once (112 when there is none); a reader cannot go beyond it (38). An empty file cannot be
+    // mapped (13). While the mapping exists, nobody replaces, cuts or deletes the file (1224, 32), this process
+    // included: what the mapping shows stays.
     Error Map(File& file, uint64_t size, bool writable);
     Error Resize(uint64_t size);  // writable ones only; the base stays
     Error Flush();

@@ -1,7 +1,8 @@
 // Paths keep the system's own form everywhere: "C:\Orvid\Data\Intro.SQX", "\\server\share\…", "\\.\Mavec_0", "COM2".
 // They are stored, compared, shown and sent in that form; only this layer turns one into a native path, at the moment
-// of opening. Letters and servers map to folders: C: to "drive_c" in the root, Z: to "/", others by the machine's
-// setting "drives" (see drives.h). Each component is looked up without regard to case; a new name keeps its spelling.
+// of opening. Letters and shares lead to folders: C: to "drive_c" in the root, Z: to "/", others as MapDrive says. Each
+// component is looked up without regard to case; a new name keeps its spelling. ".." goes up, but never above the
+// drive.
 #pragma once
 
 #include <filesystem>
@@ -12,14 +13,16 @@
 namespace platform {
 
 // Where the path lies, whether or not its last component exists yet. Nothing when a folder on the way is missing, the
-// letter or server is not mapped, or a name holds what no stored name may hold (a zero byte, "/").
+// letter or share is not mapped, or a name holds what no stored name may hold (a zero byte, "/"); and for devices and
+// names without a drive.
 std::optional<std::filesystem::path> NativePath(std::string_view path);
 
 // The stored form of a native path, by the same table; for files that a person picked or that arrived on a command
 // line.
 std::optional<std::string> StoredPath(const std::filesystem::path& native);
 
-// Maps a letter ("D:") or a server's share ("\\north\data") to a native folder for every process of this computer.
+// Maps a letter ("D:") or a server's share ("\\north\data") to a native folder for every process of this computer. C:
+// and Z: are fixed.
 bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folder);
 
 // Pieces of a stored path. Separators are "\" and, after a drive letter's colon, the colon.

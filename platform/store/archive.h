@@ -51,14 +51,16 @@ public:
     // read before is a failure: no file of the suite has one.
     std::string_view BeginObject(std::initializer_list<std::string_view> allowed);
 
-    bool Ok() const { return m_ok && m_bytes.Ok(); }
+    bool Ok() const { return m_bytes.Ok(); }
     size_t Left() const { return m_bytes.Left(); }
 
 private:
+    std::string_view ClassOf(uint16_t tag);
+    void Fail() { m_bytes.Skip(m_bytes.Left() + 1); }
+
     ByteReader m_bytes;
     std::vector<std::pair<uint32_t, std::string>> m_classes;
     uint32_t m_next = 1;
-    bool m_ok = true;
 };
 
 }  // namespace platform

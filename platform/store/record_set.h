@@ -25,15 +25,17 @@ public:
     Database(Database&&) noexcept;
     Database& operator=(Database&&) noexcept;
 
-    Error Open(std::string_view path, DbOpen how);
+    Error Open(std::string_view path, DbOpen how);  // 13 when it is no database, 32 when it is held exclusively
     void Close();
     bool IsOpen() const;
     const std::string& Message() const;  // of the last failure, for people
 
-    // Runs one statement with `?` for each value. Waits up to `BusyLimit` for other processes.
+    // Runs one statement with `?` for each value. Waits up to `BusyLimit` for other processes. Columns that it makes as
+    // TEXT compare without regard to case, as all names of the suite do.
     Error Run(std::string_view sql, std::initializer_list<DbValue> values = {});
     Error Run(std::string_view sql, const std::vector<DbValue>& values);
-    int64_t LastId() const;  // the number that the last new row got by itself; never used again after a delete
+    // The number that the last new row got by itself. From an AUTOINCREMENT column it is never used again.
+    int64_t LastId() const;
     int64_t Changes() const;
     void SetBusyLimit(int milliseconds);  // 2,000 at first
 
@@ -41,7 +43,8 @@ public:
     Error Compact();
     Error Check();  // 0 when the file is whole
 
-    // All that is done between is kept or lost as one.
+    // All that is done between is kept or lost as one. Nobody else in the process is to open and close the file by
+    // other means meanwhile: the system would take that for the end of the lock.
     Error Begin();
     Error Commit();
     void Rollback();
@@ -52,14 +55,16 @@ private:
     std::unique_ptr<Connection> m_connection;
 };
 
-// The rows of a query, in memory by their keys and read when they are reached: rows that others add or delete do not
-// move it. Columns are found by name, without regard to case.
+// The rows of a query, in memory by their keys and read when they are reached: rows that others add do not appear, rows
+// that others delete are passed over. Columns are found by name, without regard to case; tables and columns may stand
+// in brackets. It must not outlive its database.
 class RecordSet {
 public:
     explicit RecordSet(Database& database);
     ~RecordSet();
 
-    // `filter` and `order` may be empty: Open("Event", "[SID] = ? AND [Start] > ?", {4, when}, "[Start]").
+    // `filter` and `order` may be empty: Open("Event", "[SID] = ? AND [Start] > ?", {4, when}, "[Start]"). Without an
+    // order rows come as they were added.
     Error Open(std::string_view table, std::string_view filter = {}, std::vector<DbValue> values = {},
                std::string_view order = {});
     Error Requery();
@@ -72,19 +77,22 @@ public:
     bool MovePrevious();
     bool MoveLast();
     bool MoveTo(size_t row);
-    bool FindFirst(std::string_view filter, const std::vector<DbValue>& values = {});
+    size_t Position() const;  // from 0; Count() when there is no current row
+    bool FindFirst(std::string_view filter, const std::vector<DbValue>& values = {});  // stays where it is without one
+    Error Failure() const;  // of the last move: 0 when there was just no row
 
     DbValue Get(std::string_view column) const;
     std::string GetText(std::string_view column) const;  // empty for null
     int64_t GetNumber(std::string_view column) const;    // 0 for null
     double GetReal(std::string_view column) const;
 
-    // AddNew or Edit, then Set for each column, then Update. A new row becomes the current one.
+    // AddNew or Edit, then Set for each column, then Update. A new row becomes the current one. After a failure the
+    // values stay for another Update; a move drops them. 259 when there is no current row, or no longer.
     void AddNew();
     void Edit();
     void Set(std::string_view column, DbValue value);
     Error Update();
-    Error Delete();
+    Error Delete();  // leaves no current row; MoveNext goes to the one behind it
 
 private:
     struct Rows;

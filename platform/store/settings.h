@@ -18,6 +18,9 @@ enum class Hive { Machine, User };
 
 enum class SettingType : uint32_t { Text = 1, ExpandText = 2, Binary = 3, Number = 4, MultiText = 7 };
 
+// Below it lies everything of the suite, in both hives.
+inline constexpr std::string_view kProductKey = "Software\\Tavrion\\Orvid\\V5.0";
+
 struct Setting {
     std::string name;
     SettingType type = SettingType::Binary;
@@ -65,6 +68,10 @@ std::optional<std::string> ReadText(Hive hive, std::string_view path, std::strin
 // A number that grows with every change of the hive, by any process.
 uint64_t SettingsStamp(Hive hive);
 
+// 0 when the hive can be read, an empty one too. 13 when its file is damaged: it then reads as empty, refuses every
+// write and stays as it is until somebody puts it right or away.
+Error CheckSettings(Hive hive);
+
 // The subtree as a text that a person can read, and back. An import changes nothing outside `allowedPath` and nothing
 // at all when the text is damaged.
 std::string ExportSettings(Hive hive, std::string_view path);
@@ -81,6 +88,8 @@ public:
     bool SetNumber(std::string_view section, std::string_view entry, int32_t value) const;
 
 private:
+    std::string Path(std::string_view section) const;
+
     std::string m_program;
 };
 

@@ -1,0 +1,42 @@
+#include "driver/card/card_driver.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/store/settings.h"
+
+namespace {
+
+constexpr int kMaxCards = 8;
+
+}  // namespace
+
+std::string CardDeviceName(int card) {
+    return platform::Format("\\\\.\\Mavec_%d", card);
+}
+
+std::optional<CardSettings> OrvidGetRegistry(int card) {
+    if (card >= kMaxCards) return std::nullopt;
+    const auto key = platform::SettingsKey::Open(
+        platform::Hive::Machine,
+        platform::Format("SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_%d\\Parameters", card));
+    if (!key) return std::nullopt;
+    CardSettings settings;
+    settings.slotNumber = key->GetNumber("SlotNumber").value_or(settings.slotNumber);
+    if (const uint32_t size = key->GetNumber("DmaBufferSize").value_or(0))
+        settings.dmaBufferSize = std::clamp(size, 0x2000u, 0x60000u);
+    if (const auto offset = key->GetNumber("MaxDimmingOffset"))
+        settings.maxDimmingOffset = static_cast<uint8_t>(std::min(*offset, 64u));
+    return settings;
+}
+
+CardDriver::CardDriver(std::span<RegisterWindow* const> cards) {
+    std::vector<RegisterWindow*> free(cards.begin(), cards.end());
+    for (int number = 0; const auto settings = OrvidGetRegistry(number); ++number) {
+        const auto card = std::ranges::find_if(
+            free, [&](RegisterWindow* window) { return OrvidCheckCardId(*window) == settings->slotNumber; });
+        if (card == free.end()) continue;
+        m_devices.push_back(std::make_unique<CardDevice>(CardDeviceName(number), **card, *settings));
+        free.erase(card);
+    }
+}

@@ -1,0 +1,26 @@
+// The driver of the controller cards: makes a device of each card that the settings name.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "driver/card/card_device.h"
+#include "driver/card/register_window.h"
+
+std::string CardDeviceName(int card);  // "\\.\Mavec_0" to "\\.\Mavec_7"
+
+// Cards are numbered without a gap: nothing for the first that is missing ends the list.
+std::optional<CardSettings> OrvidGetRegistry(int card);
+
+class CardDriver {
+public:
+    // `cards` are those in the computer, in any order: the settings ask for one by the number that it reports. Every
+    // device has been closed when the driver goes.
+    explicit CardDriver(std::span<RegisterWindow* const> cards);
+
+private:
+    std::vector<std::unique_ptr<CardDevice>> m_devices;
+};

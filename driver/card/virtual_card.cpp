@@ -1,0 +1,273 @@
+#include "driver/card/virtual_card.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "platform/base/bytes.h"
+#include "platform/time/clock.h"
+
+using platform::Load16;
+using platform::Load32;
+using platform::Ticks;
+
+namespace {
+
+constexpr uint32_t kMemoryAddress = 0x00100000;  // at which the card sees the driver's memory
+constexpr uint32_t kSyncWord = 0x44332211;       // begins whatever the card fetches
+constexpr int64_t kNever = INT64_MAX;
+constexpr int64_t kStartTime = platform::kTicksPerMillisecond / 2;
+
+// Replies.
+constexpr uint32_t kRefused = 0;
+constexpr uint32_t kDone = 1;
+constexpr uint32_t kSizeAccepted = 0x24;
+
+uint8_t Sum(std::span<const std::byte> bytes) {
+    return std::accumulate(bytes.begin(), bytes.end(), uint8_t{0},
+                           [](uint8_t sum, std::byte b) { return static_cast<uint8_t>(sum + uint8_t(b)); });
+}
+
+}  // namespace
+
+VirtualCard::VirtualCard(uint8_t identification, uint8_t options)
+    : m_identification(identification), m_options(options), m_answersAt(kNever) {
+    SetTemperature(20);
+    SetPhotocell(127);
+}
+
+SignPicture VirtualCard::Picture() const {
+    std::lock_guard guard(m_lock);
+    return m_picture;
+}
+
+std::array<uint8_t, 4> VirtualCard::Dimming() const {
+    std::lock_guard guard(m_lock);
+    return m_dimming;
+}
+
+uint8_t VirtualCard::Faces() const {
+    std::lock_guard guard(m_lock);
+    return m_faces;
+}
+
+std::vector<std::byte> VirtualCard::Calibration(int face, uint8_t component) const {
+    std::lock_guard guard(m_lock);
+    const auto found = m_calibration.find({face, component});
+    return found != m_calibration.end() ? found->second : std::vector<std::byte>();
+}
+
+void VirtualCard::Watch(std::function<void(const SignPicture&)> viewer) {
+    std::lock_guard guard(m_lock);
+    m_viewer = std::move(viewer);
+}
+
+void VirtualCard::SetPhotocell(uint8_t reading) {
+    std::lock_guard guard(m_lock);
+    m_registers[0x1D] = std::byte{reading};
+}
+
+// In half degrees; from zero on the sensor counts from 15.
+void VirtualCard::SetTemperature(int celsius) {
+    std::lock_guard guard(m_lock);
+    const int reading = celsius < 0 ? std::max(2 * celsius, -128) : std::min(2 * celsius + 15, 127);
+    m_registers[0x1C] = static_cast<std::byte>(reading);
+}
+
+void VirtualCard::SetAnswerTime(int milliseconds) {
+    std::lock_guard guard(m_lock);
+    m_answerTime = milliseconds;
+}
+
+void VirtualCard::SetRefusesPrograms(bool refuses) {
+    std::lock_guard guard(m_lock);
+    m_refusesPrograms = refuses;
+}
+
+uint32_t VirtualCard::ShareMemory(std::span<std::byte> memory) {
+    std::lock_guard guard(m_lock);
+    m_memory = memory;
+    return kMemoryAddress;
+}
+
+uint32_t VirtualCard::Read32(uint32_t offset) {
+    std::lock_guard guard(m_lock);
+    return offset == 0x34 ? uint32_t{HasAnswered()} << 16 : Load32(&m_registers[offset]);
+}
+
+uint16_t VirtualCard::Read16(uint32_t offset) {
+    std::lock_guard guard(m_lock);
+    return offset == 0x36 ? HasAnswered() : Load16(&m_registers[offset]);
+}
+
+void VirtualCard::Write32(uint32_t offset, uint32_t value) {
+    std::lock_guard guard(m_lock);
+    platform::Store32(&m_registers[offset], value);
+    if (offset == 0x3C) Control(static_cast<uint16_t>(value >> 16));
+    if (offset != 0 || m_answerTime == platform::kForever) return;
+    platform::Store32(&m_registers[0x10], Execute(value));
+    m_answersAt = m_answerTime ? Ticks() + m_answerTime * platform::kTicksPerMillisecond : 0;
+}
+
+void VirtualCard::Write16(uint32_t offset, uint16_t value) {
+    std::lock_guard guard(m_lock);
+    platform::Store16(&m_registers[offset], value);
+    if (offset == 0x3E) Control(value);
+}
+
+bool VirtualCard::HasAnswered() const {
+    return m_answersAt != kNever && m_answersAt <= Ticks();
+}
+
+void VirtualCard::Control(uint16_t resets) {
+    if (resets & 0x0800 && HasAnswered()) m_answersAt = kNever;
+    if (resets & 0x0200) platform::Store32(&m_registers[0x20], 0);
+    if (resets & 0x0100) Reset();
+}
+
+// The card starts anew and reports with a reply.
+void VirtualCard::Reset() {
+    m_hasProgram = false;
+    m_picture = {.since = Ticks(), .number = m_picture.number};
+    platform::Store32(&m_registers[0x10], kDone);
+    m_answersAt = m_answerTime == platform::kForever ? kNever : Ticks() + kStartTime;
+}
+
+// Gives what goes to the incoming mailbox.
+uint32_t VirtualCard::Execute(uint32_t command) {
+    const auto p1 = static_cast<uint8_t>(command >> 8);
+    const auto p2 = static_cast<uint8_t>(command >> 16);
+    const auto p3 = static_cast<uint8_t>(command >> 24);
+    const auto code = static_cast<uint8_t>(command);
+    if (code == 0x81) return kDone | m_identification << 8;
+    if (code == 0x82) return kDone | m_options << 8;
+    if (code == 0xA2) return p1 == 0x55 && LoadProgram(p2) ? kDone : kRefused;
+    if (!m_hasProgram) return kRefused;
+    switch (code) {
+        case 0x02:
+            return p1 == 0x33 && SetSections(p2, p3) ? kSizeAccepted : kRefused;
+        case 0x04:
+            return (p1 == 0x33 || p1 == 0x34) && SetConfiguration(p2, p1 == 0x34) ? kSizeAccepted : kRefused;
+        case 0x41:
+            return Show() ? kDone : kRefused;
+        case 0x42:
+            return ReadDimming() ? kDone : kRefused;
+        case 0x43:
+            for (size_t i = 0; i < 4; ++i) m_dimming[i] = i ? static_cast<uint8_t>(m_registers[0x03 + i]) : p3;
+            return kDone;
+        case 0x44:
+            m_faces = p3;
+            return kDone;
+        case 0x45:
+            return Calibrate(p3) ? kDone : kRefused;
+        case 0x61:
+            TakeLongConfiguration(p2, p3);
+            return kDone;
+        default:
+            return kRefused;
+    }
+}
+
+// What the bus master reads from the driver's memory; nothing unless it was set up well.
+std::optional<std::span<const std::byte>> VirtualCard::Fetch() const {
+    const uint32_t count = Load32(&m_registers[0x30]);
+    const bool isStarted = Load16(&m_registers[0x3C]) & 0x4000;
+    if (!isStarted || Load32(&m_registers[0x2C]) != kMemoryAddress || count > m_memory.size()) return std::nullopt;
+    return m_memory.first(count);
+}
+
+// Bulbs and configurations follow a sync word that the driver sends by itself.
+std::optional<std::span<const std::byte>> VirtualCard::FetchAfterSync() const {
+    return Load32(&m_registers[0x20]) == kSyncWord ? Fetch() : std::nullopt;
+}
+
+bool VirtualCard::LoadProgram(uint8_t sum) {
+    const auto image = Fetch();
+    m_hasProgram = image && image->size() >= 4 && Load32(image->data()) == kSyncWord && Sum(image->subspan(4)) == sum &&
+                   Load16(&m_registers[0x06]) == uint16_t(image->size() - 4) && !m_refusesPrograms;
+    return m_hasProgram;
+}
+
+// Eight sections below each other, in blocks of 8 rows, and the bytes of a line.
+bool VirtualCard::SetSections(uint8_t sum, uint8_t line) {
+    const auto sections = std::span(m_registers).subspan(0x04, 8);
+    if (uint8_t(Sum(sections) + line) != sum) return false;
+    uint32_t blocks = 0;
+    for (std::byte section : sections) blocks += uint32_t(section);
+    SetSize(blocks * 8, line * 8u, LX_NO_COLOR, false);
+    return true;
+}
+
+bool VirtualCard::SetConfiguration(uint8_t sum, bool isPacked) {
+    const auto block = FetchAfterSync();
+    if (!block || block->size() != 72 || Sum(block->subspan(1, 67)) != sum) return false;
+    const auto blocks = [&](size_t at) { return uint8_t(uint8_t((*block)[at]) + 1); };
+    SetSize(blocks(1) * 8u, blocks(2) * 8u, ToSignColor(uint8_t((*block)[3])), isPacked);
+    return true;
+}
+
+// The size of signs that the short configuration cannot tell, byte by byte between two marks.
+void VirtualCard::TakeLongConfiguration(uint8_t mark, uint8_t byte) {
+    auto& block = m_longConfiguration;
+    if (mark == 0) {
+        if (block.size() < 119) block.push_back(std::byte{byte});
+        return;
+    }
+    if (block.size() == 119 && Sum(std::span(block).subspan(1, 117)) == uint8_t(block[118]))
+        SetSize(uint32_t(block[1]) << 8 | uint32_t(block[2]), uint32_t(block[3]) << 8 | uint32_t(block[4]),
+                ToSignColor(uint8_t(block[5])), m_isPacked);
+    block.clear();
+}
+
+// The sign is dark until the next picture. One with less than a block of rows has 7.
+void VirtualCard::SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colour, bool isPacked) {
+    m_colour = colour;
+    m_isPacked = isPacked;
+    m_picture = {.rows = rows ? rows : 7, .columns = columns, .since = Ticks(), .number = m_picture.number};
+}
+
+bool VirtualCard::Show() {
+    const auto bulbs = FetchAfterSync();
+    if (!bulbs) return false;
+    m_picture.bulbs.assign(bulbs->begin(), bulbs->end());
+    m_picture.bitsPerBulb = BitsPerBulb(bulbs->size());
+    m_picture.colour = ColourOf(m_picture.bitsPerBulb);
+    m_picture.since = Ticks();
+    ++m_picture.number;
+    if (m_viewer) m_viewer(m_picture);
+    return true;
+}
+
+uint32_t VirtualCard::BitsPerBulb(size_t size) const {
+    const size_t plane = (m_isPacked ? m_picture.rows : (m_picture.rows + 1) & ~1u) * m_picture.columns / 8;
+    return plane ? static_cast<uint32_t>(size / plane) : 0;
+}
+
+// Cards for colour signs may be told the format with the most colours, whatever the sign has.
+tag_LX_SIGN_COLOR VirtualCard::ColourOf(uint32_t bits) const {
+    if (m_isPacked) return bits == 16 ? LX_RGB32KB : LX_RGB16MB;
+    if (m_colour != LX_RGB16M) return m_colour;
+    return bits == 6 ? LX_RGB64 : bits == 12 ? LX_RGB4K : LX_RGB16M;
+}
+
+// The driver sends the picture again with four marks in the first column of its last plane, from the second line on:
+// photocell, then the three highest bits of the brightness. What is shown stays.
+bool VirtualCard::ReadDimming() {
+    const auto bulbs = FetchAfterSync();
+    if (!bulbs) return false;
+    const uint32_t planes = BitsPerBulb(bulbs->size());
+    const size_t line = m_picture.columns / 8;
+    if (planes == 0 || bulbs->size() / planes < 5 * line) return true;
+    const std::byte* first = bulbs->data() + bulbs->size() / planes * (planes - 1) + line;
+    const auto mark = [&](size_t i) { return uint8_t(first[i * line]) >> 7; };
+    const int brightness = mark(1) << 7 | mark(2) << 6 | mark(3) << 5 | 0x1F;
+    m_dimming.fill(static_cast<uint8_t>(mark(0) ? 0x80 : brightness));
+    return true;
+}
+
+bool VirtualCard::Calibrate(uint8_t component) {
+    const auto bulbs = FetchAfterSync();
+    if (!bulbs) return false;
+    for (int face = 0; face < 8; ++face)
+        if (m_faces >> face & 1) m_calibration[{face, component}].assign(bulbs->begin(), bulbs->end());
+    return true;
+}

@@ -1,0 +1,94 @@
+// A controller card without the hardware. It answers the driver as a real one does, checks what it is sent, and keeps
+// what its sign shows.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "common/sign_types.h"
+#include "driver/card/register_window.h"
+
+struct SignPicture {
+    uint32_t rows = 0;
+    uint32_t columns = 0;
+    uint32_t bitsPerBulb = 0;
+    tag_LX_SIGN_COLOR colour = LX_NO_COLOR;  // unknown to a card that learns only its sections
+    std::vector<std::byte> bulbs{};          // as common/bulb_layout.h tells; empty on a dark sign
+    int64_t since = 0;                       // when it appeared, a moment of the clock's counter
+    uint64_t number = 0;                     // counts the pictures that the card showed
+};
+
+// Everything public may be called by any thread.
+class VirtualCard : public RegisterWindow {
+public:
+    // `identification` is what the jumpers set. A card without options is an older one: it learns the sections of its
+    // sign only, and its dimming with the pictures.
+    explicit VirtualCard(uint8_t identification = 0, uint8_t options = 0x04);
+
+    SignPicture Picture() const;
+    std::array<uint8_t, 4> Dimming() const;  // brightness up to 0xFF; 0x80 leaves it to the photocell of the sign
+    uint8_t Faces() const;                   // bit 0 is face A
+    // The bulbs that last calibrated a face, 0 to 7, in these bits of a colour component.
+    std::vector<std::byte> Calibration(int face, uint8_t component) const;
+
+    // Called with every picture as it appears, on the driver's thread; must be quick and not ask the card.
+    void Watch(std::function<void(const SignPicture&)> viewer);
+
+    void SetPhotocell(uint8_t reading);
+    void SetTemperature(int celsius);
+
+    void SetAnswerTime(int milliseconds);  // kForever for a card that is dead
+    void SetRefusesPrograms(bool refuses);
+
+private:
+    uint32_t Read32(uint32_t offset) override;
+    uint16_t Read16(uint32_t offset) override;
+    void Write32(uint32_t offset, uint32_t value) override;
+    void Write16(uint32_t offset, uint16_t value) override;
+    uint32_t ShareMemory(std::span<std::byte> memory) override;
+
+    bool HasAnswered() const;
+    void Control(uint16_t resets);
+    void Reset();
+    uint32_t Execute(uint32_t command);
+    std::optional<std::span<const std::byte>> Fetch() const;
+    std::optional<std::span<const std::byte>> FetchAfterSync() const;
+    bool LoadProgram(uint8_t sum);
+    bool SetSections(uint8_t sum, uint8_t line);
+    bool SetConfiguration(uint8_t sum, bool isPacked);
+    void TakeLongConfiguration(uint8_t mark, uint8_t byte);
+    void SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colour, bool isPacked);
+    bool Show();
+    uint32_t BitsPerBulb(size_t size) const;
+    tag_LX_SIGN_COLOR ColourOf(uint32_t bits) const;
+    bool ReadDimming();
+    bool Calibrate(uint8_t component);
+
+    mutable std::mutex m_lock;
+    const uint8_t m_identification;
+    const uint8_t m_options;
+
+    std::array<std::byte, 64> m_registers{};
+    std::span<const std::byte> m_memory;  // of the driver
+    int64_t m_answersAt;                  // a moment of the clock's counter
+    int m_answerTime = 0;
+    bool m_refusesPrograms = false;
+    bool m_hasProgram = false;
+    std::vector<std::byte> m_longConfiguration;
+
+    tag_LX_SIGN_COLOR m_colour = LX_NO_COLOR;  // as the driver tells it
+    bool m_isPacked = false;                   // pixels rather than planes
+    SignPicture m_picture;
+    std::array<uint8_t, 4> m_dimming{0xFF, 0xFF, 0xFF, 0xFF};
+    uint8_t m_faces = 0xFF;
+    std::map<std::pair<int, uint8_t>, std::vector<std::byte>> m_calibration;
+    std::function<void(const SignPicture&)> m_viewer;
+};

@@ -1,0 +1,219 @@
+// What is done with files and folders by name, without opening them.
+#include <algorithm>
+#include <cerrno>
+#include <memory>
+#include <random>
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/native.h"
+#include "platform/files/path.h"
+#include "platform/files/share_marks.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+using OpenFolder = std::unique_ptr<DIR, int (*)(DIR*)>;
+
+constexpr int64_t kTicksPerSecond = 10'000'000;
+constexpr int64_t kSecondsTo1970 = 11'644'473'600;  // from 1601
+
+int64_t FileTimeOf(const timespec& time) {
+    return (time.tv_sec + kSecondsTo1970) * kTicksPerSecond + time.tv_nsec / 100;
+}
+
+FileInfo InfoOf(std::string name, const struct stat& status) {
+    bool isFolder = S_ISDIR(status.st_mode);
+    uint64_t size = isFolder ? 0 : static_cast<uint64_t>(status.st_size);
+    return {std::move(name), size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status)};
+}
+
+// 3 when a folder on the way is missing, 2 when only the last name is.
+Error Look(std::string_view path, fs::path& native, struct stat& status) {
+    auto found = NativePath(path);
+    if (!found) return kErrorPathNotFound;
+    native = *found;
+    return stat(native.c_str(), &status) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
+// Does `remove` with a file that nobody has open, and lets nobody open it meanwhile.
+template <class Remove>
+Error WithUnheld(const fs::path& native, Remove remove) {
+    // A file that may not be read may still be deleted; nobody can have marked it.
+    NativeFile file(open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+    Claim claim(file.Number(), kRemoves, kReads | kMaps);
+    if (!claim.IsGranted()) return kErrorSharingViolation;
+    return remove() ? 0 : ErrorFromErrno(errno);
+}
+
+// Removes what crashes left of unfinished files, if the folder holds nothing else.
+bool ClearUnfinished(const fs::path& folder) {
+    OpenFolder entries(opendir(folder.c_str()), closedir);
+    if (!entries) return false;
+    std::vector<fs::path> unfinished;
+    while (dirent* entry = readdir(entries.get())) {
+        std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        if (!IsUnfinished(name)) return false;
+        unfinished.push_back(folder / name);
+    }
+    for (const fs::path& file : unfinished) unlink(file.c_str());
+    return true;
+}
+
+// "*" stands for any characters, "?" for one.
+bool Matches(std::string_view name, std::string_view pattern) {
+    size_t n = 0, p = 0, star = pattern.npos, afterStar = 0;
+    while (n < name.size()) {
+        if (p < pattern.size() && pattern[p] == '*') {
+            star = p++;
+            afterStar = n;
+        } else if (p < pattern.size() && (pattern[p] == '?' || UpperChar(pattern[p]) == UpperChar(name[n]))) {
+            ++n, ++p;
+        } else if (star != pattern.npos) {
+            n = ++afterStar;
+            p = star + 1;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of('*', p) == pattern.npos;
+}
+
+}  // namespace
+
+bool Exists(std::string_view path) {
+    FileInfo info;
+    return GetInfo(path, info) == 0;
+}
+
+Error GetInfo(std::string_view path, FileInfo& info) {
+    fs::path native;
+    struct stat status;
+    if (Error error = Look(path, native, status)) return error;
+    std::string_view given = FileName(path);
+    info = InfoOf(given.empty() ? "" : StoredName(native.filename().native()).value_or(std::string(given)), status);
+    return 0;
+}
+
+Error SetWriteTime(std::string_view path, int64_t writeTime) {
+    fs::path native;
+    struct stat status;
+    if (Error error = Look(path, native, status)) return error;
+    timespec times[] = {{0, UTIME_OMIT},
+                        {writeTime / kTicksPerSecond - kSecondsTo1970, writeTime % kTicksPerSecond * 100}};
+    return utimensat(AT_FDCWD, native.c_str(), times, 0) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
+Error SetReadOnly(std::string_view path, bool readOnly) {
+    fs::path native;
+    struct stat status;
+    if (Error error = Look(path, native, status)) return error;
+    mode_t bit = S_ISDIR(status.st_mode) ? S_ISUID : S_IWUSR;
+    bool set = S_ISDIR(status.st_mode) == readOnly;
+    mode_t mode = set ? status.st_mode | bit : status.st_mode & ~bit;
+    return chmod(native.c_str(), mode & 07777) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
+Error MakeFolder(std::string_view path) {
+    auto native = NativePath(path);
+    if (!native) return kErrorPathNotFound;
+    return mkdir(native->c_str(), 0777) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
+Error RemoveFolder(std::string_view path) {
+    auto native = NativePath(path);
+    if (!native) return kErrorPathNotFound;
+    if (rmdir(native->c_str()) == 0) return 0;
+    bool again = errno == ENOTEMPTY && ClearUnfinished(*native);
+    if (again && rmdir(native->c_str()) == 0) return 0;
+    return ErrorFromErrno(errno);
+}
+
+Error Delete(std::string_view path) {
+    fs::path native;
+    struct stat status;
+    if (Error error = Look(path, native, status)) return error;
+    if (S_ISDIR(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
+    return WithUnheld(native, [&] { return unlink(native.c_str()) == 0; });
+}
+
+Error Move(std::string_view from, std::string_view to) {
+    fs::path source;
+    struct stat status;
+    if (Error error = Look(from, source, status)) return error;
+    auto target = NativePath(to);
+    if (!target) return kErrorPathNotFound;
+    if (IsAt(*target, status)) {
+        // A name may be spelled anew; NativePath gave the old spelling.
+        target = target->parent_path() / ToUtf8(FileName(to));
+        if (*target == source) return 0;
+    }
+    auto rename = [&] { return RenameNew(source, *target); };
+    if (S_ISDIR(status.st_mode)) return rename() ? 0 : ErrorFromErrno(errno);
+    Error error = WithUnheld(source, rename);
+    if (error != kErrorNotSameDevice) return error;
+    if ((error = Copy(from, to))) return error == kErrorFileExists ? kErrorAlreadyExists : error;
+    return Delete(from);
+}
+
+std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
+    std::vector<FileInfo> found;
+    auto folder = NativePath(FolderOf(pattern));
+    OpenFolder entries(folder ? opendir(folder->c_str()) : nullptr, closedir);
+    if (!entries) return found;
+    while (dirent* entry = readdir(entries.get())) {
+        std::string_view native = entry->d_name;
+        if (native == "." || native == "..") continue;
+        auto name = StoredName(native);
+        if (!name || !MatchesPattern(*name, FileName(pattern))) continue;
+        struct stat status;
+        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) != 0) continue;
+        if (what == FindWhat::Both || (what == FindWhat::Folders) == S_ISDIR(status.st_mode))
+            found.push_back(InfoOf(std::move(*name), status));
+    }
+    return found;
+}
+
+bool MatchesPattern(std::string_view name, std::string_view pattern) {
+    // A last ".*" also means names that end before the dot: "*.*" is everything.
+    if (pattern.ends_with(".*") && Matches(name, pattern.substr(0, pattern.size() - 2))) return true;
+    return Matches(name, pattern);
+}
+
+std::string TempFolder() {
+    MakeFolder("C:\\Temp");
+    return "C:\\Temp\\";
+}
+
+Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder) {
+    constexpr int kMostTries = 100;
+    std::random_device random;
+    for (int i = 0; i < kMostTries; ++i) {
+        std::string name = Format("%.3s%08X.tmp", std::string(prefix).c_str(), random());
+        path = Join(folder.empty() ? TempFolder() : folder, name);
+        File file;
+        Error error = file.Open(path, Access::ReadWrite, Share::ReadWrite, Disposition::CreateNew);
+        if (error != kErrorFileExists) return error;
+    }
+    return kErrorFileExists;
+}
+
+Error GetDiskSpace(std::string_view path, DiskSpace& space) {
+    auto native = NativePath(path);
+    struct statvfs status;
+    if (!native) return kErrorPathNotFound;
+    if (statvfs(native->c_str(), &status) != 0) return ErrorFromErrno(errno);
+    space.sectorsPerCluster = std::max<uint32_t>(1, static_cast<uint32_t>(status.f_frsize) / space.bytesPerSector);
+    space.freeClusters = status.f_bavail;
+    return 0;
+}
+
+}  // namespace platform

@@ -1,0 +1,90 @@
+#include "platform/files/mapped_file.h"
+
+#include <algorithm>
+#include <cerrno>
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include "platform/base/text.h"
+#include "platform/files/native.h"
+#include "platform/files/share_marks.h"
+
+namespace platform {
+namespace {
+
+constexpr uint64_t kRoomToGrow = uint64_t{16} << 30;  // addresses are free: four times what a 32-bit format can hold
+
+// Makes the file at least `end` bytes long, with real disk space behind `begin`: writing to a hole in a mapped file
+// that the disk cannot fill would end the process.
+Error TakeSpace(int descriptor, uint64_t begin, uint64_t end) {
+    struct stat status;
+    if (fstat(descriptor, &status) != 0) return ErrorFromErrno(errno);
+    int result;
+    do result = posix_fallocate(descriptor, static_cast<off_t>(begin), static_cast<off_t>(end - begin));
+    while (result == EINTR);
+    if (result == 0) return 0;
+    if (ftruncate(descriptor, status.st_size) != 0) return kErrorDiskFull;
+    return ErrorFromErrno(result);
+}
+
+}  // namespace
+
+Error MappedFile::Map(File& file, uint64_t size, bool writable) {
+    Unmap();
+    if (!file.IsOpen()) return kErrorInvalidHandle;
+    if (writable && !(file.m_marks & kWrites)) return kErrorAccessDenied;
+    // Opened once more, so that the mapping has a mark of its own: the file may be closed before it, or mapped twice.
+    std::string again = Format("/proc/self/fd/%d", file.Descriptor());
+    NativeFile own(open(again.c_str(), (writable ? O_RDWR : O_RDONLY) | O_CLOEXEC));
+    if (!own) return ErrorFromErrno(errno);
+    if (!Claim(own.Number(), kMaps, 0).IsGranted()) return kErrorSharingViolation;
+
+    struct stat status;
+    if (fstat(own.Number(), &status) != 0) return ErrorFromErrno(errno);
+    auto fileSize = static_cast<uint64_t>(status.st_size);
+    if (size == 0) size = fileSize;
+    if (size == 0) return kErrorInvalidData;
+    if (writable) {
+        if (Error error = TakeSpace(own.Number(), 0, size)) return error;
+    } else if (size > fileSize) {
+        return kErrorHandleEof;
+    }
+
+    // A writable mapping reaches beyond the end of the file from the start; what the file grows by is simply there.
+    uint64_t reserved = writable ? std::max(kRoomToGrow, size) : size;
+    int protection = writable ? PROT_READ | PROT_WRITE : PROT_READ;
+    void* base = mmap(nullptr, reserved, protection, MAP_SHARED, own.Number(), 0);
+    if (base == MAP_FAILED) return ErrorFromErrno(errno);
+    m_base = static_cast<std::byte*>(base);
+    m_size = size;
+    m_reserved = reserved;
+    m_descriptor = own.Release();
+    m_writable = writable;
+    return 0;
+}
+
+Error MappedFile::Resize(uint64_t size) {
+    if (!m_writable) return kErrorAccessDenied;
+    if (size == 0) return kErrorInvalidParameter;
+    if (size > m_reserved) return kErrorNotEnoughMemory;
+    Error error = size > m_size ? TakeSpace(m_descriptor, m_size, size) : SetLength(m_descriptor, size);
+    if (error == 0) m_size = size;
+    return error;
+}
+
+Error MappedFile::Flush() {
+    return msync(m_base, m_size, MS_SYNC) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
+void MappedFile::Unmap() {
+    if (!m_base) return;
+    munmap(m_base, m_reserved);
+    NativeFile closing(std::exchange(m_descriptor, -1));
+    m_base = nullptr;
+    m_size = 0;
+    m_writable = false;
+}
+
+}  // namespace platform

@@ -1,0 +1,67 @@
+// What the files of this folder share about native files. Nobody else needs it.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include <sys/stat.h>
+
+#include "platform/base/error.h"
+
+namespace platform {
+
+// An open native file. Its share marks go before it is closed: a process that is just being started may hold a copy of
+// the descriptor for a moment longer.
+class NativeFile {
+public:
+    explicit NativeFile(int number = -1) : m_number(number) {}
+    NativeFile(NativeFile&& other) noexcept : m_number(other.Release()) {}
+    NativeFile& operator=(NativeFile&& other) noexcept {
+        Close();
+        m_number = other.Release();
+        return *this;
+    }
+    ~NativeFile() { Close(); }
+
+    explicit operator bool() const { return m_number >= 0; }
+    int Number() const { return m_number; }
+    int Release() { return std::exchange(m_number, -1); }
+    void Close();
+
+private:
+    int m_number;
+};
+
+// Whether the file that was opened is still the one at the path: it may have been replaced or deleted since.
+bool IsAt(const std::filesystem::path& path, const struct stat& opened);
+
+// How often a file may be replaced between finding and opening it before it counts as held.
+inline constexpr int kMostReplacements = 100;
+
+Error WriteAll(int descriptor, const void* data, size_t size);
+
+Error CopyAll(int from, int to);  // from the start
+
+// Renames, but never replaces anything: EEXIST then, in errno.
+bool RenameNew(const std::filesystem::path& from, const std::filesystem::path& to);
+
+// Makes the file shorter or longer; 1224 instead of shorter while somebody has it mapped, whom it would crash.
+Error SetLength(int descriptor, uint64_t size);
+
+// The read-only attribute, as SetReadOnly leaves it in the mode.
+inline bool IsReadOnly(const struct stat& status) {
+    return S_ISDIR(status.st_mode) ? status.st_mode & S_ISUID : !(status.st_mode & S_IWUSR);
+}
+
+// The stored form of one native name. Nothing for a name that no stored path can reach: one with characters that the
+// code page lacks, or with a "\".
+std::optional<std::string> StoredName(std::string_view native);
+
+// Where a file's next content is written until it is complete: beside it, under a name without a stored form.
+std::filesystem::path UnfinishedName(const std::filesystem::path& target);
+bool IsUnfinished(std::string_view native);
+
+}  // namespace platform

@@ -1,0 +1,172 @@
+#include "platform/files/path.h"
+
+#include <algorithm>
+#include <system_error>
+#include <vector>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/files/folder_names.h"
+#include "platform/files/native.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool IsLetterPath(std::string_view path) {
+    return path.size() >= 2 && path[1] == ':' && UpperChar(path[0]) >= 'A' && UpperChar(path[0]) <= 'Z';
+}
+
+// The length of what names a drive or a share, "C:" or "\\north\data"; 0 when the path begins with neither.
+size_t RootLength(std::string_view path) {
+    if (IsLetterPath(path)) return 2;
+    if (!path.starts_with("\\\\")) return 0;
+    size_t server = std::min(path.find('\\', 2), path.size());
+    if (server == path.size() || !IsPlainFileName(path.substr(2, server - 2))) return 0;
+    size_t end = std::min(path.find('\\', server + 1), path.size());
+    return IsPlainFileName(path.substr(server + 1, end - server - 1)) ? end : 0;
+}
+
+// Drives other than C: and Z: are symbolic links, "drives/D:" and "drives/NORTH/DATA" in the root.
+fs::path DriveLink(std::string_view root) {
+    std::string name = ToUtf8(Upper(IsLetterPath(root) ? root : root.substr(2)));
+    std::replace(name.begin(), name.end(), '\\', '/');
+    return RootFolder("drives") / name;
+}
+
+bool IsFixed(std::string_view root) {
+    return EqualNoCase(root, "C:") || EqualNoCase(root, "Z:");
+}
+
+std::optional<fs::path> FolderBehind(std::string_view root) {
+    if (IsFixed(root)) return EqualNoCase(root, "C:") ? RootFolder("drive_c") : fs::path("/");
+    std::error_code error;
+    fs::path folder = fs::read_symlink(DriveLink(root), error);
+    if (error) return std::nullopt;
+    return folder;
+}
+
+// The names on the way down, with "." and ".." carried out. ".." above the root stays there.
+std::optional<std::vector<std::string_view>> NamesBelowRoot(std::string_view rest) {
+    if (rest.find('/') != rest.npos || rest.find('\0') != rest.npos) return std::nullopt;
+    std::vector<std::string_view> names;
+    while (!rest.empty()) {
+        size_t end = std::min(rest.find('\\'), rest.size());
+        std::string_view name = rest.substr(0, end);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        if (name == "..") {
+            if (!names.empty()) names.pop_back();
+        } else if (!name.empty() && name != ".") {
+            names.push_back(name);
+        }
+    }
+    return names;
+}
+
+std::optional<std::string> Locate(std::string path, const std::vector<std::string_view>& names) {
+    // Most paths are spelled as the disk has them, and one look at the whole tells.
+    std::string whole = path;
+    for (std::string_view name : names) whole.append("/").append(ToUtf8(name));
+    struct stat status;
+    if (lstat(whole.c_str(), &status) == 0) return whole;
+
+    for (std::string_view name : names) {
+        auto spelling = SpellingIn(path, name);
+        if (!spelling) return std::nullopt;
+        path.append("/").append(*spelling);
+    }
+    return path;
+}
+
+}  // namespace
+
+std::optional<fs::path> NativePath(std::string_view path) {
+    size_t length = RootLength(path);
+    if (length == 0) return std::nullopt;
+    auto names = NamesBelowRoot(path.substr(length));
+    auto root = FolderBehind(path.substr(0, length));
+    if (!names || !root) return std::nullopt;
+    if (names->empty()) return root;
+    return Locate(*root == "/" ? std::string() : root->string(), *names);
+}
+
+std::optional<std::string> StoredPath(const fs::path& native) {
+    fs::path path = fs::absolute(native).lexically_normal();
+
+    // Of the drives that hold it, the one that leads closest.
+    std::string stored = "Z:";
+    fs::path folder = "/";
+    auto consider = [&](const std::string& root, const fs::path& target) {
+        fs::path candidate = (target / "").lexically_normal().parent_path();
+        auto [end, ignored] = std::mismatch(candidate.begin(), candidate.end(), path.begin(), path.end());
+        if (end != candidate.end() || candidate.native().size() <= folder.native().size()) return;
+        stored = root;
+        folder = candidate;
+    };
+    consider("C:", RootFolder("drive_c"));
+    fs::path drives = RootFolder("drives");
+    std::error_code error;
+    for (const fs::directory_entry& link : fs::recursive_directory_iterator(drives, error)) {
+        std::string root = FromUtf8(link.path().lexically_relative(drives).native());
+        if (size_t share = root.find('/'); share != root.npos) root.replace(share, 1, "\\").insert(0, "\\\\");
+        if (RootLength(root) == root.size() && link.is_symlink()) consider(root, fs::read_symlink(link, error));
+    }
+
+    size_t rootLength = stored.size();
+    for (const fs::path& part : path.lexically_relative(folder)) {
+        if (part.empty() || part == ".") continue;
+        auto name = StoredName(part.native());
+        if (!name) return std::nullopt;
+        stored.append("\\").append(*name);
+    }
+    return stored.size() == rootLength ? stored + '\\' : stored;
+}
+
+bool MapDrive(std::string_view letterOrShare, const fs::path& folder) {
+    if (letterOrShare.empty() || RootLength(letterOrShare) != letterOrShare.size() || IsFixed(letterOrShare))
+        return false;
+    fs::path link = DriveLink(letterOrShare);
+    fs::path next = link.native() + Format(".%d", getpid());
+    std::error_code error;
+    fs::create_directories(link.parent_path(), error);
+    fs::create_symlink(fs::absolute(folder).lexically_normal(), next, error);
+    if (!error) fs::rename(next, link, error);
+    return !error;
+}
+
+std::string_view FileName(std::string_view path) {
+    size_t last = path.rfind('\\');
+    if (last != path.npos) return path.substr(last + 1);
+    return IsLetterPath(path) ? path.substr(2) : path;
+}
+
+std::string_view FolderOf(std::string_view path) {
+    std::string_view folder = path.substr(0, path.size() - FileName(path).size());
+    bool isDrive = folder.size() == 3 && IsLetterPath(folder);
+    return folder.ends_with('\\') && !isDrive ? folder.substr(0, folder.size() - 1) : folder;
+}
+
+std::string_view ExtensionOf(std::string_view path) {
+    std::string_view name = FileName(path);
+    size_t dot = name.rfind('.');
+    return dot == name.npos ? std::string_view() : name.substr(dot);
+}
+
+std::string Join(std::string_view folder, std::string_view name) {
+    while (folder.ends_with('\\')) folder.remove_suffix(1);
+    while (name.starts_with('\\')) name.remove_prefix(1);
+    return std::string(folder).append("\\").append(name);
+}
+
+bool IsPlainFileName(std::string_view name) {
+    if (name.empty() || name == "." || name == "..") return false;
+    return std::all_of(name.begin(), name.end(), [](char c) {
+        return static_cast<uint8_t>(c) >= ' ' && std::string_view("\\/:*?\"<>|").find(c) == std::string_view::npos;
+    });
+}
+
+}  // namespace platform

@@ -1,0 +1,83 @@
+#include "platform/files/share_marks.h"
+
+#include <algorithm>
+#include <bit>
+#include <cerrno>
+#include <chrono>
+#include <random>
+#include <thread>
+
+#include <fcntl.h>
+
+namespace platform {
+namespace {
+
+struct Run {
+    off_t first;
+    off_t count;
+};
+
+// Takes neighbouring marks out of `marks`: one call serves them all.
+Run TakeRun(uint32_t& marks) {
+    constexpr off_t kFirstMark = off_t{1} << 62;
+    int first = std::countr_zero(marks);
+    int count = std::countr_one(marks >> first);
+    marks &= ~(((1u << count) - 1) << first);
+    return {kFirstMark + first, count};
+}
+
+// For F_OFD_GETLK: whether somebody else's lock is in the way. Where the file system has no locks none ever is, and
+// files are shared without limits.
+bool Lock(int descriptor, int command, short type, Run run) {
+    struct flock lock {};
+    lock.l_type = type;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = run.first;
+    lock.l_len = run.count;
+    int result;
+    do result = fcntl(descriptor, command, &lock);
+    while (result != 0 && errno == EINTR);
+    return result == 0 && (command != F_OFD_GETLK || lock.l_type != F_UNLCK);
+}
+
+}  // namespace
+
+void PlaceMarks(int descriptor, uint32_t marks) {
+    while (marks) Lock(descriptor, F_OFD_SETLK, F_RDLCK, TakeRun(marks));
+}
+
+void DropMarks(int descriptor, uint32_t marks) {
+    while (marks) Lock(descriptor, F_OFD_SETLK, F_UNLCK, TakeRun(marks));
+}
+
+bool OthersHold(int descriptor, uint32_t marks) {
+    while (marks)
+        if (Lock(descriptor, F_OFD_GETLK, F_WRLCK, TakeRun(marks))) return true;
+    return false;
+}
+
+Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(descriptor) {
+    using namespace std::chrono_literals;
+    constexpr auto kPatience = 2s;  // only a stopped process is busy for that long
+    thread_local std::minstd_rand random(std::random_device{}());
+
+    theirs |= kRemoves;
+    auto end = std::chrono::steady_clock::now() + kPatience;
+    for (std::chrono::microseconds pause = 50us;; pause = std::min<std::chrono::microseconds>(pause * 2, 5ms)) {
+        // Of two who claim at once at least one sees the other, since each places its marks before it looks.
+        PlaceMarks(descriptor, ours | kBusy);
+        m_granted = !OthersHold(descriptor, theirs);
+        if (m_granted) return;
+        bool passing = OthersHold(descriptor, kBusy) || !OthersHold(descriptor, theirs);
+        DropMarks(descriptor, ours | kBusy);
+        if (!passing || std::chrono::steady_clock::now() > end) return;
+        std::this_thread::sleep_for(pause / 2 + pause * (random() % 16) / 16);
+    }
+}
+
+bool TakeTurn(int descriptor) {
+    uint32_t turn = kTurn;
+    return Lock(descriptor, F_OFD_SETLKW, F_WRLCK, TakeRun(turn));
+}
+
+}  // namespace platform

@@ -1,0 +1,198 @@
+// What reads and writes files as a whole: replacing, copying, changing.
+#include <cerrno>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "platform/files/file.h"
+#include "platform/files/native.h"
+#include "platform/files/path.h"
+#include "platform/files/share_marks.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+void FlushFolder(const fs::path& folder) {
+    NativeFile opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    fsync(opened.Number());
+}
+
+// The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
+// a file away; others keep the group at least, so that whoever shares the file still can write it.
+void TakeRights(int next, const struct stat& old) {
+    struct stat status;
+    if (fstat(next, &status) != 0) return;
+    [[maybe_unused]] bool kept =
+        fchown(next, old.st_uid, old.st_gid) == 0 || fchown(next, status.st_uid, old.st_gid) == 0;
+    fchmod(next, (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR));
+}
+
+// Puts the file at `path`, open as `next`, in the place of `target`. `holder` is the caller's own open file there, or
+// -1. Only the refusals and the rename happen while others wait; the disk is flushed before and after.
+Error PutInPlace(int next, const fs::path& path, const fs::path& target, int holder) {
+    if (fsync(next) != 0) return ErrorFromErrno(errno);
+    for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
+        NativeFile opened;
+        if (holder < 0) opened = NativeFile(open(target.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+        if (holder < 0 && !opened) {
+            if (errno != ENOENT) return ErrorFromErrno(errno);
+            if (!RenameNew(path, target)) {
+                if (errno == EEXIST) continue;
+                return ErrorFromErrno(errno);
+            }
+        } else {
+            int old = holder < 0 ? opened.Number() : holder;
+            struct stat status;
+            if (fstat(old, &status) != 0) return ErrorFromErrno(errno);
+            Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
+            if (holder < 0 && !IsAt(target, status)) continue;
+            if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
+            if (!claim.IsGranted()) return OthersHold(old, kMaps) ? kErrorUserMappedFile : kErrorSharingViolation;
+            TakeRights(next, status);
+            if (rename(path.c_str(), target.c_str()) != 0) return ErrorFromErrno(errno);
+        }
+        FlushFolder(target.parent_path());
+        return 0;
+    }
+    return kErrorSharingViolation;
+}
+
+// The next content of a file, written beside it under a name that no stored path can reach. Those who write the same
+// file take turns; what a crash leaves behind is taken over by the next one.
+class NextContent {
+public:
+    NextContent() = default;
+    NextContent(const NextContent&) = delete;
+    NextContent& operator=(const NextContent&) = delete;
+    ~NextContent() {
+        if (!m_path.empty()) unlink(m_path.c_str());
+    }
+
+    Error Begin(const fs::path& target) {
+        fs::path path = UnfinishedName(target);
+        struct stat old, status;
+        bool exists = stat(target.c_str(), &old) == 0;
+        mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
+        for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
+            m_file = NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights));
+            if (!m_file || !TakeTurn(m_file.Number()) || fstat(m_file.Number(), &status) != 0)
+                return ErrorFromErrno(errno);
+            if (!IsAt(path, status)) continue;             // whoever had the turn has put it in place
+            if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
+            m_path = path;
+            m_target = target;
+            return ftruncate(m_file.Number(), 0) == 0 ? 0 : ErrorFromErrno(errno);
+        }
+        return kErrorSharingViolation;
+    }
+
+    int Number() const { return m_file.Number(); }
+
+    // Afterwards Take gives the file, open for reading and writing.
+    Error PutInPlace(int holder = -1) {
+        Error error = platform::PutInPlace(m_file.Number(), m_path, m_target, holder);
+        if (error == 0) m_path.clear();
+        return error;
+    }
+    NativeFile Take() {
+        DropMarks(m_file.Number(), kTurn);
+        return std::move(m_file);
+    }
+
+private:
+    NativeFile m_file;
+    fs::path m_path;
+    fs::path m_target;
+};
+
+// Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
+// from before anybody else could see it.
+Error ReplaceWith(std::string_view newFile, std::string_view target, int holder, uint32_t marks, NativeFile& next) {
+    auto path = NativePath(newFile), place = NativePath(target);
+    if (!path || !place) return kErrorPathNotFound;
+    next = NativeFile(open(path->c_str(), (marks & kWrites ? O_RDWR : O_RDONLY) | O_CLOEXEC));
+    if (!next) return ErrorFromErrno(errno);
+    PlaceMarks(next.Number(), marks);
+    Error error = PutInPlace(next.Number(), *path, *place, holder);
+    if (error != kErrorNotSameDevice) return error;
+
+    NextContent copy;
+    if ((error = copy.Begin(*place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
+    PlaceMarks(copy.Number(), marks);
+    if ((error = copy.PutInPlace(holder))) return error;
+    unlink(path->c_str());
+    next = copy.Take();
+    return 0;
+}
+
+}  // namespace
+
+Error Replace(std::string_view newFile, std::string_view target) {
+    NativeFile next;
+    return ReplaceWith(newFile, target, -1, 0, next);
+}
+
+Error Replace(std::string_view newFile, File& target) {
+    if (!target.IsOpen()) return kErrorInvalidHandle;
+    NativeFile next;
+    Error error = ReplaceWith(newFile, target.m_path, target.m_descriptor, target.m_marks, next);
+    if (error) return error;
+    NativeFile former(std::exchange(target.m_descriptor, next.Release()));
+    return 0;
+}
+
+Error WriteWhole(std::string_view path, std::string_view bytes) {
+    auto target = NativePath(path);
+    if (!target) return kErrorPathNotFound;
+    NextContent next;
+    if (Error error = next.Begin(*target)) return error;
+    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+    return next.PutInPlace();
+}
+
+Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit) {
+    bytes.clear();
+    File file;
+    if (Error error = file.Open(path, Access::Read, Share::ReadWrite)) return error;
+    if (file.Size() > limit) return kErrorNotEnoughMemory;
+    bytes.resize(file.Size());
+    size_t got;
+    Error error = file.Read(bytes.data(), bytes.size(), got);
+    bytes.resize(got);
+    return error;
+}
+
+Error ChangeWhole(std::string_view path, const std::function<bool(std::string& bytes)>& change) {
+    auto target = NativePath(path);
+    if (!target) return kErrorPathNotFound;
+    NextContent next;
+    if (Error error = next.Begin(*target)) return error;
+    std::string bytes;
+    if (Error error = ReadWhole(path, bytes); error && error != kErrorFileNotFound) return error;
+    if (!change(bytes)) return 0;
+    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+    return next.PutInPlace();
+}
+
+Error Copy(std::string_view from, std::string_view to, bool overwrite) {
+    File source;
+    if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
+    auto target = NativePath(to);
+    if (!target) return kErrorPathNotFound;
+    struct stat status, there;
+    if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
+    if (IsAt(*target, status)) return kErrorSharingViolation;  // the same file under another spelling
+    if (!overwrite && stat(target->c_str(), &there) == 0) return kErrorFileExists;
+
+    NextContent next;
+    if (Error error = next.Begin(*target)) return error;
+    if (Error error = CopyAll(source.Descriptor(), next.Number())) return error;
+    timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
+    if (futimens(next.Number(), times) != 0) return ErrorFromErrno(errno);
+    if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
+    return next.PutInPlace();
+}
+
+}  // namespace platform

@@ -1,0 +1,115 @@
+#include "platform/picture/cinepak.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/base/bytes.h"
+#include "platform/picture/codec.h"
+
+namespace platform {
+namespace {
+
+using codec::Owned;
+
+// A codec that is ready for one picture of that size, or null.
+Owned<AVCodecContext> OpenCodec(const AVCodec* type, int width, int height, AVDictionary** options = nullptr) {
+    codec::Silence();
+    Owned<AVCodecContext> context(type ? avcodec_alloc_context3(type) : nullptr);
+    if (!context) return {};
+    context->width = width;
+    context->height = height;
+    context->pix_fmt = AV_PIX_FMT_RGB24;
+    context->time_base = {1, 30};
+    context->gop_size = 1;
+    context->thread_count = 1;
+    context->flags |= AV_CODEC_FLAG_QSCALE;
+    context->global_quality = 1;  // the best one
+    if (avcodec_open2(context.get(), type, options) < 0) return {};
+    return context;
+}
+
+void ToRgb(const uint8_t* from, int bits, int width, uint8_t* rgb) {
+    for (int x = 0; x < width; ++x, rgb += 3) {
+        if (bits == 24) {
+            rgb[0] = from[x * 3 + 2];
+            rgb[1] = from[x * 3 + 1];
+            rgb[2] = from[x * 3];
+        } else {
+            int pixel = Load16(from + x * 2);
+            auto wide = [](int level) { return static_cast<uint8_t>(level << 3 | level >> 2); };
+            rgb[0] = wide(pixel >> 10 & 31);
+            rgb[1] = wide(pixel >> 5 & 31);
+            rgb[2] = wide(pixel & 31);
+        }
+    }
+}
+
+void FromRgb(const uint8_t* rgb, int width, int bits, uint8_t* to) {
+    for (int x = 0; x < width; ++x, rgb += 3) {
+        if (bits == 24) {
+            to[x * 3] = rgb[2];
+            to[x * 3 + 1] = rgb[1];
+            to[x * 3 + 2] = rgb[0];
+        } else {
+            Store16(to + x * 2, static_cast<uint16_t>((rgb[0] >> 3) << 10 | (rgb[1] >> 3) << 5 | rgb[2] >> 3));
+        }
+    }
+}
+
+bool HasColors(const ConstPixels& picture) {
+    return picture.width > 0 && picture.height > 0 && (picture.bits == 16 || picture.bits == 24);
+}
+
+}  // namespace
+
+std::string EncodeCinepak(const ConstPixels& picture) {
+    if (!HasColors(picture) || picture.width % 4 || picture.height % 4) return {};
+    // Left alone, the encoder tries one to three strips and keeps the smallest result, at four times the time. Four
+    // look better than any of those and cost a few bytes. A strip is at least one block of four rows high.
+    const int strips = std::min(4, picture.height / 4);
+    AVDictionary* options = nullptr;
+    av_dict_set_int(&options, "min_strips", strips, 0);
+    av_dict_set_int(&options, "max_strips", strips, 0);
+    av_dict_set_int(&options, "max_extra_cb_iterations", 0, 0);
+    Owned<AVCodecContext> encoder =
+        OpenCodec(avcodec_find_encoder(AV_CODEC_ID_CINEPAK), picture.width, picture.height, &options);
+    av_dict_free(&options);
+    Owned<AVFrame> frame(av_frame_alloc());
+    Owned<AVPacket> packet(av_packet_alloc());
+    if (!encoder || !frame || !packet) return {};
+
+    frame->width = picture.width;
+    frame->height = picture.height;
+    frame->format = AV_PIX_FMT_RGB24;
+    frame->quality = encoder->global_quality;
+    frame->pts = 0;
+    if (av_frame_get_buffer(frame.get(), 0) < 0) return {};
+    for (int y = 0; y < picture.height; ++y) {
+        ToRgb(picture.Row(y), picture.bits, picture.width, frame->data[0] + y * frame->linesize[0]);
+    }
+    if (avcodec_send_frame(encoder.get(), frame.get()) < 0) return {};
+    if (avcodec_receive_packet(encoder.get(), packet.get()) < 0) return {};
+    return {reinterpret_cast<const char*>(packet->data), static_cast<size_t>(packet->size)};
+}
+
+bool DecodeCinepak(std::string_view bytes, const Pixels& picture) {
+    if (!HasColors(picture) || bytes.empty() || bytes.size() > INT32_MAX - AV_INPUT_BUFFER_PADDING_SIZE) return false;
+    Owned<AVCodecContext> decoder = OpenCodec(avcodec_find_decoder(AV_CODEC_ID_CINEPAK), picture.width, picture.height);
+    Owned<AVFrame> frame(av_frame_alloc());
+    Owned<AVPacket> packet(av_packet_alloc());
+    if (!decoder || !frame || !packet || av_new_packet(packet.get(), static_cast<int>(bytes.size())) < 0) return false;
+
+    std::memcpy(packet->data, bytes.data(), bytes.size());
+    packet->flags |= AV_PKT_FLAG_KEY;
+    if (avcodec_send_packet(decoder.get(), packet.get()) < 0) return false;
+    if (avcodec_receive_frame(decoder.get(), frame.get()) < 0) return false;
+    if (frame->format != AV_PIX_FMT_RGB24 || frame->width != picture.width || frame->height != picture.height) {
+        return false;
+    }
+    for (int y = 0; y < picture.height; ++y) {
+        FromRgb(frame->data[0] + y * frame->linesize[0], picture.width, picture.bits, picture.Row(y));
+    }
+    return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,79 @@
+// Text in sign pictures. Face, size and style give the same pixels on every machine, whatever fonts it has: a fixed
+// table leads from faces to the files of one package, and two faces are drawn here, dot by dot.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "platform/picture/pixels.h"
+
+namespace platform {
+
+// A font as files, settings and calls carry it.
+struct FontRecord {
+    int32_t height = 0;  // in pixels: below 0 of the characters, above 0 of the cell, 0 a default size
+    int32_t width = 0;   // of the average character; 0 is the natural one
+    int32_t escapement = 0;
+    int32_t orientation = 0;
+    int32_t weight = 0;  // 400 normal, 700 bold
+    uint8_t italic = 0;
+    uint8_t underline = 0;
+    uint8_t strikeOut = 0;
+    uint8_t charSet = 0;
+    uint8_t outputPrecision = 0;
+    uint8_t clipPrecision = 0;
+    uint8_t quality = 0;
+    uint8_t pitchAndFamily = 0;
+    char face[32] = {};  // without a zero at the end when it fills the field
+
+    bool operator==(const FontRecord&) const = default;
+};
+static_assert(sizeof(FontRecord) == 60);
+
+struct FontMetrics {
+    int height = 0;           // of a line: ascent and descent
+    int ascent = 0;           // from the top of the cell to the baseline
+    int internalLeading = 0;  // room for accents at the top of the cell
+    int overhang = 0;         // columns that a style adds to the last character
+    int averageWidth = 0;
+};
+
+class Strike;
+
+// A font ready to measure and draw with; cheap to make again and to copy. Threads may share it.
+class Font {
+public:
+    explicit Font(const FontRecord& record = {});
+
+    const FontMetrics& Metrics() const;
+
+    // `spacing` is added after every character. Tabs lead to the next multiple of eight average widths.
+    int Width(std::string_view text, int spacing = 0) const;
+
+    // Sets the text's pixels in a picture of 1 bit; the cell's left top corner lies at (x, y).
+    void DrawMask(const Pixels& mask, int x, int y, std::string_view text, int spacing = 0) const;
+
+    // Blends smooth text into a picture of 16 or 24 bits. It takes the same room.
+    void DrawSmooth(const Pixels& picture, int x, int y, std::string_view text, Color color, int spacing = 0) const;
+
+private:
+    template <class Draw>
+    int Walk(std::string_view text, int spacing, Draw draw) const;
+    std::vector<Rect> Lines(int x, int y, int width) const;  // under and through the text
+
+    std::shared_ptr<Strike> m_strike;
+    bool m_underline;
+    bool m_strikeOut;
+};
+
+// The faces to choose from, sorted. Others are drawn in a face that is like them.
+struct FontFace {
+    const char* name;
+    std::span<const int> heights;  // of the characters, in pixels; empty when every height is possible
+};
+std::span<const FontFace> FontFaces();
+
+}  // namespace platform

@@ -1,0 +1,97 @@
+#include "platform/picture/magick.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "platform/picture/picture_file.h"
+#include "platform/picture/transform.h"
+
+namespace platform::magick {
+namespace {
+
+constexpr double kSeconds = 5;  // of this thread's own work, so that a busy machine refuses nothing
+
+thread_local double t_deadline = 0;
+
+double ThreadSeconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+MagickPassFail GoOn(const char*, magick_int64_t, magick_uint64_t, ExceptionInfo* exception) {
+    if (ThreadSeconds() < t_deadline) return MagickPass;
+    ThrowException(exception, MonitorError, nullptr, nullptr);
+    return MagickFail;
+}
+
+MagickPassFail Refuse(ConfirmAccessMode, const char*, ExceptionInfo*) {
+    return MagickFail;
+}
+
+void Ignore(ExceptionType, const char*, const char*) {}
+
+bool SetUp() {
+    Complaint complaint;
+    InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, complaint);
+    MagickSetConfirmAccessHandler(Refuse);
+    SetMonitorHandler(GoOn);
+    SetWarningHandler(Ignore);
+    SetErrorHandler(Ignore);
+    SetMagickResourceLimit(WidthResource, kMaxPictureSide);
+    SetMagickResourceLimit(HeightResource, kMaxPictureSide);
+    SetMagickResourceLimit(PixelsResource, kMaxPicturePixels);
+    SetMagickResourceLimit(DiskResource, 0);
+    SetMagickResourceLimit(MapResource, 0);
+    SetMagickResourceLimit(ThreadsResource, 1);
+    return true;
+}
+
+}  // namespace
+
+Session::Session() {
+    static bool once = SetUp();
+    (void)once;
+    t_deadline = ThreadSeconds() + kSeconds;
+}
+
+Session::~Session() {
+    t_deadline = 0;
+}
+
+Owned<Image> ToImage(const Bitmap& bitmap) {
+    Bitmap colors = ToDepth(bitmap, 24);
+    ConstPixels pixels = colors;
+    std::vector<uint8_t> packed(static_cast<size_t>(pixels.width) * static_cast<size_t>(pixels.height) * 3);
+    for (int y = 0; y < pixels.height; ++y) {
+        std::copy_n(pixels.Row(y), pixels.width * 3, packed.begin() + static_cast<ptrdiff_t>(y) * pixels.width * 3);
+    }
+    Complaint complaint;
+    return Owned<Image>(ConstituteImage(static_cast<unsigned long>(pixels.width),
+                                        static_cast<unsigned long>(pixels.height), "BGR", CharPixel, packed.data(),
+                                        complaint));
+}
+
+Bitmap FromImage(Image* image, int bits) {
+    Bitmap bitmap(static_cast<int>(image->columns), static_cast<int>(image->rows), bits);
+    if (bitmap.IsEmpty() || (bits != 8 && bits != 24)) return {};
+    if (image->colorspace != RGBColorspace) TransformColorspace(image, RGBColorspace);
+
+    Pixels pixels = bitmap;
+    const size_t channels = bits / 8;
+    std::vector<uint8_t> alpha(image->matte ? image->columns : 0);
+    Complaint complaint;
+    for (int y = 0; y < pixels.height; ++y) {
+        uint8_t* row = pixels.Row(y);
+        if (!DispatchImage(image, 0, y, image->columns, 1, bits == 8 ? "I" : "BGR", CharPixel, row, complaint))
+            return {};
+        if (alpha.empty()) continue;
+        if (!DispatchImage(image, 0, y, image->columns, 1, "A", CharPixel, alpha.data(), complaint)) return {};
+        for (size_t i = 0; i < alpha.size() * channels; ++i) {
+            row[i] = static_cast<uint8_t>((row[i] * alpha[i / channels] + 127) / 255);
+        }
+    }
+    return bitmap;
+}
+
+}  // namespace platform::magick

@@ -1,0 +1,162 @@
+#include "platform/picture/picture_file.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/bytes.h"
+#include "platform/picture/magick.h"
+#include "platform/picture/picture_testing.h"
+
+namespace platform {
+namespace {
+
+struct Sample {
+    const char* kind;
+    std::string file;
+};
+
+// A small picture in every kind of file that is common enough to write.
+std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kinds = {"BMP", "GIF", "JPEG", "PCX",
+                                                                                     "PICT", "PNG", "TGA", "TIFF"}) {
+    std::vector<Sample> samples;
+    const magick::Session session;
+    for (const char* kind : kinds) {
+        const magick::Owned<Image> image = magick::ToImage(picture);
+        const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
+        std::snprintf(info->magick, sizeof info->magick, "%s", kind);
+        std::snprintf(image->magick, sizeof image->magick, "%s", kind);
+        magick::Complaint complaint;
+        size_t size = 0;
+        void* blob = ImageToBlob(info.get(), image.get(), &size, complaint);
+        samples.push_back({kind, std::string(static_cast<const char*>(blob), blob ? size : 0)});
+        MagickFree(blob);
+    }
+    return samples;
+}
+
+TEST(PictureFile, WhatIsWrittenIsReadAgain) {
+    for (int bits : {1, 4, 8, 16, 24}) {
+        Bitmap picture = Gradient(41, 13, bits);
+        for (const std::string& file : {WriteBmp(picture), WritePng(picture)}) {
+            auto size = ReadPictureSize(file);
+            ASSERT_TRUE(size);
+            EXPECT_EQ(size->width, 41);
+            EXPECT_EQ(size->height, 13);
+            auto back = ReadPicture(file);
+            ASSERT_TRUE(back);
+            EXPECT_EQ(back->Bits(), 24);
+            EXPECT_EQ(Difference(*back, picture), 0) << bits << " bits";
+        }
+    }
+}
+
+TEST(PictureFile, TheContentDecidesTheKind) {
+    const Bitmap picture = Gradient(48, 32);
+    for (const Sample& sample : Samples(picture)) {
+        auto size = ReadPictureSize(sample.file);
+        ASSERT_TRUE(size) << sample.kind;
+        EXPECT_EQ(size->width, 48) << sample.kind;
+        auto read = ReadPicture(sample.file);
+        ASSERT_TRUE(read) << sample.kind;
+        EXPECT_LE(Difference(*read, picture), 80) << sample.kind;
+    }
+    EXPECT_FALSE(ReadPicture(""));
+    EXPECT_FALSE(ReadPicture("A text is no picture, whatever it calls itself."));
+    EXPECT_FALSE(ReadPicture("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\nshowpage\n"));
+}
+
+TEST(PictureFile, OldKindsAreReadToo) {
+    std::string paint("\0\0\0\2", 4);  // 720 rows of 72 packed bytes
+    paint.resize(512);
+    for (int y = 0; y < 720; ++y) paint += "\xB9\x0F";
+    auto read = ReadPicture(paint);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 576);
+    EXPECT_EQ(read->ColorAt(0, 0), kWhite);
+    EXPECT_EQ(read->ColorAt(4, 719), kBlack);
+
+    const std::string photo = Samples(Gradient(768, 512), {"PCD"})[0].file;
+    auto size = ReadPictureSize(photo);
+    ASSERT_TRUE(size);
+    EXPECT_EQ(size->width, 768);
+    read = ReadPicture(photo);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 768);
+
+    const char graphic[] = "\xFFWPC\x10\0\0\0\1\x16\1\0\0\0\0\0\x0B\x0E\4\0\2\0\1\0\x4B\0\x4B\0\x81\xA0\x81\x50\x10";
+    read = ReadPicture(std::string_view(graphic, sizeof graphic));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 4);
+    EXPECT_EQ(read->ColorAt(0, 0), kWhite);
+    EXPECT_EQ(read->ColorAt(0, 1), kBlack);
+}
+
+TEST(PictureFile, GreysRunFromBlackToWhite) {
+    Bitmap picture(3, 1, 24);
+    Fill(picture, {1, 0, 1, 1}, picture.PixelFor({0, 0, 255}));
+    Fill(picture, {2, 0, 1, 1}, picture.PixelFor(kWhite));
+    auto grey = ReadPicture(WriteBmp(picture), 8);
+    ASSERT_TRUE(grey);
+    EXPECT_EQ(GetPixel(*grey, 0, 0), 0u);
+    EXPECT_NEAR(GetPixel(*grey, 1, 0), 76, 2);
+    EXPECT_EQ(GetPixel(*grey, 2, 0), 255u);
+    EXPECT_EQ(grey->ColorAt(2, 0), kWhite);
+}
+
+TEST(PictureFile, TransparentPartsAreDark) {
+    const char file[] =
+        "\0\0\2\0\0\0\0\0\0\0\0\0\3\0\1\0\x20\x28\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x80\xFF\xFF\xFF";  // and a zero
+    auto read = ReadPicture(std::string_view(file, sizeof file));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->ColorAt(0, 0), kWhite);
+    EXPECT_EQ(read->ColorAt(1, 0), (Color{128, 128, 128}));
+    EXPECT_EQ(read->ColorAt(2, 0), kBlack);
+}
+
+TEST(PictureFile, DamagedFilesAreHarmless) {
+    for (const Sample& sample : Samples(Gradient(48, 32))) {
+        Damage(sample.file, 150, [](const std::string& bad) {
+            ReadPictureSize(bad);
+            ReadPicture(bad);
+            FromDib(std::string_view(bad).substr(std::min<size_t>(bad.size(), 14)));
+        });
+    }
+}
+
+TEST(PictureFile, GiantPicturesAreRefused) {
+    for (auto [width, height] : {std::pair{0x7FFFFFFF, 0x7FFFFFFF}, {kMaxPictureSide + 1, 1}, {32768, 32768}}) {
+        std::string file = WriteBmp(Gradient(8, 8));
+        Store32(&file[18], static_cast<uint32_t>(width));
+        Store32(&file[22], static_cast<uint32_t>(height));
+        EXPECT_FALSE(ReadPicture(file)) << width;
+        EXPECT_FALSE(FromDib(std::string_view(file).substr(14))) << width;
+    }
+}
+
+TEST(Dib, ABlockHoldsThePicture) {
+    for (int bits : {1, 4, 8, 16, 24}) {
+        const Bitmap picture = Gradient(21, 6, bits);
+        auto back = FromDib(ToDib(picture));
+        ASSERT_TRUE(back);
+        EXPECT_EQ(back->Bits(), bits);
+        EXPECT_EQ(Difference(*back, picture), 0);
+    }
+}
+
+TEST(Dib, OtherFormsAreUnderstood) {
+    ByteWriter topDown;  // one column, blue above red, in pixels of 32 bits
+    DibInfo info;
+    info.width = 1;
+    info.height = -2;
+    info.bits = 32;
+    topDown.Bytes({reinterpret_cast<const char*>(&info), 40});
+    topDown.Write(uint32_t{0x0000FF});
+    topDown.Write(uint32_t{0xFF0000});
+    auto read = FromDib(topDown.Data());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->ColorAt(0, 0), (Color{255, 0, 0}));
+    EXPECT_EQ(read->ColorAt(0, 1), (Color{0, 0, 255}));
+    EXPECT_FALSE(FromDib(std::string_view(topDown.Data()).substr(0, 47)));
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,64 @@
+// The characters of a font in one size, drawn when they are first asked for and kept.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "platform/picture/font.h"
+
+namespace platform {
+
+struct Glyph {
+    int x = 0;  // of its picture, from the pen
+    int y = 0;  // from the top of the cell
+    int advance = 0;
+    int width = 0;
+    int height = 0;
+    ptrdiff_t stride = 0;
+    std::vector<uint8_t> rows;  // bits, or coverage from 0 to 255
+
+    ConstPixels Picture(int bits) const { return {rows.data(), stride, width, height, bits}; }
+};
+
+// Any number of threads may ask.
+class Strike {
+public:
+    virtual ~Strike() = default;
+
+    const FontMetrics& Metrics() const { return m_metrics; }
+    const Glyph& Sharp(char c) { return Get(m_sharp, c, false); }
+    const Glyph& Smooth(char c) { return Get(m_smooth, c, true); }
+
+protected:
+    explicit Strike(const FontMetrics& metrics) : m_metrics(metrics) {}
+
+private:
+    struct Slot {
+        std::once_flag drawn;
+        Glyph glyph;
+    };
+    using Slots = std::array<Slot, 256>;
+
+    const Glyph& Get(Slots& slots, char c, bool smooth) {
+        Slot& slot = slots[static_cast<uint8_t>(c)];
+        std::call_once(slot.drawn, [&] { slot.glyph = Draw(static_cast<uint8_t>(c), smooth); });
+        return slot.glyph;
+    }
+    virtual Glyph Draw(uint8_t c, bool smooth) const = 0;
+
+    const FontMetrics m_metrics;
+    Slots m_sharp, m_smooth;
+};
+
+// Characters of an outline font, with height and width as in a font record. Where that gives no width, `stretch` does:
+// columns for every 100 rows. Null when the file cannot be read, or nobody could read such small characters.
+std::shared_ptr<Strike> OutlineStrike(const char* file, int height, int width, int stretch);
+
+// Characters drawn dot by dot, at least five rows high. `pitch` is the columns of each, or 0 for as many as it needs.
+std::shared_ptr<Strike> DotStrike(int pitch, int height);
+
+}  // namespace platform

@@ -1,0 +1,44 @@
+// Video files of the AVI format, picture by picture.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "platform/picture/bitmap.h"
+
+namespace platform {
+
+// The first video stream: rate / scale pictures a second, numbered from `start` to start + length - 1.
+struct VideoInfo {
+    uint32_t start = 0;
+    uint32_t length = 0;
+    uint32_t scale = 1;
+    uint32_t rate = 1;
+    int width = 0;
+    int height = 0;
+};
+
+class VideoFile {
+public:
+    // From an open file, which is read at places of its own and may be closed afterwards, or from bytes in memory. Null
+    // when there is no video stream that can be shown.
+    static std::unique_ptr<VideoFile> Open(int descriptor);
+    static std::unique_ptr<VideoFile> Open(std::string bytes);
+    ~VideoFile();
+
+    const VideoInfo& Info() const;
+
+    // The picture of that number with 24 bits, good until the next call. Quick for the same and the next one. Where one
+    // is missing or damaged, the one before goes on. Null outside the stream, and when there is none before.
+    const Bitmap* Picture(uint32_t number);
+
+private:
+    class Reader;
+    explicit VideoFile(std::unique_ptr<Reader> reader);
+    static std::unique_ptr<VideoFile> Open(std::unique_ptr<Reader> reader);
+
+    std::unique_ptr<Reader> m_reader;
+};
+
+}  // namespace platform

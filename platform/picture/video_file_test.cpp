@@ -1,0 +1,229 @@
+#include "platform/picture/video_file.h"
+
+#include <cstdio>
+#include <cstring>
+
+#include <gtest/gtest.h>
+
+#include "platform/base/bytes.h"
+#include "platform/picture/cinepak.h"
+#include "platform/picture/codec.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/picture_testing.h"
+
+namespace platform {
+namespace {
+
+// An AVI file of its own making: the chunks as given, an empty one repeats the picture before it.
+struct Clip {
+    int width = 32;
+    int height = 16;
+    uint32_t start = 0;
+    uint32_t scale = 1;
+    uint32_t rate = 30;
+    std::string handler = "DIB ";
+    bool hasIndex = true;
+    std::vector<std::string> pictures;
+    std::vector<bool> keys;  // where decoding can begin; everywhere when empty
+
+    std::string File() const {
+        std::string data, index;
+        for (size_t i = 0; i < pictures.size(); ++i) {
+            const std::string& picture = pictures[i];
+            ByteWriter entry;
+            entry.Bytes("00dc");
+            entry.Write(uint32_t{keys.empty() || keys[i] ? 0x10u : 0u});
+            entry.Write(static_cast<uint32_t>(data.size() + 4));
+            entry.Write(static_cast<uint32_t>(picture.size()));
+            index += entry.Data();
+            data += Chunk("00dc", picture);
+        }
+        ByteWriter main;
+        for (uint32_t value : {1000000 * scale / rate, 0u, 0u, hasIndex ? 0x10u : 0u, Count(), 0u, 1u, 0u,
+                               static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0u, 0u, 0u, 0u}) {
+            main.Write(value);
+        }
+        ByteWriter stream;
+        stream.Bytes("vids" + handler);
+        for (uint32_t value : {0u, 0u, 0u, scale, rate, start, Count(), 0u, 0xFFFFFFFFu, 0u, 0u, 0u})
+            stream.Write(value);
+        DibInfo info;
+        info.width = width;
+        info.height = height;
+        info.bits = 24;
+        if (handler != "DIB ") std::memcpy(&info.compression, handler.data(), 4);
+        std::string_view format(reinterpret_cast<const char*>(&info), 40);
+        std::string header = Chunk("avih", main.Data()) +
+                             List("strl", Chunk("strh", stream.Data()) + Chunk("strf", std::string(format)));
+        std::string body = List("hdrl", header) + List("movi", data) + (hasIndex ? Chunk("idx1", index) : "");
+        return Chunk("RIFF", "AVI " + body);
+    }
+
+    uint32_t Count() const { return static_cast<uint32_t>(pictures.size()); }
+    static std::string Chunk(const char* name, const std::string& data) {
+        ByteWriter chunk;
+        chunk.Bytes(name);
+        chunk.Write(static_cast<uint32_t>(data.size()));
+        chunk.Bytes(data);
+        if (data.size() % 2) chunk.Bytes(std::string_view("", 1));
+        return chunk.Take();
+    }
+    static std::string List(const char* type, const std::string& data) { return Chunk("LIST", type + data); }
+};
+
+// A picture that tells its number.
+Bitmap Numbered(int number) {
+    Bitmap picture(32, 16, 24);
+    Fill(picture, {0, 0, 32, 8}, picture.PixelFor({static_cast<uint8_t>(number * 10), 0, 200}));
+    return picture;
+}
+std::string Raw(const Bitmap& picture) {
+    return ToDib(picture).substr(40);
+}
+
+int NumberOn(const Bitmap* picture) {
+    return picture ? (picture->ColorAt(3, 3).blue + 5) / 10 : -1;
+}
+
+Clip Counting(int count, const std::string& handler = "DIB ") {
+    Clip clip;
+    clip.handler = handler;
+    for (int i = 0; i < count; ++i)
+        clip.pictures.push_back(handler == "cvid" ? EncodeCinepak(Numbered(i)) : Raw(Numbered(i)));
+    return clip;
+}
+
+// Pictures that build on others, some of them on later ones, which are then stored first.
+Clip Dependent(int count) {
+    Clip clip;
+    clip.handler = "FMP4";
+    codec::Owned<AVCodecContext> encoder(avcodec_alloc_context3(avcodec_find_encoder(AV_CODEC_ID_MPEG4)));
+    encoder->width = clip.width;
+    encoder->height = clip.height;
+    encoder->pix_fmt = AV_PIX_FMT_YUV420P;
+    encoder->time_base = {1, 30};
+    encoder->gop_size = 6;
+    encoder->max_b_frames = 2;
+    encoder->flags |= AV_CODEC_FLAG_CLOSED_GOP | AV_CODEC_FLAG_QSCALE;
+    encoder->global_quality = FF_QP2LAMBDA;
+    encoder->thread_count = 1;
+    AVDictionary* options = nullptr;
+    av_dict_set_int(&options, "sc_threshold", 1000000000, 0);
+    EXPECT_GE(avcodec_open2(encoder.get(), encoder->codec, &options), 0);
+    codec::Owned<AVPacket> packet(av_packet_alloc());
+    for (int i = 0; i <= count; ++i) {
+        codec::Owned<AVFrame> frame(i < count ? av_frame_alloc() : nullptr);  // null at last: nothing more comes
+        if (frame) {
+            frame->width = clip.width;
+            frame->height = clip.height;
+            frame->format = encoder->pix_fmt;
+            frame->quality = encoder->global_quality;
+            frame->pts = i;
+            av_frame_get_buffer(frame.get(), 0);
+            // Greys, one step brighter each time.
+            std::memset(frame->data[0], 20 + i * 8, static_cast<size_t>(frame->linesize[0] * clip.height));
+            std::memset(frame->data[1], 128, static_cast<size_t>(frame->linesize[1] * clip.height / 2));
+            std::memset(frame->data[2], 128, static_cast<size_t>(frame->linesize[2] * clip.height / 2));
+        }
+        avcodec_send_frame(encoder.get(), frame.get());
+        while (avcodec_receive_packet(encoder.get(), packet.get()) >= 0) {
+            clip.pictures.emplace_back(reinterpret_cast<const char*>(packet->data), static_cast<size_t>(packet->size));
+            clip.keys.push_back(packet->flags & AV_PKT_FLAG_KEY);
+            av_packet_unref(packet.get());
+        }
+    }
+    av_dict_free(&options);
+    return clip;
+}
+
+TEST(VideoFile, PicturesMayBuildOnOthers) {
+    auto video = VideoFile::Open(Dependent(24).File());
+    ASSERT_TRUE(video);
+    for (int number : {0, 1, 2, 3, 4, 5, 6, 7, 8, 20, 4, 23, 22, 13, 0}) {
+        const Bitmap* picture = video->Picture(static_cast<uint32_t>(number));
+        ASSERT_TRUE(picture);
+        EXPECT_NEAR(picture->ColorAt(9, 9).green, (4 + number * 8) * 255 / 219, 4) << number;
+    }
+}
+
+TEST(VideoFile, TellsAboutItsStream) {
+    Clip clip = Counting(7);
+    clip.start = 5;
+    clip.scale = 1001;
+    clip.rate = 30000;
+    auto video = VideoFile::Open(clip.File());
+    ASSERT_TRUE(video);
+    EXPECT_EQ(video->Info().start, 5u);
+    EXPECT_EQ(video->Info().length, 7u);
+    EXPECT_EQ(video->Info().scale, 1001u);
+    EXPECT_EQ(video->Info().rate, 30000u);
+    EXPECT_EQ(video->Info().width, 32);
+    EXPECT_EQ(video->Info().height, 16);
+    EXPECT_EQ(NumberOn(video->Picture(4)), -1);
+    EXPECT_EQ(NumberOn(video->Picture(5)), 0);
+    EXPECT_EQ(NumberOn(video->Picture(11)), 6);
+    EXPECT_EQ(NumberOn(video->Picture(12)), -1);
+}
+
+TEST(VideoFile, AnyPictureInAnyOrder) {
+    for (const char* handler : {"DIB ", "cvid"}) {
+        for (bool hasIndex : {true, false}) {
+            Clip clip = Counting(20, handler);
+            clip.hasIndex = hasIndex;
+            auto video = VideoFile::Open(clip.File());
+            ASSERT_TRUE(video);
+            for (uint32_t number : {0, 1, 2, 2, 9, 3, 19, 0, 18, 19, 5}) {
+                EXPECT_EQ(NumberOn(video->Picture(number)), static_cast<int>(number)) << handler << hasIndex;
+            }
+        }
+    }
+}
+
+TEST(VideoFile, PicturesStandUpright) {
+    auto video = VideoFile::Open(Counting(1).File());
+    ASSERT_TRUE(video && video->Picture(0));
+    EXPECT_EQ(Difference(*video->Picture(0), Numbered(0)), 0);
+}
+
+TEST(VideoFile, AMissingPictureRepeatsTheOneBefore) {
+    Clip clip = Counting(8);
+    clip.pictures[3] = clip.pictures[4] = clip.pictures[7] = "";
+    auto video = VideoFile::Open(clip.File());
+    ASSERT_TRUE(video);
+    for (auto [number, shown] : {std::pair{2, 2}, {3, 2}, {4, 2}, {5, 5}, {4, 2}, {7, 6}, {7, 6}, {0, 0}}) {
+        EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), shown) << number;
+    }
+}
+
+TEST(VideoFile, ReadsFromAnOpenFile) {
+    FILE* file = std::tmpfile();
+    const std::string bytes = Counting(3).File();
+    std::fwrite(bytes.data(), 1, bytes.size(), file);
+    std::fflush(file);
+    auto video = VideoFile::Open(fileno(file));
+    std::fclose(file);
+    ASSERT_TRUE(video);
+    EXPECT_EQ(NumberOn(video->Picture(2)), 2);
+    EXPECT_FALSE(VideoFile::Open(-1));
+}
+
+TEST(VideoFile, DamagedFilesAreHarmless) {
+    for (const char* handler : {"DIB ", "cvid"}) {
+        Damage(Counting(4, handler).File(), 400, [](const std::string& bad) {
+            auto video = VideoFile::Open(bad);
+            for (uint32_t number : {0u, 3u, 1u}) {
+                if (video) video->Picture(video->Info().start + number);
+            }
+        });
+    }
+    EXPECT_FALSE(VideoFile::Open(std::string()));
+    EXPECT_FALSE(VideoFile::Open(WriteBmp(Numbered(1))));
+
+    Clip giant = Counting(1);
+    giant.width = giant.height = 60000;
+    auto video = VideoFile::Open(giant.File());
+    EXPECT_FALSE(video && video->Picture(0));
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,203 @@
+#include "platform/store/database.h"
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+#include <mutex>
+
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/files/share_marks.h"
+
+namespace platform {
+namespace {
+
+// SQLite's locks belong to the process, which loses all it has on a file when it closes any descriptor of it. So the
+// descriptors behind the share marks are only closed when the last database of the process on that file is.
+struct InUse {
+    int databases = 0;
+    std::vector<File> parted;
+};
+std::mutex g_lock;
+std::map<std::pair<dev_t, ino_t>, InUse> g_inUse;
+
+std::pair<dev_t, ino_t> IdentityOf(const File& file) {
+    struct stat status {};
+    fstat(file.Descriptor(), &status);
+    return {status.st_dev, status.st_ino};
+}
+
+// As far as the next `last`, or all.
+std::string_view Through(std::string_view text, char last) {
+    size_t end = text.find(last, 1);
+    return text.substr(0, end == text.npos ? end : end + 1);
+}
+
+// What a statement begins with: a quoted name or text, a word, or a single character.
+std::string_view FirstToken(std::string_view sql) {
+    size_t quote = std::string_view("[\"'").find(sql[0]);
+    if (quote != sql.npos) return Through(sql, "]\"'"[quote]);
+    size_t length = 0;
+    while (length < sql.size() && (std::isalnum(static_cast<uint8_t>(sql[length])) || sql[length] == '_')) ++length;
+    return sql.substr(0, std::max<size_t>(length, 1));
+}
+
+// Text columns that a statement makes compare as the suite's texts do. An order that they name themselves comes behind
+// this one and holds.
+std::string FoldTextColumns(std::string_view sql) {
+    if (!StartsWithNoCase(Trim(sql), "CREATE TABLE") && !StartsWithNoCase(Trim(sql), "ALTER TABLE"))
+        return std::string(sql);
+    std::string folded;
+    while (!sql.empty()) {
+        std::string_view token = FirstToken(sql);
+        bool isText = EqualNoCase(token, "TEXT");
+        if (isText && Trim(sql.substr(token.size())).starts_with('(')) token = Through(sql, ')');
+        folded.append(token).append(isText ? " COLLATE NOCASE" : "");
+        sql.remove_prefix(token.size());
+    }
+    return folded;
+}
+
+}  // namespace
+
+std::string_view PlainName(std::string_view name) {
+    return name.starts_with('[') && name.ends_with(']') ? name.substr(1, name.size() - 2) : name;
+}
+
+std::string QuotedName(std::string_view name) {
+    std::string quoted = "\"";
+    for (char c : PlainName(name)) quoted.append(c == '"' ? 2 : 1, c);
+    return quoted + '"';
+}
+
+Error Database::Connection::Open(std::string_view path, DbOpen how) {
+    Close();
+    message.clear();
+    Error error = m_share.Open(path, how == DbOpen::Read ? Access::Read : Access::ReadWrite,
+                               how == DbOpen::Exclusive ? Share::None : Share::ReadWrite,
+                               how == DbOpen::Create ? Disposition::OpenAlways : Disposition::OpenExisting);
+    if (error) return Note(error);
+    {
+        std::lock_guard guard(g_lock);
+        ++g_inUse[IdentityOf(m_share)].databases;
+    }
+    // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
+    auto native = NativePath(path);
+    error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE) : kErrorPathNotFound;
+    if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
+    if (!error) error = Run("SELECT 1 FROM sqlite_master");
+    Note(error);
+    if (error) Close();
+    return error;
+}
+
+void Database::Connection::Close() {
+    sql.Close();
+    if (!m_share.IsOpen()) return;
+    DropMarks(m_share.Descriptor(), kAllMarks);
+    std::lock_guard guard(g_lock);
+    auto use = g_inUse.find(IdentityOf(m_share));
+    use->second.parted.push_back(std::move(m_share));
+    if (--use->second.databases == 0) g_inUse.erase(use);
+}
+
+SqlRows Database::Connection::Start(std::string_view text, std::span<const DbValue> values) {
+    SqlRows rows = sql.Run(text);
+    int parameter = 0;
+    for (const DbValue& value : values) {
+        ++parameter;
+        if (auto number = std::get_if<int64_t>(&value)) rows.Bind(parameter, *number);
+        if (auto real = std::get_if<double>(&value)) rows.Bind(parameter, *real);
+        if (auto characters = std::get_if<std::string>(&value)) rows.Bind(parameter, *characters);
+    }
+    return rows;
+}
+
+Error Database::Connection::Run(std::string_view text, std::span<const DbValue> values) {
+    return Note(Start(text, values).Finish());
+}
+
+Error Database::Connection::Note(Error error) {
+    if (!error) return 0;
+    bool isAboutSql = error == kErrorInvalidParameter || error == kErrorAlreadyExists;
+    message = isAboutSql ? sql.Message() : "";
+    if (message.empty()) message = Trim(ErrorText(error));
+    return error;
+}
+
+Database::Database() : m_connection(std::make_unique<Connection>()) {}
+Database::~Database() = default;
+Database::Database(Database&&) noexcept = default;
+Database& Database::operator=(Database&&) noexcept = default;
+
+Error Database::Open(std::string_view path, DbOpen how) {
+    return m_connection->Open(path, how);
+}
+
+void Database::Close() {
+    m_connection->Close();
+}
+
+bool Database::IsOpen() const {
+    return m_connection->sql.IsOpen();
+}
+
+const std::string& Database::Message() const {
+    return m_connection->message;
+}
+
+Error Database::Run(std::string_view sql, std::initializer_list<DbValue> values) {
+    return m_connection->Run(FoldTextColumns(sql), {values.begin(), values.size()});
+}
+
+Error Database::Run(std::string_view sql, const std::vector<DbValue>& values) {
+    return m_connection->Run(FoldTextColumns(sql), values);
+}
+
+int64_t Database::LastId() const {
+    return IsOpen() ? sqlite3_last_insert_rowid(m_connection->sql.Get()) : 0;
+}
+
+int64_t Database::Changes() const {
+    return IsOpen() ? sqlite3_changes64(m_connection->sql.Get()) : 0;
+}
+
+void Database::SetBusyLimit(int milliseconds) {
+    m_connection->sql.SetBusyLimit(milliseconds);
+}
+
+std::vector<std::string> Database::Tables() const {
+    std::vector<std::string> names;
+    SqlRows rows = m_connection->sql.Run(
+        "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT GLOB 'sqlite_*' ORDER BY rowid");
+    while (rows.Next()) names.push_back(rows.Text(0));
+    return names;
+}
+
+Error Database::Compact() {
+    return m_connection->Run("VACUUM");
+}
+
+Error Database::Check() {
+    SqlRows rows = m_connection->sql.Run("PRAGMA integrity_check(1)");
+    bool whole = rows.Next() && rows.Text(0) == "ok";
+    Error error = rows.Failure();
+    return m_connection->Note(error || whole ? error : kErrorInvalidData);
+}
+
+Error Database::Begin() {
+    return m_connection->Run("BEGIN IMMEDIATE");
+}
+
+Error Database::Commit() {
+    return m_connection->Run("COMMIT");
+}
+
+void Database::Rollback() {
+    m_connection->sql.Run("ROLLBACK").Finish();
+}
+
+}  // namespace platform

@@ -1,0 +1,35 @@
+// What the databases of record_set.h are inside.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/files/file.h"
+#include "platform/store/record_set.h"
+#include "platform/store/sql.h"
+
+namespace platform {
+
+struct Database::Connection {
+    ~Connection() { Close(); }
+
+    Error Open(std::string_view path, DbOpen how);
+    void Close();
+
+    SqlRows Start(std::string_view sql, std::span<const DbValue> values);
+    Error Run(std::string_view sql, std::span<const DbValue> values = {});
+    Error Note(Error error);  // keeps what there is to say about it
+
+    SqlFile sql;
+    std::string message;
+
+private:
+    File m_share;  // tells the other users of the file, and keeps it from being replaced
+};
+
+// "Time Slot" for "[Time Slot]".
+std::string_view PlainName(std::string_view name);
+std::string QuotedName(std::string_view name);
+
+}  // namespace platform

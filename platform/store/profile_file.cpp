@@ -1,0 +1,215 @@
+#include "platform/store/profile_file.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+namespace platform {
+namespace {
+
+constexpr size_t kLongestValue = 1023;
+constexpr std::string_view kLineEnd = "\r\n";
+
+bool IsOneLine(std::string_view text) {
+    return text.find_first_of(std::string_view("\r\n\0", 3)) == text.npos;
+}
+
+bool IsComment(std::string_view line) {
+    return Trim(line).starts_with(';');
+}
+
+std::optional<std::string_view> SectionName(std::string_view line) {
+    line = Trim(line);
+    if (!line.starts_with('[')) return std::nullopt;
+    return Trim(line.substr(1, std::min(line.rfind(']'), line.size()) - 1));
+}
+
+std::string_view KeyOf(std::string_view line) {
+    return Trim(line.substr(0, line.find('=')));
+}
+
+std::string_view ValueOf(std::string_view line) {
+    return Trim(line.substr(line.find('=') + 1));
+}
+
+bool HasKey(std::string_view line, std::string_view key) {
+    return line.find('=') != line.npos && !IsComment(line) && EqualNoCase(KeyOf(line), Trim(key));
+}
+
+std::string_view WithoutQuotes(std::string_view value) {
+    bool quoted = value.size() >= 2 && (value[0] == '"' || value[0] == '\'') && value.back() == value[0];
+    return quoted ? value.substr(1, value.size() - 2) : value;
+}
+
+ProfileText Read(std::string_view file) {
+    std::string text;
+    ReadWhole(file, text);  // a file that is missing or held has no keys
+    return ProfileText(text);
+}
+
+}  // namespace
+
+ProfileText::ProfileText(std::string_view text) {
+    while (!text.empty()) {
+        size_t size = std::min(text.find('\n'), text.size() - 1) + 1;
+        m_lines.emplace_back(text.substr(0, size));
+        text.remove_prefix(size);
+    }
+}
+
+std::string ProfileText::Text() const {
+    std::string text;
+    for (const std::string& line : m_lines) text += line;
+    return text;
+}
+
+std::optional<ProfileText::Range> ProfileText::Find(std::string_view section) const {
+    auto isSection = [](const std::string& line) { return SectionName(line).has_value(); };
+    auto header = std::find_if(m_lines.begin(), m_lines.end(), [&](const std::string& line) {
+        auto name = SectionName(line);
+        return name && EqualNoCase(*name, Trim(section));
+    });
+    if (header == m_lines.end()) return std::nullopt;
+    auto end = std::find_if(header + 1, m_lines.end(), isSection);
+    return Range{static_cast<size_t>(header + 1 - m_lines.begin()), static_cast<size_t>(end - m_lines.begin())};
+}
+
+std::optional<size_t> ProfileText::FindKey(std::string_view section, std::string_view key) const {
+    Range range = Find(section).value_or(Range{0, 0});
+    for (size_t i = range.begin; i < range.end; ++i)
+        if (HasKey(m_lines[i], key)) return i;
+    return std::nullopt;
+}
+
+ProfileText::Range ProfileText::FindOrAdd(std::string_view section) {
+    if (auto range = Find(section)) return *range;
+    if (!m_lines.empty() && !m_lines.back().ends_with('\n')) m_lines.back() += kLineEnd;
+    m_lines.push_back(std::string("[").append(section).append("]").append(kLineEnd));
+    return {m_lines.size(), m_lines.size()};
+}
+
+// At the end of the section, before the blank lines that part it from the next.
+void ProfileText::Insert(Range section, std::string line) {
+    size_t at = section.end;
+    while (at > section.begin && Trim(m_lines[at - 1]).empty()) --at;
+    if (at > 0 && !m_lines[at - 1].ends_with('\n')) m_lines[at - 1] += kLineEnd;
+    m_lines.insert(m_lines.begin() + static_cast<std::ptrdiff_t>(at), std::move(line.append(kLineEnd)));
+}
+
+std::optional<std::string> ProfileText::Get(std::string_view section, std::string_view key) const {
+    auto line = FindKey(section, key);
+    if (!line) return std::nullopt;
+    return std::string(WithoutQuotes(ValueOf(m_lines[*line])).substr(0, kLongestValue));
+}
+
+std::vector<std::string> ProfileText::GetSection(std::string_view section) const {
+    std::vector<std::string> lines;
+    Range range = Find(section).value_or(Range{0, 0});
+    for (size_t i = range.begin; i < range.end; ++i) {
+        std::string_view line = Trim(m_lines[i]);
+        if (line.empty() || IsComment(line)) continue;
+        bool hasValue = line.find('=') != line.npos;
+        lines.push_back(hasValue ? std::string(KeyOf(line)).append("=").append(ValueOf(line)) : std::string(line));
+    }
+    return lines;
+}
+
+std::vector<std::string> ProfileText::SectionNames() const {
+    std::vector<std::string> names;
+    for (const std::string& line : m_lines)
+        if (auto name = SectionName(line)) names.emplace_back(*name);
+    return names;
+}
+
+bool ProfileText::Set(std::string_view section, std::string_view key, std::string_view value) {
+    if (!IsOneLine(section) || !IsOneLine(key) || !IsOneLine(value)) return false;
+    std::string text = std::string(key).append("=").append(value);
+    if (auto line = FindKey(section, key))
+        m_lines[*line] = text.append(kLineEnd);
+    else
+        Insert(FindOrAdd(section), std::move(text));
+    return true;
+}
+
+bool ProfileText::SetSection(std::string_view section, const std::vector<std::string>& lines) {
+    if (!IsOneLine(section) || !std::all_of(lines.begin(), lines.end(), IsOneLine)) return false;
+    if (auto range = Find(section)) {
+        auto begin = m_lines.begin() + static_cast<std::ptrdiff_t>(range->begin);
+        auto end = m_lines.begin() + static_cast<std::ptrdiff_t>(range->end);
+        auto isEntry = [](const std::string& line) { return !IsComment(line) && !Trim(line).empty(); };
+        m_lines.erase(std::remove_if(begin, end, isEntry), end);
+    }
+    for (const std::string& line : lines) Insert(FindOrAdd(section), line);
+    return true;
+}
+
+void ProfileText::DeleteKey(std::string_view section, std::string_view key) {
+    if (auto line = FindKey(section, key)) m_lines.erase(m_lines.begin() + static_cast<std::ptrdiff_t>(*line));
+}
+
+void ProfileText::DeleteSection(std::string_view section) {
+    auto range = Find(section);
+    if (!range) return;
+    m_lines.erase(m_lines.begin() + static_cast<std::ptrdiff_t>(range->begin - 1),
+                  m_lines.begin() + static_cast<std::ptrdiff_t>(range->end));
+}
+
+Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&)>& change) {
+    bool accepted = false;
+    Error error = ChangeWhole(file, [&](std::string& bytes) {
+        ProfileText text(bytes);
+        accepted = change(text);
+        std::string changed = text.Text();
+        if (!accepted || changed == bytes) return false;  // spares the disk
+        bytes = std::move(changed);
+        return true;
+    });
+    return error || accepted ? error : kErrorInvalidParameter;
+}
+
+std::string GetProfileText(std::string_view file, std::string_view section, std::string_view key,
+                           std::string_view preset) {
+    return Read(file).Get(section, key).value_or(std::string(preset));
+}
+
+int32_t GetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t preset) {
+    auto text = Read(file).Get(section, key);
+    return text ? LeadingInt(*text) : preset;
+}
+
+Error SetProfileText(std::string_view file, std::string_view section, std::string_view key, std::string_view value) {
+    return ChangeProfile(file, [&](ProfileText& text) { return text.Set(section, key, value); });
+}
+
+Error SetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t value) {
+    return SetProfileText(file, section, key, std::to_string(value));
+}
+
+Error DeleteProfileKey(std::string_view file, std::string_view section, std::string_view key) {
+    return ChangeProfile(file, [&](ProfileText& text) {
+        text.DeleteKey(section, key);
+        return true;
+    });
+}
+
+Error DeleteProfileSection(std::string_view file, std::string_view section) {
+    return ChangeProfile(file, [&](ProfileText& text) {
+        text.DeleteSection(section);
+        return true;
+    });
+}
+
+std::vector<std::string> GetProfileSection(std::string_view file, std::string_view section) {
+    return Read(file).GetSection(section);
+}
+
+Error SetProfileSection(std::string_view file, std::string_view section, const std::vector<std::string>& lines) {
+    return ChangeProfile(file, [&](ProfileText& text) { return text.SetSection(section, lines); });
+}
+
+std::vector<std::string> GetProfileSectionNames(std::string_view file) {
+    return Read(file).SectionNames();
+}
+
+}  // namespace platform

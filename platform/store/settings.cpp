@@ -1,0 +1,130 @@
+#include "platform/store/settings.h"
+
+#include "platform/base/bytes.h"
+#include "platform/base/text.h"
+#include "platform/store/settings_store.h"
+
+namespace platform {
+namespace {
+
+std::string Below(std::string_view path, std::string_view name) {
+    return std::string(path).append("\\").append(name);
+}
+
+std::optional<uint32_t> NumberOf(const Setting* setting) {
+    if (!setting || setting->type != SettingType::Number || setting->data.size() != 4) return std::nullopt;
+    return Load32(setting->data.data());
+}
+
+std::optional<std::string> TextOf(const Setting* setting) {
+    if (!setting || setting->type != SettingType::Text || setting->data.empty()) return std::nullopt;
+    return setting->data.substr(0, setting->data.find('\0'));
+}
+
+Error SetOne(Hive hive, std::string_view path, const Setting& setting) {
+    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) { return change.Set(path, setting); });
+}
+
+}  // namespace
+
+std::optional<SettingsKey> SettingsKey::Open(Hive hive, std::string_view path) {
+    if (!SettingsStore::Of(hive)->HasKey(path)) return std::nullopt;
+    return SettingsKey(hive, std::string(path));
+}
+
+std::optional<SettingsKey> SettingsKey::Create(Hive hive, std::string_view path, bool* existed) {
+    auto store = SettingsStore::Of(hive);
+    bool there = store->HasKey(path);
+    if (existed) *existed = there;
+    if (!there && store->Write([&](SettingsChange& change) { return change.MakeKey(path); })) return std::nullopt;
+    return SettingsKey(hive, std::string(path));
+}
+
+std::optional<Setting> SettingsKey::Get(std::string_view name) const {
+    auto setting = SettingsStore::Of(m_hive)->Find(m_path, name);
+    return setting ? std::optional(*setting) : std::nullopt;
+}
+
+Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view data) {
+    return SetOne(m_hive, m_path, {std::string(name), type, std::string(data)});
+}
+
+Error SettingsKey::DeleteValue(std::string_view name) {
+    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.DeleteValue(m_path, name); });
+}
+
+std::optional<uint32_t> SettingsKey::GetNumber(std::string_view name) const {
+    return ReadNumber(m_hive, m_path, name);
+}
+
+std::optional<std::string> SettingsKey::GetText(std::string_view name) const {
+    return ReadText(m_hive, m_path, name);
+}
+
+Error SettingsKey::SetNumber(std::string_view name, uint32_t value) {
+    char data[4];
+    Store32(data, value);
+    return Set(name, SettingType::Number, {data, sizeof data});
+}
+
+Error SettingsKey::SetText(std::string_view name, std::string_view value) {
+    return Set(name, SettingType::Text, std::string(value) + '\0');
+}
+
+std::vector<std::string> SettingsKey::SubKeys() const {
+    return SettingsStore::Of(m_hive)->SubKeys(m_path);
+}
+
+std::vector<Setting> SettingsKey::Values() const {
+    return SettingsStore::Of(m_hive)->Values(m_path);
+}
+
+Error SettingsKey::DeleteSubKey(std::string_view name) {
+    if (name.empty()) return kErrorFileNotFound;
+    return SettingsStore::Of(m_hive)->Write(
+        [&](SettingsChange& change) { return change.DeleteKey(Below(m_path, name)); });
+}
+
+Error SettingsKey::DeleteTree() {
+    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.DeleteTree(m_path); });
+}
+
+std::optional<uint32_t> ReadNumber(Hive hive, std::string_view path, std::string_view name) {
+    return NumberOf(SettingsStore::Of(hive)->Find(path, name).get());
+}
+
+std::optional<std::string> ReadText(Hive hive, std::string_view path, std::string_view name) {
+    return TextOf(SettingsStore::Of(hive)->Find(path, name).get());
+}
+
+uint64_t SettingsStamp(Hive hive) {
+    return SettingsStore::Of(hive)->Stamp();
+}
+
+Error CheckSettings(Hive hive) {
+    return SettingsStore::Of(hive)->Check();
+}
+
+std::string ProgramSettings::GetText(std::string_view section, std::string_view entry, std::string_view preset) const {
+    return ReadText(Hive::User, Path(section), entry).value_or(std::string(preset));
+}
+
+int32_t ProgramSettings::GetNumber(std::string_view section, std::string_view entry, int32_t preset) const {
+    return static_cast<int32_t>(ReadNumber(Hive::User, Path(section), entry).value_or(preset));
+}
+
+bool ProgramSettings::SetText(std::string_view section, std::string_view entry, std::string_view value) const {
+    auto key = SettingsKey::Create(Hive::User, Path(section));
+    return key && !key->SetText(entry, value);
+}
+
+bool ProgramSettings::SetNumber(std::string_view section, std::string_view entry, int32_t value) const {
+    auto key = SettingsKey::Create(Hive::User, Path(section));
+    return key && !key->SetNumber(entry, value);
+}
+
+std::string ProgramSettings::Path(std::string_view section) const {
+    return Below(Below(kProductKey, m_program), section);
+}
+
+}  // namespace platform

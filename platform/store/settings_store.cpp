@@ -1,0 +1,351 @@
+#include "platform/store/settings_store.h"
+
+#include <cerrno>
+#include <cstdlib>
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/base/bytes.h"
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+
+namespace platform {
+namespace {
+
+constexpr char kFileName[] = "settings.db";
+constexpr char kBellName[] = "changed";
+constexpr int kBusyLimit = 5000;     // milliseconds; others hold the file for microseconds
+constexpr size_t kMostKnown = 4096;  // values
+
+// Keys are named by their whole stored path, the hive by "". What lies below a key sorts from the path with a "\"
+// behind it up to the path with the next character, "]".
+constexpr const char* kTables[] = {
+    "CREATE TABLE keys (parent TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, changed INTEGER NOT "
+    "NULL, PRIMARY KEY (parent, name)) WITHOUT ROWID",
+    "CREATE TABLE items (key TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, place INTEGER NOT NULL, "
+    "type INTEGER NOT NULL, data NOT NULL, PRIMARY KEY (key, name)) WITHOUT ROWID",
+    "CREATE TABLE state (stamp INTEGER NOT NULL)",
+    "INSERT INTO keys VALUES ('', '', 1)",
+    "INSERT INTO state VALUES (1)",
+};
+
+std::string_view ParentOf(std::string_view key) {
+    return key.substr(0, key.empty() ? 0 : key.rfind('\\'));
+}
+std::string_view NameOf(std::string_view key) {
+    return key.empty() ? key : key.substr(key.rfind('\\') + 1);
+}
+
+bool IsText(const Setting& setting) {
+    return (setting.type == SettingType::Text || setting.type == SettingType::ExpandText) &&
+           setting.data.find('\0') + 1 == setting.data.size() && !setting.data.empty();
+}
+
+// Numbers and texts of the usual form are stored as such, all else as bytes.
+void BindData(SqlRows& rows, int parameter, const Setting& setting) {
+    if (setting.type == SettingType::Number && setting.data.size() == 4)
+        rows.Bind(parameter, Load32(setting.data.data()));
+    else if (IsText(setting))
+        rows.Bind(parameter, std::string_view(setting.data).substr(0, setting.data.size() - 1));
+    else
+        rows.Bind(parameter, SqlBytes{setting.data});
+}
+
+// The columns name, type and data of the present row.
+Setting ReadSetting(const SqlRows& rows) {
+    Setting setting{rows.Text(0), static_cast<SettingType>(rows.Number(1)), {}};
+    if (rows.Type(2) == SQLITE_INTEGER) {
+        setting.data.resize(4);
+        Store32(setting.data.data(), static_cast<uint32_t>(rows.Number(2)));
+    } else if (rows.Type(2) == SQLITE_TEXT) {
+        setting.data = rows.Text(2) + '\0';
+    } else {
+        setting.data = rows.Bytes(2);
+    }
+    return setting;
+}
+
+bool KeyExists(SqlFile& file, std::string_view key) {
+    return file.Run("SELECT 1 FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key)).Next();
+}
+
+}  // namespace
+
+std::string StoredPath(std::string_view path) {
+    std::string stored;
+    stored.reserve(path.size() + 1);
+    while (!path.empty()) {
+        std::string_view name = path.substr(0, path.find('\\'));
+        if (!name.empty()) (stored += '\\') += name;
+        path.remove_prefix(std::min(path.size(), name.size() + 1));
+    }
+    return stored;
+}
+
+bool SettingsChange::Touch(std::string_view key) {
+    SqlRows rows = m_file.Run("UPDATE keys SET changed = ? WHERE parent = ? AND name = ? RETURNING 1", m_stamp,
+                              ParentOf(key), NameOf(key));
+    bool found = rows.Next();
+    return !rows.Finish() && found;
+}
+
+Error SettingsChange::MakeKey(std::string_view path) {
+    std::string key = StoredPath(path);
+    if (KeyExists(m_file, key)) return 0;
+    // A line end in a name would break the key's line in an exported text.
+    if (key.find_first_of(std::string_view("\r\n\0", 3)) != key.npos) return kErrorInvalidName;
+    if (Error error = MakeKey(ParentOf(key))) return error;
+    Touch(ParentOf(key));
+    return m_file.Run("INSERT INTO keys VALUES (?, ?, ?)", ParentOf(key), NameOf(key), m_stamp).Finish();
+}
+
+Error SettingsChange::DeleteKey(std::string_view path) {
+    std::string key = StoredPath(path);
+    if (key.empty()) return kErrorAccessDenied;
+    if (!KeyExists(m_file, key)) return kErrorFileNotFound;
+    if (m_file.Run("SELECT 1 FROM keys WHERE parent = ?", key).Next()) return kErrorAccessDenied;
+    return DeleteTree(path);
+}
+
+Error SettingsChange::DeleteTree(std::string_view path) {
+    std::string key = StoredPath(path);
+    if (!Touch(key)) return kErrorFileNotFound;
+    for (const char* sql : {"DELETE FROM items WHERE key = ? OR key >= ? AND key < ?",
+                            "DELETE FROM keys WHERE (parent = ? OR parent >= ? AND parent < ?) AND name <> ''"})
+        if (Error error = m_file.Run(sql, key, key + '\\', key + ']').Finish()) return error;
+    if (key.empty()) return 0;
+    Touch(ParentOf(key));
+    return m_file.Run("DELETE FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key)).Finish();
+}
+
+Error SettingsChange::Set(std::string_view path, const Setting& setting) {
+    std::string key = StoredPath(path);
+    if (!Touch(key)) return kErrorFileNotFound;
+    SqlRows rows = m_file.Run(
+        "INSERT INTO items SELECT ?1, ?2, ifnull(max(place), 0) + 1, ?3, ?4 FROM items WHERE key = ?1 "
+        "ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
+        key, setting.name, static_cast<uint32_t>(setting.type));
+    BindData(rows, 4, setting);
+    return rows.Finish();
+}
+
+Error SettingsChange::DeleteValue(std::string_view path, std::string_view name) {
+    std::string key = StoredPath(path);
+    SqlRows rows = m_file.Run("DELETE FROM items WHERE key = ? AND name = ? RETURNING 1", key, name);
+    bool found = rows.Next();
+    if (Error error = rows.Finish()) return error;
+    return found && Touch(key) ? 0 : kErrorFileNotFound;
+}
+
+size_t SettingsStore::NameHash::operator()(const Name& name) const {
+    std::hash<std::string_view> hash;
+    return hash(name.first) * 31 + hash(name.second);
+}
+
+std::shared_ptr<SettingsStore> SettingsStore::Of(Hive hive) {
+    static std::mutex lock;
+    static std::shared_ptr<SettingsStore> stores[2];
+    static uint32_t root;
+
+    std::lock_guard guard(lock);
+    if (root != RootNumber()) {
+        for (auto& store : stores) store = nullptr;
+        root = RootNumber();
+    }
+    auto& store = stores[hive == Hive::Machine ? 0 : 1];
+    if (!store) {
+        std::filesystem::path folder = RootFolder();
+        if (hive == Hive::User) {
+            folder /= "users";
+            if (mkdir(folder.c_str(), 0777) == 0) chmod(folder.c_str(), 01777);  // every user makes a folder in it
+            folder /= std::to_string(geteuid());
+            mkdir(folder.c_str(), 0700);
+        }
+        store = std::make_shared<SettingsStore>(folder / "settings", hive == Hive::Machine);
+    }
+    return store;
+}
+
+SettingsStore::SettingsStore(std::filesystem::path folder, bool forEveryone)
+    : m_folder(std::move(folder)), m_forEveryone(forEveryone) {}
+
+Error SettingsStore::Open(SqlFile& file) const {
+    if (file.IsOpen()) return 0;
+    std::error_code ignored;
+    if (!std::filesystem::exists(m_folder, ignored))
+        if (Error error = Make()) return error;
+
+    if (Error error = file.Open(m_folder / kFileName, SQLITE_OPEN_READWRITE))
+        return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
+    file.SetBusyLimit(kBusyLimit);
+    // The log stays when its last user closes, so that those who may not write find what they need to read.
+    sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    // A commit is safe from the end of its process; from a power failure, as soon as the system has written it back.
+    file.Run("PRAGMA synchronous = NORMAL").Finish();
+    Error error = file.Run("SELECT stamp FROM state").Finish();
+    if (error) file.Close();
+    return error == kErrorInvalidParameter ? kErrorInvalidData : error;  // it has no such table
+}
+
+// Made aside and put in its place as a whole, so that a store without its tables is a damaged one, never a fresh one.
+Error SettingsStore::Make() const {
+    std::string aside = m_folder.string() + ".XXXXXX";
+    if (!mkdtemp(aside.data())) return ErrorFromErrno(errno);
+    std::filesystem::path path = std::filesystem::path(aside) / kFileName;
+    SqlFile file;
+    Error error = file.Open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    for (const char* pragma : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = OFF"})
+        if (!error) error = file.Run(pragma).Finish();
+    for (const char* table : kTables)
+        if (!error) error = file.Run(table).Finish();
+    file.Close();
+
+    chmod(path.c_str(), m_forEveryone ? 0644 : 0600);
+    chmod(aside.c_str(), m_forEveryone ? 0755 : 0700);
+    if (int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC); descriptor >= 0) {
+        if (fsync(descriptor) != 0 && !error) error = kErrorWriteFault;
+        close(descriptor);
+    }
+    if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) return 0;
+    if (!error && errno != EEXIST && errno != ENOTEMPTY) error = ErrorFromErrno(errno);
+    std::error_code ignored;
+    std::filesystem::remove_all(aside, ignored);
+    return error;
+}
+
+Error SettingsStore::OpenReader() {
+    if (Error error = Open(m_reader)) return error;
+    if (m_present) return 0;
+    constexpr int kIndexPage = 32768;
+    constexpr uint32_t kIndexVersion = 3007000;
+    sqlite3_file* file = nullptr;
+    volatile void* index = nullptr;
+    sqlite3_file_control(m_reader.Get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+    if (file && file->pMethods && file->pMethods->iVersion >= 2)
+        file->pMethods->xShmMap(file, 0, kIndexPage, 0, &index);
+    if (index && *static_cast<volatile uint32_t*>(index) == kIndexVersion)
+        m_present = static_cast<const volatile uint64_t*>(index);
+    return 0;
+}
+
+// The log's index in shared memory begins with two copies of 48 bytes. A commit counts from the moment at which both
+// are written anew, and no two are alike: what was read while they stayed the same holds as long as they do. There is
+// no stamp beside the commit that a killed writer could leave behind.
+bool SettingsStore::Present(Moment& moment) const {
+    const volatile uint64_t* present = m_present;
+    if (!present) return false;
+    for (size_t i = 0; i < moment.size(); ++i) moment[i] = __atomic_load_n(present + i, __ATOMIC_ACQUIRE);
+    return true;
+}
+
+std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::string_view name) {
+    Moment before{}, after{};
+    if (Present(before)) {
+        std::lock_guard guard(m_knowing);
+        if (before == m_knownAt)
+            if (auto at = m_known.find({path, name}); at != m_known.end()) return at->second->setting;
+    }
+
+    std::lock_guard guard(m_reading);
+    if (OpenReader()) return nullptr;
+    bool told = Present(before) && sqlite3_get_autocommit(m_reader.Get());  // else it may read an earlier moment
+    std::shared_ptr<const Setting> setting;
+    {
+        SqlRows rows =
+            m_reader.Run("SELECT name, type, data FROM items WHERE key = ? AND name = ?", StoredPath(path), name);
+        if (rows.Next()) setting = std::make_shared<Setting>(ReadSetting(rows));
+        if (rows.Failure()) return nullptr;
+    }
+    if (told && Present(after) && before == after) {
+        std::lock_guard known(m_knowing);
+        if (before != m_knownAt || m_known.size() >= kMostKnown) m_known.clear();
+        m_knownAt = before;
+        auto entry = std::make_unique<Known>(std::string(path), std::string(name), setting);
+        Name key(entry->path, entry->name);
+        m_known.emplace(key, std::move(entry));
+    }
+    return setting;
+}
+
+bool SettingsStore::HasKey(std::string_view path) {
+    std::lock_guard guard(m_reading);
+    std::string key = StoredPath(path);
+    return key.empty() || (!OpenReader() && KeyExists(m_reader, key));
+}
+
+std::vector<std::string> SettingsStore::SubKeys(std::string_view path) {
+    std::lock_guard guard(m_reading);
+    std::vector<std::string> names;
+    if (OpenReader()) return names;
+    SqlRows rows =
+        m_reader.Run("SELECT name FROM keys WHERE parent = ? AND name <> '' ORDER BY name", StoredPath(path));
+    while (rows.Next()) names.push_back(rows.Text(0));
+    return names;
+}
+
+std::vector<Setting> SettingsStore::Values(std::string_view path) {
+    std::lock_guard guard(m_reading);
+    std::vector<Setting> settings;
+    if (OpenReader()) return settings;
+    SqlRows rows = m_reader.Run("SELECT name, type, data FROM items WHERE key = ? ORDER BY place", StoredPath(path));
+    while (rows.Next()) settings.push_back(ReadSetting(rows));
+    return settings;
+}
+
+int64_t SettingsStore::Stamp() {
+    std::lock_guard guard(m_reading);
+    if (OpenReader()) return 0;
+    SqlRows rows = m_reader.Run("SELECT stamp FROM state");
+    return rows.Next() ? rows.Number(0) : 0;
+}
+
+int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
+    std::lock_guard guard(m_reading);
+    if (OpenReader()) return 0;
+    std::string key = StoredPath(path);
+    SqlRows own = m_reader.Run("SELECT changed FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key));
+    int64_t last = own.Next() ? own.Number(0) : 0;
+    if (!subtree) return last;
+    SqlRows below = m_reader.Run("SELECT max(changed) FROM keys WHERE parent = ? OR parent >= ? AND parent < ?", key,
+                                 key + '\\', key + ']');
+    return below.Next() ? std::max(last, below.Number(0)) : last;
+}
+
+Error SettingsStore::Check() {
+    std::lock_guard guard(m_reading);
+    if (Error error = OpenReader()) return error;
+    SqlRows rows = m_reader.Run("PRAGMA quick_check(1)");
+    bool whole = rows.Next() && rows.Text(0) == "ok";
+    return whole ? 0 : kErrorInvalidData;
+}
+
+void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
+    std::lock_guard guard(m_reading);
+    if (!OpenReader()) m_reader.Run("BEGIN").Finish();
+    reads();
+    if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
+}
+
+Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) {
+    std::lock_guard guard(m_writing);
+    if (Error error = Open(m_writer)) return error;
+    if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
+
+    int bell = open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+    Error error = bell < 0 ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
+    if (!error) {
+        SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
+        stamp.Next();
+        SettingsChange all(m_writer, stamp.Number(0));
+        error = change(all);
+    }
+    if (!error) error = m_writer.Run("COMMIT").Finish();
+    if (error) m_writer.Run("ROLLBACK").Finish();
+    if (bell >= 0) close(bell);
+    return error;
+}
+
+}  // namespace platform

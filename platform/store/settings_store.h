@@ -1,0 +1,98 @@
+// One hive of the settings on disk: an SQLite file that every process of the computer reads and writes. Paths are taken
+// as callers give them, with empty names and a last "\" left out; the empty path is the hive itself.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/store/settings.h"
+#include "platform/store/sql.h"
+
+namespace platform {
+
+// "\Software\Tavrion" for "Software\Tavrion\": all below a key, and nothing else, begins with this and a "\".
+std::string StoredPath(std::string_view path);
+
+// What one transaction writes. The first operation that fails is to end it.
+class SettingsChange {
+public:
+    Error MakeKey(std::string_view path);  // with the keys above it
+    Error DeleteKey(std::string_view path);
+    Error DeleteTree(std::string_view path);  // the hive itself stays, empty
+    Error Set(std::string_view path, const Setting& setting);
+    Error DeleteValue(std::string_view path, std::string_view name);
+
+private:
+    friend class SettingsStore;
+    SettingsChange(SqlFile& file, int64_t stamp) : m_file(file), m_stamp(stamp) {}
+
+    bool Touch(std::string_view key);  // false when there is none
+
+    SqlFile& m_file;
+    const int64_t m_stamp;
+};
+
+class SettingsStore {
+public:
+    // The hive of the present root, made on first use. To those who may not make or read it, it is empty.
+    static std::shared_ptr<SettingsStore> Of(Hive hive);
+
+    SettingsStore(std::filesystem::path folder, bool forEveryone);
+
+    std::shared_ptr<const Setting> Find(std::string_view path, std::string_view name);  // null when there is none
+    bool HasKey(std::string_view path);
+    std::vector<std::string> SubKeys(std::string_view path);
+    std::vector<Setting> Values(std::string_view path);
+
+    int64_t Stamp();
+    int64_t LastChange(std::string_view path, bool subtree);  // its stamp; 0 when there is no such key
+    Error Check();
+
+    void AtOneMoment(const std::function<void()>& reads);  // nobody's change comes between what `reads` asks for
+
+    // Keeps all that `change` does, or nothing when it fails.
+    Error Write(const std::function<Error(SettingsChange&)>& change);
+
+    // For each change a file in it is opened for writing, and closed when everybody can read the change: by the system,
+    // should the writer be killed.
+    const std::filesystem::path& Folder() const { return m_folder; }
+
+private:
+    using Moment = std::array<uint64_t, 6>;
+    using Name = std::pair<std::string_view, std::string_view>;  // path and value
+    struct NameHash {
+        size_t operator()(const Name& name) const;
+    };
+    struct Known {
+        std::string path, name;
+        std::shared_ptr<const Setting> setting;
+    };
+
+    Error Open(SqlFile& file) const;
+    Error OpenReader();
+    Error Make() const;
+    bool Present(Moment& moment) const;  // false when that cannot be told
+
+    const std::filesystem::path m_folder;
+    const bool m_forEveryone;
+
+    std::recursive_mutex m_reading;  // for m_reader
+    SqlFile m_reader;
+    std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
+    SqlFile m_writer;
+
+    std::atomic<const volatile uint64_t*> m_present = nullptr;
+    std::mutex m_knowing;  // for what is known, and when it was read
+    Moment m_knownAt{};
+    std::unordered_map<Name, std::unique_ptr<Known>, NameHash> m_known;
+};
+
+}  // namespace platform

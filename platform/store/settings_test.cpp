@@ -1,0 +1,262 @@
+#include "platform/store/settings.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "platform/base/root.h"
+#include "platform/testing/test_root.h"
+
+namespace platform {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string> ValueNames(const SettingsKey& key) {
+    std::vector<std::string> names;
+    for (const Setting& setting : key.Values()) names.push_back(setting.name);
+    return names;
+}
+
+class Settings : public testing::Test {
+protected:
+    SettingsKey Make(std::string_view path, Hive hive = Hive::User) { return *SettingsKey::Create(hive, path); }
+
+    TestRoot m_root;
+};
+
+TEST_F(Settings, EveryKindOfValueComesBackAsItWasStored) {
+    std::string allBytes;
+    for (int i = 0; i < 256; ++i) allBytes += static_cast<char>(i);
+    const Setting settings[] = {
+        {"", SettingType::Text, std::string("the key's own\0", 14)},
+        {"Caf\xE9 / \x80", SettingType::Text, std::string("21\xB0 \x9F\0", 6)},
+        {"No byte", SettingType::Text, ""},
+        {"No zero", SettingType::Text, "open"},
+        {"Two zeros", SettingType::Text, std::string("a\0b\0", 4)},
+        {"Expand", SettingType::ExpandText, std::string("%TEMP%\0", 7)},
+        {"Record", SettingType::Binary, allBytes},
+        {"Empty record", SettingType::Binary, ""},
+        {"Number", SettingType::Number, "\xFE\xFF\xFF\xFF"},
+        {"Short number", SettingType::Number, "\x01"},
+        {"List", SettingType::MultiText, std::string("a\0b\0\0", 5)},
+        {"Other type", static_cast<SettingType>(11), "12345678"},
+    };
+    SettingsKey key = Make("Types");
+    for (const Setting& s : settings) EXPECT_EQ(key.Set(s.name, s.type, s.data), 0u);
+
+    std::vector<Setting> listed = key.Values();
+    ASSERT_EQ(listed.size(), std::size(settings));
+    for (size_t i = 0; i < listed.size(); ++i) {
+        auto got = key.Get(settings[i].name);
+        ASSERT_TRUE(got) << settings[i].name;
+        for (const Setting& s : {*got, listed[i]}) {
+            EXPECT_EQ(s.name, settings[i].name);
+            EXPECT_EQ(s.type, settings[i].type) << s.name;
+            EXPECT_EQ(s.data, settings[i].data) << s.name;
+        }
+    }
+    EXPECT_EQ(key.GetNumber("Number"), 0xFFFFFFFEu);
+    EXPECT_EQ(key.GetText(""), "the key's own");
+    for (const char* name : {"Short number", "Record", "No byte", "Expand", "Missing"}) {
+        EXPECT_FALSE(key.GetNumber(name)) << name;
+        EXPECT_FALSE(key.GetText(name)) << name;
+    }
+}
+
+TEST_F(Settings, NamesFoldAndKeepTheirFirstSpelling) {
+    SettingsKey key = Make(
+        "Signs\\\xC9"
+        "cole / North\\");
+    EXPECT_EQ(key.SetNumber("Gr\xF6\xDF"
+                            "e",
+                            1),
+              0u);
+    EXPECT_EQ(key.SetNumber("GR\xD6\xDF"
+                            "E",
+                            2),
+              0u);
+    EXPECT_EQ(ReadNumber(Hive::User,
+                         "SIGNS\\\\\xE9"
+                         "COLE / north",
+                         "gr\xF6\xDF"
+                         "e"),
+              2u);
+    EXPECT_THAT(ValueNames(key), ElementsAre("Gr\xF6\xDF"
+                                             "e"));
+
+    bool existed = false;
+    Make(
+        "signs\\\xC9"
+        "cole / North");
+    ASSERT_TRUE(SettingsKey::Create(Hive::User,
+                                    "signs\\\xE9"
+                                    "COLE / NORTH",
+                                    &existed));
+    EXPECT_TRUE(existed);
+    EXPECT_THAT(Make("signs").SubKeys(), ElementsAre("\xC9"
+                                                     "cole / North"));
+}
+
+TEST_F(Settings, SubKeysAreSortedAndValuesStandInTheOrderOfTheirFirstWriting) {
+    for (const char* name : {"b2", "\xE9t\xE9", "B10", "a", "Z\\below", "\xC8re"}) Make(std::string("Order\\") + name);
+    SettingsKey key = Make("Order");
+    EXPECT_THAT(key.SubKeys(), ElementsAre("a", "B10", "b2", "Z", "\xC8re", "\xE9t\xE9"));
+
+    for (const char* name : {"Font00002", "Font00001", "X", "Font00003"}) key.SetNumber(name, 1);
+    key.SetText("FONT00002", "again");
+    key.DeleteValue("Font00001");
+    key.SetNumber("Font00001", 2);
+    EXPECT_THAT(ValueNames(key), ElementsAre("Font00002", "X", "Font00003", "Font00001"));
+}
+
+TEST_F(Settings, KeysGoOnlyWithoutSubKeysOrAsAWhole) {
+    Make("Signs\\North\\Window1").SetNumber("Rows", 16);
+    Make("Signs\\North 2").SetNumber("Rows", 7);  // sorts between the key and what is below it
+    SettingsKey signs = Make("Signs"), window = Make("Signs\\North\\Window1");
+    EXPECT_EQ(signs.DeleteSubKey("North"), kErrorAccessDenied);
+    EXPECT_EQ(signs.DeleteSubKey("South"), kErrorFileNotFound);
+    EXPECT_EQ(signs.DeleteSubKey(""), kErrorFileNotFound);
+
+    EXPECT_EQ(Make("Signs\\North").DeleteTree(), 0u);
+    EXPECT_THAT(signs.SubKeys(), ElementsAre("North 2"));
+    EXPECT_EQ(ReadNumber(Hive::User, "Signs\\North 2", "Rows"), 7u);
+
+    EXPECT_FALSE(window.GetNumber("Rows"));
+    EXPECT_EQ(window.SetNumber("Rows", 1), kErrorFileNotFound);
+    EXPECT_EQ(window.DeleteValue("Rows"), kErrorFileNotFound);
+    EXPECT_FALSE(Make("Signs\\North\\Window1").GetNumber("Rows"));  // made again, it is empty
+
+    EXPECT_EQ(signs.DeleteSubKey("north 2"), 0u);
+    EXPECT_FALSE(SettingsKey::Open(Hive::User, "Signs\\North 2"));
+    EXPECT_FALSE(SettingsKey::Open(Hive::Machine, "Signs"));
+}
+
+TEST_F(Settings, ADamagedStoreIsNoEmptyOneAndStaysAsItIs) {
+    Make("Kept", Hive::Machine).SetNumber("Value", 1);
+    auto file = m_root.Folder() / "settings" / "settings.db";
+    const struct {
+        const char* damage;
+        std::function<void()> harm;
+    } cases[] = {
+        {"overwritten", [&] { std::ofstream(file) << "something else, long enough to be taken for a whole page"; }},
+        {"cut to nothing", [&] { std::filesystem::resize_file(file, 0); }},
+        {"gone", [&] { std::filesystem::remove(file); }},
+    };
+    for (auto& c : cases) {
+        ForgetRootFolder();  // as a process that starts later
+        c.harm();
+        auto size = std::filesystem::exists(file) ? std::filesystem::file_size(file) : 0;
+        EXPECT_EQ(CheckSettings(Hive::Machine), kErrorInvalidData) << c.damage;
+        EXPECT_FALSE(SettingsKey::Open(Hive::Machine, "Kept")) << c.damage;
+        EXPECT_FALSE(SettingsKey::Create(Hive::Machine, "Kept")) << c.damage;
+        EXPECT_EQ(SettingsKey::Open(Hive::Machine, "")->SetNumber("Value", 2), kErrorInvalidData) << c.damage;
+        EXPECT_EQ(std::filesystem::exists(file) ? std::filesystem::file_size(file) : 0, size) << c.damage;
+    }
+    EXPECT_EQ(CheckSettings(Hive::User), 0u);
+}
+
+TEST_F(Settings, TheStampGrowsWithEveryChangeOfItsHive) {
+    SettingsKey key = Make("Key");
+    const std::function<void()> changes[] = {
+        [&] { key.SetNumber("A", 1); }, [&] { key.SetNumber("A", 1); },   [&] { key.DeleteValue("A"); },
+        [&] { Make("Key\\Sub"); },      [&] { key.DeleteSubKey("Sub"); }, [&] { key.DeleteTree(); },
+    };
+    for (auto& change : changes) {
+        uint64_t before = SettingsStamp(Hive::User);
+        change();
+        EXPECT_GT(SettingsStamp(Hive::User), before) << &change - changes;
+    }
+    uint64_t before = SettingsStamp(Hive::User);
+    Make("Elsewhere", Hive::Machine);
+    EXPECT_EQ(SettingsStamp(Hive::User), before);
+}
+
+TEST_F(Settings, AProgramKeepsItsOwnBelowTheProduct) {
+    ProgramSettings program("LxPrevu");
+    EXPECT_EQ(program.GetText("Dialogs\\Find", "WindowPos", "none"), "none");
+    EXPECT_EQ(program.GetNumber("Local/North", "Zoom", -9999), -9999);
+    EXPECT_TRUE(program.SetText("Dialogs\\Find", "WindowPos", "1,2"));
+    EXPECT_TRUE(program.SetNumber("Local/North", "Zoom", -3));
+    EXPECT_EQ(program.GetText("Dialogs\\Find", "WindowPos", "none"), "1,2");
+    EXPECT_EQ(program.GetNumber("Local/North", "Zoom", 0), -3);
+    EXPECT_EQ(ReadText(Hive::User, "Software\\Tavrion\\Orvid\\V5.0\\LxPrevu\\Dialogs\\Find", "WindowPos"), "1,2");
+}
+
+constexpr char kExported[] =
+    "REGEDIT4\r\n"
+    "\r\n"
+    "[HKEY_CURRENT_USER\\App]\r\n"
+    "@=\"own\"\r\n"
+    "\"C:\\\\ \\\"x\\\"\"=\"one\\ntwo \xB0\"\r\n"
+    "\"Count\"=dword:0000002a\r\n"
+    "\"Record\"=hex:00,01,02,03,04,05,06,07,08,09,0a,0b,0c,0d,0e,0f,10,11,12,13,14,15,\\\r\n"
+    "  16,17\r\n"
+    "\"Open\"=hex(1):61\r\n"
+    "\"None\"=hex(b):\r\n"
+    "\r\n"
+    "[HKEY_CURRENT_USER\\App\\Empty]\r\n"
+    "\r\n"
+    "[HKEY_CURRENT_USER\\App\\Sub]\r\n"
+    "\"N\"=dword:ffffffff\r\n";
+
+TEST_F(Settings, AnExportCanBeReadAndImported) {
+    SettingsKey app = Make("App");
+    app.SetText("", "own");
+    app.SetText("C:\\ \"x\"", "one\ntwo \xB0");
+    app.SetNumber("Count", 42);
+    std::string record;
+    for (int i = 0; i < 24; ++i) record += static_cast<char>(i);
+    app.Set("Record", SettingType::Binary, record);
+    app.Set("Open", SettingType::Text, "a");
+    app.Set("None", static_cast<SettingType>(11), "");
+    Make("App\\Sub").SetNumber("N", 0xFFFFFFFF);
+    Make("App\\Empty");
+    EXPECT_EQ(ExportSettings(Hive::User, "App"), kExported);
+    EXPECT_EQ(ExportSettings(Hive::User, "Missing"), "");
+
+    app.DeleteTree();
+    Make("App").SetNumber("Stays", 1);
+    EXPECT_EQ(ImportSettings(Hive::User, "App", kExported), 0u);
+    EXPECT_EQ(Make("App").GetNumber("Stays"), 1u);
+    Make("App").DeleteValue("Stays");
+    EXPECT_EQ(ExportSettings(Hive::User, "App"), kExported);
+}
+
+TEST_F(Settings, AnImportIsAllOrNothingAndStaysWhereItMay) {
+    const std::string start = "REGEDIT4\r\n\r\n[HKEY_CURRENT_USER\\App\\Sub]\r\n\"A\"=dword:00000001\r\n";
+    const struct {
+        std::string text;
+        Error error;
+    } cases[] = {
+        {"", kErrorInvalidData},
+        {start.substr(10), kErrorInvalidData},
+        {start + "\"B\"=dword:000001", kErrorInvalidData},
+        {start + "\"B\"=dword:0000000g", kErrorInvalidData},
+        {start + "\"B\"=\"cut", kErrorInvalidData},
+        {start + "\"B\"=\"cut\\", kErrorInvalidData},
+        {start + "\"B\"=\"a\\q\"", kErrorInvalidData},
+        {start + "\"B\"=hex:01,0", kErrorInvalidData},
+        {start + "\"B\"=hex:01,", kErrorInvalidData},
+        {start + "\"B\"=hex:01,\\\r\n", kErrorInvalidData},
+        {start + "\"B\"=hex(:01", kErrorInvalidData},
+        {start + "B", kErrorInvalidData},
+        {start + "[HKEY_CURRENT_USER\\App", kErrorInvalidData},
+        {"REGEDIT4\n\"A\"=dword:00000001", kErrorInvalidData},
+        {start + "[HKEY_CURRENT_USER\\App2]", kErrorAccessDenied},
+        {start + "[HKEY_CURRENT_USER]", kErrorAccessDenied},
+        {start + "[HKEY_LOCAL_MACHINE\\App]", kErrorAccessDenied},
+        {start + "[-HKEY_CURRENT_USER\\App]", kErrorAccessDenied},
+    };
+    for (auto& c : cases) {
+        EXPECT_EQ(ImportSettings(Hive::User, "App\\", c.text), c.error) << c.text;
+        EXPECT_FALSE(SettingsKey::Open(Hive::User, "App")) << c.text;
+    }
+    // What a person's editor makes of it
+    EXPECT_EQ(ImportSettings(Hive::User, "App", "REGEDIT4\n; saved\n[hkey_current_user\\APP]\n\"A\"=hex:01,\\\n 02"),
+              0u);
+    EXPECT_EQ(Make("App").Get("A")->data, "\x01\x02");
+}
+
+}  // namespace
+}  // namespace platform
