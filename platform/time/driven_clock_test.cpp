@@ -154,6 +154,22 @@ TEST(DrivenClock, AWaitOutsideLetsOthersRunButNotTheTime) {
     EXPECT_EQ(woke, start + kSecond);
 }
 
+TEST(DrivenClock, AThreadThatIsStartedFromOutsideRuns) {
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    char byte = 0;
+    {
+        DrivenClock clock;
+        Thread thread;
+        OutsideWait outside;
+        thread = Thread("writer", [&] { EXPECT_EQ(write(ends[1], "x", 1), 1); });
+        EXPECT_EQ(read(ends[0], &byte, 1), 1);
+    }
+    EXPECT_EQ(byte, 'x');
+    close(ends[0]);
+    close(ends[1]);
+}
+
 TEST(DrivenClock, ThreadsThatOnlyLetOthersGoSeeTheTimePass) {
     DrivenClock clock;
     bool done = false;
