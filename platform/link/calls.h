@@ -1,0 +1,98 @@
+// Calls between processes, of one machine or of two. An interface is a table of procedures; each row is the client's
+// function and tells the service what to answer:
+//
+//     inline platform::Binding SignServiceBinding;
+//     inline constexpr platform::Interface kSignService{"lxssrpc", 250, SignServiceBinding};
+//     #define CALL(...) ORVID_CALL(kSignService, __VA_ARGS__)
+//
+//     CALL(3, lxssSelectFrame, (Text sign, Long frame), 87);
+//
+//     Error error = lxssSelectFrame("Main", 4);                            // a client
+//     server.Answer(lxssSelectFrame, FindSign, &CSign::SelectFrame);       // the service, see call_server.h
+//
+// What fails on the way comes back as a number, too: 1702 bound to nobody, 1722 nobody answers, 1726 the connection
+// broke during the call (which may have been carried out), 1783 damaged data.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/base/error.h"
+#include "platform/link/marshal.h"
+#include "platform/link/parameters.h"
+
+namespace platform {
+
+class Binding;
+
+struct Interface {
+    const char* endpoint;  // the service's name on its own machine
+    uint16_t number;       // its place among the ports that other machines call
+    Binding& binding;      // what the functions of the table call over
+};
+
+// The way to one service. Any number of threads may call over it at once. It opens connections as they are needed, and
+// again after the service was restarted.
+//
+// Other machines are reached by the address that the settings give them, and only with the key that both have (see
+// machines.h). One that does not answer is refused at once from then on, while it is tried again in the background.
+class Binding {
+public:
+    constexpr Binding() = default;
+    Binding(const Binding&) = delete;
+    Binding& operator=(const Binding&) = delete;
+
+    // "." is this machine. Nothing is opened yet: only a call can tell whether somebody answers.
+    void Bind(std::string_view machine, const Interface& to);
+    void Release();
+    bool IsBound() const;
+    std::string Machine() const;  // as given to Bind
+
+    Error Call(uint16_t procedure, std::span<const Argument> arguments);
+
+private:
+    struct Way;
+
+    mutable std::mutex m_lock;
+    std::shared_ptr<Way> m_way;
+};
+
+template <class Signature>
+class Procedure;
+
+template <class... P>
+class Procedure<Error(P...)> {
+public:
+    constexpr Procedure(const Interface& of, uint16_t number, Error refusal)
+        : m_interface(of), m_number(number), m_refusal(refusal) {}
+
+    Error operator()(P... values) const { return Over(m_interface.binding, values...); }
+
+    // The same over another binding than the process's own.
+    Error Over(Binding& binding, P... values) const {
+        const std::array<Argument, sizeof...(P)> arguments{Parameter<P>::Of(values)...};
+        return binding.Call(m_number, arguments);
+    }
+
+    uint16_t Number() const { return m_number; }
+    Error Refusal() const { return m_refusal; }
+
+private:
+    const Interface& m_interface;
+    uint16_t m_number;
+    Error m_refusal;
+};
+
+// A row of a table: the procedure's number, name and parameters in the order in which they travel, and the error that
+// the caller gets where the service's function answers "false".
+#define ORVID_CALL(interface, number, name, parameters, refusal)            \
+    inline constexpr platform::Procedure<platform::Error parameters> name { \
+        interface, number, refusal                                          \
+    }
+
+}  // namespace platform

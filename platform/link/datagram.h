@@ -1,0 +1,64 @@
+// Datagrams: UDP with broadcast and multicast. The kind Ipx stands for an older network with the same broadcasts: it
+// uses the UDP port that has its socket's number, so that all programs of the suite still meet.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/error.h"
+#include "platform/time/event.h"
+
+namespace platform {
+
+struct DatagramAddress {
+    uint32_t host = 0;  // 225.6.7.8 is 0xE1060708
+    uint16_t port = 0;
+
+    std::string HostText() const;  // "225.6.7.8"
+    bool operator==(const DatagramAddress&) const = default;
+};
+
+inline constexpr uint32_t kBroadcast = 0xFFFFFFFF;
+
+// A dotted quad and nothing else; false leaves `host` alone.
+bool ParseHost(std::string_view text, uint32_t& host);
+
+// The addresses of this machine, those that others can reach first. Own datagrams come back with one of them.
+std::vector<uint32_t> OwnHosts();
+
+enum class DatagramKind { Udp, Ipx };
+
+class DatagramSocket {
+public:
+    DatagramSocket();
+    ~DatagramSocket();
+    DatagramSocket(DatagramSocket&&) noexcept;
+    DatagramSocket& operator=(DatagramSocket&&) noexcept;
+
+    // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one.
+    Error Open(DatagramKind kind, uint16_t port);
+    Error Join(uint32_t group);  // of multicast; own datagrams come back
+    void Close();
+    bool IsOpen() const;
+    uint16_t Port() const;
+
+    Error Send(const void* data, size_t size, const DatagramAddress& to);
+
+    // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time
+    // ran out.
+    Error Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop,
+                  int milliseconds = kForever);
+
+    // For waits beside other events: set when there is something to receive. Ask for it anew before each wait.
+    Event& Readable();
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+}  // namespace platform

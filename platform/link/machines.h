@@ -1,0 +1,32 @@
+// How machines of the network find and trust each other. The machine settings map names to addresses:
+//
+//     Software\Tavrion\Orvid\V5.0\Network\Machines    North = "192.168.1.20"
+//     Software\Tavrion\Orvid\V5.0\Network             Address = "0.0.0.0", Port = 47000
+//
+// `Address` is where this machine takes calls of others; an interface with the number n has the port `Port` + n. Calls
+// between machines run over TLS 1.3 with the key that both have in the file "calls.key" of their root: 64 hexadecimal
+// digits, readable by nobody but its owner (`openssl rand -hex 32`). Without it no port is open and nobody is called.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+struct MachineAddress {
+    std::string host;  // in numbers: "192.168.1.20", "fd00::20"
+    uint16_t port = 0;
+};
+
+std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
+MachineAddress OwnAddress(uint16_t interfaceNumber);
+
+using CallKey = std::array<unsigned char, 32>;
+
+// Nothing when the file is missing, malformed, not ours, or when others may read it.
+std::optional<CallKey> ReadCallKey();
+
+}  // namespace platform
