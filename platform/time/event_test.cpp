@@ -21,7 +21,7 @@ TEST(Event, TheLowestIndexWinsAndOnlyItIsReset) {
     EXPECT_TRUE(manual.Wait(0));
 }
 
-// Each signal of an automatic event ends one wait, however waits, time-outs and signals meet.
+// Each signal of an automatic event ends one wait, however waits, time-outs, timers and signals meet.
 TEST(Event, NoSignalIsLostOrCountedTwice) {
     Event ping(Event::Auto), pong(Event::Auto), never, stop;
     std::atomic<int> answers = 0;
@@ -36,7 +36,9 @@ TEST(Event, NoSignalIsLostOrCountedTwice) {
                 pong.Set();
             }
         });
+    Timer timer(never);
     for (int i = 0; i < 2'000; ++i) {
+        timer.Start(Ticks() + 3600 * kTicksPerSecond);  // has them all look at their time-outs anew
         ping.Set();
         ASSERT_TRUE(pong.Wait(10'000)) << i;
     }
