@@ -19,7 +19,6 @@ public:
     static void LetGoOn();
     [[noreturn]] static void Rest();
 
-    pid_t Id() const { return m_process; }
     int Result();  // what the function returned, or -1 when the process was killed
     void Kill();   // at once, as a crash would
 

@@ -1,7 +1,7 @@
 #include "platform/time/named.h"
 
 #include <fstream>
-#include <set>
+#include <sstream>
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -110,34 +110,33 @@ TEST(SharedBlock, LivesAsLongAsItsLastUser) {
 // Whenever a process is killed, others find the lock free and the memory gone, and the system keeps none of it.
 TEST(NamedObjects, EndWithAProcessThatIsKilledAtAnyMoment) {
     TestRoot root;
-    std::set<pid_t> killed;
+    const size_t size = 10'000 + getpid();  // tells its segments from those of tests that run beside it
     for (int i = 0; i < 200; ++i) {
-        OtherProcess process([]() -> int {
+        OtherProcess process([size]() -> int {
             OtherProcess::LetGoOn();
             for (;;) {
                 NamedLock lock("lock");
                 std::lock_guard guard(lock);
                 SharedBlock block;
-                block.Open("block", 100);
+                block.Open("block", size);
             }
         });
         usleep(i * 7);
-        killed.insert(process.Id());
         process.Kill();
 
         NamedLock lock("lock");
         ASSERT_TRUE(lock.try_lock());
         lock.unlock();
-        ASSERT_EQ(SharedBlock().Open("block", 100, false), kErrorFileNotFound);
+        ASSERT_EQ(SharedBlock().Open("block", size, false), kErrorFileNotFound);
     }
-    SharedBlock().Open("block", 100);  // also clears away what a process had no time to mark
+    SharedBlock().Open("block", size);  // also clears away what a process had no time to mark
     std::ifstream segments("/proc/sysvipc/shm");
     std::string line;
     for (std::getline(segments, line); std::getline(segments, line);) {
-        long number;
-        pid_t creator;
-        std::istringstream(line) >> number >> number >> number >> number >> creator;
-        EXPECT_FALSE(killed.contains(creator)) << line;
+        long key, number, rights;
+        size_t itsSize = 0;
+        std::istringstream(line) >> key >> number >> rights >> itsSize;
+        EXPECT_NE(itsSize, size) << line;
     }
 }
 
