@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 
 // The colour format of a sign: how many bits a bulb has and what they mean.
 enum tag_LX_SIGN_COLOR : int32_t {
@@ -41,6 +42,23 @@ enum tag_LX_PLAY_SEQ_MODE : int32_t {
     LX_PLAY_CAL = 10,
 };
 
+// What decides how bright a sign is.
+enum tag_LX_SIGN_DIM_MODE : int32_t {
+    LX_DIM_MANUAL_DIM = 0,
+    LX_DIM_MANUAL_BRIGHT = 1,
+    LX_DIM_PHOTOCELL = 2,
+    LX_DIM_REMOTE_PHOTOCELL = 3,
+    LX_DIM_SCHEDULED = 4,
+    LX_DIM_MANUAL_LEVEL = 5,  // 0 to 255, given with it
+};
+
+// How the outputs of a controller card share a sign's picture.
+enum tag_LX_OUTPUT_ORIENTATION : int32_t {
+    LX_OUTPUTS_VERTICAL = 0,    // one below another
+    LX_OUTPUTS_HORIZONTAL = 1,  // side by side
+    LX_OUTPUTS_QUAD = 2,        // four, two above two
+};
+
 // The compression level of a sequence file.
 enum tag_LX_COMPRESS_TYPE : int32_t { LX_COMPRESS_OFF = 0, LX_COMPRESS_LOSSLESS = 10, LX_COMPRESS_LOSSY = 30 };
 
@@ -68,6 +86,9 @@ inline constexpr std::array<const char*, 12> kPlayModeNames = {"",           "Co
                                                                "Num Times",  "Play Stop",  "Play Blank",  "Play Video",
                                                                "Play Frame", "Play Next",  "Play Cal",    ""};
 inline constexpr std::array<const char*, 4> kPageTypeNames = {"Quick Display", "Scripting", "Interface", ""};
+
+// The letters of the dimming modes in commands and settings, indexed by value.
+inline constexpr std::string_view kDimModeLetters = "DBPRSM";
 
 // Numbers from files and calls: a value outside the range counts as the first one.
 constexpr tag_LX_SIGN_COLOR ToSignColor(int64_t value) {

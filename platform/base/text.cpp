@@ -150,6 +150,16 @@ std::string_view Trim(std::string_view text) {
     return text;
 }
 
+std::vector<std::string_view> Split(std::string_view text, std::string_view separators) {
+    std::vector<std::string_view> pieces;
+    for (size_t start = 0; (start = text.find_first_not_of(separators, start)) != text.npos;) {
+        const size_t end = std::min(text.find_first_of(separators, start), text.size());
+        pieces.push_back(text.substr(start, end - start));
+        start = end;
+    }
+    return pieces;
+}
+
 std::string FormatV(const char* format, va_list arguments) {
     va_list again;
     va_copy(again, arguments);

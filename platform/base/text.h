@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -33,6 +34,9 @@ struct LessNoCase {
 int32_t LeadingInt(std::string_view text);
 
 std::string_view Trim(std::string_view text);  // without blanks, tabs and line ends on both sides
+
+// What stands between any of the separators; empty pieces are left out.
+std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 
 [[gnu::format(printf, 1, 2)]] std::string Format(const char* format, ...);
 std::string FormatV(const char* format, va_list arguments);

@@ -41,5 +41,10 @@ TEST(Text, LeadingIntReadsAsFarAsItCan) {
     for (auto& c : cases) EXPECT_EQ(LeadingInt(c.text), c.value) << c.text;
 }
 
+TEST(Text, SplitLeavesOutEmptyPieces) {
+    EXPECT_EQ(Split(", a b,,c", ", "), (std::vector<std::string_view>{"a", "b", "c"}));
+    EXPECT_TRUE(Split(" ,", ", ").empty());
+}
+
 }  // namespace
 }  // namespace platform

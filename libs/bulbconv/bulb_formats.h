@@ -1,0 +1,61 @@
+// What the levels of a bulb mean in each colour format.
+//
+// The planes of a format are those of its colours one after another, red, green, blue; the lowest bit of a level comes
+// first. A colour therefore has as many planes as its levels have bits.
+#pragma once
+
+#include <cstdint>
+
+#include "common/bulb_layout.h"
+#include "common/sign_types.h"
+
+enum class BulbKind {
+    Mono,  // one colour for all bulbs
+    Quad,  // one colour for each bulb, by its place in a square of four
+    Tri,   // red and green in every bulb
+    RGB,
+    None,
+};
+
+constexpr BulbKind KindOf(tag_LX_SIGN_COLOR color) {
+    switch (color) {
+        case LX_MONO1:
+        case LX_MONO4:
+        case LX_MONO16:
+        case LX_MONO64:
+            return BulbKind::Mono;
+        case LX_QUAD16:
+        case LX_QUAD256:
+        case LX_QUAD64K:
+        case LX_QUAD16M:
+            return BulbKind::Quad;
+        case LX_TRI3:
+        case LX_TRI256:
+            return BulbKind::Tri;
+        case LX_RGB64:
+        case LX_RGB4K:
+        case LX_RGB16M:
+        case LX_RGB32KB:
+        case LX_RGB16MB:
+            return BulbKind::RGB;
+        default:
+            return BulbKind::None;
+    }
+}
+constexpr bool IsKnown(tag_LX_SIGN_COLOR color) {
+    return KindOf(color) != BulbKind::None;
+}
+
+// Bits of one level.
+constexpr uint32_t LevelBits(tag_LX_SIGN_COLOR color) {
+    constexpr uint8_t bits[] = {1, 1, 1, 2, 2, 4, 4, 4, 6, 2, 4, 8, 6, 5, 8, 0};
+    return static_cast<uint32_t>(color) < 16 ? bits[color] : 1;
+}
+constexpr uint32_t MaxLevel(tag_LX_SIGN_COLOR color) {
+    return (1u << LevelBits(color)) - 1;
+}
+
+// Bytes of one raw picture; more than there are when no sign is that large.
+constexpr size_t BulbBytesOfSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
+    return rows <= kMaxRows && columns <= kMaxColumns ? BulbBytes(rows, columns, color) : SIZE_MAX;
+}

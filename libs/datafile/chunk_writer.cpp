@@ -1,0 +1,41 @@
+#include "libs/datafile/chunk_writer.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "libs/datafile/riff_chunk.h"
+#include "platform/base/bytes.h"
+
+std::span<std::byte> ChunkWriter::Take(size_t size) {
+    size_t start = m_size;
+    m_size += size;
+    return m_size <= m_memory.size() ? m_memory.subspan(start, size) : std::span<std::byte>();
+}
+
+std::span<std::byte> ChunkWriter::Open(uint32_t kind, size_t size) {
+    std::span<std::byte> chunk = Take(kChunkHeadSize + RoundUpToEven(size));
+    if (chunk.empty()) return {};
+    platform::Store32(chunk.data(), kind);
+    platform::Store32(chunk.data() + 4, static_cast<uint32_t>(size));
+    if (size & 1) chunk.back() = {};
+    return chunk.subspan(kChunkHeadSize, size);
+}
+
+std::span<std::byte> ChunkWriter::Put(uint32_t kind, std::span<const std::byte> content, size_t size) {
+    std::span<std::byte> data = Open(kind, size);
+    if (data.empty()) return {};
+    content = content.first(std::min(content.size(), size));
+    std::fill(std::copy(content.begin(), content.end(), data.begin()), data.end(), std::byte{});
+    return data;
+}
+
+size_t ChunkWriter::BeginList(uint32_t kind) {
+    size_t start = m_size;
+    std::span<std::byte> data = Open(FourCC("LIST"), 4);
+    if (!data.empty()) platform::Store32(data.data(), kind);
+    return start;
+}
+
+void ChunkWriter::EndList(size_t start) {
+    if (End()) platform::Store32(m_memory.data() + start + 4, static_cast<uint32_t>(m_size - start - kChunkHeadSize));
+}

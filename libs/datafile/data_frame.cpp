@@ -1,0 +1,130 @@
+#include "libs/datafile/data_frame.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstring>
+
+#include "libs/datafile/chunk_writer.h"
+#include "platform/base/text.h"
+#include "platform/store/settings.h"
+
+namespace {
+
+constexpr int kMaxTemplateName = 64;
+
+constexpr size_t DataHeaderSize(size_t fields) {
+    return offsetof(tag_LX_DATA_HDR, fields) + fields * sizeof(tag_LX_DATA_FLD);
+}
+
+// The texts of a field, in the order in which they are stored.
+struct FieldTextKind {
+    uint32_t kind;
+    int maxLength;
+};
+constexpr FieldTextKind kDescription{FourCC("ddes"), 40};
+constexpr FieldTextKind kSampleText{FourCC("dtxt"), 100};
+
+CLxRiffString TextOfField(std::span<std::byte> field, FieldTextKind which, bool writeable) {
+    CLxRiffChunk list;
+    list.AttachToFile(field);
+    CLxRiffString text(which.kind, which.maxLength);
+    text.AttachToFile(list.FindSubChunk(which.kind), writeable);
+    return text;
+}
+
+}  // namespace
+
+bool CLxDataFrame::AttachParts() {
+    if (!CLxGphFrame::AttachParts() || !m_dataHeader.AttachToFile(FindSubChunk(FourCC("dath")), IsWriteable()) ||
+        m_dataHeader.GetSize() < DataHeaderSize(0)) {
+        return false;
+    }
+    const uint16_t count = DataHdr()->fieldCount;
+    if (count > kMaxDataFields || m_dataHeader.GetSize() < DataHeaderSize(count)) return false;
+
+    CLxRiffChunk templates;
+    templates.AttachToFile(FindSubChunk(FourCC("dftl")));
+    m_templates = ChunkRow(templates, FourCC("dtpl"), kDataInputs);
+    m_fields = ChunkRow(*this, FourCC("dinf"), count);
+    return m_fields.Count() == count;
+}
+
+int CLxDataFrame::GetNumFieldsUsed() const {
+    int count = m_fields.Count();
+    while (count > 0 && DataHdr()->fields[count - 1].kind == 0) --count;
+    return count;
+}
+
+CLxRiffString CLxDataFrame::TemplateName(int input) const {
+    CLxRiffString name(FourCC("dtpl"), kMaxTemplateName);
+    name.AttachToFile(m_templates.At(input), IsWriteable());
+    return name;
+}
+
+std::string_view CLxDataFrame::GetPtrToTemplateName(int input) const {
+    return TemplateName(input).GetPtrToString();
+}
+bool CLxDataFrame::SetTemplateName(int input, std::string_view name) {
+    return TemplateName(input).SetString(name);
+}
+std::string_view CLxDataFrame::GetPtrToFieldDescription(int field) const {
+    return TextOfField(m_fields.At(field), kDescription, IsWriteable()).GetPtrToString();
+}
+bool CLxDataFrame::SetFieldDescription(int field, std::string_view text) {
+    return TextOfField(m_fields.At(field), kDescription, IsWriteable()).SetString(text);
+}
+std::string_view CLxDataFrame::GetPtrToFieldSampleText(int field) const {
+    return TextOfField(m_fields.At(field), kSampleText, IsWriteable()).GetPtrToString();
+}
+bool CLxDataFrame::SetFieldSampleText(int field, std::string_view text) {
+    return TextOfField(m_fields.At(field), kSampleText, IsWriteable()).SetString(text);
+}
+
+void CLxDataFrame::SetFrameDefaults() {
+    if (!IsWriteable() || !DataHdr()) return;
+    for (int i = 0; i < m_fields.Count(); ++i) {
+        DataHdr()->fields[i].textColor = {255, 255, 255, 255};
+        DataHdr()->fields[i].backgroundColor = {};
+    }
+
+    // Both keep what they have where the computer is not configured.
+    const std::string root = "Software\\Tavrion\\Orvid\\V5.0\\";
+    if (auto fonts = platform::SettingsKey::Open(platform::Hive::Machine, root + "Default Data Fonts")) {
+        size_t next = 0;
+        for (const platform::Setting& value : fonts->Values()) {
+            if (value.type != platform::SettingType::Binary || next == std::size(DataHdr()->fonts)) continue;
+            platform::FontRecord font = DataHdr()->fonts[next];
+            std::memcpy(&font, value.data.data(), std::min(value.data.size(), sizeof font));
+            DataHdr()->fonts[next++] = font;
+        }
+    }
+    for (int input = 0; input < kDataInputs; ++input) {
+        std::string key = platform::Format("%sRTD\\Input%d", root.c_str(), input + 1);
+        if (auto name = platform::ReadText(platform::Hive::Machine, key, "Default_Input_Tpl")) {
+            SetTemplateName(input, *name);
+        }
+    }
+}
+
+void CLxDataFrame::Write(ChunkWriter& out, int sizeMode, int compression) const {
+    const int fields = sizeMode > 0 ? kMaxDataFields : sizeMode < 0 ? GetNumFieldsUsed() : m_fields.Count();
+    out.List(Kind(), [&] {
+        tag_LX_GRP_HDR* header = WriteHeader(out);
+        std::span<std::byte> dataHeader = out.Put(FourCC("dath"), m_dataHeader.Content(), DataHeaderSize(fields));
+        if (!dataHeader.empty()) {
+            reinterpret_cast<tag_LX_DATA_HDR*>(dataHeader.data())->fieldCount = static_cast<uint16_t>(fields);
+        }
+        if (sizeMode != 0 || m_templates.Count() > 0) {
+            out.List(FourCC("dftl"), [&] {
+                for (int i = 0; i < kDataInputs; ++i) TemplateName(i).Write(out, sizeMode, compression);
+            });
+        }
+        WritePicture(out, sizeMode, compression, header);
+        m_fields.ForFirst(fields, [&](int, std::span<std::byte> field) {
+            out.List(FourCC("dinf"), [&] {
+                TextOfField(field, kDescription, false).Write(out, sizeMode, compression);
+                TextOfField(field, kSampleText, false).Write(out, sizeMode, compression);
+            });
+        });
+    });
+}

@@ -1,0 +1,125 @@
+// A file of chunks, mapped as a whole, with one object for each chunk at its top.
+//
+// A file opened for reading is used in place, and its objects are made when they are first asked for. A file that is
+// edited lives in a working copy, in which every chunk has all the room that it may need and pictures are raw; Update
+// writes a compact file and puts it in the place of the old one.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "libs/datafile/riff_string.h"
+#include "platform/files/file.h"
+#include "platform/files/mapped_file.h"
+
+enum LxOpenFlags : int32_t { LxOpenRead = 1, LxOpenEdit = 2, LxOpenCreate = 3 };
+
+#pragma pack(push, 1)
+struct tag_LX_RIFF_FILE_DATA {
+    uint16_t createdBy[2];  // version 5.16 of the suite, as of the one that saved the file last
+    uint16_t savedBy[2];
+    uint8_t unused[508];
+    int32_t compression;  // tag_LX_COMPRESS_TYPE
+    int32_t objectCount;  // chunks at the top of the file
+    uint8_t unused2[500];
+};
+#pragma pack(pop)
+static_assert(sizeof(tag_LX_RIFF_FILE_DATA) == 1024);
+
+using CLxRiffHdr = RecordChunk<FourCC("lxhd"), tag_LX_RIFF_FILE_DATA>;
+
+class CLxRiffFile {
+public:
+    CLxRiffFile() = default;
+    virtual ~CLxRiffFile() { Close(); }
+    CLxRiffFile(const CLxRiffFile&) = delete;
+    CLxRiffFile& operator=(const CLxRiffFile&) = delete;
+
+    // Readers may share a file with one editor. With LxOpenCreate nothing lies at the path until the first Update.
+    bool Open(std::string_view path, LxOpenFlags mode, uint32_t formType);
+    void Close();  // what was not saved is lost
+    bool IsOpen() const { return m_mapping.Base() != nullptr; }
+    bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
+
+    // Saves. Editing goes on afterwards; it does after a failure, too, and the stored file is as it was then.
+    virtual bool Update();
+    bool SetOriginalPath(std::string_view path);  // where the next Update writes
+
+    // Why the last Open or Update failed, for the user; empty and 0 after a success.
+    const std::string& GetPtrToErrorString() const { return m_errorText; }
+    platform::Error GetLastFileError() const { return m_lastError; }
+
+    // The chunks at the top of the file, in order. The file owns the objects.
+    CLxRiffChunk* GetObjectA(int index);  // null when there is none
+    int GetObjectCount();
+    CLxRiffChunk* FindObject(uint32_t kind, int hint = -1, int* index = nullptr);  // the one at `hint`, or the first
+
+    // Add a chunk before the one at `index`, or at the end with -1: an empty one or a copy. They give its index, or -1.
+    int AddObject(uint32_t kind, int index);
+    int AddObject(const CLxRiffChunk& source, int index);
+    bool RemoveObject(int index);
+
+    // An object for chunks of that kind; null for a kind that this file does not know. A file opened for reading ends
+    // before such a chunk, and one that is edited leaves it out.
+    virtual std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind);
+
+    tag_LX_RIFF_FILE_DATA* RiffHdr();  // null when there is none
+    bool IsFileCompressionOn();
+    CLxRiffInfo* InfoChunk();
+
+    // Texts are empty in a file that has no list of them; it refuses to set them.
+    std::string_view GetPtrToComments() { return InfoText(CLxRiffInfo::kComments); }
+    std::string_view GetPtrToKeywords() { return InfoText(CLxRiffInfo::kKeywords); }
+    std::string_view GetPtrToSoftware() { return InfoText(CLxRiffInfo::kSoftware); }
+    std::string_view GetPtrToCopyright() { return InfoText(CLxRiffInfo::kCopyright); }
+    std::string_view GetPtrToCreationDate() { return InfoText(CLxRiffInfo::kCreationDate); }
+    bool SetCommentsString(std::string_view text) { return SetInfoText(CLxRiffInfo::kComments, text); }
+    bool SetKeywordsString(std::string_view text) { return SetInfoText(CLxRiffInfo::kKeywords, text); }
+    bool SetSoftwareString(std::string_view text) { return SetInfoText(CLxRiffInfo::kSoftware, text); }
+    bool SetCopyrightString(std::string_view text) { return SetInfoText(CLxRiffInfo::kCopyright, text); }
+    bool SetCreationDateString(std::string_view text) { return SetInfoText(CLxRiffInfo::kCreationDate, text); }
+
+    bool GetFileInformation(platform::FileInfo& info) const;  // of the file that is mapped
+
+    static bool GetTmpLxFile(std::string& path);  // makes an empty file of a fresh name in the temporary folder
+
+protected:
+    // The working copy grows by whole pages of this size.
+    virtual size_t MappingPageSize() { return kDefaultPageSize; }
+    static constexpr size_t kDefaultPageSize = 65536;
+
+    bool Fail(std::string text, platform::Error error = 0);  // keeps the text and gives false
+
+private:
+    bool OpenToRead();
+    bool OpenToEdit();
+    bool OpenToCreate();
+    bool OpenWorkingCopy();
+    bool CopyToTemp(std::span<std::byte> chunks);
+    bool IsRiff(const ChunkWalk& top) const;
+
+    platform::Error HoldOriginal();
+    platform::Error WriteCompact(const std::string& path);
+
+    std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
+    bool GrowFile(size_t bytes);
+    int Add(std::unique_ptr<CLxRiffChunk> object, const CLxRiffChunk& source, int index);
+    bool BuildNextObject();
+    std::string_view InfoText(uint32_t kind);
+    bool SetInfoText(uint32_t kind, std::string_view text);
+
+    LxOpenFlags m_mode = LxOpenRead;
+    uint32_t m_formType = 0;
+    std::string m_originalPath;
+    std::string m_workingPath;  // of the file that is mapped
+    platform::File m_original;  // held while the file is edited, so that nobody else edits it
+    platform::MappedFile m_mapping;
+    size_t m_end = 0;     // of the chunks in the mapping
+    size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
+    std::vector<std::unique_ptr<CLxRiffChunk>> m_objects;
+
+    std::string m_errorText;
+    platform::Error m_lastError = 0;
+};

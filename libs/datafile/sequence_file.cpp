@@ -1,0 +1,227 @@
+#include "libs/datafile/sequence_file.h"
+
+#include <algorithm>
+
+#include "common/bulb_layout.h"
+#include "libs/datafile/chunk_writer.h"
+#include "libs/datafile/command_frame.h"
+#include "libs/datafile/data_frame.h"
+#include "libs/datafile/include_frame.h"
+#include "libs/datafile/text_frame.h"
+#include "libs/transitions/effects.h"
+
+namespace {
+
+constexpr uint32_t kTextColorSide = 16;
+
+size_t PictureSize(const tag_LX_SOS_FRM& start) {
+    return BulbBytes(start.rows, start.columns, static_cast<tag_LX_SIGN_COLOR>(start.color));
+}
+
+// How long an entry or exit effect takes, in ticks.
+int64_t EffectTime(int32_t effect, int32_t delay, uint16_t multiplier, const tag_LX_SOS_FRM& start) {
+    const bool isDivided = (multiplier == 2 || multiplier == 4 || multiplier == 8) && effect > kTransVenetianDown &&
+                           (effect < kTransZoomTopOut || effect > kTransKaleidoscopeDiagonal);
+    return (int64_t{delay} + 4) * TransGetStepCount(effect, start.rows, start.columns) / (isDivided ? multiplier : 1);
+}
+
+int64_t FrameTime(const tag_LX_GRP_HDR& header, const tag_LX_SOS_FRM& start) {
+    int64_t hold = header.holdTime;
+    if (hold == 0 && header.entryEffect == 0 && header.exitEffect == 0) hold = 4;
+    return hold + EffectTime(header.entryEffect, header.entryDelay, header.entryMultiplier, start) +
+           EffectTime(header.exitEffect, header.exitDelay, header.exitMultiplier, start);
+}
+
+}  // namespace
+
+bool CLxSequenceFile::Open(std::string_view path, LxOpenFlags mode) {
+    m_pictureSettings = {};
+    m_colorSettings = {};
+    if (!CLxRiffFile::Open(path, mode, FourCC("seqx"))) return false;
+    if (!SizePictures() || (mode == LxOpenRead && !SosData())) {
+        Close();
+        return Fail(platform::ErrorText(platform::kErrorInvalidData), platform::kErrorInvalidData);
+    }
+    if (mode == LxOpenEdit && SosData() && !EosData()) AddObject(FourCC("end "), -1);
+    return true;
+}
+
+bool CLxSequenceFile::OpenCreate(std::string_view path, uint16_t rows, uint16_t columns, tag_LX_SIGN_COLOR color,
+                                 tag_LX_PIXEL_TECH pixelTech) {
+    if (!Open(path, LxOpenCreate)) return false;
+    SetSoftwareString("Orvid Sequence Designer");
+    if (AddObject(FourCC("sos "), -1) >= 0 && AddObject(FourCC("end "), -1) >= 0) {
+        tag_LX_SOS_FRM* start = SosData();
+        start->rows = rows;
+        start->columns = columns;
+        start->color = color;
+        start->pixelTech = pixelTech;
+        if (SizePictures()) return true;
+        Fail(platform::ErrorText(platform::kErrorInvalidParameter), platform::kErrorInvalidParameter);
+    }
+    Close();
+    return false;
+}
+
+bool CLxSequenceFile::Update() {
+    if (IsWriteable()) {
+        if (!SosData()) return Fail("Update error");
+        CalcRunTime();
+        SosData()->frameCount = static_cast<uint16_t>(FrameCount());
+    }
+    return CLxRiffFile::Update();
+}
+
+// ---- Records
+
+int CLxSequenceFile::GetStartIndex() {
+    // Only the list of texts and the file's header come before it.
+    for (int index : {2, 1, 0}) {
+        if (dynamic_cast<CLxSosFrame*>(GetObjectA(index))) return index;
+    }
+    return -1;
+}
+
+tag_LX_SOS_FRM* CLxSequenceFile::SosData() {
+    auto start = static_cast<CLxSosFrame*>(GetObjectA(GetStartIndex()));
+    return start ? start->SosFrame() : nullptr;
+}
+
+tag_LX_EOS_FRM* CLxSequenceFile::EosData() {
+    auto end = dynamic_cast<CLxEosFrame*>(FindObject(FourCC("end "), GetObjectCount() - 1));
+    return end ? end->EosFrame() : nullptr;
+}
+
+bool CLxSequenceFile::SetPreviewOnly(bool previewOnly) {
+    if (!IsWriteable() || !SosData()) return false;
+    SosData()->previewOnly = previewOnly;
+    return true;
+}
+
+uint8_t CLxSequenceFile::IsPreviewOnly() {
+    return SosData() ? SosData()->previewOnly : 255;
+}
+
+// ---- Frames
+
+int CLxSequenceFile::FrameCount() {
+    return std::clamp(GetObjectCount() - (InfoChunk() ? 4 : 3), 0, kMaxFrames);
+}
+
+CLxFrame* CLxSequenceFile::Frame(int number) {
+    const int start = GetStartIndex();
+    if (start < 0 || number < 0 || number > FrameCount() + 1) return nullptr;
+    return dynamic_cast<CLxFrame*>(GetObjectA(start + number));
+}
+
+// The index of a new frame's object; without a place for that number it comes last, before the end record.
+static int IndexForFrame(int start, int number, int objectCount) {
+    return number >= 1 && start + number < objectCount ? start + number : objectCount - 1;
+}
+
+int CLxSequenceFile::AddFrame(uint32_t kind, int number) {
+    if (FrameCount() >= kMaxFrames) return -2;
+    const int start = GetStartIndex();
+    if (start < 0) return -1;
+    const int index = AddObject(kind, IndexForFrame(start, number, GetObjectCount()));
+    return index < 0 ? -1 : index - start;
+}
+
+int CLxSequenceFile::AddFrame(const CLxRiffChunk& source, int number) {
+    if (FrameCount() >= kMaxFrames) return -2;
+    const int start = GetStartIndex();
+    if (start < 0) return -1;
+    const int index = AddObject(source, IndexForFrame(start, number, GetObjectCount()));
+    auto frame = dynamic_cast<CLxGphFrame*>(GetObjectA(index));
+    if (frame && frame->GetBulbObj()->GetSize() != RoundUpToEven(m_pictureSettings.pictureSize)) {
+        RemoveObject(index);
+        return -1;
+    }
+    return index < 0 ? -1 : index - start;
+}
+
+bool CLxSequenceFile::RemoveFrame(int number) {
+    const int start = GetStartIndex();
+    return start >= 0 && number >= 1 && number <= FrameCount() && RemoveObject(start + number);
+}
+
+uint32_t CLxSequenceFile::CalcRunTime() {
+    tag_LX_SOS_FRM* start = SosData();
+    if (!start) return 0;
+
+    constexpr int64_t kMostTicks = int64_t{UINT32_MAX} * kFrameTicksPerSecond / 1000;
+    int64_t ticks = 0;
+    uint16_t includes = 0;
+    const int count = FrameCount();
+    for (int number = 1; number <= count; ++number) {
+        CLxFrame* frame = Frame(number);
+        if (!frame) continue;
+        frame->SetFrameNumber(static_cast<uint16_t>(number));
+        if (auto picture = dynamic_cast<CLxGphFrame*>(frame)) {
+            ticks = std::clamp<int64_t>(ticks + FrameTime(*picture->GphHdr(), *start), 0, kMostTicks);
+        } else if (dynamic_cast<CLxIncFrame*>(frame)) {
+            ++includes;
+        }
+    }
+    const auto runTime = static_cast<uint32_t>(ticks * 1000 / kFrameTicksPerSecond);
+    if (IsWriteable()) {
+        start->runTime = runTime;
+        start->includeCount = includes;
+    }
+    return runTime;
+}
+
+// ---- What the file knows about its chunks
+
+std::unique_ptr<CLxRiffChunk> CLxSequenceFile::CreateChunk(uint32_t kind) {
+    switch (kind) {
+        case FourCC("sos "):
+            return std::make_unique<CLxSosFrame>();
+        case FourCC("end "):
+            return std::make_unique<CLxEosFrame>();
+        case FourCC("grp "):
+            return CreatePictureFrame<CLxGphFrame>();
+        case FourCC("dat "):
+            return CreatePictureFrame<CLxDataFrame>();
+        case FourCC("txt "):
+            return CreatePictureFrame<CLxTextFrame>();
+        case FourCC("inc "):
+            return std::make_unique<CLxIncFrame>();
+        case FourCC("cmd "):
+            return std::make_unique<CLxCmdFrame>();
+        case FourCC("snd "):
+            return std::make_unique<CLxSndFrame>();
+        case FourCC("txd "):
+            return std::make_unique<CLxTxdFrame>();
+        default:
+            return CLxRiffFile::CreateChunk(kind);
+    }
+}
+
+template <class Frame>
+std::unique_ptr<CLxRiffChunk> CLxSequenceFile::CreatePictureFrame() {
+    // While a file is copied to be edited, the start record is there before the frames.
+    if (IsWriteable() && !SizePictures()) return nullptr;
+    auto frame = std::make_unique<Frame>();
+    frame->SetBulbCompInfoPtr(&m_pictureSettings);
+    if constexpr (std::is_same_v<Frame, CLxTextFrame>) frame->SetBulbCompColorInfoPtr(&m_colorSettings);
+    return frame;
+}
+
+bool CLxSequenceFile::SizePictures() {
+    const tag_LX_SOS_FRM* start = SosData();
+    if (!start) return true;
+    if (start->rows > kMaxRows || start->columns > kMaxColumns) return false;
+    const auto color = static_cast<tag_LX_SIGN_COLOR>(start->color);
+    m_pictureSettings.SetSizeAndColor(start->rows, start->columns, color);
+    m_colorSettings.SetSizeAndColor(kTextColorSide, kTextColorSide, color);
+    return true;
+}
+
+size_t CLxSequenceFile::MappingPageSize() {
+    constexpr size_t kMiB = 1 << 20;
+    const tag_LX_SOS_FRM* start = SosData();
+    const size_t picture = start ? PictureSize(*start) : 0;
+    if (picture == 0) return kDefaultPageSize;
+    return picture * (picture < kMiB ? 16 : picture < 2 * kMiB ? 8 : picture < 4 * kMiB ? 4 : 2);
+}

@@ -1,0 +1,56 @@
+// A sequence: what one sign shows, as frames in order between a start and an end record.
+//
+//   "RIFF" "seqx"
+//       "LIST" "INFO"  texts about the file
+//       "lxhd"         tag_LX_RIFF_FILE_DATA
+//       "sos "         tag_LX_SOS_FRM: the sign it is for
+//       the frames, at most 5000: "grp ", "dat ", "txt ", "inc ", "cmd ", "snd ", "txd "
+//       "end "         tag_LX_EOS_FRM
+#pragma once
+
+#include "common/sign_types.h"
+#include "libs/datafile/bulb_data.h"
+#include "libs/datafile/frame.h"
+#include "libs/datafile/riff_file.h"
+
+class CLxSequenceFile : public CLxRiffFile {
+public:
+    static constexpr int kMaxFrames = 5000;
+
+    // A file without a start record can be edited, but neither read nor saved.
+    bool Open(std::string_view path, LxOpenFlags mode);
+    bool OpenCreate(std::string_view path, uint16_t rows, uint16_t columns, tag_LX_SIGN_COLOR color,
+                    tag_LX_PIXEL_TECH pixelTech);
+
+    // Numbers the frames, works out the run time and saves.
+    bool Update() override;
+
+    tag_LX_SOS_FRM* SosData();  // null when there is none, and so is EosData
+    tag_LX_EOS_FRM* EosData();
+
+    int FrameCount();
+    CLxFrame* Frame(int number);  // from 1; 0 is the start record, the one after the last frame the end record
+
+    // Add an empty frame, or a copy of one that was made for the same sign. It gets that number, or the last one when
+    // there is no such place. They give its number, -1 when it cannot be added, -2 when there are 5000 frames.
+    int AddFrame(uint32_t kind, int number);
+    int AddFrame(const CLxRiffChunk& source, int number);
+    bool RemoveFrame(int number);
+
+    uint32_t CalcRunTime();  // of one pass, in milliseconds; also numbers the frames of a file that is edited
+
+    bool SetPreviewOnly(bool previewOnly);
+    uint8_t IsPreviewOnly();  // 0 or 1; 255 without a start record
+
+    std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind) override;
+
+private:
+    size_t MappingPageSize() override;
+    int GetStartIndex();  // of the start record, -1 without; frame 1 is the object after it
+    bool SizePictures();  // by the start record; false when that names a sign larger than any
+    template <class Frame>
+    std::unique_ptr<CLxRiffChunk> CreatePictureFrame();
+
+    SLxBulbCompInfo m_pictureSettings;
+    SLxBulbCompInfo m_colorSettings;  // for the colours of text fields
+};

@@ -1,0 +1,76 @@
+#include "libs/datafile/text_frame.h"
+
+#include <algorithm>
+
+#include "libs/datafile/chunk_writer.h"
+
+bool CLxTextFrame::AttachParts() {
+    if (!CLxGphFrame::AttachParts() || !m_textHeader.AttachToFile(FindSubChunk(FourCC("txth")), IsWriteable()) ||
+        !m_text.AttachToFile(FindSubChunk(FourCC("ttxt")), IsWriteable())) {
+        return false;
+    }
+    m_combined.SetCompressMethod(TextHdr()->combinedMethod);
+    if (!m_combined.AttachToFile(FindSubChunk(FourCC("tblb")), IsWriteable())) return false;
+
+    const uint16_t count = TextHdr()->colorCount;
+    m_fields = ChunkRow(*this, FourCC("tinf"), std::min<int>(count, kMaxTextFields));
+    return m_fields.Count() == count;
+}
+
+void CLxTextFrame::SetBulbCompInfoPtr(SLxBulbCompInfo* settings) {
+    CLxGphFrame::SetBulbCompInfoPtr(settings);
+    m_combined.SetBulbCompInfoPtr(settings);
+}
+
+CLxColorBulbData CLxTextFrame::Color(int field, std::span<std::byte> memory) const {
+    CLxRiffChunk list;
+    list.AttachToFile(memory);
+    CLxColorBulbData color;
+    color.SetBulbCompInfoPtr(m_colorSettings);
+    if (m_textHeader.IsAttached()) color.SetCompressMethod(TextHdr()->colorMethod[field]);
+    color.AttachToFile(list.FindSubChunk(FourCC("tclr")), IsWriteable());
+    return color;
+}
+
+std::byte* CLxTextFrame::GetPtrToFieldColor(int field) const {
+    return Color(field, m_fields.At(field)).BulbData();
+}
+
+bool CLxTextFrame::SetFieldColor(int field, std::span<const std::byte> color) {
+    if (!IsWriteable() || m_fields.At(field).empty()) return false;
+    std::span<std::byte> content = Color(field, m_fields.At(field)).Content();
+    if (color.size() <= content.size()) std::ranges::copy(color, content.begin());
+    return true;
+}
+
+bool CLxTextFrame::SetColorEnableFlag(int field, int32_t value) {
+    if (!IsWriteable() || field < 0 || field >= m_fields.Count()) return false;
+    TextHdr()->colorEnabled[field] = value;
+    return true;
+}
+
+int CLxTextFrame::GetNumColorsUsed() const {
+    int count = m_fields.Count();
+    while (count > 0 && TextHdr()->colorEnabled[count - 1] == 0) --count;
+    return count;
+}
+
+void CLxTextFrame::Write(ChunkWriter& out, int sizeMode, int compression) const {
+    const int fields = sizeMode > 0 ? kMaxTextFields : sizeMode < 0 ? GetNumColorsUsed() : m_fields.Count();
+    out.List(Kind(), [&] {
+        tag_LX_GRP_HDR* header = WriteHeader(out);
+        auto textHeader = out.PutRecord<tag_LX_TEXT_HDR>(FourCC("txth"), m_textHeader.Content());
+        WritePicture(out, sizeMode, compression, header);
+        int32_t combinedMethod = m_combined.WritePicture(out, sizeMode, compression);
+        m_text.Write(out, sizeMode, compression);
+        if (textHeader) {
+            textHeader->colorCount = static_cast<uint16_t>(fields);
+            textHeader->combinedMethod = combinedMethod;
+        }
+        m_fields.ForFirst(fields, [&](int i, std::span<std::byte> field) {
+            int32_t method = LX_BULB_RAW;
+            out.List(FourCC("tinf"), [&] { method = Color(i, field).WritePicture(out, sizeMode, compression); });
+            if (textHeader) textHeader->colorMethod[i] = method;
+        });
+    });
+}
