@@ -62,3 +62,18 @@ function(orvid_program name)
     add_executable(${name} ${ARG_SOURCES})
     target_link_libraries(${name} PRIVATE ${ARG_USES})
 endfunction()
+
+# orvid_fuzz(NAME SOURCES file... [USES lib...] CORPUS folder)
+#
+# A program that feeds bytes to what reads them. As a test it replays the files of the folder. The preset "fuzz" builds
+# it with clang's libFuzzer, to look for bytes that do harm: build-fuzz/bin/NAME CORPUS
+function(orvid_fuzz name)
+    cmake_parse_arguments(ARG "" "CORPUS" "SOURCES;USES" ${ARGN})
+    orvid_program(${name} SOURCES ${ARG_SOURCES} USES ${ARG_USES})
+    if(ORVID_LIBFUZZER)
+        target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+    else()
+        target_link_libraries(${name} PRIVATE fuzz_replay)
+        add_test(NAME ${name} COMMAND ${name} ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_CORPUS})
+    endif()
+endfunction()

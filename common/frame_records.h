@@ -6,8 +6,8 @@
 
 #include <cstdint>
 #include <cstring>
-#include <string_view>
 
+#include "common/record_text.h"
 #include "platform/picture/font.h"
 #include "platform/picture/pixels.h"
 
@@ -15,32 +15,28 @@ inline constexpr uint32_t kFrameTicksPerSecond = 120;
 
 // A value at any address, read and written as a whole.
 template <class T>
-class Unaligned {
-public:
+struct Unaligned {
+    uint8_t bytes[sizeof(T)];
+
     operator T() const {
         T value;
-        std::memcpy(&value, m_bytes, sizeof value);
+        std::memcpy(&value, bytes, sizeof value);
         return value;
     }
     Unaligned& operator=(const T& value) {
-        std::memcpy(m_bytes, &value, sizeof value);
+        std::memcpy(bytes, &value, sizeof value);
         return *this;
     }
-
-private:
-    uint8_t m_bytes[sizeof(T)];
 };
 
-#pragma pack(push, 1)
-
 // How every frame's record begins.
-struct tag_LX_FRM {
+struct [[gnu::packed]] tag_LX_FRM {
     uint16_t frameNumber;
     uint8_t unused[14];
 };
 
 // Graphic, data and text frames: how they come, stay and go. One step of an effect lasts delay + 4 ticks.
-struct tag_LX_GRP_HDR {
+struct [[gnu::packed]] tag_LX_GRP_HDR {
     tag_LX_FRM frame;
     int32_t entryEffect;
     int32_t entryDelay;
@@ -57,7 +53,7 @@ struct tag_LX_GRP_HDR {
 };
 
 // The start of a sequence: the sign it is made for, and figures about it.
-struct tag_LX_SOS_FRM {
+struct [[gnu::packed]] tag_LX_SOS_FRM {
     tag_LX_FRM frame;
     uint16_t rows;
     uint16_t columns;
@@ -71,13 +67,13 @@ struct tag_LX_SOS_FRM {
     uint8_t unused[9];
 };
 
-struct tag_LX_EOS_FRM {
+struct [[gnu::packed]] tag_LX_EOS_FRM {
     tag_LX_FRM frame;  // numbered after the last frame, by whoever plays it
     uint8_t unused[16];
 };
 
 // Bytes for one of the computer's data outputs.
-struct tag_LX_TXD_FRM {
+struct [[gnu::packed]] tag_LX_TXD_FRM {
     tag_LX_FRM frame;
     uint16_t output;  // from 0
     uint32_t holdTime;
@@ -89,7 +85,7 @@ struct tag_LX_TXD_FRM {
 };
 
 // A sound file to play.
-struct tag_LX_SND_FRM {
+struct [[gnu::packed]] tag_LX_SND_FRM {
     tag_LX_FRM frame;
     uint16_t mode;       // for the sound player
     uint32_t delayTime;  // in milliseconds
@@ -100,12 +96,12 @@ struct tag_LX_SND_FRM {
 };
 
 // A place on the sign where a data frame shows what is known only when it plays.
-struct tag_LX_DATA_FLD {
-    struct Source {
+struct [[gnu::packed]] tag_LX_DATA_FLD {
+    struct [[gnu::packed]] Source {
         uint16_t item;  // position in the input's data, from 1
         uint16_t length;
     };
-    struct Picture {
+    struct [[gnu::packed]] Picture {
         uint16_t flags;  // bit 0: of the size given here; bit 1: stretched to it
         uint16_t height;
         uint16_t width;
@@ -115,28 +111,28 @@ struct tag_LX_DATA_FLD {
     uint16_t row;   // row and column from 1
     uint16_t column;
     uint16_t font;  // from 1; 0 is none
-    platform::Color textColor;
-    platform::Color backgroundColor;
+    Unaligned<platform::Color> textColor;
+    Unaligned<platform::Color> backgroundColor;
     uint32_t overlay;  // 0 on black; 1 to 4 over the picture, with an outline that wide
     uint16_t flags;    // bit 0: smooth text
     uint8_t unused[8];
-    union {
+    union [[gnu::packed]] {
         uint32_t format;  // kinds 2 to 4
         Source source;    // kinds 1 and 5
     };
-    union {
+    union [[gnu::packed]] {
         uint16_t offsetEnabled;  // kinds 2 and 3
         uint16_t sensor;         // kind 4, from 0
     };
-    union {
+    union [[gnu::packed]] {
         int16_t minutesOffset;  // kinds 2 and 3
         uint16_t options;       // kind 1: what codes in the data may change; bit 0 colour, 1 font, 2 blinking
     };
-    union {
+    union [[gnu::packed]] {
         uint16_t input;     // kinds 1 and 5, from 0
         uint16_t language;  // kind 3
     };
-    union {
+    union [[gnu::packed]] {
         uint32_t justification;  // kinds 1 to 3: 0 as it comes, 1 left, 2 centred, 3 right
         Picture picture;         // kind 5
     };
@@ -146,7 +142,7 @@ struct tag_LX_DATA_FLD {
 inline constexpr int kMaxDataFields = 512;
 inline constexpr int kDataInputs = 16;
 
-struct tag_LX_DATA_HDR {
+struct [[gnu::packed]] tag_LX_DATA_HDR {
     Unaligned<platform::FontRecord> fonts[16];
     uint16_t
         fieldCount;  // of the records that follow: all while the file is edited, up to the last one used when stored
@@ -156,7 +152,7 @@ struct tag_LX_DATA_HDR {
 
 inline constexpr int kMaxTextFields = 100;
 
-struct tag_LX_TEXT_HDR {
+struct [[gnu::packed]] tag_LX_TEXT_HDR {
     Unaligned<platform::FontRecord> fonts[kMaxTextFields];
     uint16_t
         colorCount;  // colour pictures in the frame: all while the file is edited, up to the last enabled one stored
@@ -168,33 +164,25 @@ struct tag_LX_TEXT_HDR {
     uint8_t unused2[16];
 };
 
-struct tag_LX_INC_HDR {
+struct [[gnu::packed]] tag_LX_INC_HDR {
     tag_LX_FRM frame;
     uint16_t fieldCount;
     uint8_t unused[30];
 };
 
 // The path of the included sequence follows, with a zero after it.
-struct tag_LX_INC_FIELD {
+struct [[gnu::packed]] tag_LX_INC_FIELD {
     uint8_t isEnabled;
     uint8_t unused[15];
 };
 
-struct tag_LX_CMD_HDR {
+struct [[gnu::packed]] tag_LX_CMD_HDR {
     tag_LX_FRM frame;
     uint16_t commandCount;
     uint8_t unused[22];
 };
 
-#pragma pack(pop)
-
 static_assert(sizeof(tag_LX_FRM) == 16 && sizeof(tag_LX_GRP_HDR) == 80 && sizeof(tag_LX_SOS_FRM) == 48);
 static_assert(sizeof(tag_LX_EOS_FRM) == 32 && sizeof(tag_LX_TXD_FRM) == 657 && sizeof(tag_LX_SND_FRM) == 400);
 static_assert(sizeof(tag_LX_DATA_FLD) == 64 && sizeof(tag_LX_DATA_HDR) == 33744 && sizeof(tag_LX_TEXT_HDR) == 7023);
 static_assert(sizeof(tag_LX_INC_HDR) == 48 && sizeof(tag_LX_INC_FIELD) == 16 && sizeof(tag_LX_CMD_HDR) == 40);
-
-// The text in a field of a record. It ends at a zero or with the field.
-template <size_t size>
-std::string_view FieldText(const char (&field)[size]) {
-    return std::string_view(field, size).substr(0, std::string_view(field, size).find('\0'));
-}

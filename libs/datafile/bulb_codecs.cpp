@@ -104,8 +104,7 @@ void TakeSize(PictureBytes& code, std::span<std::byte>& picture) {
     picture = picture.first(size);
 }
 
-// Runs up to this length are written as a whole block, copied or repeated without a branch between the two: most runs
-// are short, and what comes next is hard to foresee.
+// Most runs are short. Up to this length they are written as a whole block; what follows is written over the excess.
 constexpr ptrdiff_t kBlock = 16;
 
 // Gives what follows the codes of the picture.
@@ -145,7 +144,7 @@ PictureBytes DecodeRuns(PictureBytes code, std::span<std::byte> picture) {
     return {in, inEnd};
 }
 
-void Subtract(std::span<std::byte> picture, PictureBytes previous) {
+void ApplyXor(std::span<std::byte> picture, PictureBytes previous) {
     size_t size = std::min(picture.size(), previous.size());
     size_t i = 0;
     for (; i + 8 <= size; i += 8) Store(&picture[i], Load<uint64_t>(&picture[i]) ^ Load<uint64_t>(&previous[i]));
@@ -204,7 +203,6 @@ void DecodeTop(PictureBytes code, const TopValues& kept, std::span<std::byte> pi
             at += kLongRun;
             continue;
         }
-        // Without a branch for the kind of symbol, which is hard to foresee.
         size_t count = std::min(room, kSymbols);
         for (size_t i = 0; i < count; ++i) {
             bool isOther = bits >> 63;
@@ -230,7 +228,7 @@ bool CompressRLE(PictureBytes picture, CodeBuffer& code) {
 bool CompressRLEWord(PictureBytes picture, CodeBuffer& code) {
     std::byte* to = BeginCode(picture, code);
     std::vector<uint16_t> words(picture.size() / 2);
-    std::memcpy(words.data(), picture.data(), words.size() * 2);
+    std::ranges::copy(picture.first(words.size() * 2), std::as_writable_bytes(std::span(words)).begin());
     return EndCode(EncodeRuns<uint16_t>(words, to, code.data() + picture.size()), code);
 }
 
@@ -247,7 +245,7 @@ bool CompressRGB24(PictureBytes picture, CodeBuffer& code) {
 
 bool CompressXOR_RLE(PictureBytes picture, PictureBytes previous, CodeBuffer& code) {
     std::vector<std::byte> difference(picture.begin(), picture.end());
-    Subtract(difference, previous);
+    ApplyXor(difference, previous);
     return CompressRLE(difference, code);
 }
 
@@ -291,7 +289,7 @@ void DecompressRGB24(PictureBytes code, std::span<std::byte> picture) {
 
 void DecompressXOR_RLE(PictureBytes code, PictureBytes previous, std::span<std::byte> picture) {
     DecompressRLE(code, picture);
-    Subtract(picture, previous);
+    ApplyXor(picture, previous);
 }
 
 void DeCompressTop4(PictureBytes code, const TopValues& kept, std::span<std::byte> picture) {

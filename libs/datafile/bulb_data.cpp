@@ -138,8 +138,7 @@ void Expand(PictureBytes stored, int32_t method, SLxBulbCompInfo& settings, std:
             ExpandCinepak(stored, settings, picture);
             return;  // no later picture builds on it
         default:
-            stored = stored.first(std::min(stored.size(), picture.size()));
-            std::fill(std::ranges::copy(stored, picture.begin()).out, picture.end(), std::byte{});
+            CopyAndClear(stored, picture);
     }
     settings.previousPicture.assign(picture.begin(), picture.end());
 }

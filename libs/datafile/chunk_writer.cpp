@@ -6,6 +6,12 @@
 #include "libs/datafile/riff_chunk.h"
 #include "platform/base/bytes.h"
 
+void CopyAndClear(std::span<const std::byte> from, std::span<std::byte> to) {
+    const size_t size = std::min(from.size(), to.size());
+    if (size > 0) std::memcpy(to.data(), from.data(), size);
+    if (size < to.size()) std::memset(to.data() + size, 0, to.size() - size);
+}
+
 std::span<std::byte> ChunkWriter::Take(size_t size) {
     size_t start = m_size;
     m_size += size;
@@ -23,9 +29,7 @@ std::span<std::byte> ChunkWriter::Open(uint32_t kind, size_t size) {
 
 std::span<std::byte> ChunkWriter::Put(uint32_t kind, std::span<const std::byte> content, size_t size) {
     std::span<std::byte> data = Open(kind, size);
-    if (data.empty()) return {};
-    content = content.first(std::min(content.size(), size));
-    std::fill(std::copy(content.begin(), content.end(), data.begin()), data.end(), std::byte{});
+    CopyAndClear(content, data);
     return data;
 }
 

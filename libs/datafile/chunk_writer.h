@@ -43,6 +43,9 @@ private:
     size_t m_size = 0;
 };
 
+// Copies what fits and fills the rest with zeros.
+void CopyAndClear(std::span<const std::byte> from, std::span<std::byte> to);
+
 constexpr size_t RoundUpToEven(size_t size) {
     return size + (size & 1);
 }

@@ -1,12 +1,11 @@
 #include "libs/datafile/data_frame.h"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
-#include <cstring>
 
 #include "libs/datafile/chunk_writer.h"
-#include "platform/base/text.h"
-#include "platform/store/settings.h"
+#include "libs/datafile/registry.h"
 
 namespace {
 
@@ -83,26 +82,18 @@ bool CLxDataFrame::SetFieldSampleText(int field, std::string_view text) {
 void CLxDataFrame::SetFrameDefaults() {
     if (!IsWriteable() || !DataHdr()) return;
     for (int i = 0; i < m_fields.Count(); ++i) {
-        DataHdr()->fields[i].textColor = {255, 255, 255, 255};
-        DataHdr()->fields[i].backgroundColor = {};
+        DataHdr()->fields[i].textColor = platform::Color{255, 255, 255, 255};
+        DataHdr()->fields[i].backgroundColor = platform::Color{};
     }
 
-    // Both keep what they have where the computer is not configured.
-    const std::string root = "Software\\Tavrion\\Orvid\\V5.0\\";
-    if (auto fonts = platform::SettingsKey::Open(platform::Hive::Machine, root + "Default Data Fonts")) {
-        size_t next = 0;
-        for (const platform::Setting& value : fonts->Values()) {
-            if (value.type != platform::SettingType::Binary || next == std::size(DataHdr()->fonts)) continue;
-            platform::FontRecord font = DataHdr()->fonts[next];
-            std::memcpy(&font, value.data.data(), std::min(value.data.size(), sizeof font));
-            DataHdr()->fonts[next++] = font;
-        }
-    }
+    // Where nothing is configured, fonts and names stay as they are.
+    std::array<platform::FontRecord, std::size(tag_LX_DATA_HDR{}.fonts)> fonts;
+    std::ranges::copy(DataHdr()->fonts, fonts.begin());
+    CLxRegistry::GetDefaultDataFonts(fonts);
+    std::ranges::copy(fonts, DataHdr()->fonts);
     for (int input = 0; input < kDataInputs; ++input) {
-        std::string key = platform::Format("%sRTD\\Input%d", root.c_str(), input + 1);
-        if (auto name = platform::ReadText(platform::Hive::Machine, key, "Default_Input_Tpl")) {
-            SetTemplateName(input, *name);
-        }
+        std::string name;
+        if (CLxRegistry::GetInputParams(input + 1, {.defaultTemplate = &name})) SetTemplateName(input, name);
     }
 }
 

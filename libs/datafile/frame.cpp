@@ -37,7 +37,7 @@ void CLxTxdFrame::Write(ChunkWriter& out, int sizeMode, int compression) const {
     } else if (sizeMode > 0) {
         out.Put(Kind(), Content(), RoundUpToEven(sizeof(tag_LX_TXD_FRM)));
     } else if (sizeMode < 0) {
-        size_t count = std::min(TxdFrame()->byteCount, kMaxTxdBytes);
+        size_t count = std::min<size_t>(TxdFrame()->byteCount, kMaxTxdBytes);
         size_t used = std::min(Content().size(), kTxdHeadSize + count);
         out.Put(Kind(), Content().first(used), RoundUpToEven(kTxdHeadSize + count + 1));
     } else {

@@ -1,7 +1,6 @@
 #include "libs/datafile/include_frame.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "libs/datafile/chunk_writer.h"
 
@@ -22,7 +21,7 @@ bool CLxIncludeFld::SetPath(std::string_view path) {
     if (!IsWriteable() || path.size() > kMaxPath || kHeadSize + path.size() >= Content().size()) return false;
     std::span<std::byte> room = Content().subspan(kHeadSize);
     std::ranges::fill(room, std::byte{});
-    std::memcpy(room.data(), path.data(), path.size());
+    path.copy(reinterpret_cast<char*>(room.data()), path.size());
     return true;
 }
 

@@ -1,6 +1,10 @@
 #include "libs/datafile/riff_file.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <functional>
+#include <thread>
 #include <utility>
 
 #include "common/sign_types.h"
@@ -9,13 +13,16 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
+#include "platform/time/thread.h"
 
 namespace {
 
 constexpr size_t kTopSize = 12;  // of the head and the kind of the "RIFF" chunk; its chunks follow
-constexpr uint16_t kVersion[] = {5, 16};
+constexpr uint16_t kMajorVersion = 5;
+constexpr uint16_t kMinorVersion = 16;
 constexpr char kTempPrefix[] = "SQX";
-constexpr size_t kWriteSize = 1 << 20;
+constexpr size_t kWriteSize = 16 << 20;      // written at once
+constexpr size_t kWorthAThread = 256 << 10;  // bytes to compress
 
 // Why a file could not be saved.
 std::string SaveErrorText(platform::Error error) {
@@ -34,6 +41,40 @@ std::string SaveErrorText(platform::Error error) {
     }
 }
 
+// Calls work(0) … work(count - 1) on that many threads, or on fewer when the system has no more.
+void ForAll(size_t count, size_t threads, const std::function<void(size_t)>& work) {
+    std::atomic<size_t> next = 0;
+    auto takePart = [&] {
+        for (size_t i = next++; i < count; i = next++) work(i);
+    };
+    std::vector<platform::Thread> others;
+    while (others.size() + 1 < threads) others.emplace_back("Compact", takePart);
+    takePart();
+}
+
+// Puts the first chunks into `bytes` as they are stored, one after another, and gives their number.
+size_t Compact(std::span<const std::unique_ptr<CLxRiffChunk>> chunks, int level, std::vector<std::byte>& bytes) {
+    std::vector<size_t> starts{0};  // with room for each in its raw form
+    size_t count = 0;
+    for (; count < chunks.size() && starts.back() < kWriteSize; ++count) {
+        starts.push_back(starts.back() + chunks[count]->BytesRequired(-1, 0));
+    }
+    bytes.resize(starts.back());
+
+    std::vector<size_t> sizes(count);
+    const size_t threads =
+        level ? std::min<size_t>(std::thread::hardware_concurrency(), bytes.size() / kWorthAThread) : 1;
+    ForAll(count, threads, [&](size_t i) {
+        std::span<std::byte> room = std::span(bytes).subspan(starts[i], starts[i + 1] - starts[i]);
+        sizes[i] = chunks[i]->CopyEx(room, -1, -level) - room.data();
+    });
+
+    size_t end = 0;
+    for (size_t i = 0; i < count; end += sizes[i++]) std::memmove(&bytes[end], &bytes[starts[i]], sizes[i]);
+    bytes.resize(end);
+    return count;
+}
+
 }  // namespace
 
 // ---- Opening and closing
@@ -43,8 +84,6 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
     m_mode = mode;
     m_formType = formType;
     m_originalPath = path;
-    m_errorText.clear();
-    m_lastError = 0;
 
     bool opened = false;
     switch (mode) {
@@ -58,10 +97,11 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
             opened = OpenToCreate();
             break;
         default:
-            Fail(platform::ErrorText(platform::kErrorInvalidParameter), platform::kErrorInvalidParameter);
+            Fail(platform::kErrorInvalidParameter);
     }
-    if (!opened) Close();
-    return opened;
+    if (opened) return Succeed();
+    Close();
+    return false;
 }
 
 void CLxRiffFile::Close() {
@@ -77,7 +117,7 @@ bool CLxRiffFile::OpenToRead() {
     platform::File file;
     platform::Error error = file.Open(m_workingPath, platform::Access::Read, platform::Share::ReadWrite);
     if (!error) error = m_mapping.Map(file, 0, false);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
 
     ChunkWalk top(Memory());
     if (!IsRiff(top)) return Fail("No RIFF chunk");
@@ -90,11 +130,13 @@ bool CLxRiffFile::OpenToEdit() {
     platform::MappedFile stored;
     platform::Error error = HoldOriginal();
     if (!error) error = stored.Map(m_original, 0, false);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
 
     ChunkWalk top({stored.Base(), stored.Size()});
     if (!IsRiff(top)) return Fail("No RIFF chunk");
-    if (!OpenWorkingCopy() || !CopyToTemp(top.Chunk().subspan(kTopSize))) return false;
+    // The copy seldom takes less room than that, and one call for it is cheaper than many.
+    if (!OpenWorkingCopy() || !GrowFile(top.Chunk().size())) return false;
+    if (!CopyToTemp(top.Chunk().subspan(kTopSize))) return false;
 
     // Chunks that every file has.
     if (!InfoChunk()) AddObject(FourCC("INFO"), 0);
@@ -104,7 +146,8 @@ bool CLxRiffFile::OpenToEdit() {
 
 bool CLxRiffFile::OpenToCreate() {
     if (!OpenWorkingCopy() || AddObject(FourCC("INFO"), -1) < 0 || AddObject(FourCC("lxhd"), -1) < 0) return false;
-    std::ranges::copy(kVersion, RiffHdr()->createdBy);
+    RiffHdr()->createdByMajor = kMajorVersion;
+    RiffHdr()->createdByMinor = kMinorVersion;
     std::tm now = platform::LocalTimeNow();
     SetCreationDateString(platform::Format("%04d-%02d-%02d", now.tm_year + 1900, now.tm_mon + 1, now.tm_mday));
     return true;
@@ -115,7 +158,7 @@ bool CLxRiffFile::OpenWorkingCopy() {
     platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath);
     if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
     if (!error) error = m_mapping.Map(file, kDefaultPageSize, true);
-    if (error) return Fail(platform::ErrorText(error), error);
+    if (error) return Fail(error);
     m_end = kTopSize;
     return true;
 }
@@ -146,27 +189,28 @@ bool CLxRiffFile::Update() {
     if (!IsWriteable()) return Fail("File is not writeable");
     if (!RiffHdr()) return Fail("Update error");
     RiffHdr()->objectCount = GetObjectCount();
-    std::ranges::copy(kVersion, RiffHdr()->savedBy);
+    RiffHdr()->savedByMajor = kMajorVersion;
+    RiffHdr()->savedByMinor = kMinorVersion;
 
-    // The new file may lie on another disk; taking its place is all or nothing nevertheless. A file that is there is
-    // held from before, so that nobody else gets hold of it in between.
     std::string newPath;
     platform::Error error = platform::MakeTempFile(kTempPrefix, newPath);
     if (!error) error = WriteCompact(newPath);
-    if (!error && !m_original.IsOpen()) error = HoldOriginal();
-    if (error == platform::kErrorFileNotFound) {
-        error = platform::Replace(newPath, m_originalPath);
-        if (!error) HoldOriginal();
-    } else if (!error) {
-        error = platform::Replace(newPath, m_original);
-    }
+    if (!error) error = ReplaceOriginal(newPath);
     if (error) {
         platform::Delete(newPath);
         return Fail(SaveErrorText(error), error);
     }
-    m_errorText.clear();
-    m_lastError = 0;
-    return true;
+    return Succeed();
+}
+
+// A file that is there is held first, so that nobody else gets hold of it while it is replaced.
+platform::Error CLxRiffFile::ReplaceOriginal(const std::string& newPath) {
+    platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
+    if (!error) return platform::Replace(newPath, m_original);
+    if (error != platform::kErrorFileNotFound) return error;
+    error = platform::Replace(newPath, m_originalPath);
+    if (!error) HoldOriginal();
+    return error;
 }
 
 // Others may read the stored file while it is edited here, but not edit it.
@@ -177,31 +221,19 @@ platform::Error CLxRiffFile::HoldOriginal() {
 platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     platform::File file;
     if (platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None)) return error;
+    std::byte top[kTopSize];
+    platform::Store32(&top[0], FourCC("RIFF"));
+    platform::Store32(&top[8], m_formType);
+    if (platform::Error error = file.Write(top, sizeof top)) return error;
 
-    std::vector<std::byte> buffer(kWriteSize);
-    size_t used = kTopSize;
-    platform::Store32(&buffer[0], FourCC("RIFF"));
-    platform::Store32(&buffer[8], m_formType);
-    uint64_t written = 0;
-    auto flush = [&] {
-        platform::Error error = file.Write(buffer.data(), used);
-        written += used;
-        used = 0;
-        return error;
-    };
-
-    const int compression = IsFileCompressionOn() ? -std::max(0, RiffHdr()->compression) : 0;
-    for (const std::unique_ptr<CLxRiffChunk>& object : m_objects) {
-        const size_t most = object->BytesRequired(-1, 0);
-        if (buffer.size() - used < most) {
-            if (platform::Error error = flush()) return error;
-            if (buffer.size() < most) buffer.resize(most);
-        }
-        used = object->CopyEx(std::span(buffer).subspan(used), -1, compression) - buffer.data();
+    uint64_t size = sizeof top - kChunkHeadSize;
+    const int level = std::max(0, RiffHdr()->compression);
+    std::vector<std::byte> bytes;
+    for (std::span chunks(m_objects); !chunks.empty();) {
+        chunks = chunks.subspan(Compact(chunks, level, bytes));
+        size += bytes.size();
+        if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
     }
-    if (platform::Error error = flush()) return error;
-
-    const uint64_t size = written - kChunkHeadSize;
     if (size > UINT32_MAX) return platform::kErrorWriteFault;
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);
@@ -240,8 +272,9 @@ bool CLxRiffFile::BuildNextObject() {
 
 int CLxRiffFile::GetObjectCount() {
     if (IsWriteable()) return static_cast<int>(m_objects.size());
-    const int most = static_cast<int>(std::min<size_t>(m_end / kChunkHeadSize, INT32_MAX));
-    return RiffHdr() ? std::clamp(RiffHdr()->objectCount, 0, most) : 0;
+    // Never more than there is room for.
+    const int32_t count = RiffHdr() ? RiffHdr()->objectCount : 0;
+    return static_cast<int>(std::clamp<int64_t>(count, 0, static_cast<int64_t>(m_end / kChunkHeadSize)));
 }
 
 CLxRiffChunk* CLxRiffFile::FindObject(uint32_t kind, int hint, int* index) {
@@ -302,7 +335,7 @@ bool CLxRiffFile::GrowFile(size_t bytes) {
     if (m_mapping.Size() > needed) return true;
     const size_t page = MappingPageSize();
     platform::Error error = m_mapping.Resize(page * ((needed + kSpare) / page + 1));
-    return error == 0 || Fail(platform::ErrorText(error), error);
+    return error == 0 || Fail(error);
 }
 
 // ---- Records that describe the file
@@ -334,4 +367,13 @@ bool CLxRiffFile::Fail(std::string text, platform::Error error) {
     m_errorText = std::move(text);
     m_lastError = error;
     return false;
+}
+
+bool CLxRiffFile::Fail(platform::Error error) {
+    return Fail(platform::ErrorText(error), error);
+}
+
+bool CLxRiffFile::Succeed() {
+    Fail("");
+    return true;
 }

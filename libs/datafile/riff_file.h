@@ -1,8 +1,12 @@
 // A file of chunks, mapped as a whole, with one object for each chunk at its top.
 //
-// A file opened for reading is used in place, and its objects are made when they are first asked for. A file that is
-// edited lives in a working copy, in which every chunk has all the room that it may need and pictures are raw; Update
-// writes a compact file and puts it in the place of the old one.
+// A file opened for reading is used in place, and its objects are made when they are first asked for. Its setters
+// refuse, but the records that it gives out are the file itself, in memory that nobody can write to: only read them.
+// A file that is edited lives in a working copy, in which every chunk has all the room that it may need and pictures
+// are raw; Update writes a compact file and puts it in the place of the old one.
+//
+// One thread at a time uses a file, reading included; others open it for themselves. Objects, and the records and texts
+// that they give out, are views of the file: they are good until it is closed or the object is removed.
 #pragma once
 
 #include <memory>
@@ -10,22 +14,21 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/datafile/open_flags.h"
 #include "libs/datafile/riff_string.h"
 #include "platform/files/file.h"
 #include "platform/files/mapped_file.h"
 
-enum LxOpenFlags : int32_t { LxOpenRead = 1, LxOpenEdit = 2, LxOpenCreate = 3 };
-
-#pragma pack(push, 1)
-struct tag_LX_RIFF_FILE_DATA {
-    uint16_t createdBy[2];  // version 5.16 of the suite, as of the one that saved the file last
-    uint16_t savedBy[2];
+struct [[gnu::packed]] tag_LX_RIFF_FILE_DATA {
+    uint16_t createdByMajor;  // the version of the suite that created the file, and of the one that saved it last
+    uint16_t createdByMinor;
+    uint16_t savedByMajor;
+    uint16_t savedByMinor;
     uint8_t unused[508];
     int32_t compression;  // tag_LX_COMPRESS_TYPE
     int32_t objectCount;  // chunks at the top of the file
     uint8_t unused2[500];
 };
-#pragma pack(pop)
 static_assert(sizeof(tag_LX_RIFF_FILE_DATA) == 1024);
 
 using CLxRiffHdr = RecordChunk<FourCC("lxhd"), tag_LX_RIFF_FILE_DATA>;
@@ -90,7 +93,10 @@ protected:
     virtual size_t MappingPageSize() { return kDefaultPageSize; }
     static constexpr size_t kDefaultPageSize = 65536;
 
-    bool Fail(std::string text, platform::Error error = 0);  // keeps the text and gives false
+    // Keep what GetPtrToErrorString tells, and give the result.
+    bool Fail(std::string text, platform::Error error = 0);
+    bool Fail(platform::Error error);
+    bool Succeed();
 
 private:
     bool OpenToRead();
@@ -102,6 +108,7 @@ private:
 
     platform::Error HoldOriginal();
     platform::Error WriteCompact(const std::string& path);
+    platform::Error ReplaceOriginal(const std::string& newPath);
 
     std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
     bool GrowFile(size_t bytes);

@@ -1,7 +1,6 @@
 #include "libs/datafile/riff_string.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "libs/datafile/chunk_writer.h"
 
@@ -23,7 +22,7 @@ bool CLxRiffString::SetString(std::string_view text) {
     std::span<std::byte> content = Content();
     if (text.size() > m_maxLength || text.size() >= content.size() || !IsWriteable()) return false;
     std::ranges::fill(content, std::byte{});
-    std::memcpy(content.data(), text.data(), text.size());
+    text.copy(reinterpret_cast<char*>(content.data()), text.size());
     return true;
 }
 

@@ -40,7 +40,7 @@ bool CLxSequenceFile::Open(std::string_view path, LxOpenFlags mode) {
     if (!CLxRiffFile::Open(path, mode, FourCC("seqx"))) return false;
     if (!SizePictures() || (mode == LxOpenRead && !SosData())) {
         Close();
-        return Fail(platform::ErrorText(platform::kErrorInvalidData), platform::kErrorInvalidData);
+        return Fail(platform::kErrorInvalidData);
     }
     if (mode == LxOpenEdit && SosData() && !EosData()) AddObject(FourCC("end "), -1);
     return true;
@@ -57,7 +57,7 @@ bool CLxSequenceFile::OpenCreate(std::string_view path, uint16_t rows, uint16_t 
         start->color = color;
         start->pixelTech = pixelTech;
         if (SizePictures()) return true;
-        Fail(platform::ErrorText(platform::kErrorInvalidParameter), platform::kErrorInvalidParameter);
+        Fail(platform::kErrorInvalidParameter);
     }
     Close();
     return false;
@@ -114,30 +114,29 @@ CLxFrame* CLxSequenceFile::Frame(int number) {
     return dynamic_cast<CLxFrame*>(GetObjectA(start + number));
 }
 
-// The index of a new frame's object; without a place for that number it comes last, before the end record.
-static int IndexForFrame(int start, int number, int objectCount) {
-    return number >= 1 && start + number < objectCount ? start + number : objectCount - 1;
+// Has `add` put an object at an index, and gives the number of the frame that it is.
+template <class AddAt>
+int CLxSequenceFile::AddFrameAt(int number, AddAt add) {
+    const int start = GetStartIndex(), last = GetObjectCount() - 1;
+    if (FrameCount() >= kMaxFrames) return -2;
+    if (start < 0) return -1;
+    const int index = add(number >= 1 && number <= last - start ? start + number : last);
+    return index < 0 ? -1 : index - start;
 }
 
 int CLxSequenceFile::AddFrame(uint32_t kind, int number) {
-    if (FrameCount() >= kMaxFrames) return -2;
-    const int start = GetStartIndex();
-    if (start < 0) return -1;
-    const int index = AddObject(kind, IndexForFrame(start, number, GetObjectCount()));
-    return index < 0 ? -1 : index - start;
+    return AddFrameAt(number, [&](int index) { return AddObject(kind, index); });
 }
 
 int CLxSequenceFile::AddFrame(const CLxRiffChunk& source, int number) {
-    if (FrameCount() >= kMaxFrames) return -2;
-    const int start = GetStartIndex();
-    if (start < 0) return -1;
-    const int index = AddObject(source, IndexForFrame(start, number, GetObjectCount()));
-    auto frame = dynamic_cast<CLxGphFrame*>(GetObjectA(index));
-    if (frame && frame->GetBulbObj()->GetSize() != RoundUpToEven(m_pictureSettings.pictureSize)) {
-        RemoveObject(index);
-        return -1;
-    }
-    return index < 0 ? -1 : index - start;
+    return AddFrameAt(number, [&](int index) {
+        index = AddObject(source, index);
+        auto frame = dynamic_cast<CLxGphFrame*>(GetObjectA(index));
+        const bool isForOtherSign =
+            frame && frame->GetBulbObj()->GetSize() != RoundUpToEven(m_pictureSettings.pictureSize);
+        if (isForOtherSign) RemoveObject(index);
+        return isForOtherSign ? -1 : index;
+    });
 }
 
 bool CLxSequenceFile::RemoveFrame(int number) {

@@ -29,7 +29,10 @@ public:
     tag_LX_EOS_FRM* EosData();
 
     int FrameCount();
-    CLxFrame* Frame(int number);  // from 1; 0 is the start record, the one after the last frame the end record
+
+    // From 1; 0 is the start record, the one after the last frame the end record. Null when there is no such frame,
+    // also where a damaged file ends before its frame count. The file owns it; a cast to its class tells what it is.
+    CLxFrame* Frame(int number);
 
     // Add an empty frame, or a copy of one that was made for the same sign. It gets that number, or the last one when
     // there is no such place. They give its number, -1 when it cannot be added, -2 when there are 5000 frames.
@@ -50,6 +53,8 @@ private:
     bool SizePictures();  // by the start record; false when that names a sign larger than any
     template <class Frame>
     std::unique_ptr<CLxRiffChunk> CreatePictureFrame();
+    template <class AddAt>
+    int AddFrameAt(int number, AddAt add);
 
     SLxBulbCompInfo m_pictureSettings;
     SLxBulbCompInfo m_colorSettings;  // for the colours of text fields

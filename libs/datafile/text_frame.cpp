@@ -27,7 +27,7 @@ CLxColorBulbData CLxTextFrame::Color(int field, std::span<std::byte> memory) con
     list.AttachToFile(memory);
     CLxColorBulbData color;
     color.SetBulbCompInfoPtr(m_colorSettings);
-    if (m_textHeader.IsAttached()) color.SetCompressMethod(TextHdr()->colorMethod[field]);
+    if (!memory.empty()) color.SetCompressMethod(TextHdr()->colorMethod[field]);
     color.AttachToFile(list.FindSubChunk(FourCC("tclr")), IsWriteable());
     return color;
 }

@@ -38,6 +38,9 @@ std::string_view Trim(std::string_view text);  // without blanks, tabs and line 
 // What stands between any of the separators; empty pieces are left out.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 
+// The lines of a text, empty ones, too, without their ends: a line feed and a carriage return before it.
+std::vector<std::string_view> SplitLines(std::string_view text);
+
 [[gnu::format(printf, 1, 2)]] std::string Format(const char* format, ...);
 std::string FormatV(const char* format, va_list arguments);
 

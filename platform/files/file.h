@@ -44,6 +44,7 @@ public:
 private:
     friend class MappedFile;
     friend Error Replace(std::string_view newFile, File& target);
+    friend Error WriteWhole(File& target, std::string_view bytes);
 
     int m_descriptor = -1;
     uint32_t m_marks = 0;  // what it does and denies, see share_marks.h
@@ -86,7 +87,9 @@ Error Replace(std::string_view newFile, File& target);
 
 // Writes a file as a whole: beside the old one, flushed, then as Replace does.
 Error WriteWhole(std::string_view path, std::string_view bytes);
+Error WriteWhole(File& target, std::string_view bytes);  // the caller's own open file, which stays open and held
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit = 256u << 20);
+Error ReadWhole(File& source, std::string& bytes, uint64_t limit = 256u << 20);
 
 // Reads a file, empty if missing, lets `change` edit its bytes, and writes it whole, unless `change` returns false.
 // Whoever else writes the file whole waits meanwhile, so `change` must not do that itself.

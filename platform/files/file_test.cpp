@@ -285,8 +285,12 @@ TEST_F(Files, AnEditorKeepsItsHoldOverEverySave) {
     });
     for (int i = 0; i < 100; ++i) {
         std::string text = std::to_string(i);
-        ASSERT_EQ(WriteWhole("C:\\scratch", text), 0u);
-        ASSERT_EQ(Replace("C:\\scratch", editor), 0u);
+        if (i % 2) {
+            ASSERT_EQ(WriteWhole(editor, text), 0u);
+        } else {
+            ASSERT_EQ(WriteWhole("C:\\scratch", text), 0u);
+            ASSERT_EQ(Replace("C:\\scratch", editor), 0u);
+        }
         ASSERT_EQ(Contents("C:\\x"), text);
     }
     char bytes[4];

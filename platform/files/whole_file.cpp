@@ -97,6 +97,7 @@ public:
         return error;
     }
     NativeFile Take() {
+        lseek(m_file.Number(), 0, SEEK_SET);
         DropMarks(m_file.Number(), kTurn);
         return std::move(m_file);
     }
@@ -152,14 +153,34 @@ Error WriteWhole(std::string_view path, std::string_view bytes) {
     return next.PutInPlace();
 }
 
+Error WriteWhole(File& target, std::string_view bytes) {
+    if (!target.IsOpen()) return kErrorInvalidHandle;
+    if (!(target.m_marks & kWrites)) return kErrorAccessDenied;
+    auto place = NativePath(target.m_path);
+    if (!place) return kErrorPathNotFound;
+    NextContent next;
+    if (Error error = next.Begin(*place)) return error;
+    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+    PlaceMarks(next.Number(), target.m_marks);
+    if (Error error = next.PutInPlace(target.m_descriptor)) return error;
+    NativeFile former(std::exchange(target.m_descriptor, next.Take().Release()));
+    return 0;
+}
+
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit) {
     bytes.clear();
     File file;
     if (Error error = file.Open(path, Access::Read, Share::ReadWrite)) return error;
-    if (file.Size() > limit) return kErrorNotEnoughMemory;
-    bytes.resize(file.Size());
+    return ReadWhole(file, bytes, limit);
+}
+
+Error ReadWhole(File& source, std::string& bytes, uint64_t limit) {
+    bytes.clear();
+    if (Error error = source.Seek(0)) return error;
+    if (source.Size() > limit) return kErrorNotEnoughMemory;
+    bytes.resize(source.Size());
     size_t got;
-    Error error = file.Read(bytes.data(), bytes.size(), got);
+    Error error = source.Read(bytes.data(), bytes.size(), got);
     bytes.resize(got);
     return error;
 }

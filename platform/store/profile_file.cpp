@@ -42,6 +42,12 @@ std::string_view WithoutQuotes(std::string_view value) {
     return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
+// In quotes where it would not be read back as it is.
+std::string ToValue(std::string_view text) {
+    bool survives = WithoutQuotes(Trim(text)) == text;
+    return survives ? std::string(text) : std::string("\"").append(text).append("\"");
+}
+
 ProfileText Read(std::string_view file) {
     std::string text;
     ReadWhole(file, text);  // a file that is missing or held has no keys
@@ -124,7 +130,7 @@ std::vector<std::string> ProfileText::SectionNames() const {
 
 bool ProfileText::Set(std::string_view section, std::string_view key, std::string_view value) {
     if (!IsOneLine(section) || !IsOneLine(key) || !IsOneLine(value)) return false;
-    std::string text = std::string(key).append("=").append(value);
+    std::string text = std::string(key).append("=").append(ToValue(value));
     if (auto line = FindKey(section, key))
         m_lines[*line] = text.append(kLineEnd);
     else
@@ -134,12 +140,11 @@ bool ProfileText::Set(std::string_view section, std::string_view key, std::strin
 
 bool ProfileText::SetSection(std::string_view section, const std::vector<std::string>& lines) {
     if (!IsOneLine(section) || !std::all_of(lines.begin(), lines.end(), IsOneLine)) return false;
-    if (auto range = Find(section)) {
-        auto begin = m_lines.begin() + static_cast<std::ptrdiff_t>(range->begin);
-        auto end = m_lines.begin() + static_cast<std::ptrdiff_t>(range->end);
-        auto isEntry = [](const std::string& line) { return !IsComment(line) && !Trim(line).empty(); };
-        m_lines.erase(std::remove_if(begin, end, isEntry), end);
-    }
+    Range range = FindOrAdd(section);
+    auto begin = m_lines.begin() + static_cast<std::ptrdiff_t>(range.begin);
+    auto end = m_lines.begin() + static_cast<std::ptrdiff_t>(range.end);
+    auto isEntry = [](const std::string& line) { return !IsComment(line) && !Trim(line).empty(); };
+    m_lines.erase(std::remove_if(begin, end, isEntry), end);
     for (const std::string& line : lines) Insert(FindOrAdd(section), line);
     return true;
 }

@@ -14,7 +14,8 @@
 namespace platform {
 
 // Section and key names count without regard to case, blanks around key and value are dropped, and one pair of quotes
-// around the value. At most 1,023 characters, like every text of these files. Texts with a line end are refused (87).
+// around the value, which is written where it needs them. At most 1,023 characters, like every text of these files.
+// Texts with a line end are refused (87).
 std::string GetProfileText(std::string_view file, std::string_view section, std::string_view key,
                            std::string_view preset = {});
 int32_t GetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t preset);
@@ -23,7 +24,8 @@ Error SetProfileNumber(std::string_view file, std::string_view section, std::str
 Error DeleteProfileKey(std::string_view file, std::string_view section, std::string_view key);
 Error DeleteProfileSection(std::string_view file, std::string_view section);
 
-// All "key=value" lines of a section in file order, quotes kept, comments left out; and all of them anew.
+// All "key=value" lines of a section in file order, quotes kept, comments left out; and all of them anew, which makes a
+// missing section even without lines.
 std::vector<std::string> GetProfileSection(std::string_view file, std::string_view section);
 Error SetProfileSection(std::string_view file, std::string_view section, const std::vector<std::string>& lines);
 std::vector<std::string> GetProfileSectionNames(std::string_view file);

@@ -74,6 +74,18 @@ TEST_F(Profile, ChangesOnlyWhatItIsToldTo) {
     EXPECT_EQ(Contents(), "; mine\n[One]\n; why B\n\n[Three]\r\nX=\"1\"\r\nY=2\r\n");
 }
 
+TEST_F(Profile, ValuesComeBackAsTheyWere) {
+    for (const char* value : {" ", " 12", "a\t", "\"quoted\"", "'", "\"", "a \"b\"", ""}) {
+        ASSERT_EQ(SetProfileText(kFile, "One", "A", value), 0u);
+        EXPECT_EQ(GetProfileText(kFile, "One", "A", "preset"), value);
+    }
+}
+
+TEST_F(Profile, ASectionWithoutLinesIsThere) {
+    EXPECT_EQ(SetProfileSection(kFile, "One", {}), 0u);
+    EXPECT_EQ(Contents(), "[One]\r\n");
+}
+
 TEST_F(Profile, ALineEndInAValueMakesNoKey) {
     ASSERT_EQ(SetProfileText(kFile, "One", "A", "1"), 0u);
     EXPECT_EQ(SetProfileText(kFile, "One", "A", "x\nB=2"), kErrorInvalidParameter);

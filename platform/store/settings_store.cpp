@@ -263,7 +263,7 @@ std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::s
         std::lock_guard known(m_knowing);
         if (before != m_knownAt || m_known.size() >= kMostKnown) m_known.clear();
         m_knownAt = before;
-        auto entry = std::make_unique<Known>(std::string(path), std::string(name), setting);
+        auto entry = std::make_unique<Known>(Known{std::string(path), std::string(name), setting});
         Name key(entry->path, entry->name);
         m_known.emplace(key, std::move(entry));
     }

@@ -1,5 +1,6 @@
 #include "platform/time/blocking.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <climits>
 #include <ctime>
@@ -14,6 +15,7 @@ namespace platform {
 namespace {
 
 int FutexWait(const Word& word, int operation, uint32_t value, int64_t until) {
+    until = std::max<int64_t>(until, 0);  // the system refuses moments before the machine's start
     timespec moment = {until / kTicksPerSecond, until % kTicksPerSecond * 100};
     long result = syscall(SYS_futex, &word, operation, value, until == kNever ? nullptr : &moment, nullptr,
                           FUTEX_BITSET_MATCH_ANY);

@@ -23,20 +23,23 @@ int64_t FileTimeOf(const std::tm& local);
 
 // While one exists, time in this process stands still unless every thread waits; then it moves to the next deadline at
 // once. Threads take turns: one runs until it waits, and whoever became ready first goes next, so that a test of a day
-// with many threads takes an instant and always goes alike. The thread that makes it takes part as any other.
+// with many threads takes an instant and always goes alike. The thread that makes it takes part as any other; it makes
+// it before it starts others. Threads that wait for each other without end are listed, and the process ends.
 //
-// Threads of the platform layer take part from their start. A wait for something outside the process (a socket, another
-// process) lets the others go on, but not the time: it counts as running until it is over.
+// What arrives at a descriptor, in a folder or as a named event ends the waits for it before the time moves on, so two
+// ends of a line within the process go alike each time. The time does not wait for another process, though: for that
+// there is OutsideWait.
 class DrivenClock {
 public:
-    explicit DrivenClock(int64_t fileTime = 0x01DC000000000000);  // the local time it begins at
+    explicit DrivenClock(int64_t fileTime = 0x01DC000000000000);  // what FileTimeNow gives at first
     ~DrivenClock();                                               // every other thread must have ended
     DrivenClock(const DrivenClock&) = delete;
     DrivenClock& operator=(const DrivenClock&) = delete;
 };
 
-// Marks a blocking call that does not go through the clock (poll, a join of a foreign thread): other threads take turns
-// meanwhile. Does nothing in real time.
+// Marks a wait for something that the clock does not know: a blocking call (poll, the end of a foreign thread), or an
+// event that another process is about to set. Other threads take turns meanwhile, but the time stands still, so the
+// wait must not need a time-out to end. Does nothing in real time.
 class OutsideWait {
 public:
     OutsideWait();

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <vector>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -16,8 +17,9 @@
 namespace platform {
 namespace {
 
-std::atomic<int> g_watched = 0;
 std::recursive_mutex g_lock;  // from the look at a descriptor until its function has returned
+std::vector<pollfd> g_watched;
+std::atomic<bool> g_isAnyWatched = false;
 
 // One set of descriptors for the process, and the thread that waits for it. Made on first use and kept to the end.
 int TheSet() {
@@ -38,8 +40,11 @@ int TheSet() {
 }  // namespace
 
 void TellDescriptors() {
-    if (!g_watched) return;
+    if (!g_isAnyWatched) return;
     std::lock_guard guard(g_lock);
+    // A terminal passes on what was written to its other end a little later, or as soon as somebody looks at it. A
+    // driven clock cannot wait for that.
+    if (Turns::Driven()) poll(g_watched.data(), g_watched.size(), 0);
     epoll_event ready[64];
     int count = epoll_wait(TheSet(), ready, std::size(ready), 0);
     for (int i = 0; i < count; ++i) static_cast<WatchedDescriptor*>(ready[i].data.ptr)->Ready();
@@ -47,12 +52,15 @@ void TellDescriptors() {
 
 WatchedDescriptor::WatchedDescriptor(int descriptor, bool forWriting, std::function<void()> ready)
     : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)), m_forWriting(forWriting), m_ready(std::move(ready)) {
-    ++g_watched;
+    std::lock_guard guard(g_lock);
+    g_watched.push_back({m_descriptor, POLLIN, 0});
+    g_isAnyWatched = true;
 }
 
 WatchedDescriptor::~WatchedDescriptor() {
     std::lock_guard guard(g_lock);
-    --g_watched;
+    std::erase_if(g_watched, [&](const pollfd& watched) { return watched.fd == m_descriptor; });
+    g_isAnyWatched = !g_watched.empty();
     if (m_isInSet) epoll_ctl(TheSet(), EPOLL_CTL_DEL, m_descriptor, nullptr);
     close(m_descriptor);
 }

@@ -130,13 +130,15 @@ TEST(DrivenClock, AWaitOutsideLetsOthersRunButNotTheTime) {
     int64_t start = Ticks();
     int laps = 0;
     int64_t woke = 0;
-    Event lap(Event::Auto);
+    Event lap(Event::Auto), counted(Event::Auto);
     Thread sleeper("sleeper", [&] {
         Sleep(1000);
         woke = Ticks();
     });
     Thread runner("runner", [&] {
-        while (lap.Wait() && ++laps < 3) {
+        for (; laps < 3; counted.Set()) {
+            lap.Wait();
+            ++laps;
         }
     });
     Sleep(1);
@@ -145,6 +147,7 @@ TEST(DrivenClock, AWaitOutsideLetsOthersRunButNotTheTime) {
         for (int i = 0; i < 3; ++i) {
             usleep(2000);
             lap.Set();
+            counted.Wait();
         }
         runner.Join();
         EXPECT_EQ(Ticks(), start + kTicksPerMillisecond);
@@ -152,6 +155,22 @@ TEST(DrivenClock, AWaitOutsideLetsOthersRunButNotTheTime) {
     EXPECT_EQ(laps, 3);
     sleeper.Join();
     EXPECT_EQ(woke, start + kSecond);
+}
+
+TEST(DrivenClock, AThreadThatIsStartedFromOutsideRuns) {
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    char byte = 0;
+    {
+        DrivenClock clock;
+        Thread thread;
+        OutsideWait outside;
+        thread = Thread("writer", [&] { EXPECT_EQ(write(ends[1], "x", 1), 1); });
+        EXPECT_EQ(read(ends[0], &byte, 1), 1);
+    }
+    EXPECT_EQ(byte, 'x');
+    close(ends[0]);
+    close(ends[1]);
 }
 
 TEST(DrivenClock, ThreadsThatOnlyLetOthersGoSeeTheTimePass) {

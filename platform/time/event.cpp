@@ -11,11 +11,12 @@ constinit std::mutex Waits::s_lock;
 
 Waits::~Waits() {
     m_guard.unlock();
-    while (m_released) {
-        Word& released = m_released->released;
-        m_released = m_released->next;  // with the next line the thread may be gone
-        released.store(1, std::memory_order_release);
-        Wake(released);
+    while (m_called) {
+        Word& heard = m_called->heard;
+        Thread::Call call = m_called->call;
+        m_called = m_called->next;  // with the next line the thread may be gone
+        heard.store(call, std::memory_order_release);
+        Wake(heard);
     }
 }
 
@@ -68,12 +69,19 @@ void Waits::Remove(Event::State& event, Alarm& alarm) {
 
 void Waits::AlarmsChanged(Event::State& event) {
     RingAlarms(event);
-    while (Place* place = event.first) Free(*place->thread, Thread::kLooksAgain);
+    for (Place* place = event.first; place; place = place->after) Call(*place->thread, Thread::LookAgain);
 }
 
 void Waits::Free(Thread& thread, int index) {
     Leave(thread);
     thread.index = index;
+    Call(thread, Thread::Released);
+}
+
+void Waits::Call(Thread& thread, Thread::Call call) {
+    if (thread.call) return;  // it is in somebody's list already, and looks at everything when it wakes
+    thread.call = call;
+    thread.next = nullptr;
     *m_end = &thread;
     m_end = &thread.next;
 }
@@ -134,19 +142,26 @@ int Waits::ForAny(std::span<Event* const> events, int64_t until) {
         if (until == 0) return kTimeout;
         Join(thread);
     }
-    while (!SleepWhile(thread.released, 0, wake, reason)) {
+    for (;;) {
+        SleepWhile(thread.heard, Thread::None, wake, reason);
+        if (thread.heard.load(std::memory_order_acquire) == Thread::Released) return thread.index;
         Waits waits;
+        if (thread.call != thread.heard.load(std::memory_order_acquire)) {
+            wake = kNever;  // whoever called it is about to wake it, and may be a thread that takes no turns
+            reason.outside = true;
+            continue;
+        }
+        if (thread.index != Thread::kWaits) return thread.index;
+        thread.call = Thread::None;
+        thread.heard.store(Thread::None, std::memory_order_relaxed);
         wake = until;
         for (size_t i = 0; i < events.size() && thread.index == Thread::kWaits; ++i)
             if (events[i]) wake = std::min(wake, waits.RingAlarms(*events[i]->m_state));
-        if (thread.index != Thread::kWaits) {
-            wake = kNever;  // whoever released it is about to wake it
-        } else if (until <= Ticks()) {
+        if (thread.index == Thread::kWaits && until <= Ticks()) {
             Leave(thread);
             return kTimeout;
         }
     }
-    return thread.index == Thread::kLooksAgain ? ForAny(events, until) : thread.index;
 }
 
 Event::Event(Kind kind, bool set) : m_state(std::make_shared<State>(kind, set)) {}

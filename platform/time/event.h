@@ -37,7 +37,8 @@ int WaitAny(std::span<Event* const> events, int milliseconds = kForever);
 int WaitAny(std::initializer_list<Event*> events, int milliseconds = kForever);
 int WaitAnyUntil(std::span<Event* const> events, int64_t ticks);  // a moment of the counter
 
-// Sets its event at a moment, and again every `period`; the event is the caller's and outlives the timer.
+// Sets its event at a moment, and again every `period`; the event is the caller's and outlives the timer. Costs no
+// thread: whoever waits for the event wakes at the moment itself.
 class Timer {
 public:
     explicit Timer(Event& event);

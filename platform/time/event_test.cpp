@@ -21,7 +21,7 @@ TEST(Event, TheLowestIndexWinsAndOnlyItIsReset) {
     EXPECT_TRUE(manual.Wait(0));
 }
 
-// Each signal of an automatic event ends one wait, however waits, time-outs and signals meet.
+// Each signal of an automatic event ends one wait, however waits, time-outs, timers and signals meet.
 TEST(Event, NoSignalIsLostOrCountedTwice) {
     Event ping(Event::Auto), pong(Event::Auto), never, stop;
     std::atomic<int> answers = 0;
@@ -36,13 +36,15 @@ TEST(Event, NoSignalIsLostOrCountedTwice) {
                 pong.Set();
             }
         });
-    for (int i = 0; i < 5'000; ++i) {
+    Timer timer(never);
+    for (int i = 0; i < 2'000; ++i) {
+        timer.Start(Ticks() + 3600 * kTicksPerSecond);  // has them all look at their time-outs anew
         ping.Set();
         ASSERT_TRUE(pong.Wait(10'000)) << i;
     }
     stop.Set();
     threads.clear();
-    EXPECT_EQ(answers, 5'000);
+    EXPECT_EQ(answers, 2'000);
 }
 
 TEST(Event, WhoeverWaitsLearnsOfOneThatIsSetAndResetAtOnce) {
@@ -82,6 +84,14 @@ TEST(Timer, SetsItsEventAtItsMomentsUntilItIsStopped) {
     EXPECT_FALSE(beat.Wait(1000));
 }
 
+TEST(Event, AMomentThatIsOverEndsWaitsAtOnce) {
+    Event never;
+    for (int64_t moment : {Ticks() - 1, int64_t{1}, int64_t{-1}, -3600 * kTicksPerSecond}) {
+        SleepUntil(moment);
+        EXPECT_EQ(WaitAnyUntil(std::array{&never}, moment), kTimeout) << moment;
+    }
+}
+
 TEST(Timer, CanBeStartedWhileAThreadWaits) {
     DrivenClock clock;
     Event other, due;
@@ -94,6 +104,22 @@ TEST(Timer, CanBeStartedWhileAThreadWaits) {
     thread.Join();
     EXPECT_EQ(index, 1);
     EXPECT_EQ(Ticks(), start + 30 * kTicksPerMillisecond);
+}
+
+TEST(Timer, StartsAnewWithoutEndingWaitsForItsEvent) {
+    DrivenClock clock;
+    Event other, late;
+    Timer timer(late);
+    int index = kTimeout;
+    Thread thread("waiting", [&] { index = WaitAny({&late, &other}); });
+    for (int i = 0; i < 20'000; ++i) {  // as a watchdog is put off while all is well
+        Sleep(10);
+        timer.Start(Ticks() + 20 * kTicksPerMillisecond);
+    }
+    other.Set();
+    other.Reset();
+    thread.Join();
+    EXPECT_EQ(index, 1);
 }
 
 }  // namespace

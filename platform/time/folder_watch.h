@@ -16,7 +16,7 @@ public:
 
     bool IsWatching() const;  // false when the folder is missing or the system has no watch left: look now and then
     Event& Changed();         // stays set until Arm
-    void Arm();               // changes since the last Arm that were not yet told set it at once
+    void Arm();               // what happened since it was set sets it again at once; arm twice to forget that, too
 
 private:
     struct State;

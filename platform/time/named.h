@@ -28,7 +28,7 @@ private:
     std::shared_ptr<State> m_state;
 };
 
-// An event that any process can set. A waiting process does not miss one that is set and reset at once.
+// An event that any process can set. Whoever waits for a manual one does not miss it when it is set and reset at once.
 class NamedEvent : public Event {
 public:
     explicit NamedEvent(std::string_view name, Kind kind = Manual);

@@ -1,65 +1,29 @@
 #include "platform/time/named.h"
 
-#include <csignal>
 #include <fstream>
-#include <set>
+#include <sstream>
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/thread.h"
+#include "platform/time/waits.h"
 
 namespace platform {
 namespace {
 
-// Another process of the same computer, killed at the end if it has not ended by itself.
-class Process {
-public:
-    explicit Process(const std::function<void(Process&)>& body) {
-        EXPECT_EQ(pipe(m_pipe), 0);
-        m_id = fork();
-        if (m_id) {
-            close(m_pipe[1]);
-            return;
+// For a second process: lets the test go on as soon as somebody waits for the event.
+Thread LetGoOnOnceAwaited(Event& event) {
+    return Thread("watching", [&event] {
+        for (bool isAwaited = false; !isAwaited; Sleep(1)) {
+            Waits waits;
+            isAwaited = Waits::Of(event)->first;
         }
-        body(*this);
-        _exit(0);
-    }
-    ~Process() {
-        Kill();
-        close(m_pipe[0]);
-    }
-    Process(const Process&) = delete;
-    Process& operator=(const Process&) = delete;
-
-    void Tell(char what = 0) { EXPECT_EQ(write(m_pipe[1], &what, 1), 1); }  // in the process
-    char Hear() {                                                           // outside
-        char what = -1;
-        EXPECT_EQ(read(m_pipe[0], &what, 1), 1);
-        return what;
-    }
-    void HearThatItWaits() {
-        Hear();
-        for (std::string state; state != "S"; Sleep(1)) {
-            std::string skipped;
-            std::ifstream("/proc/" + std::to_string(m_id) + "/stat") >> skipped >> skipped >> state;
-        }
-    }
-    pid_t Id() const { return m_id; }
-    void Kill() {
-        if (m_id > 0) kill(m_id, SIGKILL);
-        End();
-    }
-    void End() {
-        if (m_id > 0) waitpid(m_id, nullptr, 0);
-        m_id = 0;
-    }
-
-private:
-    pid_t m_id;
-    int m_pipe[2];
-};
+        OtherProcess::LetGoOn();
+    });
+}
 
 TEST(NamedLock, KeepsProcessesApart) {
     TestRoot root;
@@ -67,32 +31,28 @@ TEST(NamedLock, KeepsProcessesApart) {
     SharedBlock block;
     ASSERT_EQ(block.Open("count", sizeof(int)), 0u);
     auto* count = reinterpret_cast<volatile int*>(block.Data());
-    auto work = [&](Process&) {
+    auto work = [&] {
+        OtherProcess::LetGoOn();
         NamedLock lock("LXSS_RUN");
         for (int i = 0; i < kRounds; ++i) {
             std::lock_guard guard(lock);
             std::lock_guard again(lock);
             *count = *count + 1;
         }
+        return 0;
     };
-    {
-        Process one(work), two(work), three(work);
-        one.End();
-        two.End();
-        three.End();
-    }
+    OtherProcess one(work), two(work), three(work);
+    for (OtherProcess* process : {&one, &two, &three}) EXPECT_EQ(process->Result(), 0);
     EXPECT_EQ(*count, 3 * kRounds);
 }
 
 TEST(NamedLock, IsFreeWhenItsOwnerDies) {
     TestRoot root;
-    Process owner([](Process& self) {
+    OtherProcess owner([]() -> int {
         NamedLock lock("LXSTDIO");
         lock.lock();
-        self.Tell();
-        pause();
+        OtherProcess::Rest();
     });
-    owner.Hear();
     NamedLock lock("LXSTDIO");
     EXPECT_FALSE(lock.try_lock());
     EXPECT_FALSE(lock.LockFor(20));
@@ -102,26 +62,23 @@ TEST(NamedLock, IsFreeWhenItsOwnerDies) {
 
 TEST(NamedEvent, EveryProcessThatWaitsLearnsOfASignalThatIsTakenBackAtOnce) {
     TestRoot root;
-    auto wait = [](Process& self) {
-        NamedEvent event("LxRemoteNotificationEvent");
+    auto wait = [] {
+        NamedEvent pulse("LxRemoteNotificationEvent"), stays("stays");
         Event other;
-        self.Tell();
-        self.Tell(static_cast<char>(WaitAny({&other, &event}, 10'000)));
-        self.Tell(event.IsSet());
-        event.Wait(10'000);
-        self.Tell(event.IsSet());
+        Thread watching = LetGoOnOnceAwaited(pulse);
+        EXPECT_EQ(WaitAny({&other, &pulse}, 60'000), 1);
+        EXPECT_TRUE(stays.Wait(60'000));
+        EXPECT_TRUE(stays.IsSet());
+        EXPECT_FALSE(pulse.IsSet());
+        return testing::Test::HasFailure() ? 1 : 0;
     };
-    Process one(wait), two(wait);
-    NamedEvent event("LxRemoteNotificationEvent");
-    for (Process* process : {&one, &two}) process->HearThatItWaits();
-    event.Set();
-    event.Reset();
-    for (Process* process : {&one, &two}) {
-        EXPECT_EQ(process->Hear(), 1);
-        process->HearThatItWaits();
-    }
-    event.Set();
-    for (Process* process : {&one, &two}) EXPECT_EQ(process->Hear(), 1);
+    OtherProcess one(wait), two(wait);
+    NamedEvent pulse("LxRemoteNotificationEvent"), stays("stays");
+    pulse.Set();
+    pulse.Reset();
+    stays.Set();
+    EXPECT_EQ(one.Result(), 0);
+    EXPECT_EQ(two.Result(), 0);
 }
 
 TEST(SharedBlock, LivesAsLongAsItsLastUser) {
@@ -133,15 +90,12 @@ TEST(SharedBlock, LivesAsLongAsItsLastUser) {
     EXPECT_FALSE(existed);
     block.Data()[5771] = std::byte(7);
 
-    Process other([&](Process& self) {
+    OtherProcess other([&] {
         block.Close();
         SharedBlock mine;
-        self.Tell(static_cast<char>(mine.Open("LXSS_PERF_DATA", 5772, false)));
-        self.Tell(static_cast<char>(mine.Data()[5771]));
-        pause();
+        if (mine.Open("LXSS_PERF_DATA", 5772, false) || mine.Data()[5771] != std::byte(7)) return 1;
+        OtherProcess::Rest();
     });
-    EXPECT_EQ(other.Hear(), 0);
-    EXPECT_EQ(other.Hear(), 7);
     block.Close();
     EXPECT_EQ(block.Open("LXSS_PERF_DATA", 6000, true), kErrorInvalidParameter);
     ASSERT_EQ(block.Open("LXSS_PERF_DATA", 100, true, &existed), 0u);
@@ -156,35 +110,33 @@ TEST(SharedBlock, LivesAsLongAsItsLastUser) {
 // Whenever a process is killed, others find the lock free and the memory gone, and the system keeps none of it.
 TEST(NamedObjects, EndWithAProcessThatIsKilledAtAnyMoment) {
     TestRoot root;
-    std::set<pid_t> killed;
+    const size_t size = 10'000 + getpid();  // tells its segments from those of tests that run beside it
     for (int i = 0; i < 200; ++i) {
-        Process process([](Process& self) {
-            self.Tell();
+        OtherProcess process([size]() -> int {
+            OtherProcess::LetGoOn();
             for (;;) {
                 NamedLock lock("lock");
                 std::lock_guard guard(lock);
                 SharedBlock block;
-                block.Open("block", 100);
+                block.Open("block", size);
             }
         });
-        process.Hear();
         usleep(i * 7);
-        killed.insert(process.Id());
         process.Kill();
 
         NamedLock lock("lock");
         ASSERT_TRUE(lock.try_lock());
         lock.unlock();
-        ASSERT_EQ(SharedBlock().Open("block", 100, false), kErrorFileNotFound);
+        ASSERT_EQ(SharedBlock().Open("block", size, false), kErrorFileNotFound);
     }
-    SharedBlock().Open("block", 100);  // also clears away what a process had no time to mark
+    SharedBlock().Open("block", size);  // also clears away what a process had no time to mark
     std::ifstream segments("/proc/sysvipc/shm");
     std::string line;
     for (std::getline(segments, line); std::getline(segments, line);) {
-        long number;
-        pid_t creator;
-        std::istringstream(line) >> number >> number >> number >> number >> creator;
-        EXPECT_FALSE(killed.contains(creator)) << line;
+        long key, number, rights;
+        size_t itsSize = 0;
+        std::istringstream(line) >> key >> number >> rights >> itsSize;
+        EXPECT_NE(itsSize, size) << line;
     }
 }
 

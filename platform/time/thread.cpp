@@ -7,6 +7,7 @@
 
 #include <pthread.h>
 #include <sched.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 
 #include "platform/time/turns.h"
@@ -26,6 +27,7 @@ void Wish(Priority priority) {
         case Priority::High:
             sched_setscheduler(0, SCHED_OTHER | SCHED_RESET_ON_FORK, &none);
             setpriority(PRIO_PROCESS, 0, -10);
+            prctl(PR_SET_TIMERSLACK, 1);  // else the system may wake it 50 us late to save power
             break;
         case Priority::RealTime:
             sched_param lowest = {sched_get_priority_min(SCHED_RR)};

@@ -106,7 +106,13 @@ void Turns::Remove(Thread* thread) {
 
 void Turns::Enter(Thread* thread) {
     t_thread = thread;
-    if (thread) TheTurns().AwaitTurn(*thread);
+    if (!thread) return;
+    Turns& turns = TheTurns();
+    {
+        std::unique_lock lock(turns.m_lock);
+        if (turns.m_allWait) turns.PassOn(lock);  // it was started from outside, so nobody has a turn to pass on
+    }
+    turns.AwaitTurn(*thread);
 }
 
 void Turns::Leave() {

@@ -28,11 +28,12 @@ public:
 
     struct Thread {
         static constexpr int kWaits = -1;
-        static constexpr int kLooksAgain = -2;
+        enum Call : uint32_t { None, LookAgain, Released };  // at the alarms; at the event that ended the wait
 
         std::span<Place> places;
         int index = kWaits;  // of the event that ended the wait
-        Word released{0};
+        Call call = None;    // stands from the decision on
+        Word heard{None};    // the same, once the thread may go on: until then the caller needs it
         Thread* next = nullptr;
     };
 
@@ -65,12 +66,13 @@ private:
     static void Join(Thread& thread);
     static void Leave(Thread& thread);
     void Free(Thread& thread, int index);
+    void Call(Thread& thread, Thread::Call call);
 
     static constinit std::mutex s_lock;
 
     std::unique_lock<std::mutex> m_guard;
-    Thread* m_released = nullptr;
-    Thread** m_end = &m_released;
+    Thread* m_called = nullptr;
+    Thread** m_end = &m_called;
 };
 
 struct Event::State {

@@ -1,0 +1,45 @@
+// What programs and services tell each other about groups of signs.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "common/record_text.h"
+#include "common/sign_types.h"
+
+enum LxMemberType : uint32_t { LX_MEMBER_SIGN = 1, LX_MEMBER_GROUP = 2 };
+
+// A member of a group. Another group has neither machine nor address.
+struct tag_LX_GRP_MEMBER_DATA {
+    char name[261] = {};
+    uint8_t unused[3] = {};
+    LxMemberType type = LX_MEMBER_SIGN;
+    int32_t id = 0;  // in the grouping database; 0 while it is not known
+    uint32_t rows = 0;
+    uint32_t columns = 0;
+    tag_LX_SIGN_COLOR color = LX_MONO1;
+    char machine[261] = {};  // whose sign service has the sign
+    char address[21] = {};   // of the machine, as "10.0.0.7"
+    uint8_t unused2[2] = {};
+};
+
+static_assert(sizeof(tag_LX_GRP_MEMBER_DATA) == 568 && offsetof(tag_LX_GRP_MEMBER_DATA, type) == 264);
+static_assert(offsetof(tag_LX_GRP_MEMBER_DATA, machine) == 284 && offsetof(tag_LX_GRP_MEMBER_DATA, address) == 545);
+
+// How a request to the group service ended, indexed by the number that it answers with. An empty text ends the table.
+inline constexpr std::array<const char*, 13> kGroupStatusTexts = {
+    "SUCCESS",
+    "INVALID PARAMETER",
+    "COULD NOT WRITE TO MMF LOG FILE",
+    "ERROR SETTING SYSTEM TIME",
+    "GROUP NOT CURRENTLY CONNECTED",
+    "ERROR INITIALIZING TRANSMISSION",
+    "ERROR OPENING COMMUNICATION PORT",
+    "ERROR SENDING DATA",
+    "NO ORVID SIGN SERVICE AVAILABLE",
+    "ERROR REPORTED FROM ORVID SIGN SERVICE",
+    "NO FILE TRANSMISSION IS REQUIRED",
+    "COULD NOT FIND THE FILE SPECIFIED OR ACCESS WAS DENIED",
+    "",
+};

@@ -1,0 +1,30 @@
+// What the files of sections and keys in the data folder have in common: display pages, interfaces, input templates.
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "platform/store/profile_file.h"
+
+class CLxFileDsplyCtrl {
+protected:
+    explicit CLxFileDsplyCtrl(std::string path, std::string_view sectionBase = {})
+        : m_path(std::move(path)), m_sectionBase(sectionBase) {}
+
+    // Names of pages and the like come from people and from other files. Where one would lead out of its folder the
+    // path is empty: such a file reads as if it were missing and refuses to be written.
+    static std::string InDataFolder(std::initializer_list<std::string_view> names);
+
+    // Numbered sections count from 1: cell 0 lies in "CELL1".
+    std::string BuildSectionName(int n) const { return m_sectionBase + std::to_string(n + 1); }
+
+    platform::ProfileText ReadText() const;
+    bool ChangeText(const std::function<bool(platform::ProfileText&)>& change);  // in one step
+
+    std::string m_path;
+
+private:
+    std::string m_sectionBase;
+};

@@ -1,0 +1,62 @@
+// The display program's own file, "Config.dc": which group of pages it shows, and the colours of its cells.
+//
+//     [GROUP]       FILENAME=Default
+//     [CATEGORY1]   NAME=Sponsors  STYLE=NORMAL  BACKGROUNDCOLOR=255  TEXTCOLOR=-1
+//     …
+//     [CATEGORY50]
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "libs/datafile/data_profile.h"
+
+class CLxFileDCConfig : public CLxFileDsplyCtrl {
+public:
+    static constexpr int kMaxCategories = 50;
+    static constexpr uint32_t kNoColor = 0xFFFFFFFF;  // the cell has the colours of any button
+
+    CLxFileDCConfig();  // reads the file
+
+    void ReadConfigData();
+    bool WriteConfigData();
+
+    const std::string& GetGroupName() const { return m_groupName; }
+    void SetGroupName(std::string name) { m_groupName = std::move(name); }
+
+    // Categories count from 0. Gives 1, or -1 when there are 50.
+    int AddCategory(std::string_view name);
+    bool DeleteCategory(int n);
+    int GetNumCategories() const { return static_cast<int>(m_categories.size()); }
+    int GetCategoryIndex(std::string_view name) const;  // -1 when there is none
+
+    // Colours are 0xBBGGRR. Without such a category there is no name, style or colour, and nothing to set.
+    const std::string& GetCategoryName(int n) const { return GetCategory(n).name; }
+    const std::string& GetCategoryStyle(int n) const { return GetCategory(n).style; }
+    uint32_t GetCategoryBkColor(int n) const { return GetCategory(n).bkColor; }
+    uint32_t GetCategoryTextColor(int n) const { return GetCategory(n).textColor; }
+    bool SetCategoryName(int n, std::string_view name) { return SetInCategory(n, &Category::name, name); }
+    bool SetCategoryStyle(int n, std::string_view style) { return SetInCategory(n, &Category::style, style); }
+    bool SetCategoryBkColor(int n, uint32_t color) { return SetInCategory(n, &Category::bkColor, color); }
+    bool SetCategoryTextColor(int n, uint32_t color) { return SetInCategory(n, &Category::textColor, color); }
+
+private:
+    struct Category {
+        std::string name;
+        std::string style = "NORMAL";
+        uint32_t bkColor = kNoColor;
+        uint32_t textColor = kNoColor;
+    };
+    template <class Values>
+    static void ListCategory(Values& values, Category& category);
+    bool HasCategory(int n) const { return n >= 0 && n < GetNumCategories(); }
+    const Category& GetCategory(int n) const;
+    template <class T, class Value>
+    bool SetInCategory(int n, T Category::*member, Value value) {
+        if (HasCategory(n)) m_categories[n].*member = value;
+        return HasCategory(n);
+    }
+
+    std::string m_groupName;
+    std::vector<Category> m_categories;
+};

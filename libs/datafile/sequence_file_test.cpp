@@ -1,0 +1,403 @@
+#include "libs/datafile/sequence_file.h"
+
+#include <cstring>
+#include <random>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "common/bulb_layout.h"
+#include "libs/datafile/datafile.h"
+#include "libs/datafile/sequence_testing.h"
+#include "platform/base/bytes.h"
+#include "platform/picture/cinepak.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
+
+namespace {
+
+using platform::OtherProcess;
+using testing::HasSubstr;
+
+constexpr char kPath[] = "C:\\Intro.SQX";
+
+class SequenceFile : public testing::Test {
+protected:
+    // A saved sequence of graphic frames for a sign of 16 by 80.
+    static void Save(int frames, std::string_view path = kPath) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.OpenCreate(path, 16, 80, LX_MONO1, LX_LED));
+        for (int i = 0; i < frames; ++i) ASSERT_GT(file.AddFrame(FourCC("grp "), -1), 0);
+        ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
+    }
+    static std::string Stored(std::string_view path = kPath) {
+        std::string bytes;
+        return platform::ReadWhole(path, bytes) ? "none" : bytes;
+    }
+    static std::string Kinds(CLxSequenceFile& file) {
+        std::string kinds;
+        for (int i = 0; CLxFrame* frame = file.Frame(i); ++i) kinds += Number(frame->Type(), 4);
+        return kinds;
+    }
+
+    platform::TestRoot m_root;
+};
+
+TEST_F(SequenceFile, ANewOneIsThereOnceItIsSaved) {
+    platform::DrivenClock clock(0x01C0E2B6BA116000);  // 22 May 2001
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    EXPECT_EQ(file.FrameCount(), 0);
+    EXPECT_EQ(Kinds(file), "sos end ");
+    EXPECT_EQ(file.GetPtrToSoftware(), "Orvid Sequence Designer");
+    EXPECT_EQ(file.GetPtrToCreationDate(), "2001-05-22");
+    EXPECT_FALSE(platform::Exists(kPath));
+    EXPECT_TRUE(file.Update());
+    EXPECT_TRUE(platform::Exists(kPath));
+    EXPECT_EQ(file.GetPtrToErrorString(), "");
+}
+
+TEST_F(SequenceFile, FramesTakeTheirPlaces) {
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    struct {
+        const char (&kind)[5];
+        int number;
+        int result;
+    } cases[] = {{"grp ", 1, 1},  {"txt ", 99, 2}, {"dat ", 1, 1},         {"inc ", 0, 4},  {"cmd ", -1, 5},
+                 {"snd ", -7, 6}, {"txd ", 6, 6},  {"grp ", INT32_MAX, 8}, {"nope", 1, -1}, {"LIST", 1, -1}};
+    for (auto& c : cases) EXPECT_EQ(file.AddFrame(FourCC(c.kind), c.number), c.result) << c.kind;
+    EXPECT_EQ(Kinds(file), "sos dat grp txt inc cmd txd snd grp end ");
+
+    EXPECT_FALSE(file.RemoveFrame(0));
+    EXPECT_FALSE(file.RemoveFrame(9));
+    EXPECT_TRUE(file.RemoveFrame(2));
+    EXPECT_EQ(Kinds(file), "sos dat txt inc cmd txd snd grp end ");
+
+    // A copy holds everything, and goes its own way.
+    dynamic_cast<CLxTextFrame&>(*file.Frame(2)).SetTextString("Hello");
+    EXPECT_EQ(file.AddFrame(*file.Frame(2), 1), 1);
+    dynamic_cast<CLxTextFrame&>(*file.Frame(3)).SetTextString("Bye");
+    EXPECT_EQ(dynamic_cast<CLxTextFrame&>(*file.Frame(1)).GetPtrToTextString(), "Hello");
+    file.CalcRunTime();
+    EXPECT_EQ(file.Frame(3)->GetFrameNumber(), 3);
+}
+
+TEST_F(SequenceFile, HoldsFiveThousandFrames) {
+    Save(4999);
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    EXPECT_EQ(file.AddFrame(FourCC("snd "), 1), 1);
+    EXPECT_EQ(file.AddFrame(FourCC("snd "), 1), -2);
+    EXPECT_EQ(file.AddFrame(*file.Frame(1), 1), -2);
+    EXPECT_EQ(file.FrameCount(), 5000);
+}
+
+TEST_F(SequenceFile, FramesOfOtherFilesAreTakenOverRaw) {
+    CLxSequenceFile stored, file;
+    ASSERT_TRUE(stored.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    stored.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    auto& frame = dynamic_cast<CLxTextFrame&>(*stored.Frame(stored.AddFrame(FourCC("txt "), 1)));
+    frame.BulbData()[159] = std::byte{7};
+    frame.SetTextString("short");
+    ASSERT_TRUE(stored.Update());
+    ASSERT_TRUE(stored.Open(kPath, LxOpenRead));
+    ASSERT_NE(dynamic_cast<CLxGphFrame&>(*stored.Frame(1)).GphHdr()->bulbMethod, LX_BULB_RAW);
+
+    ASSERT_TRUE(file.OpenCreate("C:\\x.SQX", 16, 80, LX_MONO1, LX_LED));
+    ASSERT_EQ(file.AddFrame(*stored.Frame(1), 1), 1);
+    auto& copy = dynamic_cast<CLxTextFrame&>(*file.Frame(1));
+    EXPECT_EQ(copy.GphHdr()->bulbMethod, LX_BULB_RAW);
+    EXPECT_EQ(copy.BulbData()[159], std::byte{7});
+    EXPECT_TRUE(copy.SetTextString(std::string(2048, 'x')));
+    EXPECT_TRUE(copy.SetColorEnableFlag(99, 1));
+
+    ASSERT_TRUE(file.OpenCreate("C:\\x.SQX", 32, 80, LX_MONO1, LX_LED));
+    EXPECT_EQ(file.AddFrame(*stored.Frame(1), 1), -1);  // made for a smaller sign
+    EXPECT_EQ(file.FrameCount(), 0);
+}
+
+TEST_F(SequenceFile, TellsItsRunTime) {
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    file.AddFrame(FourCC("grp "), 1);
+    struct {
+        int entry, delay, multiplier;
+        uint32_t hold;
+        int exit, exitDelay, exitMultiplier;
+        uint32_t milliseconds;
+    } cases[] = {
+        {0, 0, 0, 0, 0, 0, 0, 33},
+        {7, 0, 1, 240, 0, 0, 1, 4666},
+        {7, 0, 2, 240, 0, 0, 1, 3333},
+        {7, 0, 3, 240, 0, 0, 1, 4666},  // 2, 4 and 8 are the only multipliers
+        {6, 0, 2, 0, 0, 0, 1, 266},     // the first effects are not divided
+        {31, 0, 2, 0, 0, 0, 1, 166},    // nor are those from 31 to 49
+        {50, 0, 2, 0, 0, 0, 1, 800},
+        {1, 0, 0, 0, 8, 4, 4, 1333},
+        {7, INT32_MAX, 1, UINT32_MAX, 8, INT32_MAX, 1, 4'294'967'291},  // as long as there is,
+        {7, INT32_MIN, 1, 0, 0, 0, 1, 0},
+    };
+    for (auto& c : cases) {
+        tag_LX_GRP_HDR& header = *dynamic_cast<CLxGphFrame&>(*file.Frame(1)).GphHdr();
+        header.entryEffect = c.entry;
+        header.entryDelay = c.delay;
+        header.entryMultiplier = static_cast<uint16_t>(c.multiplier);
+        header.holdTime = c.hold;
+        header.exitEffect = c.exit;
+        header.exitDelay = c.exitDelay;
+        header.exitMultiplier = static_cast<uint16_t>(c.exitMultiplier);
+        EXPECT_EQ(file.CalcRunTime(), c.milliseconds) << "entry " << c.entry << ", exit " << c.exit;
+    }
+}
+
+TEST_F(SequenceFile, PicturesComeBack) {
+    for (int color = LX_MONO1; color <= LX_RGB16MB; ++color) {
+        for (int level : {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY}) {
+            const auto format = static_cast<tag_LX_SIGN_COLOR>(color);
+            if (IsPacked(format) && level == LX_COMPRESS_LOSSY) continue;  // see below
+            SCOPED_TRACE(testing::Message() << kSignColorNames[color] << ", level " << level);
+            CLxSequenceFile file;
+            ASSERT_TRUE(file.OpenCreate(kPath, 31, 50, format, LX_LED));
+            file.RiffHdr()->compression = level;
+            std::vector<std::string> pictures;
+            std::mt19937 random(color);
+            for (int number = 1; number <= 3; ++number) {
+                file.AddFrame(FourCC("grp "), number);
+                std::string picture(BulbBytes(31, 50, format), '\0');
+                for (size_t i = 0; i < picture.size(); ++i) {
+                    picture[i] = random() % 40 ? picture[i - !!i] : static_cast<char>(random() % (50 * number));
+                }
+                std::memcpy(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).BulbData(), picture.data(), picture.size());
+                pictures.push_back(picture);
+            }
+            ASSERT_TRUE(file.Update());
+            EXPECT_EQ(Stored().size() < 3 * pictures[0].size() + 1500, level != LX_COMPRESS_OFF);
+
+            ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+            for (int number = 1; number <= 3; ++number) {
+                const std::string& picture = pictures[number - 1];
+                std::vector<std::byte> buffer(picture.size() + 10);
+                ASSERT_TRUE(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).GetBulbObj()->CopyEx(buffer, 0, 1));
+                EXPECT_EQ(std::memcmp(&buffer[8], picture.data(), picture.size()), 0) << "frame " << number;
+            }
+        }
+    }
+}
+
+// They are compressed side by side and written a few at a time.
+TEST_F(SequenceFile, ManyLargePicturesKeepTheirOrder) {
+    constexpr int kFrames = 80;
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 240, 320, LX_RGB16MB, LX_LED));
+    file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    const size_t size = BulbBytes(240, 320, LX_RGB16MB);
+    auto lit = [&](int number) { return size * number / kFrames; };
+    for (int number = 1; number <= kFrames; ++number) {
+        ASSERT_EQ(file.AddFrame(FourCC("grp "), number), number);
+        std::memset(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).BulbData(), number, lit(number));
+    }
+    ASSERT_TRUE(file.Update());
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+    std::vector<std::byte> buffer(size + 10);
+    for (int number = 1; number <= kFrames; ++number) {
+        ASSERT_TRUE(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).GetBulbObj()->CopyEx(buffer, 0, 1));
+        EXPECT_EQ(std::ranges::count(buffer.begin() + 8, buffer.begin() + 8 + size, std::byte(number)), lit(number));
+    }
+}
+
+// The highest row of lamps is the lowest one of the stored bitmap, as the codec of others has it.
+TEST_F(SequenceFile, LossyColorPicturesAreCinepakFrames) {
+    constexpr int kRows = 16, kColumns = 32;
+    for (tag_LX_SIGN_COLOR color : {LX_RGB32KB, LX_RGB16MB}) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.OpenCreate(kPath, kRows, kColumns, color, LX_LED));
+        file.RiffHdr()->compression = LX_COMPRESS_LOSSY;
+        file.AddFrame(FourCC("grp "), 1);
+        auto pixels = [&](std::byte* picture) {
+            int bits = static_cast<int>(PlanesOf(color));
+            return platform::Pixels(picture, kColumns * bits / 8, kColumns, kRows, bits);
+        };
+        // Ever brighter from row to row.
+        auto level = [&](const platform::Pixels& picture, int row) {
+            return color == LX_RGB16MB ? picture.Row(row)[10 * 3] : (picture.Row(row)[10 * 2] & 31) << 3;
+        };
+        platform::Pixels made = pixels(dynamic_cast<CLxGphFrame&>(*file.Frame(1)).BulbData());
+        for (int y = 0; y < kRows; ++y) {
+            for (int x = 0; x < kColumns; ++x) {
+                if (color == LX_RGB16MB) std::memset(made.Row(y) + 3 * x, y * 16, 3);
+                if (color == LX_RGB32KB) platform::Store16(made.Row(y) + 2 * x, static_cast<uint16_t>(y * 2 * 0x421));
+            }
+        }
+        ASSERT_TRUE(file.Update());
+
+        ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+        auto& frame = dynamic_cast<CLxGphFrame&>(*file.Frame(1));
+        ASSERT_EQ(frame.GphHdr()->bulbMethod, LX_BULB_CINEPAK);
+        std::string_view stored(reinterpret_cast<char*>(frame.BulbData()), frame.GetBulbObj()->GetSize());
+        EXPECT_EQ(stored.substr(0, 20),
+                  Number(40, 4) + Number(kColumns, 4) + Number(kRows, 4) + Number(1, 2) + Number(24, 2) + "cvid");
+        std::vector<std::byte> bitmap(kRows * kColumns * 3), expanded(kRows * kColumns * 3 + 10);
+        ASSERT_TRUE(platform::DecodeCinepak(stored.substr(40), pixels(bitmap.data())));
+        ASSERT_TRUE(frame.GetBulbObj()->CopyEx(expanded, 0, 1));
+        for (int y = 0; y < kRows; ++y) {
+            EXPECT_NEAR(level(pixels(bitmap.data()), kRows - 1 - y), y * 16, 16);
+            EXPECT_NEAR(level(pixels(&expanded[8]), y), y * 16, 16);
+        }
+    }
+}
+
+TEST_F(SequenceFile, ReadersAndOneEditorShareAFile) {
+    Save(3);
+    OtherProcess editor([] {
+        CLxSequenceFile file;
+        if (!file.Open(kPath, LxOpenEdit)) return 1;
+        OtherProcess::Rest();
+    });
+    CLxSequenceFile reader, second;
+    EXPECT_TRUE(reader.Open(kPath, LxOpenRead));
+    EXPECT_TRUE(second.Open(kPath, LxOpenRead));
+    EXPECT_FALSE(reader.Update());
+    EXPECT_EQ(reader.GetPtrToErrorString(), "File is not writeable");
+
+    EXPECT_FALSE(second.Open(kPath, LxOpenEdit));
+    EXPECT_EQ(second.GetLastFileError(), platform::kErrorSharingViolation);
+    EXPECT_EQ(second.GetPtrToErrorString(), platform::ErrorText(platform::kErrorSharingViolation));
+    editor.Kill();
+    EXPECT_TRUE(second.Open(kPath, LxOpenEdit));
+}
+
+TEST_F(SequenceFile, ASequenceThatPlaysIsNotReplaced) {
+    Save(3);
+    const std::string before = Stored();
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    file.AddFrame(FourCC("txt "), 1);
+    {
+        OtherProcess player([] {
+            CLxSequenceFile playing;
+            if (!playing.Open(kPath, LxOpenRead)) return 1;
+            OtherProcess::Rest();
+        });
+        EXPECT_FALSE(file.Update());
+        EXPECT_EQ(file.GetLastFileError(), 1224u);
+        EXPECT_EQ(file.GetPtrToErrorString(),
+                  "Sequence is running.  Could not save.\n"
+                  "Either stop the sequence and try again\n"
+                  "     or save to a different name.\n");
+        EXPECT_EQ(Stored(), before);
+
+        ASSERT_TRUE(file.SetOriginalPath("C:\\Other.SQX"));
+        EXPECT_TRUE(file.Update());
+        ASSERT_TRUE(file.SetOriginalPath(kPath));
+    }
+    EXPECT_TRUE(file.Update());
+    EXPECT_EQ(file.GetPtrToErrorString(), "");
+    EXPECT_EQ(Stored(), Stored("C:\\Other.SQX"));
+
+    // Whoever saves keeps others from editing, from the first save on.
+    CLxSequenceFile other;
+    EXPECT_FALSE(other.Open(kPath, LxOpenEdit));
+    EXPECT_TRUE(other.Open("C:\\Other.SQX", LxOpenEdit));
+    ASSERT_TRUE(file.SetOriginalPath("C:\\Other.SQX"));
+    EXPECT_FALSE(file.Update());
+    EXPECT_EQ(file.GetPtrToErrorString(), platform::ErrorText(platform::kErrorSharingViolation) +
+                                              "Could not save.\nPlease save to another location.\n");
+    EXPECT_EQ(platform::Find("C:\\Temp\\*").size(), 2u);  // the working copies
+}
+
+TEST_F(SequenceFile, WhatIsNoSequenceIsRefused) {
+    const std::string end = Chunk("end ", Zeros(32)), large = Number(2049, 2) + Number(16, 2);
+    const std::string start = Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28));
+    struct {
+        std::string bytes;
+        const char* text;
+    } cases[] = {{"", nullptr},
+                 {"RIFF", "No RIFF chunk"},
+                 {Chunk("RIFF", "WAVE" + start + end), "No RIFF chunk"},
+                 {Chunk("JUNK", "seqx" + start + end), "No RIFF chunk"},
+                 {Chunk("RIFF", "seqx" + start + end).substr(0, 60), "No RIFF chunk"},
+                 {Chunk("RIFF", "seqx" + Chunk("sos ", Zeros(16) + large + Zeros(28)) + end), nullptr}};
+    for (auto& c : cases) {
+        ASSERT_EQ(platform::WriteWhole(kPath, c.bytes), 0u);
+        for (LxOpenFlags mode : {LxOpenRead, LxOpenEdit}) {
+            CLxSequenceFile file;
+            EXPECT_FALSE(file.Open(kPath, mode)) << c.bytes.size() << " bytes";
+            EXPECT_EQ(file.GetPtrToErrorString(), c.text ? c.text : platform::ErrorText(platform::kErrorInvalidData));
+            EXPECT_EQ(platform::Delete(kPath), 0u) << "still held";
+            ASSERT_EQ(platform::WriteWhole(kPath, c.bytes), 0u);
+        }
+    }
+    EXPECT_TRUE(platform::Find("C:\\Temp\\*").empty());
+    CLxSequenceFile file;
+    EXPECT_FALSE(file.Open("C:\\none.SQX", LxOpenRead));
+    EXPECT_EQ(file.GetLastFileError(), platform::kErrorFileNotFound);
+    EXPECT_FALSE(file.Open(kPath, static_cast<LxOpenFlags>(4)));
+}
+
+TEST_F(SequenceFile, MissingPartsAreAddedForEditing) {
+    const std::string start = Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28));
+    const std::string sound = Chunk("snd ", Zeros(400)), unknown = Chunk("what", "odd");
+    ASSERT_EQ(platform::WriteWhole(kPath, Chunk("RIFF", "seqx" + start + sound + unknown + sound)), 0u);
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    EXPECT_EQ(Kinds(file), "sos snd snd end ");
+    EXPECT_TRUE(file.SetCommentsString("mended"));
+    ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+    EXPECT_EQ(Kinds(file), "sos snd snd end ");
+    EXPECT_EQ(file.GetPtrToComments(), "mended");
+
+    file.Close();
+    ASSERT_EQ(platform::WriteWhole(kPath, Chunk("RIFF", "seqx" + sound)), 0u);
+    EXPECT_FALSE(file.Open(kPath, LxOpenRead));
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    EXPECT_EQ(file.SosData(), nullptr);
+    EXPECT_EQ(file.CalcRunTime(), 0u);
+    EXPECT_EQ(file.IsPreviewOnly(), 255);
+    EXPECT_EQ(file.AddFrame(FourCC("snd "), 1), -1);
+    EXPECT_FALSE(file.Update());
+    EXPECT_EQ(file.GetPtrToErrorString(), "Update error");
+}
+
+TEST_F(SequenceFile, NothingChangesInAFileOpenedForReading) {
+    Save(2);
+    const std::string before = Stored();
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+    EXPECT_FALSE(file.SetCommentsString("x"));
+    EXPECT_FALSE(file.SetPreviewOnly(true));
+    EXPECT_FALSE(file.Frame(1)->SetFrameNumber(7));
+    EXPECT_EQ(file.AddFrame(FourCC("grp "), 1), -1);
+    EXPECT_FALSE(file.RemoveFrame(1));
+    EXPECT_FALSE(file.SetOriginalPath("C:\\x"));
+    EXPECT_EQ(file.CalcRunTime(), 66u);
+    EXPECT_EQ(Stored(), before);
+}
+
+TEST_F(SequenceFile, TheWorkingCopyGrowsWithTheSign) {
+    struct {
+        int rows, columns;
+        tag_LX_SIGN_COLOR color;
+        uint64_t page;
+    } cases[] = {{16, 80, LX_MONO1, 2560},
+                 {256, 512, LX_RGB16M, 6'291'456},
+                 {240, 320, LX_RGB16MB, 3'686'400},
+                 {512, 1024, LX_RGB16M, 12'582'912},
+                 {0, 80, LX_MONO1, 65536}};
+    for (auto& c : cases) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(
+            file.OpenCreate(kPath, static_cast<uint16_t>(c.rows), static_cast<uint16_t>(c.columns), c.color, LX_LED));
+        platform::FileInfo info;
+        do {
+            ASSERT_GT(file.AddFrame(FourCC("inc "), 1), 0);
+            ASSERT_TRUE(file.GetFileInformation(info));
+        } while (info.size == 65536);
+        EXPECT_EQ(info.size % c.page, 0u) << c.rows << " rows";
+        EXPECT_LT(info.size, 65536 + 36'676 + c.page);
+    }
+}
+
+}  // namespace
