@@ -47,6 +47,8 @@ const char* KnownText(Error error) {
             return "The file exists.";
         case kErrorInvalidParameter:
             return "A parameter is not valid.";
+        case kErrorBrokenPipe:
+            return "The other end of the pipe is closed.";
         case kErrorDiskFull:
             return "There is not enough space on the disk.";
         case kErrorInvalidName:
@@ -55,6 +57,8 @@ const char* KnownText(Error error) {
             return "The folder is not empty.";
         case kErrorAlreadyExists:
             return "A file of this name exists already.";
+        case kErrorPipeBusy:
+            return "The pipe serves another program.";
         case kErrorMoreData:
             return "More data is available.";
         case kErrorNoMoreItems:
@@ -65,12 +69,24 @@ const char* KnownText(Error error) {
             return "The operation has not ended yet.";
         case kErrorIoPending:
             return "The operation is under way.";
+        case kErrorDependentServicesRunning:
+            return "Other services that are running need this one.";
         case kErrorServiceAlreadyRunning:
             return "The service is running already.";
         case kErrorServiceDoesNotExist:
             return "The service is not installed.";
+        case kErrorServiceCannotAcceptControl:
+            return "The service cannot be controlled at this time.";
         case kErrorServiceNotActive:
             return "The service is not running.";
+        case kErrorNotStartedAsService:
+            return "The program was not started by the service manager.";
+        case kErrorProcessAborted:
+            return "The process ended unexpectedly.";
+        case kErrorServiceDependencyFailed:
+            return "A service that this one needs did not start.";
+        case kErrorServiceExists:
+            return "The service is installed already.";
         case kErrorUserMappedFile:
             return "The file is open in another program that reads from it.";
         case kErrorTimeout:
@@ -136,6 +152,9 @@ Error ErrorFromErrno(int number) {
         case ENXIO:
         case ENODEV:
             return kErrorNotReady;
+        case EPIPE:
+        case ECONNRESET:
+            return kErrorBrokenPipe;
         case ETIMEDOUT:
             return kErrorTimeout;
         case ECANCELED:

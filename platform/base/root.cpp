@@ -42,8 +42,7 @@ std::filesystem::path RootFolder(const char* kind) {
     return folder;
 }
 
-std::string FileNameFor(std::string_view objectName) {
-    constexpr size_t kLongest = 150;  // leaves room for what a user of the name puts behind it
+std::string FileNameFor(std::string_view objectName, size_t longest) {
     std::string name;
     uint64_t hash = 0xCBF29CE484222325;
     for (char c : objectName) {
@@ -51,8 +50,8 @@ std::string FileNameFor(std::string_view objectName) {
         name += plain ? std::string(1, c) : Format("%%%02X", static_cast<uint8_t>(c));
         hash = (hash ^ static_cast<uint8_t>(c)) * 0x100000001B3;
     }
-    if (name.size() <= kLongest) return name;
-    return name.substr(0, kLongest) + Format("%%%016llX", static_cast<unsigned long long>(hash));
+    if (name.size() <= longest) return name;
+    return name.substr(0, longest) + Format("%%%016llX", static_cast<unsigned long long>(hash));
 }
 
 void ForgetRootFolder() {

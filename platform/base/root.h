@@ -14,8 +14,9 @@ std::filesystem::path RootFolder();
 // A folder below the root for one kind of thing ("locks", "sockets", "services"), created with the rights 0700.
 std::filesystem::path RootFolder(const char* kind);
 
-// Names of shared objects may hold any byte; this is the file name for one. No two names share it.
-std::string FileNameFor(std::string_view objectName);
+// Names of shared objects may hold any byte; this is the file name for one. No two names share it. Beyond `longest`
+// characters it is cut and 17 others take the place of the rest.
+std::string FileNameFor(std::string_view objectName, size_t longest = 150);
 
 // Forgets the root that was read, so that a test can go to another computer within its process.
 void ForgetRootFolder();

@@ -55,9 +55,10 @@ public:
         });
     }
 
-    // 1722 when another process answers under this name already. Calls of other machines are taken only where there is
-    // a key.
+    // 231 when somebody else answers under this name. Calls of other machines are taken only where there is a key, and
+    // the port is free.
     Error Start();
+    bool IsOpenToOthers() const;
 
     // Takes no more calls and gives those that run time to end; then the connections are closed. False when some still
     // run: they keep what they use until the server is destroyed.

@@ -32,7 +32,7 @@ class Binding;
 
 struct Interface {
     const char* endpoint;  // the service's name on its own machine
-    uint16_t number;       // its place among the ports that other machines call
+    uint16_t number;       // its place among the ports that other machines call; 0 is none for them
     Binding& binding;      // what the functions of the table call over
 };
 

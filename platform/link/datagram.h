@@ -1,5 +1,5 @@
-// Datagrams: UDP with broadcast and multicast. The kind Ipx stands for an older network with the same broadcasts: it
-// uses the UDP port that has its socket's number, so that all programs of the suite still meet.
+// Datagrams: UDP with broadcast and multicast. Sockets of the older IPX network are ports with the socket's number, and
+// its broadcasts are UDP's, so that all programs of the suite still meet.
 #pragma once
 
 #include <cstddef>
@@ -13,6 +13,8 @@
 #include "platform/time/event.h"
 
 namespace platform {
+
+struct Line;
 
 struct DatagramAddress {
     uint32_t host = 0;  // 225.6.7.8 is 0xE1060708
@@ -30,8 +32,6 @@ bool ParseHost(std::string_view text, uint32_t& host);
 // The addresses of this machine, those that others can reach first. Own datagrams come back with one of them.
 std::vector<uint32_t> OwnHosts();
 
-enum class DatagramKind { Udp, Ipx };
-
 class DatagramSocket {
 public:
     DatagramSocket();
@@ -40,9 +40,9 @@ public:
     DatagramSocket& operator=(DatagramSocket&&) noexcept;
 
     // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one.
-    Error Open(DatagramKind kind, uint16_t port);
+    Error Open(uint16_t port);
     Error Join(uint32_t group);  // of multicast; own datagrams come back
-    void Close();
+    void Close();                // nobody may wait for it any more
     bool IsOpen() const;
     uint16_t Port() const;
 
@@ -57,8 +57,7 @@ public:
     Event& Readable();
 
 private:
-    struct State;
-    std::unique_ptr<State> m_state;
+    std::unique_ptr<Line> m_line;
 };
 
 }  // namespace platform

@@ -28,6 +28,7 @@ public:
     Bytes() = default;
     Bytes(std::string_view bytes) : std::string_view(bytes) {}
     Bytes(const std::string& bytes) : std::string_view(bytes) {}
+    Bytes(const char* text) : std::string_view(text) {}
     Bytes(const void* data, size_t size) : std::string_view(static_cast<const char*>(data), size) {}
 };
 

@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <memory>
-#include <string>
 #include <string_view>
 
 #include "platform/base/error.h"
@@ -18,14 +17,14 @@ enum class PipeKind { Byte, Message };
 class Pipe {
 public:
     Pipe();
-    virtual ~Pipe();
+    ~Pipe();
     Pipe(Pipe&&) noexcept;
     Pipe& operator=(Pipe&&) noexcept;
 
     // Connects to a pipe that a service made. 2 when there is none of that name; 231 when all its instances are taken
     // and none came free within the time.
     Error Open(std::string_view name, int milliseconds = 0);
-    virtual void Close();
+    void Close();  // nobody may wait for it any more
     bool IsOpen() const;
 
     // At least one byte, or one message. 109 when the other end is gone, 234 for a message longer than `room`, whose
@@ -40,27 +39,32 @@ public:
     // before each wait.
     Event& Readable();
 
-protected:
+private:
+    friend class PipeServer;
     struct State;
     std::unique_ptr<State> m_state;
 };
 
-// The service's end: one instance of a pipe, which serves one client after another. Each further instance of the same
-// name serves one more at the same time.
-class PipeServer : public Pipe {
+// The service's end: one instance of a pipe, which serves one client after another.
+class PipeServer {
 public:
     PipeServer();
-    ~PipeServer() override;
+    ~PipeServer();
+    PipeServer(PipeServer&&) noexcept;
+    PipeServer& operator=(PipeServer&&) noexcept;
 
-    // 123 unless the name is "\\.\pipe\" and a plain name; 231 when another process has it, or 255 instances exist.
-    Error Create(std::string_view name, PipeKind kind);
+    static constexpr int kMostInstances = 255;
 
-    // Waits for the next client; `Disconnect` or Close ends the connection with the last one.
-    Error Accept(Event* stop, int milliseconds = kForever);
-    void Disconnect();
-    void Close() override;  // also gives up the instance
+    // 123 unless the name is "\\.\pipe\" and a plain name; 231 when as many `instances` of it exist, here or in other
+    // processes.
+    Error Create(std::string_view name, PipeKind kind, int instances = kMostInstances);
+    void Close();
+    bool IsOpen() const;
 
-    // Set when a client waits to be accepted.
+    // Waits for the next client, which can connect and write before; the one that `client` was is let go.
+    Error Accept(Pipe& client, Event* stop, int milliseconds = kForever);
+
+    // Set when a client waits to be accepted. Ask for it anew before each wait.
     Event& Connecting();
 
 private:

@@ -5,9 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,7 +15,8 @@
 
 namespace platform {
 
-// The names of the lines of this machine, in the order of their numbers. Enters devices that have no name yet.
+// The names of the lines of this machine, in the order of their numbers; others follow. Enters devices that have no
+// name yet, and leaves out those that are not plugged in.
 std::vector<std::string> SerialPorts();
 
 // Limits of a read in milliseconds; 0 is none. A read ends when its buffer is full, when `betweenBytes` passed since
@@ -46,12 +45,14 @@ public:
     SerialPort& operator=(SerialPort&&) noexcept;
 
     // `settings` as in "baud=9600 parity=E data=8 stop=1"; parity N, E, O, M or S. DTR and RTS are on, and nothing
-    // controls the flow. 2 when no device has the name, 87 for settings that no line has.
+    // controls the flow. 2 when no device has the name, 32 when somebody else has it open, 87 for settings that no
+    // line has.
     Error Open(std::string_view name, std::string_view settings);
     void Close();
     bool IsOpen() const;
 
-    // Ends by the time-outs with what came till then, perhaps nothing, and success. 995 when `stop` is set.
+    // Ends by the time-outs with what came till then, perhaps nothing, and success. 995 when `stop` is set, 30 when the
+    // device is gone.
     void SetTimeouts(const SerialTimeouts& timeouts);
     Error Read(void* data, size_t size, size_t& got, Event* stop);
     Error Write(const void* data, size_t size, Event* stop);

@@ -14,6 +14,7 @@
 #include "platform/service/console.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
+#include "platform/time/event.h"
 
 namespace platform {
 
@@ -22,16 +23,17 @@ struct ServiceDescription {
     std::string displayName;  // "Orvid Sign"
     std::string banner;       // the program's name in its usage lines: "LXSS"
     std::string runLock;      // held by the one instance that runs: "LXSS_RUN"
-    std::vector<std::string> dependsOn;
+    std::vector<std::string> dependsOn = {};
     bool automatic = false;
     bool tellsAccount = false;  // names the account when it is installed
     bool logsEvents = true;     // registers as a source of the event log when it is installed
-    std::span<const EventText> events;
+    std::span<const EventText> events = {};
     ConsoleColor color = ConsoleColor::Blue;
 };
 
 class ServiceHost {
 public:
+    // A service that the manager started goes on in another process from here, so nothing may be open yet.
     explicit ServiceHost(ServiceDescription description);
     virtual ~ServiceHost();
     ServiceHost(const ServiceHost&) = delete;
@@ -53,11 +55,12 @@ public:
 
 protected:
     // The service from its start to its end; a second instance never gets here. `arguments` begin with the program's
-    // name. Reports Running itself, and returns when the service has stopped.
+    // name. Reports Running itself, waits for StopEvent, and returns when the service has stopped.
     virtual void ServiceStart(const std::vector<std::string>& arguments) = 0;
 
     // Asks ServiceStart to return. Comes from any thread, and perhaps before ServiceStart began.
-    virtual void ServiceStop() = 0;
+    virtual void ServiceStop() { StopEvent().Set(); }
+    Event& StopEvent();
 
 private:
     struct State;

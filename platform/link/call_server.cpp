@@ -1,0 +1,311 @@
+#include "platform/link/call_server.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <list>
+#include <vector>
+
+#include <netdb.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+
+#include "platform/link/call_handler.h"
+#include "platform/link/channel.h"
+#include "platform/link/local_socket.h"
+#include "platform/link/remote.h"
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
+#include "platform/time/turns.h"
+
+namespace platform {
+namespace {
+
+constexpr size_t kFewestThreads = 3;
+constexpr size_t kMostThreads = 256;
+constexpr size_t kMostConnections = 512;
+constexpr ptrdiff_t kMostRemote = 64;
+
+thread_local const Caller* t_caller = nullptr;
+
+struct Connection {
+    std::unique_ptr<Channel> channel;
+    Caller caller;
+    MessageReader reader = {};
+    std::string reply = {};
+    std::mutex handover = {};  // held by a thread that puts it back
+
+    Connection(std::unique_ptr<Channel> over, Caller by) : channel(std::move(over)), caller(std::move(by)) {}
+};
+
+}  // namespace
+
+const Caller* CurrentCaller() {
+    return t_caller;
+}
+
+bool CallServer::IncomingCall::Begin(std::span<const Argument> arguments) {
+    if (Marshal::ReadRequest(arguments, m_request)) return true;
+    End({}, kRpcBadStubData);
+    return false;
+}
+
+void CallServer::IncomingCall::End(std::span<const Argument> arguments, Error result) {
+    m_reply.append(reinterpret_cast<const char*>(&result), sizeof result);
+    Marshal::WriteReply(arguments, m_reply);
+}
+
+// Connections wait in one set of the system. Each thread takes what is ready next, answers it and puts it back: one
+// without a call costs no thread, and a call is answered by the thread that it wakes.
+struct CallServer::State : CallHandler {
+    explicit State(const Interface& of) : interface(of) {}
+
+    const Interface& interface;
+    std::vector<std::function<void(IncomingCall&)>> answers = {};
+    OwnedFd set{epoll_create1(EPOLL_CLOEXEC)};
+    OwnedFd end{eventfd(0, EFD_CLOEXEC)};  // readable when the threads are to end
+    std::atomic<size_t> idleThreads = 0;
+
+    std::mutex lock = {};  // guards what follows
+    LocalListener listener = {};
+    OwnedFd remoteListener{};
+    std::optional<CallKey> key = {};
+    std::list<std::unique_ptr<Connection>> connections = {};  // oldest first
+    std::list<Thread> threads = {};
+    size_t running = 0;
+    bool isOpen = false;
+    Event quiet{Event::Manual, true};  // nothing runs
+
+    void Watch(int socket, void* what, int how);
+    epoll_event NextReady() const;
+    void AddThread();
+    void Work();
+    void Admit(void* door);
+    std::unique_ptr<Connection> FromHere(OwnedFd socket);
+    std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from);
+    bool Serve(Connection& connection);
+    void Drop(Connection& connection);
+
+    bool Enter();
+    void Answer(std::string_view request, std::string& reply, const Caller& caller);
+    void Leave();
+    bool Handle(std::string_view request, std::string& reply) override;
+};
+
+void CallServer::State::Watch(int socket, void* what, int how) {
+    epoll_event event = {EPOLLIN | EPOLLONESHOT, {.ptr = what}};
+    epoll_ctl(*set, how, socket, &event);
+}
+
+// Threads wait in the system itself, which saves a call one change of threads; but with a driven clock time would stand
+// still as long as they do.
+epoll_event CallServer::State::NextReady() const {
+    epoll_event event;
+    if (Turns::Driven()) {
+        DescriptorEvent ready(*set);
+        for (; epoll_wait(*set, &event, 1, 0) < 1; ready.Arm()) ready.Wait();
+    } else {
+        while (epoll_wait(*set, &event, 1, -1) < 1) {
+        }
+    }
+    return event;
+}
+
+void CallServer::State::AddThread() {
+    std::lock_guard guard(lock);
+    if (isOpen && threads.size() < kMostThreads) threads.emplace_back("calls", [this] { Work(); });
+}
+
+void CallServer::State::Work() {
+    for (;;) {
+        ++idleThreads;
+        const epoll_event event = NextReady();
+        size_t othersIdle = --idleThreads;
+        if (event.data.ptr == &end) return;
+        if (othersIdle == 0) AddThread();  // this one may be away for long
+        if (event.data.ptr == &listener || event.data.ptr == &remoteListener) {
+            Admit(event.data.ptr);
+        } else {
+            auto& connection = *static_cast<Connection*>(event.data.ptr);
+            { std::lock_guard afterTheLast(connection.handover); }
+            if (Serve(connection)) {
+                std::lock_guard guard(connection.handover);
+                Watch(connection.channel->Socket(), &connection, EPOLL_CTL_MOD);
+            } else {
+                Drop(connection);
+            }
+        }
+    }
+}
+
+void CallServer::State::Admit(void* door) {
+    std::unique_lock guard(lock);
+    if (!isOpen) return;
+    const int socket = door == &listener ? listener.Socket() : *remoteListener;
+    sockaddr_storage from{};
+    socklen_t size = sizeof from;
+    int accepted;
+    while ((accepted = accept4(socket, reinterpret_cast<sockaddr*>(&from), &size, SOCK_CLOEXEC)) >= 0) {
+        auto connection = door == &listener ? FromHere(OwnedFd(accepted)) : FromElsewhere(OwnedFd(accepted), from);
+        if (!connection) continue;
+        connections.push_back(std::move(connection));
+        Watch(connections.back()->channel->Socket(), connections.back().get(), EPOLL_CTL_ADD);
+    }
+    if (errno == EMFILE || errno == ENFILE) {  // others have to end first
+        guard.unlock();
+        Sleep(100);
+        guard.lock();
+        if (!isOpen) return;
+    }
+    Watch(socket, door, EPOLL_CTL_MOD);
+}
+
+std::unique_ptr<Connection> CallServer::State::FromHere(OwnedFd socket) {
+    if (connections.size() >= kMostConnections) return nullptr;
+    ucred peer{};
+    socklen_t size = sizeof peer;
+    getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &peer, &size);
+    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket)), Caller{false, peer.uid, {}});
+}
+
+std::unique_ptr<Connection> CallServer::State::FromElsewhere(OwnedFd socket, const sockaddr_storage& from) {
+    // Whoever does not prove the key must not keep those out who can: the one that came first has to go.
+    auto isRemote = [](const auto& connection) { return connection->caller.isRemote; };
+    if (std::ranges::count_if(connections, isRemote) >= kMostRemote) {
+        auto isStranger = [](const auto& connection) { return !connection->channel->IsTrusted(); };
+        auto stranger = std::ranges::find_if(connections, isStranger);
+        if (stranger == connections.end()) return nullptr;
+        shutdown((*stranger)->channel->Socket(), SHUT_RDWR);
+    }
+    char host[NI_MAXHOST] = "";
+    getnameinfo(reinterpret_cast<const sockaddr*>(&from), sizeof from, host, sizeof host, nullptr, 0, NI_NUMERICHOST);
+    WatchRemote(*socket);
+    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket), *key, false),
+                                        Caller{true, 0, host});
+}
+
+// False when the connection is over.
+bool CallServer::State::Serve(Connection& connection) {
+    MessageReader::State state = connection.reader.Read(*connection.channel, false);
+    if (state != MessageReader::Complete) return state == MessageReader::Partial;
+    if (!Enter()) return false;
+
+    std::string& reply = connection.reply;
+    reply.assign(4, '\0');
+    Answer(connection.reader.Message(), reply, connection.caller);
+    Store32(reply.data(), static_cast<uint32_t>(reply.size() - 4));
+    bool isSent = connection.channel->Write(reply);
+    Leave();
+
+    connection.reader.Next();
+    if (reply.capacity() > 1 << 20) reply = {};
+    return isSent;
+}
+
+void CallServer::State::Drop(Connection& connection) {
+    std::lock_guard guard(lock);
+    std::erase_if(connections, [&](const auto& one) { return one.get() == &connection; });
+}
+
+bool CallServer::State::Enter() {
+    std::lock_guard guard(lock);
+    if (!isOpen) return false;
+    if (running++ == 0) quiet.Reset();
+    return true;
+}
+
+void CallServer::State::Leave() {
+    std::lock_guard guard(lock);
+    if (--running == 0) quiet.Set();
+}
+
+void CallServer::State::Answer(std::string_view request, std::string& reply, const Caller& caller) {
+    const size_t start = reply.size();
+    const Caller* former = std::exchange(t_caller, &caller);
+    Error failure = kRpcBadStubData;
+    ByteReader head(request);
+    const bool isKnown = head.Read<uint16_t>() == kCallFormat;
+    const size_t procedure = head.Read<uint16_t>();
+    if (isKnown && head.Ok() && procedure < answers.size() && answers[procedure]) {
+        IncomingCall call(request.substr(4), reply);
+        try {
+            answers[procedure](call);
+            failure = 0;
+        } catch (...) {
+            failure = kRpcCallFailed;
+        }
+        if (reply.size() - start > kLongestMessage) failure = kRpcBadStubData;
+    }
+    if (failure) {
+        reply.resize(start);
+        reply.append(reinterpret_cast<const char*>(&failure), sizeof failure);
+    }
+    t_caller = former;
+}
+
+bool CallServer::State::Handle(std::string_view request, std::string& reply) {
+    if (!Enter()) return false;
+    Answer(request, reply, {false, geteuid(), {}});
+    Leave();
+    return true;
+}
+
+CallServer::CallServer(const Interface& of) : m_state(std::make_shared<State>(of)) {}
+
+CallServer::~CallServer() {
+    Stop(kForever);
+}
+
+void CallServer::SetAnswer(uint16_t procedure, std::function<void(IncomingCall&)> answer) {
+    if (m_state->answers.size() <= procedure) m_state->answers.resize(procedure + 1);
+    m_state->answers[procedure] = std::move(answer);
+}
+
+Error CallServer::Start() {
+    State& state = *m_state;
+    {
+        std::lock_guard guard(state.lock);
+        if (Error error = state.listener.Open(state.interface.endpoint, SOCK_STREAM)) return error;
+        state.Watch(state.listener.Socket(), &state.listener, EPOLL_CTL_ADD);
+        if (state.interface.number && (state.key = ReadCallKey())) {
+            state.remoteListener = ListenRemote(OwnAddress(state.interface.number));
+            if (state.remoteListener) state.Watch(*state.remoteListener, &state.remoteListener, EPOLL_CTL_ADD);
+        }
+        state.isOpen = true;
+    }
+    for (size_t i = 0; i < kFewestThreads; ++i) state.AddThread();
+    SetHandlerHere(state.interface.endpoint, m_state);
+    return 0;
+}
+
+bool CallServer::IsOpenToOthers() const {
+    std::lock_guard guard(m_state->lock);
+    return static_cast<bool>(m_state->remoteListener);
+}
+
+bool CallServer::Stop(int milliseconds) {
+    State& state = *m_state;
+    {
+        std::lock_guard guard(state.lock);
+        if (state.isOpen) SetHandlerHere(state.interface.endpoint, {});
+        state.isOpen = false;
+        state.listener.Close();
+        state.remoteListener.Close();
+    }
+    bool isQuiet = state.quiet.Wait(milliseconds);
+
+    eventfd_write(*state.end, 1);
+    epoll_event event = {EPOLLIN, {.ptr = &state.end}};
+    epoll_ctl(*state.set, EPOLL_CTL_ADD, *state.end, &event);
+    {
+        std::lock_guard guard(state.lock);
+        for (const auto& connection : state.connections) shutdown(connection->channel->Socket(), SHUT_RDWR);
+    }
+    if (!isQuiet) return false;
+    state.threads.clear();
+    state.connections.clear();
+    return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,138 @@
+#include "platform/link/datagram.h"
+
+#include <algorithm>
+#include <cerrno>
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include "platform/link/line.h"
+
+namespace platform {
+namespace {
+
+sockaddr_in ToSystem(const DatagramAddress& address) {
+    sockaddr_in system{};
+    system.sin_family = AF_INET;
+    system.sin_port = htons(address.port);
+    system.sin_addr.s_addr = htonl(address.host);
+    return system;
+}
+DatagramAddress FromSystem(const sockaddr_in& system) {
+    return {ntohl(system.sin_addr.s_addr), ntohs(system.sin_port)};
+}
+
+bool Allow(int socket, int option) {
+    const int yes = 1;
+    return setsockopt(socket, SOL_SOCKET, option, &yes, sizeof yes) == 0;
+}
+
+}  // namespace
+
+std::string DatagramAddress::HostText() const {
+    char text[INET_ADDRSTRLEN];
+    const in_addr address = ToSystem(*this).sin_addr;
+    return inet_ntop(AF_INET, &address, text, sizeof text);
+}
+
+bool ParseHost(std::string_view text, uint32_t& host) {
+    in_addr address;
+    if (inet_pton(AF_INET, std::string(text).c_str(), &address) != 1) return false;
+    host = ntohl(address.s_addr);
+    return true;
+}
+
+std::vector<uint32_t> OwnHosts() {
+    std::vector<uint32_t> hosts;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first)) return hosts;
+    for (const ifaddrs* at = first; at; at = at->ifa_next)
+        if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP))
+            hosts.push_back(FromSystem(*reinterpret_cast<const sockaddr_in*>(at->ifa_addr)).host);
+    freeifaddrs(first);
+    std::ranges::stable_partition(hosts, [](uint32_t host) { return host >> 24 != IN_LOOPBACKNET; });
+    return hosts;
+}
+
+DatagramSocket::DatagramSocket() = default;
+DatagramSocket::~DatagramSocket() = default;
+DatagramSocket::DatagramSocket(DatagramSocket&&) noexcept = default;
+DatagramSocket& DatagramSocket::operator=(DatagramSocket&&) noexcept = default;
+
+Error DatagramSocket::Open(uint16_t port) {
+    Close();
+    OwnedFd socket(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
+    if (!socket) return ErrorFromErrno(errno);
+    Allow(*socket, SO_BROADCAST);
+    // A free port is one that nobody shares; others may join once it is taken.
+    const sockaddr_in address = ToSystem({INADDR_ANY, port});
+    if (port) Allow(*socket, SO_REUSEADDR);
+    if (bind(*socket, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return ErrorFromErrno(errno);
+    Allow(*socket, SO_REUSEADDR);
+    m_line = std::make_unique<Line>(std::move(socket));
+    return 0;
+}
+
+Error DatagramSocket::Join(uint32_t group) {
+    if (!m_line) return kErrorInvalidHandle;
+    const ip_mreq membership = {{htonl(group)}, {INADDR_ANY}};
+    const int result = setsockopt(*m_line->descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership);
+    return result ? ErrorFromErrno(errno) : 0;
+}
+
+void DatagramSocket::Close() {
+    m_line.reset();
+}
+
+bool DatagramSocket::IsOpen() const {
+    return m_line != nullptr;
+}
+
+uint16_t DatagramSocket::Port() const {
+    sockaddr_in own{};
+    socklen_t size = sizeof own;
+    if (m_line) getsockname(*m_line->descriptor, reinterpret_cast<sockaddr*>(&own), &size);
+    return FromSystem(own).port;
+}
+
+Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to) {
+    if (!m_line) return kErrorInvalidHandle;
+    const sockaddr_in address = ToSystem(to);
+    for (;;) {
+        if (sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address), sizeof address) >=
+            0)
+            return 0;
+        if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
+        Await(m_line->writable, nullptr, EndOfWait(kForever));
+    }
+}
+
+Error DatagramSocket::Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop,
+                              int milliseconds) {
+    got = 0;
+    if (!m_line) return kErrorInvalidHandle;
+    for (const int64_t until = EndOfWait(milliseconds);;) {
+        sockaddr_in sender{};
+        socklen_t addressSize = sizeof sender;
+        const ssize_t size =
+            recvfrom(*m_line->descriptor, data, room, MSG_TRUNC, reinterpret_cast<sockaddr*>(&sender), &addressSize);
+        if (size >= 0) {
+            from = FromSystem(sender);
+            if (static_cast<size_t>(size) > room) return kErrorMoreData;
+            got = size;
+            return 0;
+        }
+        if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
+        if (Error error = Await(m_line->readable, stop, until)) return error;
+    }
+}
+
+Event& DatagramSocket::Readable() {
+    m_line->readable.Arm();
+    return m_line->readable;
+}
+
+}  // namespace platform

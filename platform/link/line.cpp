@@ -1,0 +1,24 @@
+#include "platform/link/line.h"
+
+#include "platform/time/blocking.h"
+
+namespace platform {
+
+int64_t EndOfWait(int milliseconds) {
+    return milliseconds ? After(milliseconds) : 0;
+}
+
+Error Await(DescriptorEvent& ready, Event* stop, int64_t until) {
+    ready.Arm();
+    Event* const events[] = {stop, &ready};
+    switch (WaitAnyUntil(events, until)) {
+        case 0:
+            return kErrorOperationAborted;
+        case 1:
+            return 0;
+        default:
+            return kErrorTimeout;
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,59 @@
+#include "platform/link/machines.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/link/owned_fd.h"
+#include "platform/store/settings.h"
+
+namespace platform {
+namespace {
+
+constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
+constexpr uint32_t kFirstPort = 47000;
+
+uint16_t PortOf(uint16_t interfaceNumber) {
+    return static_cast<uint16_t>(ReadNumber(Hive::Machine, kNetwork, "Port").value_or(kFirstPort) + interfaceNumber);
+}
+
+int DigitValue(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    c = LowerChar(c);
+    return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+}
+
+}  // namespace
+
+std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber) {
+    auto host = ReadText(Hive::Machine, std::string(kNetwork) + "\\Machines", name);
+    if (!host) return {};
+    return MachineAddress{*host, PortOf(interfaceNumber)};
+}
+
+MachineAddress OwnAddress(uint16_t interfaceNumber) {
+    return {ReadText(Hive::Machine, kNetwork, "Address").value_or("0.0.0.0"), PortOf(interfaceNumber)};
+}
+
+std::optional<CallKey> ReadCallKey() {
+    OwnedFd file(open((RootFolder() / "calls.key").c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    struct stat status;
+    if (!file || fstat(*file, &status) || !S_ISREG(status.st_mode)) return {};
+    if ((status.st_mode & 077) || (status.st_uid != geteuid() && status.st_uid != 0)) return {};
+
+    char text[128];
+    ssize_t size = read(*file, text, sizeof text);
+    std::string_view digits = size > 0 ? Trim({text, static_cast<size_t>(size)}) : std::string_view();
+    CallKey key;
+    if (digits.size() != key.size() * 2) return {};
+    for (size_t i = 0; i < key.size(); ++i) {
+        int high = DigitValue(digits[2 * i]);
+        int low = DigitValue(digits[2 * i + 1]);
+        if (high < 0 || low < 0) return {};
+        key[i] = static_cast<unsigned char>(high * 16 + low);
+    }
+    return key;
+}
+
+}  // namespace platform

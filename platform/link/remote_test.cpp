@@ -1,0 +1,166 @@
+#include "platform/link/remote.h"
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <openssl/ssl.h>
+#include <openssl/x509.h>
+#include <sys/socket.h>
+
+#include "platform/link/peer.h"
+#include "platform/link/test_calls.h"
+#include "platform/store/settings.h"
+#include "platform/testing/test_root.h"
+
+namespace platform {
+namespace {
+
+using namespace test_calls;
+
+constexpr char kOwnHost[] = "127.0.0.7";
+constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
+
+OwnedFd ListenOnAnyPort(uint16_t& port) {
+    OwnedFd socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    sockaddr_in address{AF_INET, 0, {inet_addr(kOwnHost)}, {}};
+    socklen_t size = sizeof address;
+    EXPECT_EQ(bind(*socket, reinterpret_cast<sockaddr*>(&address), size), 0);
+    EXPECT_EQ(listen(*socket, 8), 0);
+    getsockname(*socket, reinterpret_cast<sockaddr*>(&address), &size);
+    port = ntohs(address.sin_port);
+    return socket;
+}
+
+// This computer calls the test service of a second one, "North".
+class RemoteCalls : public testing::Test {
+protected:
+    RemoteCalls() {
+        uint16_t port = 0;
+        ListenOnAnyPort(port);
+        auto network = SettingsKey::Create(Hive::Machine, kNetwork);
+        network->SetNumber("Port", port - kTestService.number);
+        network->SetText("Address", kOwnHost);
+        SettingsKey::Create(Hive::Machine, std::string(kNetwork) + "\\Machines")->SetText("North", kOwnHost);
+        std::filesystem::copy(m_root.Folder(), m_other, std::filesystem::copy_options::recursive);
+        TestServiceBinding.Bind("north", kTestService);
+    }
+    ~RemoteCalls() override { std::filesystem::remove_all(m_other); }
+
+    static void WriteKey(const std::filesystem::path& root, char digit, std::filesystem::perms others = {}) {
+        std::ofstream(root / "calls.key") << std::string(64, digit) << '\n';
+        std::filesystem::permissions(root / "calls.key", std::filesystem::perms::owner_read | others);
+    }
+
+    TestRoot m_root;
+    std::filesystem::path m_other = m_root.Folder().string() + "-north";
+};
+
+TEST_F(RemoteCalls, ReachWhoeverHasTheSameKey) {
+    WriteKey(m_root.Folder(), '5');
+    WriteKey(m_other, '5');
+    Peer north(m_other);
+    ASSERT_EQ(north.Greeting(), "0 open");
+
+    std::string text;
+    EXPECT_EQ(WhoCalls(text), 0u);
+    EXPECT_EQ(text, "127.0.0.1");
+    OutBytes bytes(2'000'000), other(20);
+    EXPECT_EQ(Fill(2'000'000, bytes, other), 0u);
+    EXPECT_EQ(bytes.Size(), 2'000'000u);
+    EXPECT_EQ(Describe("a", std::string(1'000'000, 'y'), 1, 2, 'z', text), 0u);
+    EXPECT_EQ(text, "a/1000000/1/2/z");
+
+    TestServiceBinding.Bind("South", kTestService);  // has no address
+    EXPECT_EQ(Ping(), kRpcServerUnavailable);
+}
+
+TEST_F(RemoteCalls, FindNoOpenPortWithoutAKeyOfRestrictedRights) {
+    WriteKey(m_root.Folder(), '5');
+    for (bool isReadable : {false, true}) {
+        if (isReadable) WriteKey(m_other, '5', std::filesystem::perms::others_read);
+        Peer north(m_other);
+        EXPECT_EQ(north.Greeting(), "0 closed");
+        EXPECT_EQ(Ping(), kRpcServerUnavailable);
+        std::unique_ptr<Channel> channel;
+        EXPECT_EQ(ConnectRemote(*AddressOfMachine("North", kTestService.number), CallKey{}, 1000, channel),
+                  kRpcServerUnavailable);
+    }
+}
+
+TEST_F(RemoteCalls, OfStrangersAreRefusedUnread) {
+    WriteKey(m_root.Folder(), '6');
+    WriteKey(m_other, '5');
+    Peer north(m_other);
+    EXPECT_EQ(Crash(), kRpcServerUnavailable);  // would end the service
+
+    // Somebody who just sends a call gets no answer but the end of the connection.
+    const auto address = *AddressOfMachine("North", kTestService.number);
+    OwnedFd stranger(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost)}, {}};
+    ASSERT_EQ(connect(*stranger, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+    const char crash[] = {4, 0, 0, 0, 1, 0, 8, 0};
+    ASSERT_EQ(send(*stranger, crash, sizeof crash, MSG_NOSIGNAL), ssize_t(sizeof crash));
+    char reply[64];
+    while (recv(*stranger, reply, sizeof reply, 0) > 0) {
+    }
+
+    std::filesystem::remove(m_root.Folder() / "calls.key");
+    WriteKey(m_root.Folder(), '5');
+    EXPECT_EQ(Ping(), 0u);  // it still runs
+}
+
+TEST_F(RemoteCalls, BelieveNoCertificate) {
+    MachineAddress machine{kOwnHost, 0};
+    OwnedFd door = ListenOnAnyPort(machine.port);
+    std::thread impostor([&] {
+        SSL_CTX* context = SSL_CTX_new(TLS_server_method());
+        EVP_PKEY* key = EVP_EC_gen("P-256");
+        X509* certificate = X509_new();
+        X509_gmtime_adj(X509_getm_notBefore(certificate), 0);
+        X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+        X509_set_pubkey(certificate, key);
+        X509_sign(certificate, key, EVP_sha256());
+        EXPECT_EQ(SSL_CTX_use_certificate(context, certificate), 1);
+        EXPECT_EQ(SSL_CTX_use_PrivateKey(context, key), 1);
+        SSL* ssl = SSL_new(context);
+        OwnedFd socket(accept(*door, nullptr, nullptr));
+        SSL_set_fd(ssl, *socket);
+        EXPECT_NE(SSL_accept(ssl), 1);
+        SSL_free(ssl);
+        X509_free(certificate);
+        EVP_PKEY_free(key);
+        SSL_CTX_free(context);
+    });
+    std::unique_ptr<Channel> channel;
+    EXPECT_EQ(ConnectRemote(machine, CallKey{}, 1000, channel), kRpcServerUnavailable);
+    impostor.join();
+}
+
+TEST_F(RemoteCalls, WaitForASilentMachineOnlyOnce) {
+    MachineAddress machine{kOwnHost, 0};
+    OwnedFd silent = ListenOnAnyPort(machine.port);
+    SilentMachines machines(50, 40);
+    std::unique_ptr<Channel> channel;
+    auto timeOfConnect = [&] {
+        const int64_t start = Ticks();
+        EXPECT_EQ(machines.Connect(machine, CallKey{}, channel), kRpcServerUnavailable);
+        return (Ticks() - start) / kTicksPerMillisecond;
+    };
+    EXPECT_GE(timeOfConnect(), 40);
+    EXPECT_LT(timeOfConnect(), 10);
+
+    // Once the machine says something again, and be it "no", it is asked itself.
+    silent.Close();
+    Sleep(120);
+    silent = OwnedFd();
+    silent = ListenRemote(machine);
+    ASSERT_TRUE(silent);
+    EXPECT_GE(timeOfConnect(), 40);
+}
+
+}  // namespace
+}  // namespace platform

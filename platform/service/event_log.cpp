@@ -1,0 +1,102 @@
+#include "platform/service/event_log.h"
+
+#include <cctype>
+#include <map>
+#include <mutex>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/link/owned_fd.h"
+#include "platform/time/clock.h"
+#include "platform/time/named.h"
+
+namespace platform {
+namespace {
+
+constexpr off_t kLongestLog = 1 << 20;
+
+std::mutex g_lock;
+std::map<std::string, std::span<const EventText>, LessNoCase> g_texts;
+
+const char* TypeName(EventType type) {
+    switch (type) {
+        case EventType::Error:
+            return "error";
+        case EventType::Warning:
+            return "warning";
+        case EventType::Information:
+            return "information";
+        default:
+            return "success";
+    }
+}
+
+// Number 0 stands for success in tables of texts, but entries of that number tell of failures.
+std::string_view TextOf(std::string_view source, uint32_t id) {
+    if (id == 0) return {};
+    std::lock_guard guard(g_lock);
+    auto at = g_texts.find(source);
+    if (at != g_texts.end())
+        for (const EventText& text : at->second)
+            if (text.id == id) return Trim(text.text);
+    return {};
+}
+
+// Strings that the text has no place for follow it.
+std::string Fill(std::string_view text, const std::vector<std::string>& strings) {
+    std::string filled;
+    std::vector<bool> isTold(strings.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        size_t number = 0, end = i + 1;
+        while (text[i] == '%' && end < text.size() && end < i + 3 && std::isdigit(static_cast<uint8_t>(text[end])))
+            number = number * 10 + (text[end++] - '0');
+        if (number == 0 || number > strings.size()) {
+            filled += text[i];
+            continue;
+        }
+        filled += strings[number - 1];
+        isTold[number - 1] = true;
+        i = end - 1;
+    }
+    for (size_t i = 0; i < strings.size(); ++i)
+        if (!isTold[i]) filled += (filled.empty() ? "" : " ") + strings[i];
+    return filled;
+}
+
+}  // namespace
+
+void SetEventTexts(std::string_view source, std::span<const EventText> texts) {
+    std::lock_guard guard(g_lock);
+    g_texts.insert_or_assign(std::string(source), texts);
+}
+
+std::filesystem::path EventLogFile() {
+    return RootFolder() / "events.log";
+}
+
+void ReportEvent(std::string_view source, EventType type, uint32_t id, const std::vector<std::string>& strings) {
+    std::string text = Fill(TextOf(source, id), strings);
+    for (char& c : text)
+        if (static_cast<uint8_t>(c) < ' ') c = ' ';
+    const std::tm now = LocalTimeNow();
+    std::string line =
+        Format("%04d-%02d-%02d %02d:%02d:%02d\t%s\t%s\t%08X\t", now.tm_year + 1900, now.tm_mon + 1, now.tm_mday,
+               now.tm_hour, now.tm_min, now.tm_sec, TypeName(type), std::string(source).c_str(), id);
+    line += ToUtf8(Trim(text)) + '\n';
+
+    // Whoever does not get the lock in time writes all the same: lines stay whole, the file is just not cut.
+    NamedLock lock("events");
+    const bool isLocked = lock.LockFor(1000);
+    const std::filesystem::path path = EventLogFile();
+    struct stat status;
+    if (isLocked && stat(path.c_str(), &status) == 0 && status.st_size + static_cast<off_t>(line.size()) > kLongestLog)
+        rename(path.c_str(), (RootFolder() / "events.old.log").c_str());
+    OwnedFd file(open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644));
+    [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
+    if (isLocked) lock.unlock();
+}
+
+}  // namespace platform

@@ -1,0 +1,288 @@
+#include "platform/service/service_host.h"
+
+#include <atomic>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/eventfd.h>
+
+#include "platform/base/text.h"
+#include "platform/link/call_server.h"
+#include "platform/service/service_record.h"
+#include "platform/store/settings.h"
+#include "platform/time/named.h"
+#include "platform/time/thread.h"
+
+namespace platform {
+namespace {
+
+constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
+constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
+
+// An eventfd that is readable once a signal asked the process to end.
+int EndSignal() {
+    static const int descriptor = eventfd(0, EFD_CLOEXEC);
+    return descriptor;
+}
+
+void OnSignal(int) {
+    const int former = errno;
+    eventfd_write(EndSignal(), 1);
+    errno = former;
+}
+
+std::string TextOf(Error error) {
+    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), error);
+}
+
+void Print(const std::string& text) {
+    std::fputs(ToUtf8(text).c_str(), stdout);
+    std::fflush(stdout);
+}
+
+std::string UserName() {
+    const passwd* user = getpwuid(geteuid());
+    return user ? FromUtf8(user->pw_name) : Format("%u", geteuid());
+}
+
+void AddEventSource(const std::string& source, const std::string& program, const char* log) {
+    Print(Format("Added %s to registry for event logging with file %s.\n", source.c_str(), program.c_str()));
+    auto key = SettingsKey::Create(
+        Hive::Machine, "SYSTEM\\CurrentControlSet\\Services\\EventLog\\" + std::string(log) + "\\" + source);
+    if (!key || key->Set("EventMessageFile", SettingType::ExpandText, program + '\0') ||
+        key->SetNumber("TypesSupported", 7))
+        Print("Added logging key to registry failed!\n");
+}
+
+// Prints a dot each second. False when the service did not stop, or gave no sign for twice as long as it had told.
+bool AwaitStop(const char* name) {
+    ServiceStatus last;
+    int64_t lastSign = Ticks(), nextDot = lastSign + kTicksPerSecond;
+    for (;; Sleep(20)) {
+        const ServiceStatus status = ServiceManager::Status(name);
+        if (status.state != ServiceState::StopPending) return status.state == ServiceState::Stopped;
+        const int64_t now = Ticks();
+        if (status.checkpoint != last.checkpoint) lastSign = now;
+        if (now - lastSign > 2 * status.waitHint * kTicksPerMillisecond) return false;
+        last = status;
+        if (now < nextDot) continue;
+        Print(".");
+        nextDot += kTicksPerSecond;
+    }
+}
+
+}  // namespace
+
+struct ServiceHost::State {
+    explicit State(ServiceDescription of) : description(std::move(of)) {}
+
+    const ServiceDescription description;
+    bool isDebug = false;
+    std::atomic<Error> lastError = 0;
+    Event stop;        // for the service's own use
+    Event stopWanted;  // ServiceStop is to be called
+
+    std::mutex lock;  // guards the record
+    std::optional<ServiceRun> run;
+    ServiceStatus status;
+
+    const char* Name() const { return description.name.c_str(); }
+    const char* DisplayName() const { return description.displayName.c_str(); }
+
+    int Install();
+    int Remove();
+    int RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments);
+    int RunAsService(ServiceHost& host, const std::vector<std::string>& arguments);
+    void RunOnce(ServiceHost& host, const std::vector<std::string>& arguments);
+    bool AwaitDependencies();
+    bool AcceptStop();
+};
+
+// Whoever started this process waits for its end; the service goes on in one that belongs to nobody. That happens
+// before a derived class has made its members, which would not all survive it.
+ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std::move(description))) {
+    const char* record = std::getenv(kServiceRecordVariable);
+    if (!record) return;
+    if (const pid_t service = fork()) _exit(service < 0);
+    m_state->run.emplace(OwnedFd(std::atoi(record)));
+    unsetenv(kServiceRecordVariable);
+    fcntl(m_state->run->Descriptor(), F_SETFD, FD_CLOEXEC);
+    ReportStatus(ServiceState::StartPending, 3000);
+}
+ServiceHost::~ServiceHost() = default;
+
+const ServiceDescription& ServiceHost::Description() const {
+    return m_state->description;
+}
+bool ServiceHost::InDebugMode() const {
+    return m_state->isDebug;
+}
+Event& ServiceHost::StopEvent() {
+    return m_state->stop;
+}
+
+bool ServiceHost::ReportStatus(ServiceState state, uint32_t waitHint) {
+    if (m_state->isDebug) return true;
+    std::lock_guard guard(m_state->lock);
+    if (!m_state->run) return false;
+    const bool isSettled = state == ServiceState::Running || state == ServiceState::Stopped;
+    ServiceStatus& status = m_state->status;
+    status = {state, isSettled ? 0 : status.checkpoint + 1, waitHint, isSettled ? m_state->lastError.load() : 0};
+    m_state->run->Write(status);
+    return true;
+}
+
+void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std::string>& strings) {
+    platform::ReportEvent(m_state->description.name, type, id, strings);
+}
+
+void ServiceHost::ReportFailure(Error error, std::string_view text) {
+    m_state->lastError = error;
+    const std::string head = Format("%s error: %u", m_state->Name(), error);
+    if (m_state->isDebug)
+        Print(head + '\t' + std::string(text) + '\n');
+    else
+        ReportEvent(EventType::Error, 0, {head, std::string(text)});
+}
+
+int ServiceHost::Main(int argc, char** argv) {
+    State& state = *m_state;
+    SetEventTexts(state.description.name, state.description.events);
+    const std::vector<std::string> arguments(argv, argv + argc);
+    if (state.run) return state.RunAsService(*this, arguments);
+
+    const std::string_view first = argc > 1 ? arguments[1] : std::string_view();
+    if (first.starts_with('-') || first.starts_with('/')) {
+        if (EqualNoCase(first.substr(1), "install")) return state.Install();
+        if (EqualNoCase(first.substr(1), "remove")) return state.Remove();
+        if (EqualNoCase(first.substr(1), "debug")) return state.RunInForeground(*this, arguments);
+    }
+    const char* banner = state.description.banner.c_str();
+    Print(Format("%s -install          to install the service\n", banner) +
+          Format("%s -remove           to remove the service\n", banner) +
+          Format("%s -debug <params>   to run as a console app for debugging\n", banner) +
+          "\nStartServiceCtrlDispatcher being called.\nThis may take several seconds.  Please wait.\n");
+    ReportFailure(kErrorNotStartedAsService, "StartServiceCtrlDispatcher failed.");
+    return EXIT_FAILURE;
+}
+
+int ServiceHost::State::Install() {
+    std::error_code error;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
+    if (error) {
+        Print(Format("Unable to install %s - %s\n", DisplayName(), TextOf(ErrorFromErrno(error.value())).c_str()));
+        return EXIT_FAILURE;
+    }
+    if (description.logsEvents) {
+        AddEventSource(description.name, FromUtf8(program), "Application");
+        AddEventSource("Orvid", FromUtf8(program), "System");
+    }
+    if (Error failure = ServiceManager::Install(
+            {description.name, description.displayName, program, description.dependsOn, description.automatic})) {
+        Print(Format("CreateService failed - %s\n", TextOf(failure).c_str()));
+        return EXIT_FAILURE;
+    }
+    Print(description.tellsAccount ? Format("%s installed under user account %s.\n", DisplayName(), UserName().c_str())
+                                   : Format("%s installed.\n", DisplayName()));
+    return EXIT_SUCCESS;
+}
+
+int ServiceHost::State::Remove() {
+    if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
+        Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
+        return EXIT_FAILURE;
+    }
+    if (ServiceManager::Stop(Name()) == 0) {
+        Print(Format("\rStopping %s.", DisplayName()));
+        Print(Format(AwaitStop(Name()) ? "\n%s stopped.\n" : "\n%s failed to stop.\n", DisplayName()));
+    }
+    if (Error error = ServiceManager::Remove(Name())) {
+        Print(Format("DeleteService failed - %s\n", TextOf(error).c_str()));
+        return EXIT_FAILURE;
+    }
+    Print(Format("%s removed.\n", DisplayName()));
+    return EXIT_SUCCESS;
+}
+
+// The service itself, in the foreground or not, until it has stopped.
+void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
+    DescriptorEvent signalled(EndSignal());
+    struct sigaction action = {}, former[2];
+    action.sa_handler = OnSignal;
+    action.sa_flags = SA_RESETHAND | SA_RESTART;  // a second signal ends the process at once
+    sigaction(SIGINT, &action, &former[0]);
+    sigaction(SIGTERM, &action, &former[1]);
+
+    Event hasEnded;
+    Thread stopper("stop", [&] {
+        if (WaitAny({&hasEnded, &stopWanted, &signalled}) == 0) return;
+        stopWanted.Set();
+        if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
+        host.ReportStatus(ServiceState::StopPending, kStopHint);
+        host.ServiceStop();
+    });
+    NamedLock only(description.runLock);
+    if (only.LockFor(100)) {
+        host.ServiceStart(arguments);
+        only.unlock();
+    }
+    hasEnded.Set();
+    stopper.Join();
+    sigaction(SIGINT, &former[0], nullptr);
+    sigaction(SIGTERM, &former[1], nullptr);
+}
+
+int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {
+    isDebug = true;
+    EnableConsoleStatus(description.color);
+    Print(Format("Debugging %s.\n", DisplayName()));
+    RunOnce(host, arguments);
+    if (stopWanted.IsSet()) Print(Format("\r%s stopped.\n", DisplayName()));
+    return EXIT_SUCCESS;
+}
+
+bool ServiceHost::State::AwaitDependencies() {
+    const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
+    const auto entry = ReadServiceEntry(description.name);
+    for (const std::string& other : entry ? entry->dependsOn : description.dependsOn) {
+        ServiceState now;
+        while ((now = ServiceManager::State(other)) == ServiceState::StartPending && Ticks() < until) Sleep(20);
+        if (now != ServiceState::Running) return false;
+    }
+    return true;
+}
+
+// A stop is taken once, and only by a service that runs. Whoever asks does not wait for it.
+bool ServiceHost::State::AcceptStop() {
+    std::lock_guard guard(lock);
+    if (status.state != ServiceState::Running) return false;
+    status = {ServiceState::StopPending, 1, kStopHint};
+    run->Write(status);
+    stopWanted.Set();
+    return true;
+}
+
+int ServiceHost::State::RunAsService(ServiceHost& host, const std::vector<std::string>& arguments) {
+    const std::string endpoint = ControlEndpoint(description.name);
+    const Interface control{endpoint.c_str(), 0, g_serviceControl};
+    {
+        CallServer controls(control);
+        controls.Answer(RequestStop, [this] { return AcceptStop(); });
+        if (Error error = controls.Start()) host.ReportFailure(error, "The service cannot be controlled.");
+        if (AwaitDependencies())
+            RunOnce(host, arguments);
+        else
+            host.ReportFailure(kErrorServiceDependencyFailed, "A service that this one needs does not run.");
+    }
+    host.ReportStatus(ServiceState::Stopped);
+    std::lock_guard guard(lock);
+    run->End();
+    run.reset();
+    return EXIT_SUCCESS;
+}
+
+}  // namespace platform

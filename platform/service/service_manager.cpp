@@ -1,0 +1,126 @@
+#include "platform/service/service_manager.h"
+
+#include <algorithm>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/service/service_record.h"
+#include "platform/time/clock.h"
+
+namespace platform {
+namespace {
+
+constexpr int kRecord = 3;  // the descriptor under which a service finds its record
+
+// The process that is started here hands over to one of its own that belongs to nobody, and ends at once.
+Error Spawn(const ServiceEntry& entry, const std::vector<std::string>& arguments, int record) {
+    std::vector<std::string> texts = {entry.program};
+    texts.insert(texts.end(), arguments.begin(), arguments.end());
+    std::vector<std::string> variables = {"ORVID_ROOT=" + RootFolder().string(),
+                                          Format("%s=%d", kServiceRecordVariable, kRecord)};
+    for (char** variable = environ; *variable; ++variable)
+        if (!std::string_view(*variable).starts_with("ORVID_ROOT=")) variables.emplace_back(*variable);
+
+    auto pointers = [](std::vector<std::string>& from) {
+        std::vector<char*> to;
+        for (std::string& text : from) to.push_back(text.data());
+        to.push_back(nullptr);
+        return to;
+    };
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, record, kRecord);
+    for (int standard : {0, 1, 2}) posix_spawn_file_actions_addopen(&files, standard, "/dev/null", O_RDWR, 0);
+    posix_spawn_file_actions_addclosefrom_np(&files, kRecord + 1);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
+    sigset_t none;
+    sigemptyset(&none);
+    posix_spawnattr_setsigmask(&attributes, &none);
+
+    pid_t process = 0;
+    int why = posix_spawn(&process, entry.program.c_str(), &files, &attributes, pointers(texts).data(),
+                          pointers(variables).data());
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&files);
+    if (why) return ErrorFromErrno(why);
+    int result = 0;
+    OutsideWait outside;
+    while (waitpid(process, &result, 0) < 0 && errno == EINTR) {
+    }
+    return result == 0 ? 0 : kErrorProcessAborted;
+}
+
+void AddDependents(std::string_view name, const std::vector<ServiceEntry>& all, std::vector<ServiceEntry>& found) {
+    for (const ServiceEntry& entry : all) {
+        auto isIt = [&](const std::string& other) { return EqualNoCase(other, name); };
+        auto isSame = [&](const ServiceEntry& other) { return other.name == entry.name; };
+        if (std::ranges::none_of(entry.dependsOn, isIt) || std::ranges::any_of(found, isSame)) continue;
+        if (ServiceRun::Read(entry.name).state == ServiceState::Stopped) continue;
+        AddDependents(entry.name, all, found);
+        found.push_back(entry);
+    }
+}
+
+}  // namespace
+
+ServiceStatus ServiceManager::Status(std::string_view name) {
+    return ReadServiceEntry(name) ? ServiceRun::Read(name) : ServiceStatus();
+}
+
+ServiceState ServiceManager::State(std::string_view name) {
+    return Status(name).state;
+}
+
+std::string ServiceManager::DisplayName(std::string_view name) {
+    auto entry = ReadServiceEntry(name);
+    return entry ? entry->displayName : std::string();
+}
+
+std::vector<ServiceEntry> ServiceManager::ActiveDependents(std::string_view name) {
+    std::vector<ServiceEntry> found;
+    AddDependents(name, AllServiceEntries(), found);
+    return found;
+}
+
+Error ServiceManager::Start(std::string_view name, const std::vector<std::string>& arguments) {
+    auto entry = ReadServiceEntry(name);
+    if (!entry) return kErrorServiceDoesNotExist;
+    auto run = ServiceRun::Begin(name);
+    if (!run) return kErrorServiceAlreadyRunning;
+    run->Write({ServiceState::StartPending, 1, 3000});
+    Error error = 0;
+    for (const std::string& other : entry->dependsOn) {
+        Error failure = Start(other);
+        if (failure && failure != kErrorServiceAlreadyRunning) error = kErrorServiceDependencyFailed;
+    }
+    if (!error) error = Spawn(*entry, arguments, run->Descriptor());
+    if (error) run->Write({ServiceState::Stopped, 0, 0, error});
+    return error;
+}
+
+Error ServiceManager::Stop(std::string_view name) {
+    switch (State(name)) {
+        case ServiceState::NotInstalled:
+            return kErrorServiceDoesNotExist;
+        case ServiceState::Stopped:
+            return kErrorServiceNotActive;
+        case ServiceState::StartPending:
+        case ServiceState::StopPending:
+            return kErrorServiceCannotAcceptControl;
+        default:
+            break;
+    }
+    if (!ActiveDependents(name).empty()) return kErrorDependentServicesRunning;
+    Binding binding;
+    const std::string endpoint = ControlEndpoint(name);
+    binding.Bind(".", {endpoint.c_str(), 0, binding});
+    return RequestStop.Over(binding);
+}
+
+}  // namespace platform

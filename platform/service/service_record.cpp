@@ -1,0 +1,105 @@
+#include "platform/service/service_record.h"
+
+#include <filesystem>
+
+#include <fcntl.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/store/settings.h"
+
+namespace platform {
+namespace {
+
+constexpr char kServices[] = "SYSTEM\\CurrentControlSet\\Services";
+
+std::filesystem::path RecordOf(std::string_view name) {
+    return RootFolder("services") / FileNameFor(Lower(name));
+}
+
+constexpr struct flock kWhole = {F_WRLCK, SEEK_SET, 0, 0, 0};
+
+}  // namespace
+
+std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
+    auto key = SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name));
+    auto program = key ? key->GetText("ImagePath") : std::nullopt;
+    if (!program) return std::nullopt;
+
+    ServiceEntry entry;
+    entry.name = name;
+    entry.program = ToUtf8(*program);
+    entry.displayName = key->GetText("DisplayName").value_or("");
+    entry.automatic = key->GetNumber("Start") == 2u;
+    std::string names = key->Get("DependOnService").value_or(Setting{}).data;
+    for (size_t at = 0; at < names.size() && names[at];) {
+        entry.dependsOn.emplace_back(names.c_str() + at);
+        at += entry.dependsOn.back().size() + 1;
+    }
+    return entry;
+}
+
+std::vector<ServiceEntry> AllServiceEntries() {
+    std::vector<ServiceEntry> entries;
+    auto services = SettingsKey::Open(Hive::Machine, kServices);
+    if (!services) return entries;
+    for (const std::string& name : services->SubKeys())
+        if (auto entry = ReadServiceEntry(name)) entries.push_back(std::move(*entry));
+    return entries;
+}
+
+Error ServiceManager::Install(const ServiceEntry& entry) {
+    if (ReadServiceEntry(entry.name)) return kErrorServiceExists;
+    auto key = SettingsKey::Create(Hive::Machine, std::string(kServices) + "\\" + entry.name);
+    if (!key) return kErrorAccessDenied;
+    std::string names;
+    for (const std::string& name : entry.dependsOn) names.append(name).push_back('\0');
+    names.push_back('\0');
+    Error error = key->SetText("DisplayName", entry.displayName);
+    if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
+    if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
+    if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
+    return error;
+}
+
+Error ServiceManager::Remove(std::string_view name) {
+    if (!ReadServiceEntry(name)) return kErrorServiceDoesNotExist;
+    return SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name))->DeleteTree();
+}
+
+ServiceStatus ServiceRun::Read(std::string_view name) {
+    ServiceStatus status;
+    status.state = ServiceState::Stopped;
+    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CLOEXEC));
+    if (!file) return status;
+    struct flock holder = kWhole;
+    const bool isHeld = fcntl(*file, F_OFD_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
+    if (pread(*file, &status, sizeof status, 0) != sizeof status) return {ServiceState::Stopped};
+    const bool isStopped = status.state == ServiceState::Stopped;
+    if (isHeld && isStopped) return {ServiceState::StopPending};  // whoever reads "stopped" can start it again
+    if (isHeld || isStopped) return status;
+    return {ServiceState::Stopped, 0, 0, kErrorProcessAborted};
+}
+
+std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
+    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    struct flock whole = kWhole;
+    if (!file || fcntl(*file, F_OFD_SETLK, &whole)) return std::nullopt;
+    return ServiceRun(std::move(file));
+}
+
+void ServiceRun::Write(const ServiceStatus& status) {
+    [[maybe_unused]] ssize_t written = pwrite(*m_file, &status, sizeof status, 0);
+}
+
+void ServiceRun::End() {
+    struct flock whole = kWhole;
+    whole.l_type = F_UNLCK;
+    fcntl(*m_file, F_OFD_SETLK, &whole);
+}
+
+std::string ControlEndpoint(std::string_view name) {
+    return "service " + Lower(name);
+}
+
+}  // namespace platform
