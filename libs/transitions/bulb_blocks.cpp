@@ -73,28 +73,21 @@ private:
     unsigned m_mask;
 };
 
-// Bits of rows that go to another place.
+// Bits of rows that go to another place. Each row is finished before the next, while its bytes are at hand.
 void CopyRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit, size_t fromBit, size_t count) {
-    const auto each = [&](auto copy) {
-        for (size_t at = 0, end = static_cast<size_t>(rows) * rowBytes; at < end; at += rowBytes)
-            copy(to + at, from + at);
-    };
-    const auto copyPart = [&](size_t bits) {
-        if (bits == 0) return;
-        const PartOfByte part(toBit, fromBit, bits);
-        each([&](uint8_t* toRow, const uint8_t* fromRow) { part.Copy(toRow, fromRow); });
-        toBit += bits, fromBit += bits, count -= bits;
-    };
-    copyPart(std::min((8 - toBit % 8) % 8, count));
-    if (const size_t bytes = count / 8) {
-        const size_t toByte = toBit / 8, fromByte = fromBit / 8;
-        const unsigned shift = fromBit % 8;
-        each([&](uint8_t* toRow, const uint8_t* fromRow) {
-            CopyBytes(toRow + toByte, fromRow + fromByte, bytes, shift);
-        });
-        toBit += 8 * bytes, fromBit += 8 * bytes, count -= 8 * bytes;
+    const size_t before = std::min((8 - toBit % 8) % 8, count);
+    const size_t bytes = (count - before) / 8;
+    const size_t whole = before + 8 * bytes;
+    const PartOfByte head(toBit, fromBit, before);
+    const PartOfByte tail(toBit + whole, fromBit + whole, count - whole);
+    const size_t toByte = (toBit + before) / 8, fromByte = (fromBit + before) / 8;
+    const unsigned shift = (fromBit + before) % 8;
+    for (const uint8_t* const end = to + static_cast<size_t>(rows) * rowBytes; to != end;
+         to += rowBytes, from += rowBytes) {
+        if (before != 0) head.Copy(to, from);
+        if (bytes != 0) CopyBytes(to + toByte, from + fromByte, bytes, shift);
+        if (whole != count) tail.Copy(to, from);
     }
-    copyPart(count);
 }
 
 // Cuts [at, at + count) down to what lies in [0, size), both there and `shift` further on.
