@@ -151,6 +151,20 @@ void CopyBlock(const PictureLayout& layout, void* to, Block block, const void* f
     }
 }
 
+void CopySlanted(const PictureLayout& layout, void* to, Block block, const void* from, int dx, int dy) {
+    auto* output = static_cast<uint8_t*>(to);
+    const auto* source = static_cast<const uint8_t*>(from);
+    const int rows = std::min(block.height, dy > 0 ? layout.height - block.y : block.y + 1);
+    for (int i = 0; i < rows; ++i, block.x += dx, block.y += dy) {
+        const int x = std::max(block.x, 0);
+        const int width = std::min(block.x + block.width, layout.width) - x;
+        if (width <= 0) continue;
+        ForBytes(
+            layout, {x, block.y, width, 1}, [=](size_t at, uint8_t mask) { Put(output[at], source[at], mask); },
+            [=](size_t at, size_t count) { CopyBytes(output + at, source + at, count, 0); });
+    }
+}
+
 void FillBlock(const PictureLayout& layout, void* to, Block block, bool lit) {
     Clip(block.x, block.width, 0, layout.width);
     Clip(block.y, block.height, 0, layout.height);
