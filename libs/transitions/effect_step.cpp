@@ -257,7 +257,7 @@ void Painter::SlotMachine() {
 
     // A spinning reel shows the end of one picture above the beginning of the other, and turns faster by one for every
     // reel that spins to its left.
-    Show(m_next);
+    Copy(m_next, {0, 0, leftSpins ? 0 : middleSpins ? outer : outer + inner, m_height});
     const auto spin = [&](int x, int width, int speed, bool inStep) {
         const int turns = speed * m_step.index;
         const int passed = 8 * (symbols - turns % symbols - 1);
