@@ -113,6 +113,7 @@ void CopyRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_
     if (count >= 8 * sizeof(WideLanes) && __builtin_cpu_supports("avx2"))
         return CopyWideRows(to, from, rowBytes, rows, toBit, fromBit, count);
 #endif
+    if (count < 8 * sizeof(Lanes)) return CopyRowsBy<uint64_t>(to, from, rowBytes, rows, toBit, fromBit, count);
     CopyRowsBy<Lanes>(to, from, rowBytes, rows, toBit, fromBit, count);
 }
 
