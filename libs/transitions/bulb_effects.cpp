@@ -16,9 +16,10 @@ uint8_t Gather(uint64_t flags) {
 // Moves a color by the fraction share / 65536 of the way, which is rounded down. In these widths the compiler makes
 // single instructions for many colors of it.
 uint8_t Approach(uint8_t from, uint8_t to, uint16_t share) {
-    const auto distance = static_cast<uint8_t>(std::max(from, to) - std::min(from, to));
-    const auto part = static_cast<uint8_t>(uint32_t{distance} * share >> 16);
-    return static_cast<uint8_t>(to >= from ? from + part : from - part);
+    const uint8_t down = to < from ? 0xFF : 0;
+    const auto turn = [=](int way) { return static_cast<uint8_t>((way ^ down) - down); };  // negates the way down
+    const uint8_t distance = turn(to - from);
+    return static_cast<uint8_t>(from + turn(static_cast<uint8_t>(uint32_t{distance} * share >> 16)));
 }
 
 [[gnu::always_inline]] inline void ApproachEach(const uint8_t* from, const uint8_t* to, uint16_t share, uint8_t* output,
