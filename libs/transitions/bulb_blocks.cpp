@@ -29,21 +29,25 @@ uint8_t Take(const uint8_t* from, size_t bit, size_t count) {
     return static_cast<uint8_t>(bits);
 }
 
-// At least one word of bytes that begin `shift` bits into `from`. The last word may overlap the one before it.
+// A word of bytes that begin `shift` bits into `from`; `high` has the bits of each byte that its first byte gives.
 template <class Word>
-void CopyWords(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
-    const auto each = [&](auto copy) {
-        for (size_t at = 0; at + sizeof(Word) < count; at += sizeof(Word)) copy(at);
-        copy(count - sizeof(Word));
-    };
-    if (shift == 0) return each([&](size_t at) { platform::Store(to + at, platform::Load<Word>(from + at)); });
+[[gnu::always_inline]] inline void CopyWord(uint8_t* to, const uint8_t* from, unsigned shift, const Word& high) {
+    Word word, right;
+    std::memcpy(&word, from, sizeof word);
+    if (shift != 0) {
+        std::memcpy(&right, from + 1, sizeof right);
+        word = (word << shift & high) | (right >> (8 - shift) & ~high);
+    }
+    std::memcpy(to, &word, sizeof word);
+}
 
+// At least one word. The last one may overlap the one before it.
+template <class Word>
+[[gnu::always_inline]] inline void CopyWords(uint8_t* to, const uint8_t* from, size_t count, unsigned shift) {
     const Word high = Word{} + (0xFFu << shift & 0xFF) * kEachByte;
-    each([&](size_t at) {
-        const Word left = platform::Load<Word>(from + at) << shift;
-        const Word right = platform::Load<Word>(from + at + 1) >> (8 - shift);
-        platform::Store(to + at, (left & high) | (right & ~high));
-    });
+    const size_t last = count - sizeof(Word);
+    for (size_t at = 0; at < last; at += sizeof(Word)) CopyWord(to + at, from + at, shift, high);
+    CopyWord(to + last, from + last, shift, high);
 }
 
 // Whole bytes that begin `shift` bits (0 to 7) into `from`. Short rows are many, so none is worth a call.
@@ -73,28 +77,44 @@ private:
     unsigned m_mask;
 };
 
-// Bits of rows that go to another place.
-void CopyRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit, size_t fromBit, size_t count) {
-    const auto each = [&](auto copy) {
-        for (size_t at = 0, end = static_cast<size_t>(rows) * rowBytes; at < end; at += rowBytes)
-            copy(to + at, from + at);
-    };
-    const auto copyPart = [&](size_t bits) {
-        if (bits == 0) return;
-        const PartOfByte part(toBit, fromBit, bits);
-        each([&](uint8_t* toRow, const uint8_t* fromRow) { part.Copy(toRow, fromRow); });
-        toBit += bits, fromBit += bits, count -= bits;
-    };
-    copyPart(std::min((8 - toBit % 8) % 8, count));
-    if (const size_t bytes = count / 8) {
-        const size_t toByte = toBit / 8, fromByte = fromBit / 8;
-        const unsigned shift = fromBit % 8;
-        each([&](uint8_t* toRow, const uint8_t* fromRow) {
-            CopyBytes(toRow + toByte, fromRow + fromByte, bytes, shift);
-        });
-        toBit += 8 * bytes, fromBit += 8 * bytes, count -= 8 * bytes;
+// Bits of rows that go to another place. Each row is finished before the next, while its bytes are at hand.
+template <class Word>
+[[gnu::always_inline]] inline void CopyRowsBy(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit,
+                                              size_t fromBit, size_t count) {
+    const size_t before = std::min((8 - toBit % 8) % 8, count);
+    const size_t bytes = (count - before) / 8;
+    const size_t whole = before + 8 * bytes;
+    const PartOfByte head(toBit, fromBit, before);
+    const PartOfByte tail(toBit + whole, fromBit + whole, count - whole);
+    const size_t toByte = (toBit + before) / 8, fromByte = (fromBit + before) / 8;
+    const unsigned shift = (fromBit + before) % 8;
+    for (const uint8_t* const end = to + static_cast<size_t>(rows) * rowBytes; to != end;
+         to += rowBytes, from += rowBytes) {
+        if (before != 0) head.Copy(to, from);
+        if (bytes >= sizeof(Word))
+            CopyWords<Word>(to + toByte, from + fromByte, bytes, shift);
+        else if (bytes != 0)
+            CopyBytes(to + toByte, from + fromByte, bytes, shift);
+        if (whole != count) tail.Copy(to, from);
     }
-    copyPart(count);
+}
+
+#ifdef __x86_64__
+using WideLanes [[gnu::vector_size(32)]] = uint64_t;
+
+[[gnu::target("avx2")]] void CopyWideRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit,
+                                          size_t fromBit, size_t count) {
+    CopyRowsBy<WideLanes>(to, from, rowBytes, rows, toBit, fromBit, count);
+}
+#endif
+
+void CopyRows(uint8_t* to, const uint8_t* from, size_t rowBytes, int rows, size_t toBit, size_t fromBit, size_t count) {
+#ifdef __x86_64__
+    if (count >= 8 * sizeof(WideLanes) && __builtin_cpu_supports("avx2"))
+        return CopyWideRows(to, from, rowBytes, rows, toBit, fromBit, count);
+#endif
+    if (count < 8 * sizeof(Lanes)) return CopyRowsBy<uint64_t>(to, from, rowBytes, rows, toBit, fromBit, count);
+    CopyRowsBy<Lanes>(to, from, rowBytes, rows, toBit, fromBit, count);
 }
 
 // Cuts [at, at + count) down to what lies in [0, size), both there and `shift` further on.
@@ -145,15 +165,29 @@ void CopyBlock(const PictureLayout& layout, void* to, Block block, const void* f
     auto* output = static_cast<uint8_t*>(to);
     const auto* source = static_cast<const uint8_t*>(from) + dy * static_cast<ptrdiff_t>(stride);
     const size_t top = static_cast<size_t>(block.y) * stride;
-    if (dx != 0) {
+    if (dx == 0 && block.width == layout.width) {
+        std::memcpy(output + top, source + top, static_cast<size_t>(block.height) * stride);
+    } else if (dx == 0 && block.height == 1) {  // not worth the preparations for many rows
+        ForBytes(
+            layout, block, [=](size_t at, uint8_t mask) { Put(output[at], source[at], mask); },
+            [=](size_t at, size_t count) { CopyBytes(output + at, source + at, count, 0); });
+    } else {
         const auto bits = [&](int bulbs) { return static_cast<size_t>(bulbs * layout.bits); };
         CopyRows(output + top, source + top, stride, block.height, bits(block.x), bits(block.x + dx),
                  bits(block.width));
-    } else if (block.width == layout.width) {
-        std::memcpy(output + top, source + top, static_cast<size_t>(block.height) * stride);
-    } else {
+    }
+}
+
+void CopySlanted(const PictureLayout& layout, void* to, Block block, const void* from, int dx, int dy) {
+    auto* output = static_cast<uint8_t*>(to);
+    const auto* source = static_cast<const uint8_t*>(from);
+    const int rows = std::min(block.height, dy > 0 ? layout.height - block.y : block.y + 1);
+    for (int i = 0; i < rows; ++i, block.x += dx, block.y += dy) {
+        const int x = std::max(block.x, 0);
+        const int width = std::min(block.x + block.width, layout.width) - x;
+        if (width <= 0) continue;
         ForBytes(
-            layout, block, [=](size_t at, uint8_t mask) { Put(output[at], source[at], mask); },
+            layout, {x, block.y, width, 1}, [=](size_t at, uint8_t mask) { Put(output[at], source[at], mask); },
             [=](size_t at, size_t count) { CopyBytes(output + at, source + at, count, 0); });
     }
 }

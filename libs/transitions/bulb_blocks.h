@@ -27,6 +27,11 @@ struct Block {
 // picture lacks are left out.
 void CopyBlock(const PictureLayout& layout, void* to, Block block, const void* from, int dx, int dy);
 
+// Fills a slanted block with the bulbs of the same places in `from`. Its first row lies in the picture, at x and y, and
+// each other one dx further right and dy (-1 or 1) further down than the one before. What leaves the picture is left
+// out.
+void CopySlanted(const PictureLayout& layout, void* to, Block block, const void* from, int dx, int dy);
+
 // Lights or darkens a block, as far as it lies in the picture.
 void FillBlock(const PictureLayout& layout, void* to, Block block, bool lit);
 

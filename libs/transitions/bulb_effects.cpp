@@ -1,6 +1,7 @@
 #include "libs/transitions/bulb_effects.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 #include "platform/base/bytes.h"
@@ -15,9 +16,10 @@ uint8_t Gather(uint64_t flags) {
 // Moves a color by the fraction share / 65536 of the way, which is rounded down. In these widths the compiler makes
 // single instructions for many colors of it.
 uint8_t Approach(uint8_t from, uint8_t to, uint16_t share) {
-    const auto distance = static_cast<uint8_t>(std::max(from, to) - std::min(from, to));
-    const auto part = static_cast<uint8_t>(uint32_t{distance} * share >> 16);
-    return static_cast<uint8_t>(to >= from ? from + part : from - part);
+    const uint8_t down = to < from ? 0xFF : 0;
+    const auto turn = [=](int way) { return static_cast<uint8_t>((way ^ down) - down); };  // negates the way down
+    const uint8_t distance = turn(to - from);
+    return static_cast<uint8_t>(from + turn(static_cast<uint8_t>(uint32_t{distance} * share >> 16)));
 }
 
 [[gnu::always_inline]] inline void ApproachEach(const uint8_t* from, const uint8_t* to, uint16_t share, uint8_t* output,
@@ -37,6 +39,46 @@ uint16_t Share(int done, int left) {
     return static_cast<uint16_t>(65536 * done / left + 1);
 }
 
+// Bulbs that are copied in every plane of a picture. They are gathered first: planes often lie so far apart that the
+// same byte of all of them has to share a few lines of the cache.
+class BulbsOfPlanes {
+public:
+    BulbsOfPlanes(const uint8_t* from, uint8_t* to, size_t planes, size_t planeBytes)
+        : m_from(from), m_to(to), m_planes(planes), m_planeBytes(planeBytes) {}
+    ~BulbsOfPlanes() { Copy(); }
+    BulbsOfPlanes(const BulbsOfPlanes&) = delete;
+    BulbsOfPlanes& operator=(const BulbsOfPlanes&) = delete;
+
+    void Add(size_t at, uint8_t mask) {
+        if (m_count == m_bulbs.size()) Copy();
+        m_bulbs[m_count++] = {static_cast<uint32_t>(at), mask};
+    }
+
+private:
+    struct Bulbs {
+        uint32_t at;  // byte of a plane
+        uint8_t mask;
+    };
+
+    void Copy() {
+        for (size_t plane = 0; plane < m_planes; ++plane) {
+            const uint8_t* const from = m_from + plane * m_planeBytes;
+            uint8_t* const to = m_to + plane * m_planeBytes;
+            for (size_t i = 0; i < m_count; ++i) {
+                const auto [at, mask] = m_bulbs[i];
+                to[at] = static_cast<uint8_t>((to[at] & ~mask) | (from[at] & mask));
+            }
+        }
+        m_count = 0;
+    }
+
+    const uint8_t* m_from;
+    uint8_t* m_to;
+    size_t m_planes, m_planeBytes;
+    size_t m_count = 0;
+    std::array<Bulbs, 1024> m_bulbs;
+};
+
 }  // namespace
 
 void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, size_t planeBytes, const uint8_t* levels,
@@ -46,8 +88,9 @@ void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, siz
     const auto bulbBytes = static_cast<size_t>(layout.bits / 8);
     const auto* from = static_cast<const uint8_t*>(next);
     auto* to = static_cast<uint8_t*>(output);
+    BulbsOfPlanes bulbs(from, to, planes, planeBytes);
 
-    for (int y = 0; y < layout.height; ++y, from += layout.rowBytes, to += layout.rowBytes, levels += cols) {
+    for (size_t row = 0; row < layout.Bytes(); row += layout.rowBytes, levels += cols) {
         for (size_t x = 0; x < cols; x += kBlock) {
             uint8_t shown[kBlock] = {};
             uint8_t any = 0;
@@ -59,12 +102,12 @@ void ShowLevels(const PictureLayout& layout, uint32_t cols, uint32_t planes, siz
                 const uint64_t flags = platform::Load64(shown + i);
                 if (flags == 0) continue;
                 if (layout.bits == 1) {
-                    const uint8_t mask = Gather(flags);
-                    for (size_t at = (x + i) / 8, plane = 0; plane < planes; ++plane, at += planeBytes)
-                        to[at] = static_cast<uint8_t>((to[at] & ~mask) | (from[at] & mask));
-                } else {
-                    for (size_t bulb = x + i; bulb < x + i + 8; ++bulb)
-                        if (shown[bulb - x]) std::memcpy(to + bulb * bulbBytes, from + bulb * bulbBytes, bulbBytes);
+                    bulbs.Add(row + (x + i) / 8, Gather(flags));
+                    continue;
+                }
+                for (size_t bulb = x + i; bulb < x + i + 8; ++bulb) {
+                    const size_t at = row + bulb * bulbBytes;
+                    if (shown[bulb - x]) std::memcpy(to + at, from + at, bulbBytes);
                 }
             }
         }

@@ -30,6 +30,11 @@ Motion Move(int direction, int from, int length, int covered, int speed) {
     return {{from + covered, length - covered, -speed}, {from, covered, length - covered}};
 }
 
+// The next picture comes where it belongs. The former step holds what it has won so far.
+Motion Reveal(int direction, int from, int length, int covered, int speed) {
+    return {{}, {direction < 0 ? from + length - covered : from + covered - speed, speed, 0}};
+}
+
 class Painter {
 public:
     Painter(const EffectStep& step, const PictureLayout& layout, const TransPictures& pictures)
@@ -64,7 +69,7 @@ private:
     void Pattern();
     void Splice(uint32_t stripsThatMoveDown);
     void Pageturn(int corner, int reach);
-    void Diamond(const uint8_t* inside, int reach);
+    void Diamond(int inner, int outer);
     void Radar(int position);
     void SlotMachine();
 
@@ -93,7 +98,7 @@ void Painter::Slide(Moving moving, int direction) {
     if (moving != kBoth) Show(moving == kFormer ? m_next : m_former);
     const int towards = direction % 2 == 0 ? -1 : 1;
     const int length = direction < 2 ? m_width : m_height;
-    Motion motion = Move(towards, 0, length, m_covered, m_step.size);
+    Motion motion = (moving == kNeither ? Reveal : Move)(towards, 0, length, m_covered, m_step.size);
     if (moving == kBoth) {
         // The former step holds what the next picture has won so far, and moves on with it.
         motion = Move(towards, 0, length, m_step.size, m_step.size);
@@ -110,7 +115,7 @@ void Painter::SlideHalves(Moving moving, int direction) {
     Show(moving == kFormer ? m_next : m_former);
     const int first = direction % 2 == 0 ? 1 : -1;
     const auto half = [&](int towards, int from, int length) {
-        return Move(towards, from, length, m_covered, m_step.size);
+        return (moving == kNeither ? Reveal : Move)(towards, from, length, m_covered, m_step.size);
     };
     if (direction < 2) {
         const int middle = m_width / 2;
@@ -190,20 +195,26 @@ void Painter::Pageturn(int corner, int reach) {
     const int turned = std::max(0, side - 8 * m_step.size);
     FillBlock(m_layout, m_output, fromCorner(turned, 0, side - turned, turned), true);
     FillBlock(m_layout, m_output, fromCorner(0, turned, side, side - turned), true);
-    for (int row = 0; row < std::min(side, m_height); ++row) {
-        const int fold = side - 1 - row;
-        const int known = std::max(0, fold - 8 * m_step.size);
-        Copy(m_next, fromCorner(known, row, fold - known, 1));
-    }
+    const int width = 8 * m_step.size;
+    Block fold = fromCorner(side - 1 - width, 0, width, 1);
+    fold.height = side;
+    CopySlanted(m_layout, m_output, fold, m_next, fromRight ? 1 : -1, fromTop ? 1 : -1);
 }
 
-// `reach` columns to each side of the centre in the middle rows, one less in each row above and below them.
-void Painter::Diamond(const uint8_t* inside, int reach) {
-    Show(inside == m_next ? m_former : m_next);
-    for (int row = 0; row < std::min(reach, HalfHeight()); ++row) {
-        const int width = reach - row;
-        Copy(inside, {m_width / 2 - width, HalfHeight() - 1 - row, 2 * width, 1});
-        Copy(inside, {m_width / 2 - width, LowerHalf() + row, 2 * width, 1});
+// Brings in the bulbs between two diamonds. One reaches as many columns to each side of the centre in the middle rows,
+// and one less in each row above and below them.
+void Painter::Diamond(int inner, int outer) {
+    Show(m_former);
+    inner = std::max(inner, 0);
+    const int middle = m_width / 2;
+    const int width = outer - inner;
+    for (const int down : {-1, 1}) {
+        const int first = down < 0 ? HalfHeight() - 1 : LowerHalf();
+        const int rows = std::min(inner, HalfHeight());
+        CopySlanted(m_layout, m_output, {middle - outer, first, width, rows}, m_next, 1, down);
+        CopySlanted(m_layout, m_output, {middle + inner, first, width, rows}, m_next, -1, down);
+        for (int row = rows; row < std::min(outer, HalfHeight()); ++row)
+            Copy(m_next, {middle - outer + row, first + down * row, 2 * (outer - row), 1});
     }
 }
 
@@ -246,7 +257,7 @@ void Painter::SlotMachine() {
 
     // A spinning reel shows the end of one picture above the beginning of the other, and turns faster by one for every
     // reel that spins to its left.
-    Show(m_next);
+    Copy(m_next, {0, 0, leftSpins ? 0 : middleSpins ? outer : outer + inner, m_height});
     const auto spin = [&](int x, int width, int speed, bool inStep) {
         const int turns = speed * m_step.index;
         const int passed = 8 * (symbols - turns % symbols - 1);
@@ -294,8 +305,11 @@ void Painter::Paint() {
     if (among(kTransUnveilIn, kTransUnveilOpen)) return SlideHalves(kFormer, effect - kTransUnveilIn);
     if (among(kTransPageturnBottomLeft, kTransPageturnTopRight))
         return Pageturn(effect - kTransPageturnBottomLeft, reach);
-    if (effect == kTransWandDiamondOut) return Diamond(m_next, reach);
-    if (effect == kTransWandDiamondIn) return Diamond(m_former, m_step.count - reach);
+    if (effect == kTransWandDiamondOut) return Diamond(reach - m_step.size, reach);
+    if (effect == kTransWandDiamondIn) {
+        const int left = m_step.count - reach;
+        return Diamond(left, m_step.index == 0 ? m_width + m_height : left + m_step.size);
+    }
     Show(m_next);
 }
 

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <filesystem>
-#include <fstream>
 #include <sstream>
 
 #include <fcntl.h>
@@ -19,50 +17,10 @@
 namespace platform {
 namespace {
 
-constexpr char kNames[] = "HARDWARE\\DEVICEMAP\\SERIALCOMM";
-constexpr int kMostPorts = 256;
 constexpr int kLookAtLines = 10;  // milliseconds between looks at the modem lines
 
-std::string PortName(int number) {
-    return Format("COM%d", number);
-}
-
-// Behind the last port for names that are none.
-int NumberOf(std::string_view name) {
-    const int number = StartsWithNoCase(name, "COM") ? LeadingInt(name.substr(3)) : 0;
-    return number >= 1 && number <= kMostPorts && EqualNoCase(name, PortName(number)) ? number : kMostPorts + 1;
-}
-
-std::vector<std::string> PluggedIn() {
-    std::vector<std::string> devices;
-    std::error_code error;
-    for (const auto& tty : std::filesystem::directory_iterator("/sys/class/tty", error)) {
-        int type = -1;
-        std::ifstream(tty.path() / "type") >> type;  // 0 is a place for a line that is not there
-        if (type != 0 && std::filesystem::exists(tty.path() / "device", error))
-            devices.push_back("/dev/" + tty.path().filename().string());
-    }
-    std::ranges::sort(devices);
-    return devices;
-}
-
-// The first line of the computer is COM1, as its users know it; what is plugged in later takes a free number.
-void EnterNewDevices() {
-    auto names = SettingsKey::Open(Hive::Machine, kNames);
-    for (const std::string& device : PluggedIn()) {
-        if (names && names->Get(device)) continue;
-        if (!names && !(names = SettingsKey::Create(Hive::Machine, kNames))) return;
-        std::vector<bool> isTaken(kMostPorts + 2);
-        for (const Setting& other : names->Values()) isTaken[NumberOf(names->GetText(other.name).value_or(""))] = true;
-        int number = device.starts_with("/dev/ttyS") ? LeadingInt(device.substr(9)) + 1 : 1;
-        if (number > kMostPorts || isTaken[number])
-            number = static_cast<int>(std::find(isTaken.begin() + 1, isTaken.end(), false) - isTaken.begin());
-        if (number <= kMostPorts) names->SetText(device, PortName(number));
-    }
-}
-
 std::string DeviceOf(std::string_view name) {
-    auto names = SettingsKey::Open(Hive::Machine, kNames);
+    auto names = SettingsKey::Open(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
     if (names)
         for (const Setting& device : names->Values())
             if (EqualNoCase(names->GetText(device.name).value_or(""), name)) return ToUtf8(device.name);
@@ -117,19 +75,6 @@ uint32_t Happened(const serial_icounter_struct& before, const serial_icounter_st
 
 }  // namespace
 
-std::vector<std::string> SerialPorts() {
-    EnterNewDevices();
-    std::vector<std::string> ports;
-    auto names = SettingsKey::Open(Hive::Machine, kNames);
-    if (!names) return ports;
-    for (const Setting& device : names->Values()) {
-        auto name = names->GetText(device.name);
-        if (name && access(ToUtf8(device.name).c_str(), F_OK) == 0) ports.push_back(*name);
-    }
-    std::ranges::stable_sort(ports, {}, NumberOf);
-    return ports;
-}
-
 struct SerialPort::State : Line {
     using Line::Line;
 
@@ -148,7 +93,7 @@ Error SerialPort::Open(std::string_view name, std::string_view settings) {
     if (name.empty()) return kErrorFileNotFound;
     std::string device = DeviceOf(name);
     if (device.empty()) {
-        EnterNewDevices();
+        SerialPorts();  // it may have been plugged in since they were named
         device = DeviceOf(name);
     }
     OwnedFd line(open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC));

@@ -41,7 +41,7 @@ std::string_view TextOf(std::string_view source, uint32_t id) {
     auto at = g_texts.find(source);
     if (at != g_texts.end())
         for (const EventText& text : at->second)
-            if (text.id == id) return text.text;
+            if (text.id == id) return Trim(text.text);
     return {};
 }
 

@@ -10,19 +10,26 @@
 #include "platform/time/event.h"
 
 namespace platform {
+namespace {
+
+constexpr char kNames[] = "HARDWARE\\DEVICEMAP\\SERIALCOMM";
+
+}  // namespace
 
 VirtualLine::VirtualLine(std::string_view name) : m_end(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
     char device[64];
     if (grantpt(m_end) || unlockpt(m_end) || ptsname_r(m_end, device, sizeof device)) std::abort();
+    m_device = device;
     m_keptOpen = open(device, O_RDWR | O_NOCTTY | O_CLOEXEC);
     termios way;
     tcgetattr(m_keptOpen, &way);
     cfmakeraw(&way);
     tcsetattr(m_keptOpen, TCSANOW, &way);
-    SettingsKey::Create(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM")->SetText(device, name);
+    SettingsKey::Create(Hive::Machine, kNames)->SetText(m_device, name);
 }
 
 VirtualLine::~VirtualLine() {
+    if (auto names = SettingsKey::Open(Hive::Machine, kNames)) names->DeleteValue(m_device);
     close(m_end);
     close(m_keptOpen);
 }

@@ -19,6 +19,7 @@ public:
     std::string Receive(size_t size);
 
 private:
+    std::string m_device;
     int m_end;
     int m_keptOpen;  // without a program at it, the line would count as broken
 };

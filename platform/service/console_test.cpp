@@ -1,0 +1,38 @@
+#include "platform/service/console.h"
+
+#include <gtest/gtest.h>
+#include <pty.h>
+#include <unistd.h>
+
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+
+namespace platform {
+namespace {
+
+TEST(Console, ShowsTextsAtTheirPlaces) {
+    TestRoot root;
+    const winsize size = {24, 80, 0, 0};
+    int screen, program;
+    ASSERT_EQ(openpty(&screen, &program, nullptr, nullptr, &size), 0);
+    OtherProcess service([&] {
+        dup2(program, STDOUT_FILENO);
+        ConsoleStatus(0, 0, "too early");
+        EnableConsoleStatus(ConsoleColor::Green);
+        ConsoleStatus(0, 24, "below the window");
+        ConsoleStatus(76, 3, "Done\033[2J");
+        ConsoleStatus(2, 3, "\xC4\n");
+        return 0;
+    });
+    EXPECT_EQ(service.Result(), 0);
+    char shown[200];
+    const ssize_t length = read(screen, shown, sizeof shown);
+    EXPECT_EQ(std::string(shown, length),
+              "\0337\033[4;77H\033[92mDone\033[0m\0338"
+              "\0337\033[4;3H\033[92m\xC3\x84.\033[0m\0338");
+    close(screen);
+    close(program);
+}
+
+}  // namespace
+}  // namespace platform
