@@ -57,4 +57,14 @@ private:
     size_t m_have = 0;
 };
 
+// Sends them.
+class MessageWriter {
+public:
+    std::string& Begin();  // for the message to be appended to
+    bool Send(Channel& channel);
+
+private:
+    std::string m_bytes;
+};
+
 }  // namespace platform
