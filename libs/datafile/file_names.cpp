@@ -25,13 +25,10 @@ const char* NameIn(const std::array<const char*, kSize>& names, int value) {
     return value >= 0 && value < static_cast<int>(kSize) ? names[value] : "";
 }
 
+// Other than FolderOf it gives "C:" for a file on a drive, so that a "\" can always follow.
 std::string_view BeforeLastSeparator(std::string_view path) {
     const size_t at = path.rfind('\\');
     return at == path.npos ? std::string_view() : path.substr(0, at);
-}
-
-std::string_view AfterLastSeparator(std::string_view path) {
-    return path.substr(path.rfind('\\') + 1);
 }
 
 // The component that goes on with `ending`, without it: "Default" for ".Lib". Without data when there is none.
@@ -144,7 +141,7 @@ std::string CLxFiles::GetRelPath(std::string_view path, std::string_view baseFil
     std::string relative;
     for (; up != baseFolders.end(); ++up) relative += "..\\";
     for (; down != folders.end(); ++down) relative.append(*down).append("\\");
-    return relative.append(AfterLastSeparator(path));
+    return relative.append(platform::FileName(path));
 }
 
 std::string CLxFiles::GetFullPath(std::string_view relativePath, std::string_view baseFile) {
