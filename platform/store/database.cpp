@@ -182,10 +182,7 @@ Error Database::Compact() {
 }
 
 Error Database::Check() {
-    SqlRows rows = m_connection->sql.Run("PRAGMA integrity_check(1)");
-    bool whole = rows.Next() && rows.Text(0) == "ok";
-    Error error = rows.Failure();
-    return m_connection->Note(error || whole ? error : kErrorInvalidData);
+    return m_connection->Note(m_connection->sql.Check());
 }
 
 Error Database::Begin() {

@@ -170,6 +170,13 @@ void SqlFile::Close() {
     m_database = nullptr;
 }
 
+Error SqlFile::Check() {
+    SqlRows rows = Run("PRAGMA integrity_check(1)");
+    bool whole = rows.Next() && rows.Text(0) == "ok";
+    Error error = rows.Failure();
+    return error || whole ? error : kErrorInvalidData;
+}
+
 std::string SqlFile::Message() const {
     int code = m_database ? sqlite3_errcode(m_database) & 0xFF : SQLITE_OK;
     return code == SQLITE_OK || code >= SQLITE_ROW ? std::string() : FromUtf8(sqlite3_errmsg(m_database));

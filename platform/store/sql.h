@@ -77,6 +77,8 @@ public:
         return rows;
     }
 
+    Error Check();  // 0 when the file is whole
+
     std::string Message() const;  // what SQLite says about the last failure, if it was one
     void SetBusyLimit(int milliseconds) { m_busyLimit = std::chrono::milliseconds(milliseconds); }
 
