@@ -57,7 +57,7 @@ struct SettingsWatch::Watch {
 };
 
 SettingsWatch::SettingsWatch(Hive hive, std::string_view path, bool subtree)
-    : m_watch(std::make_shared<Watch>(hive, path, subtree)) {}
+    : m_watch(std::make_unique<Watch>(hive, path, subtree)) {}
 
 SettingsWatch::~SettingsWatch() = default;
 
