@@ -2,7 +2,6 @@
 // Every blocking wait, sleep, timer and lock of the suite goes through it, so that a test can drive it.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <ctime>
 

@@ -123,7 +123,7 @@ bool FolderWatch::State::Counts(const inotify_event& event) {
 }
 
 FolderWatch::FolderWatch(const fs::path& folder, bool subfolders, bool foldersCount)
-    : m_state(std::make_shared<State>(folder, subfolders, foldersCount)) {}
+    : m_state(std::make_unique<State>(folder, subfolders, foldersCount)) {}
 
 FolderWatch::~FolderWatch() = default;
 
