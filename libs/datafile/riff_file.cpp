@@ -226,7 +226,7 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     if (platform::Error error = file.Write(top, sizeof top)) return error;
 
     uint64_t size = sizeof top - kChunkHeadSize;
-    const int level = std::max(0, RiffHdr()->compression);
+    const int level = std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
     std::vector<std::byte> bytes;
     for (std::span chunks(m_objects); !chunks.empty();) {
         chunks = chunks.subspan(Compact(chunks, level, bytes));
