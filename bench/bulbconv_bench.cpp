@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "bench/memcpys.h"
+#include "bench/timing.h"
 #include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "platform/testing/test_root.h"

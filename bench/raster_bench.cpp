@@ -1,7 +1,7 @@
 // Raster operations on pictures of signs, each beside memcpy of the same picture.
 #include <benchmark/benchmark.h>
 
-#include "bench/memcpys.h"
+#include "bench/timing.h"
 #include "platform/picture/font.h"
 #include "platform/picture/raster.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/bulb_formats.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
@@ -190,22 +191,16 @@ uint32_t CLxFiles::ExtensionToFourcc(std::string_view extension) {
 }
 
 bool CLxFiles::IsColorAndPixelTechValid(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech) {
-    switch (color) {
-        case LX_MONO1:
-            return true;
-        case LX_MONO4:
-        case LX_MONO16:
-        case LX_MONO64:
+    if (color == LX_MONO1) return true;
+    switch (KindOf(color)) {
+        case BulbKind::Mono:
             return pixelTech != LX_REFLECTIVE;
-        case LX_QUAD16:
-        case LX_QUAD256:
-        case LX_QUAD64K:
-        case LX_QUAD16M:
+        case BulbKind::Quad:
             return pixelTech == LX_INCANDESCENT;
-        case LX_NO_COLOR:
+        case BulbKind::None:
             return false;
         default:
-            return ToSignColor(color) == color && pixelTech == LX_LED;
+            return pixelTech == LX_LED;
     }
 }
 

@@ -30,18 +30,6 @@ bool IsAt(const std::filesystem::path& path, const struct stat& opened) {
     return stat(path.c_str(), &there) == 0 && there.st_ino == opened.st_ino && there.st_dev == opened.st_dev;
 }
 
-bool LockBytes(int descriptor, int command, short type, ByteRange bytes) {
-    struct flock lock {};
-    lock.l_type = type;
-    lock.l_whence = SEEK_SET;
-    lock.l_start = bytes.first;
-    lock.l_len = bytes.count;
-    int result;
-    do result = fcntl(descriptor, command, &lock);
-    while (result != 0 && errno == EINTR);
-    return result == 0 && (command != F_OFD_GETLK || lock.l_type != F_UNLCK);
-}
-
 Error WriteAll(int descriptor, const void* data, size_t size) {
     auto at = static_cast<const char*>(data);
     while (size > 0) {

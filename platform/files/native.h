@@ -41,13 +41,6 @@ bool IsAt(const std::filesystem::path& path, const struct stat& opened);
 // How often a file may be replaced between finding and opening it before it counts as held.
 inline constexpr int kMostReplacements = 100;
 
-// Locks some bytes for the open file itself, not for the process. For F_OFD_GETLK: whether somebody else's lock is in
-// the way.
-struct ByteRange {
-    off_t first, count;
-};
-bool LockBytes(int descriptor, int command, short type, ByteRange bytes);
-
 Error WriteAll(int descriptor, const void* data, size_t size);
 
 Error CopyAll(int from, int to);  // from the start

@@ -8,7 +8,7 @@
 
 #include <fcntl.h>
 
-#include "platform/files/native.h"
+#include "platform/base/descriptor.h"
 
 namespace platform {
 namespace {

@@ -122,7 +122,7 @@ struct Binding::Way {
 };
 
 void Binding::Bind(std::string_view machine, const Interface& to) {
-    auto way = std::make_shared<Way>(std::string(machine), to.endpoint, to.number);
+    std::shared_ptr<Way> way(new Way{std::string(machine), to.endpoint, to.number});
     std::lock_guard guard(m_lock);
     m_way = std::move(way);
 }

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/error.h"
 #include "platform/link/machines.h"
-#include "platform/link/owned_fd.h"
 
 namespace platform {
 

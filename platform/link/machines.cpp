@@ -5,9 +5,9 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/link/owned_fd.h"
 #include "platform/store/settings.h"
 
 namespace platform {

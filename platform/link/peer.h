@@ -8,8 +8,8 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
-#include "platform/link/owned_fd.h"
 
 namespace test_calls {
 

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/bytes.h"
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 
@@ -205,10 +206,8 @@ Error SettingsStore::Make() const {
 
     chmod(path.c_str(), m_forEveryone ? 0644 : 0600);
     chmod(aside.c_str(), m_forEveryone ? 0755 : 0700);
-    if (int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC); descriptor >= 0) {
-        if (fsync(descriptor) != 0 && !error) error = kErrorWriteFault;
-        close(descriptor);
-    }
+    if (OwnedFd made(open(path.c_str(), O_RDONLY | O_CLOEXEC)); made && fsync(*made) != 0 && !error)
+        error = kErrorWriteFault;
     if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) return 0;
     if (!error && errno != EEXIST && errno != ENOTEMPTY) error = ErrorFromErrno(errno);
     std::error_code ignored;
@@ -329,8 +328,9 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     if (Error error = Open(m_writer)) return error;
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
-    int bell = open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
-    Error error = bell < 0 ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
+    // Rings when it is closed.
+    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644));
+    Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
         stamp.Next();
@@ -339,7 +339,6 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();
     if (error) m_writer.Run("ROLLBACK").Finish();
-    if (bell >= 0) close(bell);
     return error;
 }
 

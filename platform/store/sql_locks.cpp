@@ -6,7 +6,7 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-#include "platform/files/native.h"
+#include "platform/base/descriptor.h"
 
 namespace platform {
 namespace {

@@ -5,9 +5,10 @@
 #include <cstdint>
 #include <ctime>
 
+#include "platform/base/file_time.h"
+
 namespace platform {
 
-inline constexpr int64_t kTicksPerSecond = 10'000'000;
 inline constexpr int64_t kTicksPerMillisecond = kTicksPerSecond / 1000;
 inline constexpr int kForever = -1;  // milliseconds
 

@@ -1,4 +1,4 @@
-// What is done with pictures, beside memcpy of the same picture.
+// How long work takes, alone and beside memcpy of the same picture.
 #pragma once
 
 #include <algorithm>
@@ -9,6 +9,13 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/picture/bitmap.h"
+
+inline double Seconds(const auto& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    benchmark::ClobberMemory();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
 
 // The best of many short rounds: other programs that run meanwhile spoil only some of them.
 inline double BestSeconds(const auto& work) {
