@@ -1,12 +1,9 @@
-// Pictures to bulbs and back, each beside memcpy of the same picture: "memcpys" says how many of those one conversion
-// takes.
-#include <algorithm>
-#include <chrono>
-#include <cstring>
+// Pictures to bulbs and back, each beside memcpy of the same picture.
 #include <vector>
 
 #include <benchmark/benchmark.h>
 
+#include "bench/timing.h"
 #include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "platform/testing/test_root.h"
@@ -17,43 +14,12 @@ using platform::Bitmap;
 
 const platform::TestRoot g_root;  // processes that convert colours share a few in their root folder
 
-double Seconds() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-// The best of many short rounds: other programs that run meanwhile spoil only some of them.
-template <class Operation>
-double BestSeconds(Operation operation) {
-    constexpr int kTimes = 20;
-    double best = 1;
-    for (int round = 0; round < 200; ++round) {
-        const double start = Seconds();
-        for (int i = 0; i < kTimes; ++i) {
-            operation();
-            benchmark::ClobberMemory();
-        }
-        best = std::min(best, (Seconds() - start) / kTimes);
-    }
-    return best;
-}
-
-template <class Convert>
-void Measure(benchmark::State& state, const Bitmap& picture, Convert convert) {
-    std::vector<uint8_t> copy(picture.Size());
-    const double yardstick = BestSeconds([&] { std::memcpy(copy.data(), picture.Data(), picture.Size()); });
-    state.counters["memcpys"] = BestSeconds(convert) / yardstick;
-    for (auto _ : state) {
-        convert();
-        benchmark::ClobberMemory();
-    }
-}
-
 void ColorsToBulbs(benchmark::State& state, tag_LX_SIGN_COLOR color) {
     const auto rows = static_cast<uint32_t>(state.range(0)), columns = static_cast<uint32_t>(state.range(1));
     Bitmap picture(static_cast<int>(columns), static_cast<int>(rows), 24);
     for (size_t i = 0; i < picture.Size(); ++i) picture.Data()[i] = static_cast<uint8_t>(i * 7919 >> 5);
     std::vector<uint8_t> bulbs(BulbBytes(rows, columns, color));
-    Measure(state, picture, [&] {
+    CompareWithMemcpy(state, picture, [&] {
         ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), rows, columns,
                         color);
     });
@@ -64,7 +30,7 @@ void BulbsToPicture(benchmark::State& state, tag_LX_SIGN_COLOR color) {
     const int bits = static_cast<int>(CalcBulbDIBSize(rows, columns, color).bits);
     Bitmap picture(static_cast<int>(columns), static_cast<int>(rows), bits);
     const std::vector<uint8_t> bulbs(BulbBytes(rows, columns, color), 0x5A);
-    Measure(state, picture, [&] {
+    CompareWithMemcpy(state, picture, [&] {
         Bulb2DIB(bulbs.data(), bulbs.size(), rows, columns, color, picture.Info(), picture.Data(), picture.Size());
     });
 }
@@ -74,7 +40,7 @@ void PictureToBulbs(benchmark::State& state, tag_LX_SIGN_COLOR color) {
     Bitmap picture(static_cast<int>(columns), static_cast<int>(rows),
                    static_cast<int>(CalcBulbDIBSize(rows, columns, color).bits));
     std::vector<uint8_t> bulbs(BulbBytes(rows, columns, color), 0x5A);
-    Measure(state, picture, [&] {
+    CompareWithMemcpy(state, picture, [&] {
         DIB2Bulb(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), rows, columns, color);
     });
 }
@@ -83,7 +49,7 @@ void PictureToBulbs(benchmark::State& state, tag_LX_SIGN_COLOR color) {
 void ColorsToBulbsOfTwoFormats(benchmark::State& state) {
     Bitmap picture(96, 16, 24);
     std::vector<uint8_t> bulbs(BulbBytes(16, 96, LX_MONO64));
-    Measure(state, picture, [&] {
+    CompareWithMemcpy(state, picture, [&] {
         for (tag_LX_SIGN_COLOR color : {LX_MONO16, LX_QUAD256})
             ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), 16, 96, color);
     });

@@ -10,6 +10,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/timing.h"
 #include "common/bulb_layout.h"
 #include "libs/datafile/datafile.h"
 #include "platform/testing/test_root.h"
@@ -17,13 +18,6 @@
 namespace {
 
 constexpr char kPath[] = "C:\\Bench.SQX";
-
-double Seconds(const auto& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    benchmark::ClobberMemory();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 // Work and yardstick take turns, so that other work of the machine slows both.
 void Compare(benchmark::State& state, const char* ratio, const auto& work, const auto& yardstick) {

@@ -1,7 +1,7 @@
 // Files by stored path, each beside what it comes down to on the native file: the ratio tells what paths, share modes
 // and safe replacement cost.
 #include <chrono>
-#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 
 #include <benchmark/benchmark.h>
@@ -72,7 +72,7 @@ void Write(benchmark::State& state) {
 // A page of 100 cells.
 void ReadKey(benchmark::State& state) {
     auto ours = [](int i) {
-        benchmark::DoNotOptimize(GetProfileText("C:\\Page.dcp", Format("CELL%d", i % 100 + 1), "PATH"));
+        benchmark::DoNotOptimize(ReadProfile("C:\\Page.dcp").Get(Format("CELL%d", i % 100 + 1), "PATH"));
     };
     std::string page = NativePath("C:\\Page.dcp")->string();
     auto native = [&](int) {

@@ -1,7 +1,6 @@
 // A call to another process beside the least that any call costs: one byte there and one byte back over the same kind
 // of socket. The counter "ratio" is how many times longer the call takes.
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 #include <vector>
 

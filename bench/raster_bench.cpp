@@ -1,48 +1,18 @@
-// Raster operations on pictures of signs, each beside memcpy of the same picture: "memcpys" says how many of those one
-// operation takes.
-#include <algorithm>
-#include <chrono>
-#include <cstring>
-
+// Raster operations on pictures of signs, each beside memcpy of the same picture.
 #include <benchmark/benchmark.h>
 
+#include "bench/timing.h"
 #include "platform/picture/font.h"
 #include "platform/picture/raster.h"
 
 namespace platform {
 namespace {
 
-double Seconds() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-// The best of a few rounds of copying.
-double MemcpySeconds(const Bitmap& from, Bitmap& to) {
-    constexpr int kCopies = 200;
-    double best = 1;
-    for (int round = 0; round < 20; ++round) {
-        const double start = Seconds();
-        for (int i = 0; i < kCopies; ++i) {
-            std::memcpy(to.Data(), from.Data(), from.Size());
-            benchmark::ClobberMemory();
-        }
-        best = std::min(best, (Seconds() - start) / kCopies);
-    }
-    return best;
-}
-
-template <class Operation>
-void Measure(benchmark::State& state, Operation operation) {
+void Measure(benchmark::State& state, const auto& operation) {
     const int rows = static_cast<int>(state.range(0)), columns = static_cast<int>(state.range(1));
     const int bits = static_cast<int>(state.range(2));
     Bitmap to(columns, rows, bits), from(columns, rows, bits);
-    const double yardstick = MemcpySeconds(from, to);
-    const double start = Seconds();
-    for (auto _ : state) {
-        operation(to, from);
-        benchmark::ClobberMemory();
-    }
-    state.counters["memcpys"] = (Seconds() - start) / static_cast<double>(state.iterations()) / yardstick;
+    CompareWithMemcpy(state, from, [&] { operation(to, from); });
 }
 
 void Copy(benchmark::State& state) {

@@ -9,6 +9,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/timing.h"
 #include "common/bulb_layout.h"
 #include "libs/transitions/effects.h"
 #include "libs/transitions/render.h"
@@ -19,13 +20,6 @@ constexpr uint32_t kRows = 512;
 constexpr uint32_t kCols = 1024;
 
 using Buffer = std::vector<uint8_t>;
-
-double Seconds(const auto& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    benchmark::ClobberMemory();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct Pictures {
     explicit Pictures(tag_LX_SIGN_COLOR color)

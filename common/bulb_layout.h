@@ -38,3 +38,8 @@ constexpr size_t BulbBytes(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR co
 // The largest sign: files that claim more are refused.
 inline constexpr uint32_t kMaxRows = 2048;
 inline constexpr uint32_t kMaxColumns = 16384;
+
+// Bytes of one raw picture; more than there are when no sign is that large.
+constexpr size_t BulbBytesOfSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
+    return rows <= kMaxRows && columns <= kMaxColumns ? BulbBytes(rows, columns, color) : SIZE_MAX;
+}

@@ -5,9 +5,9 @@
 #pragma once
 
 #include <cstdint>
-#include <cstring>
 
 #include "common/record_text.h"
+#include "platform/base/bytes.h"
 #include "platform/picture/font.h"
 #include "platform/picture/pixels.h"
 
@@ -18,13 +18,9 @@ template <class T>
 struct Unaligned {
     uint8_t bytes[sizeof(T)];
 
-    operator T() const {
-        T value;
-        std::memcpy(&value, bytes, sizeof value);
-        return value;
-    }
+    operator T() const { return platform::Load<T>(bytes); }
     Unaligned& operator=(const T& value) {
-        std::memcpy(bytes, &value, sizeof value);
+        platform::Store(bytes, value);
         return *this;
     }
 };

@@ -1,6 +1,7 @@
 #include <cstring>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
+#include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/bulbconv/level_run.h"
 #include "libs/bulbconv/master_colors.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "platform/testing/test_root.h"
 

@@ -1,11 +1,12 @@
 #include "libs/bulbconv/color_lookup.h"
 
 #include <algorithm>
-#include <mutex>
+#include <array>
 #include <optional>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
 #include "libs/bulbconv/process_colors.h"
+#include "libs/bulbconv/shared_colors.h"
 #include "platform/base/trace.h"
 #include "platform/time/lock.h"
 
@@ -15,6 +16,9 @@ namespace {
 
 using Ramp = std::array<uint8_t, 256>;
 using Component = uint8_t Color::*;
+
+// The levels of each colour by the six highest bits of its component, adjusted; in the order of the quad positions.
+using ChannelTables = std::array<std::array<uint8_t, 64>, 4>;
 
 // How bright each level of a format looks, from 0 to 255.
 class Intensities {
@@ -67,6 +71,39 @@ Ramp NearestLevels(const Intensities& intensities) {
     const int brightest = intensities[intensities.MaxLevel()];
     if (brightest < 255) std::fill(ramp.begin() + brightest, ramp.end(), static_cast<uint8_t>(intensities.MaxLevel()));
     return ramp;
+}
+
+void BuildLevelRamps(tag_LX_SIGN_COLOR color, const MasterColors& colors, LevelRamps& ramps) {
+    const uint32_t bits = LevelBits(color);
+    ramps = {};
+    switch (KindOf(color)) {
+        case BulbKind::Mono:
+            ramps.fill(NearestLevels(OfWhiteBulbs(colors, bits)));
+            break;
+        case BulbKind::Quad:
+            ramps[kRedBulb] = NearestLevels(OfBulbs(colors, kRedBulb, bits, &Color::red));
+            ramps[kGreenBulb] = NearestLevels(OfBulbs(colors, kGreenBulb, bits, &Color::green));
+            ramps[kBlueBulb] = NearestLevels(OfBulbs(colors, kBlueBulb, bits, &Color::blue));
+            ramps[kWhiteBulb] = NearestLevels(OfWhiteBulbs(colors, bits));
+            break;
+        case BulbKind::Tri:
+            ramps[kRedBulb] = ramps[kGreenBulb] =
+                NearestLevels(color == LX_TRI3 ? OfWhiteBulbs(colors, bits) : OfTri256Greens());
+            break;
+        default:
+            break;
+    }
+    if (MaxLevel(color) == 63)  // black stays black, however bright the colours make level 1 begin
+        for (Ramp& ramp : ramps) ramp[0] = 0;
+}
+
+// Darker means that levels begin later and rise more slowly.
+void BuildChannelTable(const Ramp& ramp, int32_t adjustment, std::array<uint8_t, 64>& table) {
+    const int64_t percent = int64_t{adjustment} * 100 / 64;
+    const int64_t black = std::max<int64_t>(percent * 255 / 100, 0);
+    const int64_t range = std::max<int64_t>((percent + 100) * 255 / 100, 1);
+    for (int component = 0; component < 64; ++component)
+        table[component] = ramp[std::clamp<int64_t>((component * 4 - black) * 256 / range, 0, 255)];
 }
 
 // `valueOf` gets components of 6 bits; colours that differ in their blue by less than the step share a value.
@@ -189,39 +226,6 @@ SLxBulbValue LookupBuilder::OfMono1(int red, int green, int blue) const {
 }
 
 }  // namespace
-
-void BuildLevelRamps(tag_LX_SIGN_COLOR color, const MasterColors& colors, LevelRamps& ramps) {
-    const uint32_t bits = LevelBits(color);
-    ramps = {};
-    switch (KindOf(color)) {
-        case BulbKind::Mono:
-            ramps.fill(NearestLevels(OfWhiteBulbs(colors, bits)));
-            break;
-        case BulbKind::Quad:
-            ramps[kRedBulb] = NearestLevels(OfBulbs(colors, kRedBulb, bits, &Color::red));
-            ramps[kGreenBulb] = NearestLevels(OfBulbs(colors, kGreenBulb, bits, &Color::green));
-            ramps[kBlueBulb] = NearestLevels(OfBulbs(colors, kBlueBulb, bits, &Color::blue));
-            ramps[kWhiteBulb] = NearestLevels(OfWhiteBulbs(colors, bits));
-            break;
-        case BulbKind::Tri:
-            ramps[kRedBulb] = ramps[kGreenBulb] =
-                NearestLevels(color == LX_TRI3 ? OfWhiteBulbs(colors, bits) : OfTri256Greens());
-            break;
-        default:
-            break;
-    }
-    if (MaxLevel(color) == 63)  // black stays black, however bright the colours make level 1 begin
-        for (Ramp& ramp : ramps) ramp[0] = 0;
-}
-
-// Darker means that levels begin later and rise more slowly.
-void BuildChannelTable(const std::array<uint8_t, 256>& ramp, int32_t adjustment, std::array<uint8_t, 64>& table) {
-    const int64_t percent = int64_t{adjustment} * 100 / 64;
-    const int64_t black = std::max<int64_t>(percent * 255 / 100, 0);
-    const int64_t range = std::max<int64_t>((percent + 100) * 255 / 100, 1);
-    for (int component = 0; component < 64; ++component)
-        table[component] = ramp[std::clamp<int64_t>((component * 4 - black) * 256 / range, 0, 255)];
-}
 
 std::shared_ptr<const ColorLookup> BuildRGB2rgbwLUT(tag_LX_SIGN_COLOR color, const BulbColorAdjustments& adjustments) {
     static LookupBuilder builder;

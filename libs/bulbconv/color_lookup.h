@@ -1,14 +1,11 @@
 // For mono, quad and tri signs: the levels that show a colour best, found by one read.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 #include "libs/bulbconv/bulbconv.h"
-#include "libs/bulbconv/master_colors.h"
-#include "libs/bulbconv/shared_colors.h"
 
 // Bulb values by the six highest bits of each component.
 class ColorLookup {
@@ -24,12 +21,6 @@ public:
 private:
     std::vector<SLxBulbValue> m_values;
 };
-
-// The levels of each colour by the six highest bits of its component, adjusted; in the order of the quad positions.
-using ChannelTables = std::array<std::array<uint8_t, 64>, 4>;
-
-void BuildLevelRamps(tag_LX_SIGN_COLOR color, const MasterColors& colors, LevelRamps& ramps);
-void BuildChannelTable(const std::array<uint8_t, 256>& ramp, int32_t adjustment, std::array<uint8_t, 64>& table);
 
 // The lookup of a format. It stays as it is while somebody holds it, whatever others ask for.
 //

@@ -1,6 +1,7 @@
 #include "libs/bulbconv/level_run.h"
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
+#include "common/bulb_layout.h"
 
 void WriteBulbs(const LevelRun& levels, const PlaneRun& run, uint8_t* firstPlane) {
     const uint32_t bits = LevelBits(run.color);

@@ -4,24 +4,21 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "common/bulb_layout.h"
 #include "platform/base/bytes.h"
 
 namespace {
 
-uint64_t Length(int32_t side) {
-    return static_cast<uint64_t>(std::abs(int64_t{side}));
+uint32_t Length(int32_t side) {
+    return static_cast<uint32_t>(std::abs(int64_t{side}));
 }
 
-uint64_t RowBytes(uint64_t width, uint32_t bits) {
-    return (width * bits + 31) / 32 * 4;
-}
-
-void CopyPixel(const uint8_t* from, uint64_t fromX, uint8_t* to, uint64_t toX, uint32_t bits) {
+void CopyPixel(const uint8_t* from, size_t fromX, uint8_t* to, size_t toX, uint32_t bits) {
     if (bits >= 8) {
         std::memcpy(to + toX * (bits / 8), from + fromX * (bits / 8), bits / 8);
         return;
     }
-    auto shift = [bits](uint64_t x) { return 8 - bits - x * bits % 8; };
+    auto shift = [bits](size_t x) { return 8 - bits - x * bits % 8; };
     const int pixel = from[fromX * bits / 8] >> shift(fromX) & ((1 << bits) - 1);
     to[toX * bits / 8] |= static_cast<uint8_t>(pixel << shift(toX));
 }
@@ -30,17 +27,18 @@ void CopyPixel(const uint8_t* from, uint64_t fromX, uint8_t* to, uint64_t toX, u
 
 size_t PictureSource::Size(const platform::DibInfo& info, uint32_t bits) {
     size_t size;
-    return __builtin_mul_overflow(RowBytes(Length(info.width), bits), Length(info.height), &size) ? SIZE_MAX : size;
+    return __builtin_mul_overflow(PackedRowBytes(Length(info.width), bits), Length(info.height), &size) ? SIZE_MAX
+                                                                                                        : size;
 }
 
 PictureSource::PictureSource(const platform::DibInfo& info, uint32_t bits, const void* pixels, uint32_t rows,
                              uint32_t columns)
     : m_colors(info.colors),
       m_bits(bits),
-      m_rows(static_cast<uint32_t>(std::min<uint64_t>(rows, Length(info.height)))),
-      m_columns(static_cast<uint32_t>(std::min<uint64_t>(columns, Length(info.width)))),
+      m_rows(std::min(rows, Length(info.height))),
+      m_columns(std::min(columns, Length(info.width))),
       m_top(static_cast<const uint8_t*>(pixels)),
-      m_stride(static_cast<ptrdiff_t>(RowBytes(Length(info.width), bits))) {
+      m_stride(static_cast<ptrdiff_t>(PackedRowBytes(Length(info.width), bits))) {
     if (info.height > 0) {  // the bottom row comes first
         m_top += (info.height - 1) * m_stride;
         m_stride = -m_stride;
@@ -48,8 +46,8 @@ PictureSource::PictureSource(const platform::DibInfo& info, uint32_t bits, const
     if (info.width < 0) TurnRound(Length(info.width));
 }
 
-void PictureSource::TurnRound(uint64_t width) {
-    const size_t rowBytes = RowBytes(m_columns, m_bits);
+void PictureSource::TurnRound(uint32_t width) {
+    const size_t rowBytes = PackedRowBytes(m_columns, m_bits);
     m_turned.resize(m_rows * rowBytes);
     for (uint32_t row = 0; row < m_rows; ++row)
         for (uint32_t x = 0; x < m_columns; ++x)

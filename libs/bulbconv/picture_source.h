@@ -29,7 +29,7 @@ public:
     void ReadColors(uint32_t row, uint32_t first, uint32_t count, LevelRun& colors) const;
 
 private:
-    void TurnRound(uint64_t width);
+    void TurnRound(uint32_t width);
 
     const platform::Color* m_colors;
     uint32_t m_bits;

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
+#include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/bulbconv/color_lookup.h"
 #include "libs/bulbconv/level_run.h"

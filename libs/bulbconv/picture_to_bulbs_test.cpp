@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "platform/base/trace.h"
 #include "platform/testing/test_root.h"

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
 #include "libs/bulbconv/bulbconv.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "libs/bulbconv/bulb_formats.h"
+#include "common/bulb_formats.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/bulbconv/master_colors.h"
 #include "libs/bulbconv/process_colors.h"

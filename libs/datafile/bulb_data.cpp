@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cstddef>
+#include <cstring>
 
 #include "common/bulb_layout.h"
 #include "libs/datafile/bulb_codecs.h"
 #include "libs/datafile/chunk_writer.h"
 #include "platform/base/bytes.h"
+#include "platform/picture/bitmap.h"
 #include "platform/picture/cinepak.h"
 
 namespace {
@@ -71,9 +74,9 @@ int32_t ChooseTop(PictureBytes picture, size_t size, TopValues& kept) {
 
 // ---- Cinepak
 
-constexpr size_t kHeaderSize = 40;
+constexpr size_t kHeaderSize = offsetof(platform::DibInfo, colors);
 constexpr size_t kOldHeadSize = 16;
-constexpr uint32_t kKeyFrame = 0x10;
+constexpr int32_t kKeyFrame = 0x10;  // a mark in the place of the vertical resolution
 
 // The codec takes bitmaps, whose first row in memory is the lowest.
 template <class Pixels, class Bytes>
@@ -88,20 +91,15 @@ bool CompressCinepak(PictureBytes picture, const SLxBulbCompInfo& settings, Code
     std::string frame = platform::EncodeCinepak(UpsideDown<platform::ConstPixels>(picture, settings));
     if (frame.empty()) return false;
 
-    platform::ByteWriter header;
-    header.Write<uint32_t>(kHeaderSize);
-    header.Write<uint32_t>(settings.columns);
-    header.Write<uint32_t>(settings.rows);
-    header.Write<uint16_t>(1);
-    header.Write<uint16_t>(24);
-    header.Write<uint32_t>(FourCC("cvid"));
-    header.Write<uint32_t>(frame.size());
-    header.Write<uint32_t>(0);
-    header.Write<uint32_t>(kKeyFrame);  // in the place of the vertical resolution
-    header.Write<uint64_t>(0);
-    header.Bytes(frame);
-    auto bytes = std::as_bytes(std::span(header.Data()));
-    code.assign(bytes.begin(), bytes.end());
+    const platform::DibInfo header{.width = static_cast<int32_t>(settings.columns),
+                                   .height = static_cast<int32_t>(settings.rows),
+                                   .bits = 24,
+                                   .compression = FourCC("cvid"),
+                                   .imageSize = static_cast<uint32_t>(frame.size()),
+                                   .yPixelsPerMeter = kKeyFrame};
+    code.resize(kHeaderSize + frame.size());
+    std::memcpy(code.data(), &header, kHeaderSize);
+    std::memcpy(&code[kHeaderSize], frame.data(), frame.size());
     return true;
 }
 

@@ -116,8 +116,3 @@ bool CLxFileCalibrationEx::SetAreaData(const platform::Rect& area, std::span<con
     auto value = values.begin();
     return ForEachPixel(area, [&](platform::Point pixel) { return SetPixelCalData(pixel, *value++); });
 }
-
-std::string CLxFileCalibrationEx::CreateNewFileNameEx(std::string_view sign, int face, std::string_view folder,
-                                                      std::string_view dateLanguage) {
-    return NewFileName(folder, sign, face, dateLanguage);
-}

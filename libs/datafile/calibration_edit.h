@@ -54,8 +54,4 @@ public:
     bool SetAreaData(const platform::Rect& area, std::span<const PixelCorrection> values);
 
     static size_t GetPixelOffset(platform::Point pixel, uint32_t columns);
-
-    // As CreateNewFileName, in any folder.
-    static std::string CreateNewFileNameEx(std::string_view sign, int face, std::string_view folder,
-                                           std::string_view dateLanguage = "English");
 };

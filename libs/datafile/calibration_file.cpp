@@ -15,23 +15,18 @@ namespace {
 constexpr size_t kPixelBytes = sizeof(PixelCorrection);
 constexpr size_t kHeaderBytes = sizeof(BitmapFileHeader) + sizeof(BitmapInfoHeader);
 
-// Calls `copy` with the offsets of each pixel in the sign's data and in the buffer.
+// Calls `copy` with each pixel and where it lies in the buffer, until one cannot be copied.
 template <class Copy>
-int CopyModule(const platform::Rect& area, size_t bufferSize, uint32_t columns, uint32_t rows, size_t dataSize,
-               Copy copy) {
+int CopyModule(const platform::Rect& area, size_t bufferSize, Copy copy) {
     if (area.width < 0 || area.height < 0) return -1;
     const size_t needed = PackedRowBytes(area.width, 24) * area.height;
     if (needed > std::numeric_limits<int>::max()) return -1;
     if (bufferSize == 0) return static_cast<int>(needed);
     if (bufferSize < needed) return -1;
     size_t inBuffer = 0;
-    for (int row = 0; row < area.height; ++row) {
-        for (int column = 0; column < area.width; ++column, inBuffer += kPixelBytes) {
-            const int64_t offset = CLxFileCalibration::GetPixelOffset({area.x + column, area.y + row}, columns, rows);
-            if (offset < 0 || offset + kPixelBytes > dataSize) return -1;
-            copy(static_cast<size_t>(offset), inBuffer);
-        }
-    }
+    for (int row = 0; row < area.height; ++row)
+        for (int column = 0; column < area.width; ++column, inBuffer += kPixelBytes)
+            if (!copy(platform::Point{area.x + column, area.y + row}, inBuffer)) return -1;
     return static_cast<int>(needed);
 }
 
@@ -68,10 +63,6 @@ bool CLxFileCalibration::Open(std::string_view path, LxOpenFlags mode) {
     m_isUnwritten = mode == LxOpenCreate;
     return m_file.Open(path, mode == LxOpenRead ? Access::Read : Access::ReadWrite, Share::None,
                        mode == LxOpenCreate ? Disposition::OpenAlways : Disposition::OpenExisting) == 0;
-}
-
-void CLxFileCalibration::Close() {
-    m_file.Close();
 }
 
 bool CLxFileCalibration::ReadFile() {
@@ -133,15 +124,18 @@ int CLxFileCalibration::SetModuleData(const platform::Rect& area, std::span<cons
 
 int CLxFileCalibration::GetModuleData(const platform::Rect& area, std::span<std::byte> buffer, uint32_t columns,
                                       uint32_t rows, std::span<const std::byte> data) {
-    return CopyModule(area, buffer.size(), columns, rows, data.size(), [&](size_t inData, size_t inBuffer) {
-        std::copy_n(&data[inData], kPixelBytes, &buffer[inBuffer]);
+    return CopyModule(area, buffer.size(), [&](platform::Point pixel, size_t inBuffer) {
+        PixelCorrection value;
+        if (!GetPixelData(pixel, value, columns, rows, data)) return false;
+        platform::Store(&buffer[inBuffer], value);
+        return true;
     });
 }
 
 int CLxFileCalibration::SetModuleData(const platform::Rect& area, std::span<const std::byte> buffer, uint32_t columns,
                                       uint32_t rows, std::span<std::byte> data) {
-    return CopyModule(area, buffer.size(), columns, rows, data.size(), [&](size_t inData, size_t inBuffer) {
-        std::copy_n(&buffer[inBuffer], kPixelBytes, &data[inData]);
+    return CopyModule(area, buffer.size(), [&](platform::Point pixel, size_t inBuffer) {
+        return SetPixelData(pixel, platform::Load<PixelCorrection>(&buffer[inBuffer]), columns, rows, data);
     });
 }
 
@@ -173,11 +167,11 @@ bool CLxFileCalibration::SetReadOnly(std::string_view path, bool readOnly) {
 std::string CLxFileCalibration::CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
-    return NewFileName(folder, sign, face, dateLanguage);
+    return CreateNewFileNameEx(sign, face, folder, dateLanguage);
 }
 
-std::string CLxFileCalibration::NewFileName(std::string_view folder, std::string_view sign, int face,
-                                            std::string_view dateLanguage) {
+std::string CLxFileCalibration::CreateNewFileNameEx(std::string_view sign, int face, std::string_view folder,
+                                                    std::string_view dateLanguage) {
     const std::string faceText =
         face >= 1 && face <= 8 ? platform::Format("F%c", 'A' + face - 1) : platform::Format("F%d", face);
     const std::string start = std::string(sign).append(".").append(DateText(dateLanguage)).append(".") + faceText;

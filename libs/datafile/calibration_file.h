@@ -58,7 +58,7 @@ public:
     // Nobody else can open the file meanwhile. A file that is created counts as empty until it is written, but the one
     // that it replaces stays on the disk until then.
     bool Open(std::string_view path, LxOpenFlags mode);
-    void Close();  // headers and data stay in memory
+    void Close() { m_file.Close(); }  // headers and data stay in memory
     bool IsOpen() const { return m_file.IsOpen(); }
 
     // The file decides on the size then. What it lacks at its end reads as zeros; a size that no sign has is refused.
@@ -103,10 +103,8 @@ public:
     // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" for face 1 of the sign "North".
     // Empty when the sign's name cannot begin one of a file.
     static std::string CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage = "English");
-
-protected:
-    static std::string NewFileName(std::string_view folder, std::string_view sign, int face,
-                                   std::string_view dateLanguage);
+    static std::string CreateNewFileNameEx(std::string_view sign, int face, std::string_view folder,
+                                           std::string_view dateLanguage = "English");  // the same for any folder
 
 private:
     platform::File m_file;

@@ -14,6 +14,12 @@ namespace {
 
 constexpr int32_t kVersion = 1;
 
+// What lists hold as objects, each behind the name of its class.
+template <class Item>
+concept Object = requires {
+    Item::kClassName;
+};
+
 void Write(ArchiveWriter& archive, std::integral auto number) {
     archive.Number(number);
 }
@@ -28,12 +34,12 @@ void Write(ArchiveWriter& archive, const std::vector<Value>& values) {
     archive.Count(static_cast<uint32_t>(values.size()));
     for (const Value& value : values) Write(archive, value);
 }
-template <class Item>
-void Write(ArchiveWriter& archive, const CaptureList<Item>& items) {
-    archive.Count(items.Count());
-    for (int i = 0; i < items.Count(); ++i) {
+template <Object Item>
+void Write(ArchiveWriter& archive, const std::vector<Item>& items) {
+    archive.Count(static_cast<uint32_t>(items.size()));
+    for (const Item& item : items) {
         archive.BeginObject(Item::kClassName);
-        items.At(i)->Serialize(archive);
+        item.Serialize(archive);
     }
 }
 
@@ -62,14 +68,11 @@ bool Read(ArchiveReader& archive, std::vector<Value>& values) {
         if (!Read(archive, value)) return false;
     return archive.Ok();
 }
-template <class Item>
-bool Read(ArchiveReader& archive, CaptureList<Item>& items) {
-    items.RemoveAll();
-    for (uint32_t left = archive.Count(); left > 0; --left) {
-        Item item;
-        if (archive.BeginObject({Item::kClassName}).empty() || !item.Serialize(archive)) return false;
-        items.Add(-1, item);
-    }
+template <Object Item>
+bool Read(ArchiveReader& archive, std::vector<Item>& items) {
+    items.clear();
+    for (uint32_t left = archive.Count(); left > 0; --left)
+        if (archive.BeginObject({Item::kClassName}).empty() || !items.emplace_back().Serialize(archive)) return false;
     return archive.Ok();
 }
 
@@ -125,7 +128,7 @@ bool CLxFileCRtdSync::Serialize(ArchiveReader& archive) {
 }
 
 uint16_t CLxFileCRtdSync::GetIndivByte(int index) const {
-    return index >= 0 && index < GetIndivByteCount() ? m_indivBytes[index] : 0xFFFF;
+    return ItemOr(m_indivBytes, index, 0xFFFF);
 }
 
 std::string CLxFileCRtdSync::GetDescription() const {
@@ -153,7 +156,7 @@ bool CLxFileCRtdCmd::Serialize(ArchiveReader& archive) {
 }
 
 std::string CLxFileCRtdCmd::GetParam(int index) const {
-    return index >= 0 && index < GetParamsCount() ? m_params[index] : std::string();
+    return ItemOr(m_params, index);
 }
 
 template <class Transmission>

@@ -6,38 +6,16 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
+#include "libs/datafile/item_list.h"
 #include "platform/store/archive.h"
 
-// What is reached by its index, from 0. A pointer to an item holds until the list changes.
+// Adds a copy before that item, or at the end for a negative index. Gives its index; -1 when there is no such item.
 template <class Item>
-class CaptureList {
-public:
-    int Count() const { return static_cast<int>(m_items.size()); }
-    const Item* At(int index) const { return index >= 0 && index < Count() ? &m_items[index] : nullptr; }
-    Item* At(int index) { return const_cast<Item*>(std::as_const(*this).At(index)); }
-
-    // Adds a copy before that item, or at the end for a negative index. Gives its index; -1 when there is no such item.
-    int Add(int index, const Item& source) {
-        if (index < 0)
-            index = Count();
-        else if (index >= Count())
-            return -1;
-        m_items.insert(m_items.begin() + index, source);
-        return index;
-    }
-    bool Remove(int index) {
-        if (!At(index)) return false;
-        m_items.erase(m_items.begin() + index);
-        return true;
-    }
-    void RemoveAll() { m_items.clear(); }
-
-private:
-    std::vector<Item> m_items;
-};
+int AddCopy(std::vector<Item>& items, int index, const Item& source) {
+    return index < static_cast<int>(items.size()) ? AddItem(items, index, source) : -1;
+}
 
 // Where bytes come from or go to.
 class CLxFileCRtdPort {
@@ -165,19 +143,19 @@ public:
     void SetEnabled(bool enabled) { m_enabled = enabled; }
     void SetDescription(std::string_view description) { m_description = description; }
 
-    int GetSyncCount() const { return m_syncs.Count(); }
-    const CLxFileCRtdSync* GetSyncPtr(int index) const { return m_syncs.At(index); }
-    CLxFileCRtdSync* GetSyncPtr(int index) { return m_syncs.At(index); }
-    int AddSync(int index, const CLxFileCRtdSync& source = {}) { return m_syncs.Add(index, source); }
-    bool RemoveSync(int index) { return m_syncs.Remove(index); }
-    void RemoveAllSyncs() { m_syncs.RemoveAll(); }
+    int GetSyncCount() const { return static_cast<int>(m_syncs.size()); }
+    const CLxFileCRtdSync* GetSyncPtr(int index) const { return ItemAt(m_syncs, index); }
+    CLxFileCRtdSync* GetSyncPtr(int index) { return ItemAt(m_syncs, index); }
+    int AddSync(int index, const CLxFileCRtdSync& source = {}) { return AddCopy(m_syncs, index, source); }
+    bool RemoveSync(int index) { return RemoveItem(m_syncs, index); }
+    void RemoveAllSyncs() { m_syncs.clear(); }
 
-    int GetCmdCount() const { return m_cmds.Count(); }
-    const CLxFileCRtdCmd* GetCmdPtr(int index) const { return m_cmds.At(index); }
-    CLxFileCRtdCmd* GetCmdPtr(int index) { return m_cmds.At(index); }
-    int AddCmd(int index, const CLxFileCRtdCmd& source = {}) { return m_cmds.Add(index, source); }
-    bool RemoveCmd(int index) { return m_cmds.Remove(index); }
-    void RemoveAllCmds() { m_cmds.RemoveAll(); }
+    int GetCmdCount() const { return static_cast<int>(m_cmds.size()); }
+    const CLxFileCRtdCmd* GetCmdPtr(int index) const { return ItemAt(m_cmds, index); }
+    CLxFileCRtdCmd* GetCmdPtr(int index) { return ItemAt(m_cmds, index); }
+    int AddCmd(int index, const CLxFileCRtdCmd& source = {}) { return AddCopy(m_cmds, index, source); }
+    bool RemoveCmd(int index) { return RemoveItem(m_cmds, index); }
+    void RemoveAllCmds() { m_cmds.clear(); }
 
     void Serialize(platform::ArchiveWriter& archive) const;
     bool Serialize(platform::ArchiveReader& archive);
@@ -188,8 +166,8 @@ private:
 
     int32_t m_enabled = 1;
     std::string m_description;
-    CaptureList<CLxFileCRtdSync> m_syncs;
-    CaptureList<CLxFileCRtdCmd> m_cmds;
+    std::vector<CLxFileCRtdSync> m_syncs;
+    std::vector<CLxFileCRtdCmd> m_cmds;
 };
 
 class CLxFileCRtd {
@@ -200,22 +178,22 @@ public:
     void SetFileDescription(std::string_view description) { m_fileDescription = description; }
     void SetMaxTransLength(int length) { m_maxTransLength = length; }
 
-    int GetTransCount() const { return m_transmissions.Count(); }
-    const CLxFileCRtdTrans* GetTransPtr(int index) const { return m_transmissions.At(index); }
-    CLxFileCRtdTrans* GetTransPtr(int index) { return m_transmissions.At(index); }
-    int AddTrans(int index, const CLxFileCRtdTrans& source = {}) { return m_transmissions.Add(index, source); }
-    bool RemoveTrans(int index) { return m_transmissions.Remove(index); }
-    void RemoveAllTransmissions() { m_transmissions.RemoveAll(); }
+    int GetTransCount() const { return static_cast<int>(m_transmissions.size()); }
+    const CLxFileCRtdTrans* GetTransPtr(int index) const { return ItemAt(m_transmissions, index); }
+    CLxFileCRtdTrans* GetTransPtr(int index) { return ItemAt(m_transmissions, index); }
+    int AddTrans(int index, const CLxFileCRtdTrans& source = {}) { return AddCopy(m_transmissions, index, source); }
+    bool RemoveTrans(int index) { return RemoveItem(m_transmissions, index); }
+    void RemoveAllTransmissions() { m_transmissions.clear(); }
 
     const CLxFileCRtdPort* GetInputPtr() const { return &m_input; }
     CLxFileCRtdPort* GetInputPtr() { return &m_input; }
 
-    int GetOutputCount() const { return m_outputs.Count(); }
-    const CLxFileCRtdPort* GetOutputPtr(int index) const { return m_outputs.At(index); }
-    CLxFileCRtdPort* GetOutputPtr(int index) { return m_outputs.At(index); }
-    int AddOutput(int index, const CLxFileCRtdPort& source = {}) { return m_outputs.Add(index, source); }
-    bool RemoveOutput(int index) { return m_outputs.Remove(index); }
-    void RemoveAllOutputs() { m_outputs.RemoveAll(); }
+    int GetOutputCount() const { return static_cast<int>(m_outputs.size()); }
+    const CLxFileCRtdPort* GetOutputPtr(int index) const { return ItemAt(m_outputs, index); }
+    CLxFileCRtdPort* GetOutputPtr(int index) { return ItemAt(m_outputs, index); }
+    int AddOutput(int index, const CLxFileCRtdPort& source = {}) { return AddCopy(m_outputs, index, source); }
+    bool RemoveOutput(int index) { return RemoveItem(m_outputs, index); }
+    void RemoveAllOutputs() { m_outputs.clear(); }
 
     void DeleteContents();  // the description, the transmissions and the outputs
 
@@ -233,8 +211,8 @@ private:
 
     std::string m_path;  // not in the file
     std::string m_fileDescription;
-    CaptureList<CLxFileCRtdTrans> m_transmissions;
-    CaptureList<CLxFileCRtdPort> m_outputs;
+    std::vector<CLxFileCRtdTrans> m_transmissions;
+    std::vector<CLxFileCRtdPort> m_outputs;
     CLxFileCRtdPort m_input;
     int32_t m_maxTransLength = 0;
 };

@@ -43,17 +43,23 @@ bool CurrentSign(std::string& service, std::string& sign) {
     return values.Ok();
 }
 
-template <class Values>
-bool Input(int input, const InputFields& fields) {
-    Values values(Hive::Machine, CLxRegistry::BuildRegistryKey("RTD", Format("Input%d", input)));
+// What an input and an output have in common.
+template <class Values, class Fields>
+void Port(Values& values, const Fields& fields) {
     values.Text("Name", fields.name);
     values.Number("Source_Type", fields.sourceType);
     values.Text("Source", fields.source);
     values.Number("Source_Protocol", fields.protocol);
-    values.Number("Size", fields.size, [](uint32_t size) { return std::clamp(size, 32u, 65536u); });
     values.Number("Baud_Rate", fields.baudRate);
     values.Text("Parity", fields.parity);
     values.Number("Data_Bits", fields.dataBits);
+}
+
+template <class Values>
+bool Input(int input, const InputFields& fields) {
+    Values values(Hive::Machine, CLxRegistry::BuildRegistryKey("RTD", Format("Input%d", input)));
+    Port(values, fields);
+    values.Number("Size", fields.size, [](uint32_t size) { return std::clamp(size, 32u, 65536u); });
     values.Text("Default_Input_Tpl", fields.defaultTemplate);
     values.NumberOr("Text_File", fields.textFile, false);
     const bool isTextFile = fields.textFile && *fields.textFile;
@@ -81,34 +87,22 @@ bool Preview(std::string& openFile, const PreviewFields& fields) {
     return values.Ok();
 }
 
-template <class Values>
-bool ViewableArea(std::string_view name, uint32_t& top, uint32_t& left, uint32_t& height, uint32_t& width) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey("LXRXR\\Window Settings", name));
-    values.Number("View Area Top", &top);
-    values.Number("View Area Left", &left);
-    values.Number("View Area Height", &height);
-    values.Number("View Area Width", &width);
-    return values.Ok();
-}
+// Settings of the video link: four numbers below a name that the user has given them.
+struct LinkSettings {
+    const char* key;
+    const char* names[4];
+};
+constexpr LinkSettings kViewableArea = {"LXRXR\\Window Settings",
+                                        {"View Area Top", "View Area Left", "View Area Height", "View Area Width"}};
+constexpr LinkSettings kSourceWindow = {
+    "LXRXR\\Window Settings",
+    {"Source Window Top", "Source Window Bottom", "Source Window Left", "Source Window Right"}};
+constexpr LinkSettings kColorSettings = {"LXRXR\\Color Settings", {"Contrast", "Brightness", "Hue", "Saturation"}};
 
 template <class Values>
-bool SourceWindow(std::string_view name, uint32_t& top, uint32_t& bottom, uint32_t& left, uint32_t& right) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey("LXRXR\\Window Settings", name));
-    values.Number("Source Window Top", &top);
-    values.Number("Source Window Bottom", &bottom);
-    values.Number("Source Window Left", &left);
-    values.Number("Source Window Right", &right);
-    return values.Ok();
-}
-
-template <class Values>
-bool ColorSettings(std::string_view name, uint32_t& contrast, uint32_t& brightness, uint32_t& hue,
-                   uint32_t& saturation) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey("LXRXR\\Color Settings", name));
-    values.Number("Contrast", &contrast);
-    values.Number("Brightness", &brightness);
-    values.Number("Hue", &hue);
-    values.Number("Saturation", &saturation);
+bool Link(const LinkSettings& settings, std::string_view name, std::array<uint32_t*, 4> numbers) {
+    Values values(Hive::User, CLxRegistry::BuildRegistryKey(settings.key, name));
+    for (int i = 0; i < 4; ++i) values.Number(settings.names[i], numbers[i]);
     return values.Ok();
 }
 
@@ -193,13 +187,7 @@ bool CLxRegistry::SetInputParams(int input, const InputFields& fields) {
 
 bool CLxRegistry::GetOutputParams(int output, const OutputFields& fields) {
     ValueReader values(Hive::Machine, BuildRegistryKey("TXD", Format("Output%d", output)));
-    values.Text("Name", fields.name);
-    values.Number("Source_Type", fields.sourceType);
-    values.Text("Source", fields.source);
-    values.Number("Source_Protocol", fields.protocol);
-    values.Number("Baud_Rate", fields.baudRate);
-    values.Text("Parity", fields.parity);
-    values.Number("Data_Bits", fields.dataBits);
+    Port(values, fields);
     return values.Ok();
 }
 
@@ -294,23 +282,23 @@ bool CLxRegistry::SetPreviewOptions(std::string openFile, std::optional<std::str
 
 bool CLxRegistry::GetRxViewableArea(std::string_view name, uint32_t& top, uint32_t& left, uint32_t& height,
                                     uint32_t& width) {
-    return ViewableArea<ValueReader>(name, top, left, height, width);
+    return Link<ValueReader>(kViewableArea, name, {&top, &left, &height, &width});
 }
 bool CLxRegistry::SetRxViewableArea(std::string_view name, uint32_t top, uint32_t left, uint32_t height,
                                     uint32_t width) {
-    return ViewableArea<ValueWriter>(name, top, left, height, width);
+    return Link<ValueWriter>(kViewableArea, name, {&top, &left, &height, &width});
 }
 bool CLxRegistry::GetRxWindow(std::string_view name, uint32_t& top, uint32_t& bottom, uint32_t& left, uint32_t& right) {
-    return SourceWindow<ValueReader>(name, top, bottom, left, right);
+    return Link<ValueReader>(kSourceWindow, name, {&top, &bottom, &left, &right});
 }
 bool CLxRegistry::SetRxWindow(std::string_view name, uint32_t top, uint32_t bottom, uint32_t left, uint32_t right) {
-    return SourceWindow<ValueWriter>(name, top, bottom, left, right);
+    return Link<ValueWriter>(kSourceWindow, name, {&top, &bottom, &left, &right});
 }
 bool CLxRegistry::GetRxColorSettings(std::string_view name, uint32_t& contrast, uint32_t& brightness, uint32_t& hue,
                                      uint32_t& saturation) {
-    return ColorSettings<ValueReader>(name, contrast, brightness, hue, saturation);
+    return Link<ValueReader>(kColorSettings, name, {&contrast, &brightness, &hue, &saturation});
 }
 bool CLxRegistry::SetRxColorSettings(std::string_view name, uint32_t contrast, uint32_t brightness, uint32_t hue,
                                      uint32_t saturation) {
-    return ColorSettings<ValueWriter>(name, contrast, brightness, hue, saturation);
+    return Link<ValueWriter>(kColorSettings, name, {&contrast, &brightness, &hue, &saturation});
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "libs/datafile/registry.h"
-#include "platform/files/file.h"
 #include "platform/files/path.h"
 
 std::string CLxFileDsplyCtrl::InDataFolder(std::initializer_list<std::string_view> names) {
@@ -15,9 +14,7 @@ std::string CLxFileDsplyCtrl::InDataFolder(std::initializer_list<std::string_vie
 }
 
 platform::ProfileText CLxFileDsplyCtrl::ReadText() const {
-    std::string text;
-    platform::ReadWhole(m_path, text);  // a file that is missing or held has no keys
-    return platform::ProfileText(text);
+    return platform::ReadProfile(m_path);
 }
 
 bool CLxFileDsplyCtrl::ChangeText(const std::function<bool(platform::ProfileText&)>& change) {

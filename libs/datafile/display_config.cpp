@@ -33,9 +33,9 @@ bool CLxFileDCConfig::WriteConfigData() {
         bool ok = text.Set("GROUP", "FILENAME", m_groupName);
         for (int n = 0; n < kMaxCategories; ++n) {
             const std::string section = BuildSectionName(n);
-            if (HasCategory(n)) {
+            if (Category* category = ItemAt(m_categories, n)) {
                 SectionWriter values(text, section);
-                ListCategory(values, m_categories[n]);
+                ListCategory(values, *category);
                 ok &= values.Ok();
             } else if (!text.GetSection(section).empty()) {
                 text.SetSection(section, {});
@@ -51,12 +51,6 @@ int CLxFileDCConfig::AddCategory(std::string_view name) {
     return 1;
 }
 
-bool CLxFileDCConfig::DeleteCategory(int n) {
-    if (!HasCategory(n)) return false;
-    m_categories.erase(m_categories.begin() + n);
-    return true;
-}
-
 int CLxFileDCConfig::GetCategoryIndex(std::string_view name) const {
     auto found = std::ranges::find(m_categories, name, &Category::name);
     return found == m_categories.end() ? -1 : static_cast<int>(found - m_categories.begin());
@@ -64,5 +58,6 @@ int CLxFileDCConfig::GetCategoryIndex(std::string_view name) const {
 
 const CLxFileDCConfig::Category& CLxFileDCConfig::GetCategory(int n) const {
     static const Category none{{}, {}};
-    return HasCategory(n) ? m_categories[n] : none;
+    const Category* category = ItemAt(m_categories, n);
+    return category ? *category : none;
 }

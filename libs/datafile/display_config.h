@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "libs/datafile/data_profile.h"
+#include "libs/datafile/item_list.h"
 
 class CLxFileDCConfig : public CLxFileDsplyCtrl {
 public:
@@ -26,7 +27,7 @@ public:
 
     // Categories count from 0. Gives 1, or -1 when there are 50.
     int AddCategory(std::string_view name);
-    bool DeleteCategory(int n);
+    bool DeleteCategory(int n) { return RemoveItem(m_categories, n); }
     int GetNumCategories() const { return static_cast<int>(m_categories.size()); }
     int GetCategoryIndex(std::string_view name) const;  // -1 when there is none
 
@@ -35,10 +36,10 @@ public:
     const std::string& GetCategoryStyle(int n) const { return GetCategory(n).style; }
     uint32_t GetCategoryBkColor(int n) const { return GetCategory(n).bkColor; }
     uint32_t GetCategoryTextColor(int n) const { return GetCategory(n).textColor; }
-    bool SetCategoryName(int n, std::string_view name) { return SetInCategory(n, &Category::name, name); }
-    bool SetCategoryStyle(int n, std::string_view style) { return SetInCategory(n, &Category::style, style); }
-    bool SetCategoryBkColor(int n, uint32_t color) { return SetInCategory(n, &Category::bkColor, color); }
-    bool SetCategoryTextColor(int n, uint32_t color) { return SetInCategory(n, &Category::textColor, color); }
+    bool SetCategoryName(int n, std::string_view name) { return SetInItem(m_categories, n, &Category::name, name); }
+    bool SetCategoryStyle(int n, std::string_view style) { return SetInItem(m_categories, n, &Category::style, style); }
+    bool SetCategoryBkColor(int n, uint32_t color) { return SetInItem(m_categories, n, &Category::bkColor, color); }
+    bool SetCategoryTextColor(int n, uint32_t color) { return SetInItem(m_categories, n, &Category::textColor, color); }
 
 private:
     struct Category {
@@ -49,13 +50,7 @@ private:
     };
     template <class Values>
     static void ListCategory(Values& values, Category& category);
-    bool HasCategory(int n) const { return n >= 0 && n < GetNumCategories(); }
     const Category& GetCategory(int n) const;
-    template <class T, class Value>
-    bool SetInCategory(int n, T Category::*member, Value value) {
-        if (HasCategory(n)) m_categories[n].*member = value;
-        return HasCategory(n);
-    }
 
     std::string m_groupName;
     std::vector<Category> m_categories;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/bulb_formats.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
@@ -25,13 +26,10 @@ const char* NameIn(const std::array<const char*, kSize>& names, int value) {
     return value >= 0 && value < static_cast<int>(kSize) ? names[value] : "";
 }
 
+// Other than FolderOf it gives "C:" for a file on a drive, so that a "\" can always follow.
 std::string_view BeforeLastSeparator(std::string_view path) {
     const size_t at = path.rfind('\\');
     return at == path.npos ? std::string_view() : path.substr(0, at);
-}
-
-std::string_view AfterLastSeparator(std::string_view path) {
-    return path.substr(path.rfind('\\') + 1);
 }
 
 // The component that goes on with `ending`, without it: "Default" for ".Lib". Without data when there is none.
@@ -144,7 +142,7 @@ std::string CLxFiles::GetRelPath(std::string_view path, std::string_view baseFil
     std::string relative;
     for (; up != baseFolders.end(); ++up) relative += "..\\";
     for (; down != folders.end(); ++down) relative.append(*down).append("\\");
-    return relative.append(AfterLastSeparator(path));
+    return relative.append(platform::FileName(path));
 }
 
 std::string CLxFiles::GetFullPath(std::string_view relativePath, std::string_view baseFile) {
@@ -193,22 +191,16 @@ uint32_t CLxFiles::ExtensionToFourcc(std::string_view extension) {
 }
 
 bool CLxFiles::IsColorAndPixelTechValid(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech) {
-    switch (color) {
-        case LX_MONO1:
-            return true;
-        case LX_MONO4:
-        case LX_MONO16:
-        case LX_MONO64:
+    if (color == LX_MONO1) return true;
+    switch (KindOf(color)) {
+        case BulbKind::Mono:
             return pixelTech != LX_REFLECTIVE;
-        case LX_QUAD16:
-        case LX_QUAD256:
-        case LX_QUAD64K:
-        case LX_QUAD16M:
+        case BulbKind::Quad:
             return pixelTech == LX_INCANDESCENT;
-        case LX_NO_COLOR:
+        case BulbKind::None:
             return false;
         default:
-            return ToSignColor(color) == color && pixelTech == LX_LED;
+            return pixelTech == LX_LED;
     }
 }
 

@@ -31,16 +31,7 @@ bool CLxTxdFrame::AttachParts() {
     return count <= kMaxTxdBytes && kTxdHeadSize + count <= GetSize();
 }
 
-void CLxTxdFrame::Write(ChunkWriter& out, int sizeMode, int compression) const {
-    if (!IsAttached()) {
-        if (sizeMode > 0) out.Put(Kind(), {}, sizeof(tag_LX_TXD_FRM));
-    } else if (sizeMode > 0) {
-        out.Put(Kind(), Content(), RoundUpToEven(sizeof(tag_LX_TXD_FRM)));
-    } else if (sizeMode < 0) {
-        size_t count = std::min<size_t>(TxdFrame()->byteCount, kMaxTxdBytes);
-        size_t used = std::min(Content().size(), kTxdHeadSize + count);
-        out.Put(Kind(), Content().first(used), RoundUpToEven(kTxdHeadSize + count + 1));
-    } else {
-        CLxRiffChunk::Write(out, sizeMode, compression);
-    }
+void CLxTxdFrame::Write(ChunkWriter& out, int sizeMode, int /*compression*/) const {
+    const size_t count = IsAttached() ? std::min<size_t>(TxdFrame()->byteCount, kMaxTxdBytes) : 0;
+    WriteUsed(out, sizeMode, kTxdHeadSize + count, kTxdHeadSize + kMaxTxdBytes);
 }

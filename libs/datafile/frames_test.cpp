@@ -88,7 +88,7 @@ TEST(Frames, IncludedSequencesMoveForOthers) {
 
     EXPECT_FALSE(frame.SetFieldPath(0, std::string(261, 'x')));
     EXPECT_TRUE(frame.SetFieldPath(0, std::string(260, 'x')));
-    EXPECT_EQ(frame.GetFieldPtr(0)->Path().size(), 260u);
+    EXPECT_EQ(frame.GetFieldPtr(0)->GetPtrToString().size(), 260u);
     while (frame.GetFieldCount() < 128) EXPECT_GT(frame.AddField(), 0);
     EXPECT_EQ(frame.AddField(), -1);
     EXPECT_FALSE(frame.InsertField(0));
@@ -199,7 +199,7 @@ TEST(Frames, TextsWithoutAnEndStayInTheirChunk) {
     std::string path = Chunk("incf", Zeros(16) + "C:\\x");
     CLxIncludeFld field;
     ASSERT_TRUE(field.AttachToFile(Memory(path)));
-    EXPECT_EQ(field.Path(), "C:\\x");
+    EXPECT_EQ(field.GetPtrToString(), "C:\\x");
 
     // Longer ones are cut when the frame is edited.
     std::string data = List("dat ", Chunk("grph", Zeros(80)) + Chunk("dath", Zeros(976)) +

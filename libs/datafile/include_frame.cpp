@@ -4,34 +4,6 @@
 
 #include "libs/datafile/chunk_writer.h"
 
-namespace {
-
-constexpr size_t kHeadSize = sizeof(tag_LX_INC_FIELD);
-
-}  // namespace
-
-std::string_view CLxIncludeFld::Path() const {
-    if (!IsAttached()) return {};
-    size_t room = std::min(Content().size() - kHeadSize, kMaxPath);
-    std::string_view path(reinterpret_cast<const char*>(Data() + kHeadSize), room);
-    return path.substr(0, path.find('\0'));
-}
-
-bool CLxIncludeFld::SetPath(std::string_view path) {
-    if (!IsWriteable() || path.size() > kMaxPath || kHeadSize + path.size() >= Content().size()) return false;
-    std::span<std::byte> room = Content().subspan(kHeadSize);
-    std::ranges::fill(room, std::byte{});
-    path.copy(reinterpret_cast<char*>(room.data()), path.size());
-    return true;
-}
-
-void CLxIncludeFld::Write(ChunkWriter& out, int sizeMode, int compression) const {
-    if (sizeMode == 0) return CLxRiffChunk::Write(out, sizeMode, compression);
-    size_t size = kHeadSize + (sizeMode > 0 ? kMaxPath : Path().size()) + 1;
-    out.Put(Kind(), Content().first(std::min(Content().size(), kHeadSize + Path().size())),
-            IsAttached() ? RoundUpToEven(size) : size);
-}
-
 bool CLxIncFrame::AttachParts() {
     if (!m_header.AttachToFile(FindSubChunk(FourCC("inch")), IsWriteable())) return false;
     m_fields = ChunkRow(*this, FourCC("incf"), kMaxFields);
@@ -56,12 +28,12 @@ std::optional<CLxIncludeFld> CLxIncFrame::GetFieldPtr(int field) const {
 
 std::string_view CLxIncFrame::GetPtrToFieldPath(int field) const {
     std::optional<CLxIncludeFld> found = GetFieldPtr(field);
-    return found ? found->Path() : std::string_view();
+    return found ? found->GetPtrToString() : std::string_view();
 }
 
 bool CLxIncFrame::SetFieldPath(int field, std::string_view path) {
     std::optional<CLxIncludeFld> found = GetFieldPtr(field);
-    return found && found->SetPath(path);
+    return found && found->SetString(path);
 }
 
 int CLxIncFrame::GetFieldStatus(int field) const {
@@ -79,7 +51,7 @@ bool CLxIncFrame::EnableField(int field, bool enable) {
 int CLxIncFrame::AddField() {
     int field = GetFieldCount();
     if (!SetFieldCount(field + 1)) return -1;
-    std::ranges::fill(GetFieldPtr(field)->Content(), std::byte{});
+    if (std::optional<CLxIncludeFld> added = GetFieldPtr(field)) std::ranges::fill(added->Content(), std::byte{});
     return field;
 }
 

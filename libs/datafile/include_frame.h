@@ -2,20 +2,15 @@
 #pragma once
 
 #include <optional>
-#include <string_view>
 
 #include "libs/datafile/frame.h"
+#include "libs/datafile/riff_string.h"
 
-class CLxIncludeFld : public CLxRiffChunk {
+// One of those sequences. Its text is the path.
+class CLxIncludeFld : public CLxRiffString {
 public:
-    static constexpr size_t kMaxPath = 260;
-
-    CLxIncludeFld() : CLxRiffChunk(FourCC("incf"), sizeof(tag_LX_INC_FIELD)) {}
+    CLxIncludeFld() : CLxRiffString(FourCC("incf"), 260, sizeof(tag_LX_INC_FIELD)) {}
     tag_LX_INC_FIELD* IncFld() const { return reinterpret_cast<tag_LX_INC_FIELD*>(Data()); }
-    std::string_view Path() const;
-    bool SetPath(std::string_view path);
-
-    void Write(ChunkWriter& out, int sizeMode, int compression) const override;
 };
 
 using CLxIncludeHdr = RecordChunk<FourCC("inch"), tag_LX_INC_HDR>;

@@ -57,16 +57,7 @@ bool CLxFileInputTemplate::WriteTemplateData() {
 }
 
 int CLxFileInputTemplate::AddField(std::string_view name, int index) {
-    if (index < 0) index = GetNumFields();
-    if (index > GetNumFields()) m_fields.resize(index);
-    m_fields.insert(m_fields.begin() + index, {std::string(name), {}});
-    return index;
-}
-
-bool CLxFileInputTemplate::DeleteField(int n) {
-    if (!HasField(n)) return false;
-    m_fields.erase(m_fields.begin() + n);
-    return true;
+    return AddItem(m_fields, index, {std::string(name), {}});
 }
 
 int CLxFileInputTemplate::GetFieldIndex(std::string_view name) const {
@@ -75,14 +66,16 @@ int CLxFileInputTemplate::GetFieldIndex(std::string_view name) const {
 }
 
 int CLxFileInputTemplate::FindDuplicateFieldName(int n) const {
-    for (int other = 0; HasField(n) && other < GetNumFields(); ++other)
-        if (other != n && m_fields[other].name == m_fields[n].name) return other;
+    const Field* field = ItemAt(m_fields, n);
+    for (int other = 0; field && other < GetNumFields(); ++other)
+        if (other != n && m_fields[other].name == field->name) return other;
     return -1;
 }
 
 const CLxFileInputTemplate::Field& CLxFileInputTemplate::GetField(int n) const {
     static const Field none{{}, {}, -1, {}};
-    return HasField(n) ? m_fields[n] : none;
+    const Field* field = ItemAt(m_fields, n);
+    return field ? *field : none;
 }
 
 int64_t CLxFileInputTemplate::LengthBefore(int n) const {
@@ -95,7 +88,7 @@ int CLxFileInputTemplate::GetTotalLength() const {
 }
 
 int CLxFileInputTemplate::GetFieldItemNumber(int n, int textLength) const {
-    if (!HasField(n)) return 0;
+    if (!ItemAt(m_fields, n)) return 0;
     const Field& field = m_fields[n];
     const int start = static_cast<int>(1 + LengthBefore(n));
     if (textLength <= 0 || textLength >= field.length) return start;

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "libs/datafile/data_profile.h"
+#include "libs/datafile/item_list.h"
 
 class CLxFileInputTemplate : public CLxFileDsplyCtrl {
 public:
@@ -25,7 +26,7 @@ public:
     // Fields count from 0. A field is added before the one at `index`, or at the end with -1; an index beyond the end
     // adds fields without a name up to it. Gives the index of the field.
     int AddField(std::string_view name, int index);
-    bool DeleteField(int n);
+    bool DeleteField(int n) { return RemoveItem(m_fields, n); }
     int GetNumFields() const { return static_cast<int>(m_fields.size()); }
     int GetFieldIndex(std::string_view name) const;  // -1 when there is none
     int FindDuplicateFieldName(int n) const;         // the first other field of that name, or -1
@@ -35,10 +36,10 @@ public:
     int GetFieldLength(int n) const { return GetField(n).length; }  // -1 without such a field
     const std::string& GetFieldJust(int n) const { return GetField(n).just; }
     const std::string& GetFieldSampleText(int n) const { return GetField(n).sampleText; }
-    bool SetFieldName(int n, std::string_view name) { return SetInField(n, &Field::name, name); }
-    bool SetFieldLength(int n, int length) { return SetInField(n, &Field::length, length); }
-    bool SetFieldJust(int n, std::string_view just) { return SetInField(n, &Field::just, just); }
-    bool SetFieldSampleText(int n, std::string_view text) { return SetInField(n, &Field::sampleText, text); }
+    bool SetFieldName(int n, std::string_view name) { return SetInItem(m_fields, n, &Field::name, name); }
+    bool SetFieldLength(int n, int length) { return SetInItem(m_fields, n, &Field::length, length); }
+    bool SetFieldJust(int n, std::string_view just) { return SetInItem(m_fields, n, &Field::just, just); }
+    bool SetFieldSampleText(int n, std::string_view text) { return SetInItem(m_fields, n, &Field::sampleText, text); }
 
     int GetTotalLength() const;
     // Where in the line a text of that length begins when it stands in the field, from 1; 0 without such a field. A
@@ -54,13 +55,7 @@ private:
     };
     template <class Values>
     static void ListField(Values& values, Field& field);
-    bool HasField(int n) const { return n >= 0 && n < GetNumFields(); }
     const Field& GetField(int n) const;
-    template <class T, class Value>
-    bool SetInField(int n, T Field::*member, Value value) {
-        if (HasField(n)) m_fields[n].*member = value;
-        return HasField(n);
-    }
     int64_t LengthBefore(int n) const;
 
     std::string m_description;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "libs/datafile/item_list.h"
 #include "libs/datafile/profile_section.h"
 #include "platform/files/file.h"
 
@@ -24,12 +25,6 @@ std::vector<std::string> NumberedLines(const platform::ProfileText& text, std::s
     for (size_t i = 0; i < lines.size(); ++i)
         lines[i] = text.Get(section, std::string(key).append(std::to_string(i + 1))).value_or("");
     return lines;
-}
-
-// Empty for what is not there.
-template <class Texts>
-std::string At(const Texts& texts, int index) {
-    return index >= 0 && static_cast<size_t>(index) < texts.size() ? texts[index] : std::string();
 }
 
 }  // namespace
@@ -72,11 +67,13 @@ CLxFileInterface::Field CLxFileInterface::ParseField(std::string_view line) {
 }
 
 int CLxFileInterface::GetNumParams(int format) const {
-    return format >= 0 && format < GetNumFormats() ? static_cast<int>(m_formats[format].size()) : -1;
+    const std::vector<std::string>* params = ItemAt(m_formats, format);
+    return params ? static_cast<int>(params->size()) : -1;
 }
 
 std::string CLxFileInterface::GetFormatParam(int format, int param) const {
-    return GetNumParams(format) < 0 ? std::string() : At(m_formats[format], param);
+    const std::vector<std::string>* params = ItemAt(m_formats, format);
+    return params ? ItemOr(*params, param) : std::string();
 }
 
 int CLxFileInterface::GetFormatNumber(std::string_view name) const {
@@ -110,14 +107,14 @@ void CLxFileInterfaceSel::ReadSelectionData() {
 }
 
 std::string CLxFileInterfaceSel::GetFieldName(int index) const {
-    return At(m_fieldNames, index);
+    return ItemOr(m_fieldNames, index);
 }
 
 const CSelection* CLxFileInterfaceSel::GetSelectionPtr(int index) const {
-    return index >= 0 && index < GetNumSelections() ? &m_selections[index] : nullptr;
+    return ItemAt(m_selections, index);
 }
 
 std::string CLxFileInterfaceSel::GetSelectionField(int selection, int field) const {
     const CSelection* values = GetSelectionPtr(selection);
-    return values ? At(*values, field) : std::string();
+    return values ? ItemOr(*values, field) : std::string();
 }

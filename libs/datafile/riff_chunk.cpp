@@ -89,6 +89,12 @@ void CLxRiffChunk::Write(ChunkWriter& out, int sizeMode, int /*compression*/) co
     }
 }
 
+void CLxRiffChunk::WriteUsed(ChunkWriter& out, int sizeMode, size_t used, size_t most) const {
+    if (sizeMode == 0) return CLxRiffChunk::Write(out, 0, 0);
+    const size_t size = (sizeMode > 0 ? most : used) + 1;
+    out.Put(m_kind, Content().first(std::min(Content().size(), used)), IsAttached() ? RoundUpToEven(size) : size);
+}
+
 ChunkRow::ChunkRow(const CLxRiffChunk& list, uint32_t kind, int most) : m_memory(list.FindSubChunk(kind)) {
     for (ChunkWalk walk(m_memory); m_count < most && walk.AtChunk() && walk.Kind() == kind; walk.Next()) ++m_count;
 }

@@ -67,6 +67,9 @@ protected:
     // Looks for what the chunk must hold; false refuses it.
     virtual bool AttachParts() { return true; }
 
+    // Write for chunks that end with a zero, after `used` bytes of at most `most`.
+    void WriteUsed(ChunkWriter& out, int sizeMode, size_t used, size_t most) const;
+
     uint32_t Kind() const { return m_kind; }
     bool IsWriteable() const { return m_writeable; }
 

@@ -7,7 +7,6 @@
 #include <thread>
 #include <utility>
 
-#include "common/sign_types.h"
 #include "libs/datafile/chunk_writer.h"
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
@@ -227,7 +226,7 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     if (platform::Error error = file.Write(top, sizeof top)) return error;
 
     uint64_t size = sizeof top - kChunkHeadSize;
-    const int level = std::max(0, RiffHdr()->compression);
+    const int level = std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
     std::vector<std::byte> bytes;
     for (std::span chunks(m_objects); !chunks.empty();) {
         chunks = chunks.subspan(Compact(chunks, level, bytes));
@@ -277,14 +276,12 @@ int CLxRiffFile::GetObjectCount() {
     return static_cast<int>(std::clamp<int64_t>(count, 0, static_cast<int64_t>(m_end / kChunkHeadSize)));
 }
 
-CLxRiffChunk* CLxRiffFile::FindObject(uint32_t kind, int hint, int* index) {
+CLxRiffChunk* CLxRiffFile::FindObject(uint32_t kind, int hint) {
     CLxRiffChunk* object = GetObjectA(hint);
     for (int i = 0; !object || object->Type() != kind; ++i) {
         object = GetObjectA(i);
         if (!object) return nullptr;
-        hint = i;
     }
-    if (index) *index = hint;
     return object;
 }
 
@@ -345,10 +342,6 @@ tag_LX_RIFF_FILE_DATA* CLxRiffFile::RiffHdr() {
     auto header = dynamic_cast<CLxRiffHdr*>(GetObjectA(1));
     if (!header) header = dynamic_cast<CLxRiffHdr*>(GetObjectA(0));
     return header ? header->Get() : nullptr;
-}
-
-bool CLxRiffFile::IsFileCompressionOn() {
-    return RiffHdr() && RiffHdr()->compression != LX_COMPRESS_OFF;
 }
 
 CLxRiffInfo* CLxRiffFile::InfoChunk() {

@@ -57,7 +57,7 @@ public:
     // The chunks at the top of the file, in order. The file owns the objects.
     CLxRiffChunk* GetObjectA(int index);  // null when there is none
     int GetObjectCount();
-    CLxRiffChunk* FindObject(uint32_t kind, int hint = -1, int* index = nullptr);  // the one at `hint`, or the first
+    CLxRiffChunk* FindObject(uint32_t kind, int hint = -1);  // the one at `hint`, or the first
 
     // Add a chunk before the one at `index`, or at the end with -1: an empty one or a copy. They give its index, or -1.
     int AddObject(uint32_t kind, int index);
@@ -69,7 +69,6 @@ public:
     virtual std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind);
 
     tag_LX_RIFF_FILE_DATA* RiffHdr();  // null when there is none
-    bool IsFileCompressionOn();
     CLxRiffInfo* InfoChunk();
 
     // Texts are empty in a file that has no list of them; it refuses to set them.

@@ -12,26 +12,26 @@ constexpr int kMaxInfoText = 255;
 
 }  // namespace
 
+std::span<std::byte> CLxRiffString::Room() const {
+    return IsAttached() ? Content().subspan(m_textStart) : std::span<std::byte>();
+}
+
 std::string_view CLxRiffString::GetPtrToString() const {
-    std::span<std::byte> content = Content();
-    std::string_view text(reinterpret_cast<const char*>(content.data()), std::min(content.size(), m_maxLength));
+    std::span<std::byte> room = Room();
+    std::string_view text(reinterpret_cast<const char*>(room.data()), std::min(room.size(), m_maxLength));
     return text.substr(0, text.find('\0'));
 }
 
 bool CLxRiffString::SetString(std::string_view text) {
-    std::span<std::byte> content = Content();
-    if (text.size() > m_maxLength || text.size() >= content.size() || !IsWriteable()) return false;
-    std::ranges::fill(content, std::byte{});
-    text.copy(reinterpret_cast<char*>(content.data()), text.size());
+    std::span<std::byte> room = Room();
+    if (text.size() > m_maxLength || text.size() >= room.size() || !IsWriteable()) return false;
+    std::ranges::fill(room, std::byte{});
+    text.copy(reinterpret_cast<char*>(room.data()), text.size());
     return true;
 }
 
-void CLxRiffString::Write(ChunkWriter& out, int sizeMode, int compression) const {
-    if (sizeMode == 0) return CLxRiffChunk::Write(out, sizeMode, compression);
-
-    std::string_view text = GetPtrToString();
-    size_t size = (sizeMode > 0 ? m_maxLength : text.size()) + 1;
-    out.Put(Kind(), std::as_bytes(std::span(text)), IsAttached() ? RoundUpToEven(size) : size);
+void CLxRiffString::Write(ChunkWriter& out, int sizeMode, int /*compression*/) const {
+    WriteUsed(out, sizeMode, m_textStart + GetPtrToString().size(), m_textStart + m_maxLength);
 }
 
 CLxRiffString CLxRiffInfo::Text(uint32_t kind) const {

@@ -5,10 +5,11 @@
 
 #include "libs/datafile/riff_chunk.h"
 
-// A text that ends with a zero. A file that is edited has room for the longest one.
+// A text that ends with a zero, in some chunks after a record. A file that is edited has room for the longest one.
 class CLxRiffString : public CLxRiffChunk {
 public:
-    CLxRiffString(uint32_t kind, int maxLength) : CLxRiffChunk(kind, 1), m_maxLength(maxLength) {}
+    CLxRiffString(uint32_t kind, int maxLength, size_t recordSize = 0)
+        : CLxRiffChunk(kind, recordSize + 1), m_textStart(recordSize), m_maxLength(maxLength) {}
 
     std::string_view GetPtrToString() const;  // empty when nothing is viewed
     bool SetString(std::string_view text);    // false for a text that is too long
@@ -16,6 +17,9 @@ public:
     void Write(ChunkWriter& out, int sizeMode, int compression) const override;
 
 private:
+    std::span<std::byte> Room() const;  // for the text and its zero
+
+    size_t m_textStart;
     size_t m_maxLength;
 };
 

@@ -2,24 +2,23 @@
 
 #include <algorithm>
 
+#include "libs/datafile/item_list.h"
 #include "platform/base/text.h"
 
 namespace {
 
 constexpr std::string_view kSeparators = " \t\r\n";
 
-bool IsIn(const std::vector<std::string>& texts, int index) {
-    return index >= 0 && static_cast<size_t>(index) < texts.size();
-}
-
 bool Get(const std::vector<std::string>& texts, int index, std::string& text) {
-    if (IsIn(texts, index)) text = texts[index];
-    return IsIn(texts, index);
+    const std::string* found = ItemAt(texts, index);
+    if (found) text = *found;
+    return found != nullptr;
 }
 
 bool Set(std::vector<std::string>& texts, int index, std::string_view text) {
-    if (IsIn(texts, index)) texts[index] = text;
-    return IsIn(texts, index);
+    std::string* found = ItemAt(texts, index);
+    if (found) *found = text;
+    return found != nullptr;
 }
 
 }  // namespace
@@ -46,16 +45,11 @@ bool CLxFileScript::WriteScriptFile() {
 }
 
 int CLxFileScript::AddLine(std::string_view text, int position) {
-    if (position < 0) position = GetLineCount();
-    if (position > GetLineCount()) m_lines.resize(position);
-    m_lines.emplace(m_lines.begin() + position, text);
-    return position;
+    return AddItem(m_lines, position, std::string(text));
 }
 
 bool CLxFileScript::DeleteLine(int index) {
-    if (!IsIn(m_lines, index)) return false;
-    m_lines.erase(m_lines.begin() + index);
-    return true;
+    return RemoveItem(m_lines, index);
 }
 
 bool CLxFileScript::SetLine(int index, std::string_view text) {
@@ -67,9 +61,9 @@ bool CLxFileScript::GetLine(int index, std::string& text) const {
 }
 
 bool CLxFileScript::ParseLine(int index) {
-    if (!IsIn(m_lines, index)) return false;
-    ParseLine(std::string_view(m_lines[index]));
-    return true;
+    const std::string* line = ItemAt(m_lines, index);
+    if (line) ParseLine(std::string_view(*line));
+    return line != nullptr;
 }
 
 void CLxFileScript::ParseLine(std::string_view text) {

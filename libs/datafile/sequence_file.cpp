@@ -14,10 +14,6 @@ namespace {
 
 constexpr uint32_t kTextColorSide = 16;
 
-size_t PictureSize(const tag_LX_SOS_FRM& start) {
-    return BulbBytes(start.rows, start.columns, static_cast<tag_LX_SIGN_COLOR>(start.color));
-}
-
 // How long an entry or exit effect takes, in ticks.
 int64_t EffectTime(int32_t effect, int32_t delay, uint16_t multiplier, const tag_LX_SOS_FRM& start) {
     const bool isDivided = (multiplier == 2 || multiplier == 4 || multiplier == 8) && effect > kTransVenetianDown &&
@@ -219,8 +215,7 @@ bool CLxSequenceFile::SizePictures() {
 
 size_t CLxSequenceFile::MappingPageSize() {
     constexpr size_t kMiB = 1 << 20;
-    const tag_LX_SOS_FRM* start = SosData();
-    const size_t picture = start ? PictureSize(*start) : 0;
+    const size_t picture = SosData() && SizePictures() ? m_pictureSettings.pictureSize : 0;
     if (picture == 0) return kDefaultPageSize;
     return picture * (picture < kMiB ? 16 : picture < 2 * kMiB ? 8 : picture < 4 * kMiB ? 4 : 2);
 }

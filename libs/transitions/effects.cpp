@@ -1,9 +1,8 @@
 #include "libs/transitions/effects.h"
 
 #include <algorithm>
-#include <cstddef>
 
-#include "platform/base/bytes.h"
+#include "common/frame_records.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -109,7 +108,7 @@ const Effect& Find(int32_t effect) {
 
 // In seconds; below a tenth as a fraction.
 std::string HoldTime(uint32_t ticks) {
-    const float seconds = static_cast<float>(ticks * (1.0 / 120));
+    const float seconds = static_cast<float>(ticks * (1.0 / kFrameTicksPerSecond));
     if (seconds < 0.1 && seconds != 0) return platform::Format("1/%2.0f", 1 / seconds);
     return platform::Format("%-6.2f", seconds);
 }
@@ -149,27 +148,22 @@ uint32_t TransDelayToSpeed(int32_t delay, uint32_t multiplier) {
     return multiplier * (120 / (ticks == 0 ? 1 : ticks));
 }
 
-// Timing fields of the graphic header, at their offsets; nothing is aligned:
-//   16 entry effect   20 entry delay       24 entry multiplier (16 bits)
-//   26 hold effect    30 hold delay        34 hold time
-//   38 exit effect    42 exit multiplier (16 bits)              44 exit delay
-void TransDescribeFrame(const void* graphicHeader, std::string* entry, std::string* hold, std::string* exit) {
-    using platform::Format, platform::Load16, platform::Load32;
-    if (graphicHeader == nullptr) return;
-    const auto* header = static_cast<const std::byte*>(graphicHeader);
-    const auto number = [&](size_t offset) { return static_cast<int32_t>(Load32(header + offset)); };
-
+void TransDescribeFrame(const tag_LX_GRP_HDR* header, std::string* entry, std::string* hold, std::string* exit) {
+    if (header == nullptr) return;
+    const auto speed = [](int32_t delay, uint32_t multiplier) {
+        return platform::Format("@%u", TransDelayToSpeed(delay, multiplier));
+    };
     if (entry) {
-        *entry = TransEntryName(number(16));
-        if (number(16) != 0) *entry += Format("@%u", TransDelayToSpeed(number(20), Load16(header + 24)));
+        *entry = TransEntryName(header->entryEffect);
+        if (header->entryEffect != 0) *entry += speed(header->entryDelay, header->entryMultiplier);
     }
     if (hold) {
-        *hold = TransHoldName(number(26));
-        if (number(26) != 0) *hold += Format("@%u", TransDelayToSpeed(number(30), 1));
-        *hold += " for " + HoldTime(Load32(header + 34));
+        *hold = TransHoldName(header->holdEffect);
+        if (header->holdEffect != 0) *hold += speed(header->holdDelay, 1);
+        *hold += " for " + HoldTime(header->holdTime);
     }
     if (exit) {
-        *exit = TransExitName(number(38));
-        if (number(38) > 1) *exit += Format("@%u", TransDelayToSpeed(number(44), Load16(header + 42)));
+        *exit = TransExitName(header->exitEffect);
+        if (header->exitEffect > 1) *exit += speed(header->exitDelay, header->exitMultiplier);
     }
 }

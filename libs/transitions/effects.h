@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <string>
 
+struct tag_LX_GRP_HDR;
+
 // Entry and exit effects, as frames store them. An exit effect leads to a dark sign.
 enum TransEffect : int32_t {
     kTransChange = 0,
@@ -92,6 +94,5 @@ uint32_t TransDisplayedSteps(int32_t effect, uint32_t rows, uint32_t cols, uint3
 int32_t TransSpeedToDelay(uint32_t speed, uint32_t* multiplier);
 uint32_t TransDelayToSpeed(int32_t delay, uint32_t multiplier);
 
-// One line each on what a frame does when it enters, holds and leaves. `graphicHeader` is the 80-byte header of a
-// picture frame; texts that are not wanted may be null.
-void TransDescribeFrame(const void* graphicHeader, std::string* entry, std::string* hold, std::string* exit);
+// One line each on what a frame does when it enters, holds and leaves. Texts that are not wanted may be null.
+void TransDescribeFrame(const tag_LX_GRP_HDR* header, std::string* entry, std::string* hold, std::string* exit);

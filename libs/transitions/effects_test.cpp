@@ -1,10 +1,8 @@
 #include "libs/transitions/effects.h"
 
-#include <array>
-
 #include <gtest/gtest.h>
 
-#include "platform/base/bytes.h"
+#include "common/frame_records.h"
 
 namespace {
 
@@ -51,12 +49,11 @@ struct Timing {
     uint16_t multiplier = 1;
 };
 
-std::array<std::byte, 80> Header(const Timing& t) {
-    std::array<std::byte, 80> header{};
-    const auto put = [&](size_t offset, auto value) { platform::Store(header.data() + offset, value); };
-    put(16, t.entry), put(20, t.entryDelay), put(24, t.multiplier);
-    put(26, t.hold), put(30, t.holdDelay), put(34, t.holdTicks);
-    put(38, t.exit), put(42, t.multiplier), put(44, t.exitDelay);
+tag_LX_GRP_HDR Header(const Timing& t) {
+    tag_LX_GRP_HDR header{};
+    header.entryEffect = t.entry, header.entryDelay = t.entryDelay, header.entryMultiplier = t.multiplier;
+    header.holdEffect = t.hold, header.holdDelay = t.holdDelay, header.holdTime = t.holdTicks;
+    header.exitEffect = t.exit, header.exitDelay = t.exitDelay, header.exitMultiplier = t.multiplier;
     return header;
 }
 
@@ -75,7 +72,8 @@ TEST(Effects, AFrameIsDescribedInThreeTexts) {
     };
     for (auto& c : cases) {
         std::string entry = "old", hold = "old", exit = "old";
-        TransDescribeFrame(Header(c.timing).data(), &entry, &hold, &exit);
+        const tag_LX_GRP_HDR header = Header(c.timing);
+        TransDescribeFrame(&header, &entry, &hold, &exit);
         EXPECT_EQ(entry, c.entry);
         EXPECT_EQ(hold, c.hold);
         EXPECT_EQ(exit, c.exit);
@@ -84,7 +82,8 @@ TEST(Effects, AFrameIsDescribedInThreeTexts) {
     std::string untouched = "old";
     TransDescribeFrame(nullptr, &untouched, nullptr, nullptr);
     EXPECT_EQ(untouched, "old");
-    TransDescribeFrame(Header({}).data(), nullptr, nullptr, nullptr);
+    const tag_LX_GRP_HDR header{};
+    TransDescribeFrame(&header, nullptr, nullptr, nullptr);
 }
 
 }  // namespace

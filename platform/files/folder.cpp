@@ -9,6 +9,7 @@
 #include <sys/statvfs.h>
 #include <unistd.h>
 
+#include "platform/base/file_time.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
@@ -21,13 +22,6 @@ namespace {
 namespace fs = std::filesystem;
 
 using OpenFolder = std::unique_ptr<DIR, int (*)(DIR*)>;
-
-constexpr int64_t kTicksPerSecond = 10'000'000;
-constexpr int64_t kSecondsTo1970 = 11'644'473'600;  // from 1601
-
-int64_t FileTimeOf(const timespec& time) {
-    return (time.tv_sec + kSecondsTo1970) * kTicksPerSecond + time.tv_nsec / 100;
-}
 
 FileInfo InfoOf(std::string name, const struct stat& status) {
     bool isFolder = S_ISDIR(status.st_mode);

@@ -27,7 +27,6 @@ public:
 
     std::byte* Base() const { return m_base; }
     uint64_t Size() const { return m_size; }
-    bool IsWritable() const { return m_writable; }
 
 private:
     std::byte* m_base = nullptr;

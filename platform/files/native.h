@@ -1,4 +1,4 @@
-// What the files of this folder share about native files. Nobody else needs it.
+// What the files of this folder and the databases share about native files.
 #pragma once
 
 #include <filesystem>

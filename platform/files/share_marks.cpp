@@ -2,23 +2,19 @@
 
 #include <algorithm>
 #include <bit>
-#include <cerrno>
 #include <chrono>
 #include <random>
 #include <thread>
 
 #include <fcntl.h>
 
+#include "platform/base/descriptor.h"
+
 namespace platform {
 namespace {
 
-struct Run {
-    off_t first;
-    off_t count;
-};
-
 // Takes neighbouring marks out of `marks`: one call serves them all.
-Run TakeRun(uint32_t& marks) {
+ByteRange TakeRun(uint32_t& marks) {
     constexpr off_t kFirstMark = off_t{1} << 62;
     int first = std::countr_zero(marks);
     int count = std::countr_one(marks >> first);
@@ -26,33 +22,20 @@ Run TakeRun(uint32_t& marks) {
     return {kFirstMark + first, count};
 }
 
-// For F_OFD_GETLK: whether somebody else's lock is in the way. Where the file system has no locks none ever is, and
-// files are shared without limits.
-bool Lock(int descriptor, int command, short type, Run run) {
-    struct flock lock {};
-    lock.l_type = type;
-    lock.l_whence = SEEK_SET;
-    lock.l_start = run.first;
-    lock.l_len = run.count;
-    int result;
-    do result = fcntl(descriptor, command, &lock);
-    while (result != 0 && errno == EINTR);
-    return result == 0 && (command != F_OFD_GETLK || lock.l_type != F_UNLCK);
-}
-
 }  // namespace
 
+// Where the file system has no locks none is ever in the way, and files are shared without limits.
 void PlaceMarks(int descriptor, uint32_t marks) {
-    while (marks) Lock(descriptor, F_OFD_SETLK, F_RDLCK, TakeRun(marks));
+    while (marks) LockBytes(descriptor, F_OFD_SETLK, F_RDLCK, TakeRun(marks));
 }
 
 void DropMarks(int descriptor, uint32_t marks) {
-    while (marks) Lock(descriptor, F_OFD_SETLK, F_UNLCK, TakeRun(marks));
+    while (marks) LockBytes(descriptor, F_OFD_SETLK, F_UNLCK, TakeRun(marks));
 }
 
 bool OthersHold(int descriptor, uint32_t marks) {
     while (marks)
-        if (Lock(descriptor, F_OFD_GETLK, F_WRLCK, TakeRun(marks))) return true;
+        if (LockBytes(descriptor, F_OFD_GETLK, F_WRLCK, TakeRun(marks))) return true;
     return false;
 }
 
@@ -77,7 +60,7 @@ Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(desc
 
 bool TakeTurn(int descriptor) {
     uint32_t turn = kTurn;
-    return Lock(descriptor, F_OFD_SETLKW, F_WRLCK, TakeRun(turn));
+    return LockBytes(descriptor, F_OFD_SETLKW, F_WRLCK, TakeRun(turn));
 }
 
 }  // namespace platform

@@ -33,7 +33,7 @@ struct Connection {
     std::unique_ptr<Channel> channel;
     Caller caller;
     MessageReader reader = {};
-    std::string reply = {};
+    MessageWriter writer = {};
     std::mutex handover = {};  // held by a thread that puts it back
 
     Connection(std::unique_ptr<Channel> over, Caller by) : channel(std::move(over)), caller(std::move(by)) {}
@@ -46,14 +46,14 @@ const Caller* CurrentCaller() {
 }
 
 bool CallServer::IncomingCall::Begin(std::span<const Argument> arguments) {
-    if (Marshal::ReadRequest(arguments, m_request)) return true;
+    if (Marshal::Read(Marshal::There, arguments, m_request)) return true;
     End({}, kRpcBadStubData);
     return false;
 }
 
 void CallServer::IncomingCall::End(std::span<const Argument> arguments, Error result) {
     m_reply.append(reinterpret_cast<const char*>(&result), sizeof result);
-    Marshal::WriteReply(arguments, m_reply);
+    Marshal::Write(Marshal::Back, arguments, m_reply);
 }
 
 // Connections wait in one set of the system. Each thread takes what is ready next, answers it and puts it back: one
@@ -191,15 +191,10 @@ bool CallServer::State::Serve(Connection& connection) {
     if (state != MessageReader::Complete) return state == MessageReader::Partial;
     if (!Enter()) return false;
 
-    std::string& reply = connection.reply;
-    reply.assign(4, '\0');
-    Answer(connection.reader.Message(), reply, connection.caller);
-    Store32(reply.data(), static_cast<uint32_t>(reply.size() - 4));
-    bool isSent = connection.channel->Write(reply);
+    Answer(connection.reader.Message(), connection.writer.Begin(), connection.caller);
+    const bool isSent = connection.writer.Send(*connection.channel);
     Leave();
-
     connection.reader.Next();
-    if (reply.capacity() > 1 << 20) reply = {};
     return isSent;
 }
 
@@ -228,7 +223,7 @@ void CallServer::State::Answer(std::string_view request, std::string& reply, con
     const bool isKnown = head.Read<uint16_t>() == kCallFormat;
     const size_t procedure = head.Read<uint16_t>();
     if (isKnown && head.Ok() && procedure < answers.size() && answers[procedure]) {
-        IncomingCall call(request.substr(4), reply);
+        IncomingCall call(head, reply);
         try {
             answers[procedure](call);
             failure = 0;
@@ -239,7 +234,7 @@ void CallServer::State::Answer(std::string_view request, std::string& reply, con
     }
     if (failure) {
         reply.resize(start);
-        reply.append(reinterpret_cast<const char*>(&failure), sizeof failure);
+        IncomingCall(head, reply).End({}, failure);
     }
     t_caller = former;
 }

@@ -68,7 +68,7 @@ private:
     // A message that came, and the one that goes back.
     class IncomingCall {
     public:
-        IncomingCall(std::string_view request, std::string& reply) : m_request(request), m_reply(reply) {}
+        IncomingCall(ByteReader request, std::string& reply) : m_request(request), m_reply(reply) {}
         bool Begin(std::span<const Argument> arguments);  // false for damaged data, which is then the answer
         void End(std::span<const Argument> arguments, Error result);
 

@@ -49,10 +49,13 @@ Error ConnectElsewhere(const std::string& machine, uint16_t interfaceNumber, std
     return TheSilentMachines().Connect(*address, *key, channel);
 }
 
-void WriteRequest(uint16_t procedure, std::span<const Argument> arguments, std::string& message) {
+// False when the request is too long.
+bool WriteRequest(uint16_t procedure, std::span<const Argument> arguments, std::string& message) {
+    const size_t start = message.size();
     const uint16_t head[] = {kCallFormat, procedure};
     message.append(reinterpret_cast<const char*>(head), sizeof head);
-    Marshal::WriteRequest(arguments, message);
+    Marshal::Write(Marshal::There, arguments, message);
+    return message.size() - start <= kLongestMessage;
 }
 
 // `isSound` tells whether the connection can be used again.
@@ -61,14 +64,14 @@ Error ReadReply(std::string_view message, std::span<const Argument> arguments, b
     auto result = reader.Read<Error>();
     isSound = reader.Ok();
     if (isSound && result && reader.Left() == 0) return result;
-    isSound = isSound && Marshal::ReadReply(arguments, reader);
+    isSound = isSound && Marshal::Read(Marshal::Back, arguments, reader);
     return isSound ? result : kRpcBadStubData;
 }
 
 struct Connection {
     std::unique_ptr<Channel> channel;
     MessageReader reader;
-    std::string request;
+    MessageWriter writer;
 };
 
 }  // namespace
@@ -113,14 +116,13 @@ struct Binding::Way {
 
     void GiveBack(std::unique_ptr<Connection> connection) {
         connection->reader.Next();
-        if (connection->request.capacity() > 1 << 20) connection->request = {};
         std::lock_guard guard(lock);
         if (idle.size() < kMostIdle) idle.push_back(std::move(connection));
     }
 };
 
 void Binding::Bind(std::string_view machine, const Interface& to) {
-    auto way = std::make_shared<Way>(std::string(machine), to.endpoint, to.number);
+    std::shared_ptr<Way> way(new Way{std::string(machine), to.endpoint, to.number});
     std::lock_guard guard(m_lock);
     m_way = std::move(way);
 }
@@ -151,8 +153,7 @@ Error Binding::Call(uint16_t procedure, std::span<const Argument> arguments) {
     bool isSound = false;
     if (auto handler = way->IsHere() ? HandlerHere(way->endpoint) : nullptr) {
         std::string request, reply;
-        WriteRequest(procedure, arguments, request);
-        if (request.size() > kLongestMessage) return kRpcBadStubData;
+        if (!WriteRequest(procedure, arguments, request)) return kRpcBadStubData;
         if (!handler->Handle(request, reply)) return kRpcServerUnavailable;
         return ReadReply(reply, arguments, isSound);
     }
@@ -161,14 +162,10 @@ Error Binding::Call(uint16_t procedure, std::span<const Argument> arguments) {
     for (bool isSent = false; !isSent;) {
         bool wasUsed;
         if (Error error = way->Take(connection, wasUsed)) return error;
-        std::string& request = connection->request;
-        request.assign(4, '\0');
-        WriteRequest(procedure, arguments, request);
-        if (request.size() - 4 > kLongestMessage) return kRpcBadStubData;
-        Store32(request.data(), static_cast<uint32_t>(request.size() - 4));
+        if (!WriteRequest(procedure, arguments, connection->writer.Begin())) return kRpcBadStubData;
 
         // A message that did not go out whole was not carried out either: the service may have ended a moment ago.
-        isSent = connection->channel->Write(request);
+        isSent = connection->writer.Send(*connection->channel);
         if (!isSent && !wasUsed) return kRpcCallFailed;
     }
     if (connection->reader.Read(*connection->channel, true) != MessageReader::Complete) return kRpcCallFailed;

@@ -1,7 +1,6 @@
 #include "platform/link/calls.h"
 
 #include <atomic>
-#include <fstream>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -12,6 +11,7 @@
 #include "platform/link/test_calls.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/event.h"
+#include "platform/time/thread.h"
 
 namespace platform {
 namespace {
@@ -187,16 +187,17 @@ TEST_F(Calls, KeepToADrivenClock) {
 }
 
 TEST_F(Calls, StoppingLetsThoseEndThatRun) {
+    DrivenClock clock;
     auto service = std::make_unique<TestService>();
     ASSERT_EQ(service->Start(), 0u);
     std::atomic<Error> result = 1;
-    std::thread caller([&] { result = Wait(100); });
+    Thread caller("caller", [&] { result = Wait(100); });
     Sleep(30);
     EXPECT_FALSE(service->Stop(10));
     EXPECT_EQ(Ping(), kRpcServerUnavailable);
     EXPECT_EQ(result, 1u);
     service.reset();  // waits
-    caller.join();
+    caller.Join();
     EXPECT_EQ(result, 0u);
 }
 

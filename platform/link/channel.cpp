@@ -26,6 +26,7 @@ bool WaitForSocket(int socket, short what, int milliseconds, int cancel) {
 namespace {
 
 constexpr int kLongestWrite = 30'000;  // milliseconds without progress
+constexpr size_t kMostKept = 1 << 20;  // bytes that a connection keeps of the memory for its messages
 
 // The library's own way to sockets raises a signal where the other end is gone.
 int WriteToSocket(BIO* bio, const char* data, int size) {
@@ -81,6 +82,11 @@ int FindKey(SSL* ssl, const unsigned char* identity, size_t identitySize, SSL_SE
     *session = nullptr;
     if (!std::equal(identity, identity + identitySize, kIdentity, kIdentity + sizeof kIdentity - 1)) return 1;
     return (*session = SessionOf(ssl)) != nullptr;
+}
+
+template <class Memory>
+void FreeIfLarge(Memory& memory) {
+    if (memory.capacity() > kMostKept) Memory().swap(memory);
 }
 
 }  // namespace
@@ -215,7 +221,18 @@ MessageReader::State MessageReader::Read(Channel& channel, bool wait) {
 
 void MessageReader::Next() {
     m_have = 0;
-    if (m_bytes.size() > 1 << 20) m_bytes = {};
+    FreeIfLarge(m_bytes);
+}
+
+std::string& MessageWriter::Begin() {
+    return m_bytes.assign(4, '\0');
+}
+
+bool MessageWriter::Send(Channel& channel) {
+    Store32(m_bytes.data(), static_cast<uint32_t>(m_bytes.size() - 4));
+    const bool isSent = channel.Write(m_bytes);
+    FreeIfLarge(m_bytes);
+    return isSent;
 }
 
 }  // namespace platform

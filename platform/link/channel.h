@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/error.h"
 #include "platform/link/machines.h"
-#include "platform/link/owned_fd.h"
 
 namespace platform {
 
@@ -55,6 +55,16 @@ public:
 private:
     std::vector<char> m_bytes;
     size_t m_have = 0;
+};
+
+// Sends them.
+class MessageWriter {
+public:
+    std::string& Begin();  // for the message to be appended to
+    bool Send(Channel& channel);
+
+private:
+    std::string m_bytes;
 };
 
 }  // namespace platform

@@ -53,7 +53,7 @@ std::vector<uint32_t> OwnHosts() {
         if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP))
             hosts.push_back(FromSystem(*reinterpret_cast<const sockaddr_in*>(at->ifa_addr)).host);
     freeifaddrs(first);
-    std::ranges::stable_partition(hosts, [](uint32_t host) { return host >> 24 != IN_LOOPBACKNET; });
+    std::stable_partition(hosts.begin(), hosts.end(), [](uint32_t host) { return host >> 24 != IN_LOOPBACKNET; });
     return hosts;
 }
 

@@ -1,12 +1,6 @@
 #include "platform/link/line.h"
 
-#include "platform/time/blocking.h"
-
 namespace platform {
-
-int64_t EndOfWait(int milliseconds) {
-    return milliseconds ? After(milliseconds) : 0;
-}
 
 Error Await(DescriptorEvent& ready, Event* stop, int64_t until) {
     ready.Arm();

@@ -1,8 +1,9 @@
 // What sockets, pipes and serial lines share: a descriptor that never blocks, and waits for it that a stop event ends.
 #pragma once
 
+#include "platform/base/descriptor.h"
 #include "platform/base/error.h"
-#include "platform/link/owned_fd.h"
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 
 namespace platform {
@@ -14,8 +15,6 @@ struct Line {
     DescriptorEvent readable{*descriptor};
     DescriptorEvent writable{*descriptor, true};
 };
-
-int64_t EndOfWait(int milliseconds);  // the moment of the counter, for Await
 
 // 0 once the descriptor is ready, 995 when `stop` is set, 1460 when the moment came first.
 Error Await(DescriptorEvent& ready, Event* stop, int64_t until);

@@ -43,12 +43,10 @@ private:
 enum LockedByte { kName = 0, kPlace = 1 };
 
 bool TryLock(int file, LockedByte which) {
-    struct flock lock = {F_WRLCK, SEEK_SET, which, 1, 0};
-    return fcntl(file, F_OFD_SETLK, &lock) == 0;
+    return LockBytes(file, F_OFD_SETLK, F_WRLCK, {which, 1});
 }
 bool IsLocked(int file, LockedByte which) {
-    struct flock lock = {F_WRLCK, SEEK_SET, which, 1, 0};
-    return fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+    return LockBytes(file, F_OFD_GETLK, F_WRLCK, {which, 1});
 }
 
 }  // namespace

@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <string_view>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/error.h"
-#include "platform/link/owned_fd.h"
 
 namespace platform {
 

@@ -1,11 +1,13 @@
 #include "platform/link/machines.h"
 
+#include <charconv>
+
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/link/owned_fd.h"
 #include "platform/store/settings.h"
 
 namespace platform {
@@ -16,12 +18,6 @@ constexpr uint32_t kFirstPort = 47000;
 
 uint16_t PortOf(uint16_t interfaceNumber) {
     return static_cast<uint16_t>(ReadNumber(Hive::Machine, kNetwork, "Port").value_or(kFirstPort) + interfaceNumber);
-}
-
-int DigitValue(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    c = LowerChar(c);
-    return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
 }
 
 }  // namespace
@@ -48,10 +44,8 @@ std::optional<CallKey> ReadCallKey() {
     CallKey key;
     if (digits.size() != key.size() * 2) return {};
     for (size_t i = 0; i < key.size(); ++i) {
-        int high = DigitValue(digits[2 * i]);
-        int low = DigitValue(digits[2 * i + 1]);
-        if (high < 0 || low < 0) return {};
-        key[i] = static_cast<unsigned char>(high * 16 + low);
+        const char* pair = digits.data() + 2 * i;
+        if (std::from_chars(pair, pair + 2, key[i], 16).ptr != pair + 2) return {};
     }
     return key;
 }

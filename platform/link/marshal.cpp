@@ -29,11 +29,15 @@ std::string_view ReadText(ByteReader& message, bool& ok) {
     return text;
 }
 
+bool Travels(const Argument& argument, Marshal::Way way) {
+    return way == Marshal::There ? argument.goes : argument.returns;
+}
+
 }  // namespace
 
-void Marshal::WriteRequest(std::span<const Argument> arguments, std::string& message) {
+void Marshal::Write(Way way, std::span<const Argument> arguments, std::string& message) {
     for (const Argument& argument : arguments) {
-        if (!argument.goes) continue;
+        if (!Travels(argument, way)) continue;
         switch (argument.kind) {
             case Argument::InText:
                 AppendText(message, *static_cast<const std::string_view*>(argument.at));
@@ -47,20 +51,29 @@ void Marshal::WriteRequest(std::span<const Argument> arguments, std::string& mes
             case Argument::String:
                 AppendText(message, *static_cast<const std::string*>(argument.at));
                 break;
-            case Argument::Buffer:
-                Append(message,
-                       static_cast<uint32_t>(std::min(static_cast<OutBytes*>(argument.at)->m_room, kLongestMessage)));
+            case Argument::Buffer: {
+                const auto& buffer = *static_cast<const OutBytes*>(argument.at);
+                if (way == There)
+                    Append(message, static_cast<uint32_t>(std::min(buffer.m_room, kLongestMessage)));
+                else
+                    AppendBytes(message, buffer.m_bytes);
                 break;
-            case Argument::Strings:
+            }
+            case Argument::Strings: {
+                const auto& texts = *static_cast<const std::vector<std::string>*>(argument.at);
+                const size_t count = std::min(texts.size(), kMostTexts);
+                Append(message, static_cast<uint16_t>(count));
+                for (size_t i = 0; i < count; ++i) AppendText(message, texts[i]);
                 break;
+            }
         }
     }
 }
 
-bool Marshal::ReadRequest(std::span<const Argument> arguments, ByteReader& message) {
+bool Marshal::Read(Way way, std::span<const Argument> arguments, ByteReader& message) {
     bool ok = true;
     for (const Argument& argument : arguments) {
-        if (!argument.goes) continue;
+        if (!Travels(argument, way)) continue;
         switch (argument.kind) {
             case Argument::InText:
                 *static_cast<std::string_view*>(argument.at) = ReadText(message, ok);
@@ -75,58 +88,15 @@ bool Marshal::ReadRequest(std::span<const Argument> arguments, ByteReader& messa
             case Argument::String:
                 *static_cast<std::string*>(argument.at) = ReadText(message, ok);
                 break;
-            case Argument::Buffer:
-                static_cast<OutBytes*>(argument.at)->m_room =
-                    std::min<size_t>(message.Read<uint32_t>(), kLongestMessage);
-                break;
-            case Argument::Strings:
-                break;
-        }
-    }
-    return ok && message.Ok() && message.Left() == 0;
-}
-
-void Marshal::WriteReply(std::span<const Argument> arguments, std::string& message) {
-    for (const Argument& argument : arguments) {
-        if (!argument.returns) continue;
-        switch (argument.kind) {
-            case Argument::Number:
-                message.append(static_cast<const char*>(argument.at), argument.size);
-                break;
-            case Argument::String:
-                AppendText(message, *static_cast<const std::string*>(argument.at));
-                break;
-            case Argument::Buffer:
-                AppendBytes(message, static_cast<OutBytes*>(argument.at)->m_bytes);
-                break;
-            case Argument::Strings: {
-                const auto& texts = *static_cast<const std::vector<std::string>*>(argument.at);
-                size_t count = std::min(texts.size(), kMostTexts);
-                Append(message, static_cast<uint16_t>(count));
-                for (size_t i = 0; i < count; ++i) AppendText(message, texts[i]);
+            case Argument::Buffer: {
+                auto& buffer = *static_cast<OutBytes*>(argument.at);
+                const uint32_t size = message.Read<uint32_t>();
+                if (way == There)
+                    buffer.m_room = std::min<size_t>(size, kLongestMessage);
+                else
+                    ok &= buffer.SetBytes(message.Bytes(size));
                 break;
             }
-            default:
-                break;
-        }
-    }
-}
-
-bool Marshal::ReadReply(std::span<const Argument> arguments, ByteReader& message) {
-    bool ok = true;
-    for (const Argument& argument : arguments) {
-        if (!argument.returns) continue;
-        switch (argument.kind) {
-            case Argument::Number:
-                if (std::string_view bytes = message.Bytes(argument.size); !bytes.empty())
-                    std::memcpy(argument.at, bytes.data(), bytes.size());
-                break;
-            case Argument::String:
-                *static_cast<std::string*>(argument.at) = ReadText(message, ok);
-                break;
-            case Argument::Buffer:
-                ok &= static_cast<OutBytes*>(argument.at)->SetBytes(message.Bytes(message.Read<uint32_t>()));
-                break;
             case Argument::Strings: {
                 auto& texts = *static_cast<std::vector<std::string>*>(argument.at);
                 texts.clear();
@@ -134,8 +104,6 @@ bool Marshal::ReadReply(std::span<const Argument> arguments, ByteReader& message
                     texts.emplace_back(ReadText(message, ok));
                 break;
             }
-            default:
-                break;
         }
     }
     return ok && message.Ok() && message.Left() == 0;

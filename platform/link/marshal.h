@@ -31,10 +31,10 @@ struct Argument {
 };
 
 struct Marshal {
-    static void WriteRequest(std::span<const Argument> arguments, std::string& message);
-    static bool ReadRequest(std::span<const Argument> arguments, ByteReader& message);
-    static void WriteReply(std::span<const Argument> arguments, std::string& message);
-    static bool ReadReply(std::span<const Argument> arguments, ByteReader& message);
+    enum Way { There, Back };  // with the request, with the reply
+
+    static void Write(Way way, std::span<const Argument> arguments, std::string& message);
+    static bool Read(Way way, std::span<const Argument> arguments, ByteReader& message);  // up to the message's end
 };
 
 // Parameter<P> tells for each kind P of a table what the service keeps while it answers (`Kept`), and how to find it.

@@ -5,12 +5,11 @@
 #include <string>
 
 #include <fcntl.h>
-#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
-#include "platform/link/owned_fd.h"
 
 namespace test_calls {
 
@@ -41,7 +40,6 @@ public:
     ~Peer() { Wait(); }
 
     const std::string& Greeting() const { return m_greeting; }  // "0 closed": its Start, and whether it takes others
-    void Kill() { kill(m_process, SIGKILL); }
     int Wait() {
         m_input.Close();
         if (m_process) waitpid(std::exchange(m_process, 0), &m_result, 0);

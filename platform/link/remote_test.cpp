@@ -156,7 +156,6 @@ TEST_F(RemoteCalls, WaitForASilentMachineOnlyOnce) {
     // Once the machine says something again, and be it "no", it is asked itself.
     silent.Close();
     Sleep(120);
-    silent = OwnedFd();
     silent = ListenRemote(machine);
     ASSERT_TRUE(silent);
     EXPECT_GE(timeOfConnect(), 40);

@@ -56,8 +56,7 @@ Bitmap::Bitmap(const DibInfo& info)
 }
 
 uint32_t Bitmap::PixelFor(Color color) const {
-    if (Bits() == 24) return color.blue | color.green << 8 | color.red << 16;
-    if (Bits() == 16) return (color.red >> 3) << 10 | (color.green >> 3) << 5 | color.blue >> 3;
+    if (Bits() > 8) return PixelOf(color, Bits());
     uint32_t best = 0;
     int nearest = std::numeric_limits<int>::max();
     for (uint32_t i = 0; i < ColorCount(Bits()) && nearest; ++i) {
@@ -72,13 +71,7 @@ uint32_t Bitmap::PixelFor(Color color) const {
 
 Color Bitmap::ColorAt(int x, int y) const {
     const uint32_t pixel = GetPixel(*this, x, y);
-    const auto byte = [&](int shift) { return static_cast<uint8_t>(pixel >> shift); };
-    const auto wide = [&](int shift) {
-        return static_cast<uint8_t>((pixel >> shift & 31) << 3 | (pixel >> shift & 31) >> 2);
-    };
-    if (Bits() == 24) return {byte(0), byte(8), byte(16)};
-    if (Bits() == 16) return {wide(0), wide(5), wide(10)};
-    return m_info.colors[pixel];
+    return Bits() > 8 ? ColorOf(pixel, Bits()) : m_info.colors[pixel];
 }
 
 std::string ToDib(const Bitmap& bitmap) {

@@ -28,30 +28,22 @@ Owned<AVCodecContext> OpenCodec(const AVCodec* type, int width, int height, AVDi
     return context;
 }
 
-void ToRgb(const uint8_t* from, int bits, int width, uint8_t* rgb) {
-    for (int x = 0; x < width; ++x, rgb += 3) {
-        if (bits == 24) {
-            rgb[0] = from[x * 3 + 2];
-            rgb[1] = from[x * 3 + 1];
-            rgb[2] = from[x * 3];
-        } else {
-            int pixel = Load16(from + x * 2);
-            auto wide = [](int level) { return static_cast<uint8_t>(level << 3 | level >> 2); };
-            rgb[0] = wide(pixel >> 10 & 31);
-            rgb[1] = wide(pixel >> 5 & 31);
-            rgb[2] = wide(pixel & 31);
-        }
+void ToRgb(const ConstPixels& picture, int y, uint8_t* rgb) {
+    for (int x = 0; x < picture.width; ++x, rgb += 3) {
+        const Color color = ColorOf(GetPixel(picture, x, y), picture.bits);
+        rgb[0] = color.red;
+        rgb[1] = color.green;
+        rgb[2] = color.blue;
     }
 }
 
 void FromRgb(const uint8_t* rgb, int width, int bits, uint8_t* to) {
     for (int x = 0; x < width; ++x, rgb += 3) {
-        if (bits == 24) {
-            to[x * 3] = rgb[2];
-            to[x * 3 + 1] = rgb[1];
-            to[x * 3 + 2] = rgb[0];
+        const uint32_t pixel = PixelOf({rgb[2], rgb[1], rgb[0]}, bits);
+        if (bits == 16) {
+            Store16(to + x * 2, static_cast<uint16_t>(pixel));
         } else {
-            Store16(to + x * 2, static_cast<uint16_t>((rgb[0] >> 3) << 10 | (rgb[1] >> 3) << 5 | rgb[2] >> 3));
+            std::memcpy(to + x * 3, &pixel, 3);
         }
     }
 }
@@ -85,7 +77,7 @@ std::string EncodeCinepak(const ConstPixels& picture) {
     frame->pts = 0;
     if (av_frame_get_buffer(frame.get(), 0) < 0) return {};
     for (int y = 0; y < picture.height; ++y) {
-        ToRgb(picture.Row(y), picture.bits, picture.width, frame->data[0] + y * frame->linesize[0]);
+        ToRgb(picture, y, frame->data[0] + y * frame->linesize[0]);
     }
     if (avcodec_send_frame(encoder.get(), frame.get()) < 0) return {};
     if (avcodec_receive_packet(encoder.get(), packet.get()) < 0) return {};

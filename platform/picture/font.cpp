@@ -144,8 +144,7 @@ void Font::DrawSmooth(const Pixels& picture, int x, int y, std::string_view text
         }
         return glyph.advance;
     });
-    Bitmap pixel(1, 1, picture.bits);
-    for (const Rect& line : Lines(x, y, width)) Fill(picture, line, pixel.PixelFor(color));
+    for (const Rect& line : Lines(x, y, width)) Fill(picture, line, PixelOf(color, picture.bits));
 }
 
 std::vector<Rect> Font::Lines(int x, int y, int width) const {

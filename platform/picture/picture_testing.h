@@ -17,7 +17,7 @@ inline Bitmap Gradient(int width, int height, int bits = 24) {
         for (int x = 0; x < width; ++x) {
             Color color{static_cast<uint8_t>((x / 8 + y / 8) % 2 * 200), static_cast<uint8_t>(y * 255 / height),
                         static_cast<uint8_t>(x * 255 / width)};
-            Fill(bitmap, {x, y, 1, 1}, bitmap.PixelFor(color));
+            SetPixel(bitmap, x, y, bitmap.PixelFor(color));
         }
     }
     return bitmap;

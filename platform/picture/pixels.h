@@ -19,6 +19,19 @@ struct Color {
 inline constexpr Color kBlack{0, 0, 0};
 inline constexpr Color kWhite{255, 255, 255};
 
+// Colours as pixels of 16 or 24 bits, and back: 5:5:5 with red on top, or blue, green, red.
+constexpr uint32_t PixelOf(Color color, int bits) {
+    return bits == 16 ? (color.red >> 3) << 10 | (color.green >> 3) << 5 | color.blue >> 3
+                      : color.red << 16 | color.green << 8 | color.blue;
+}
+constexpr Color ColorOf(uint32_t pixel, int bits) {
+    const auto byte = [=](int shift) { return static_cast<uint8_t>(pixel >> shift); };
+    const auto wide = [=](int shift) {  // the highest level becomes 255
+        return static_cast<uint8_t>((pixel >> shift & 31) << 3 | (pixel >> shift & 31) >> 2);
+    };
+    return bits == 16 ? Color{wide(0), wide(5), wide(10)} : Color{byte(0), byte(8), byte(16)};
+}
+
 struct Point {
     int x = 0;
     int y = 0;
@@ -31,7 +44,6 @@ struct Rect {
 };
 
 // A view of somebody else's pixels. Rows begin at whole bytes; in a byte the leftmost pixel has the highest bits.
-// 16-bit pixels are 5:5:5 with red on top, 24-bit ones blue, green, red.
 template <class Byte>
 struct BasicPixels {
     using Address = std::conditional_t<std::is_const_v<Byte>, const void*, void*>;

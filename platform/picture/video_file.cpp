@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/picture/codec.h"
 #include "platform/picture/picture_file.h"
 
@@ -22,10 +23,7 @@ class Source {
 public:
     explicit Source(std::string bytes) : m_bytes(std::move(bytes)), m_size(static_cast<int64_t>(m_bytes.size())) {}
     explicit Source(int descriptor) : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)) {
-        if (m_descriptor >= 0) m_size = lseek(m_descriptor, 0, SEEK_END);
-    }
-    ~Source() {
-        if (m_descriptor >= 0) close(m_descriptor);
+        if (m_descriptor) m_size = lseek(*m_descriptor, 0, SEEK_END);
     }
     Source(const Source&) = delete;
     Source& operator=(const Source&) = delete;
@@ -37,10 +35,10 @@ public:
         const int64_t count = std::min<int64_t>(size, self.m_size - self.m_at);
         if (count <= 0) return AVERROR_EOF;
         ssize_t got = count;
-        if (self.m_descriptor < 0) {
+        if (!self.m_descriptor) {
             std::memcpy(to, self.m_bytes.data() + self.m_at, static_cast<size_t>(count));
         } else {
-            do got = pread(self.m_descriptor, to, static_cast<size_t>(count), self.m_at);
+            do got = pread(*self.m_descriptor, to, static_cast<size_t>(count), self.m_at);
             while (got < 0 && errno == EINTR);
         }
         if (got <= 0) return got ? AVERROR(EIO) : AVERROR_EOF;
@@ -57,7 +55,7 @@ public:
 
 private:
     std::string m_bytes;
-    int m_descriptor = -1;
+    OwnedFd m_descriptor;
     int64_t m_size = 0;
     int64_t m_at = 0;
 };

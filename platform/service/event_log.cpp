@@ -7,9 +7,9 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/link/owned_fd.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
 

@@ -115,9 +115,6 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
 }
 ServiceHost::~ServiceHost() = default;
 
-const ServiceDescription& ServiceHost::Description() const {
-    return m_state->description;
-}
 bool ServiceHost::InDebugMode() const {
     return m_state->isDebug;
 }

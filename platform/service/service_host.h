@@ -41,7 +41,6 @@ public:
 
     int Main(int argc, char** argv);
 
-    const ServiceDescription& Description() const;
     bool InDebugMode() const;  // in the foreground, on a console
 
     // Tells others how far a start or stop is. In debug mode it tells nobody and is true.

@@ -17,8 +17,6 @@ std::filesystem::path RecordOf(std::string_view name) {
     return RootFolder("services") / FileNameFor(Lower(name));
 }
 
-constexpr struct flock kWhole = {F_WRLCK, SEEK_SET, 0, 0, 0};
-
 }  // namespace
 
 std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
@@ -72,8 +70,7 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
     status.state = ServiceState::Stopped;
     OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CLOEXEC));
     if (!file) return status;
-    struct flock holder = kWhole;
-    const bool isHeld = fcntl(*file, F_OFD_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
+    const bool isHeld = LockBytes(*file, F_OFD_GETLK, F_WRLCK, kWholeFile);
     if (pread(*file, &status, sizeof status, 0) != sizeof status) return {ServiceState::Stopped};
     const bool isStopped = status.state == ServiceState::Stopped;
     if (isHeld && isStopped) return {ServiceState::StopPending};  // whoever reads "stopped" can start it again
@@ -83,8 +80,7 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
 
 std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
     OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
-    struct flock whole = kWhole;
-    if (!file || fcntl(*file, F_OFD_SETLK, &whole)) return std::nullopt;
+    if (!file || !LockBytes(*file, F_OFD_SETLK, F_WRLCK, kWholeFile)) return std::nullopt;
     return ServiceRun(std::move(file));
 }
 
@@ -93,9 +89,7 @@ void ServiceRun::Write(const ServiceStatus& status) {
 }
 
 void ServiceRun::End() {
-    struct flock whole = kWhole;
-    whole.l_type = F_UNLCK;
-    fcntl(*m_file, F_OFD_SETLK, &whole);
+    LockBytes(*m_file, F_OFD_SETLK, F_UNLCK, kWholeFile);
 }
 
 std::string ControlEndpoint(std::string_view name) {

@@ -10,8 +10,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/descriptor.h"
 #include "platform/link/calls.h"
-#include "platform/link/owned_fd.h"
 #include "platform/service/service_manager.h"
 
 namespace platform {

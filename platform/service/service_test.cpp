@@ -30,10 +30,7 @@ std::string Contents(const std::filesystem::path& file) {
 class Service : public testing::Test {
 protected:
     ~Service() override {
-        for (const auto& file : std::filesystem::directory_iterator("/proc")) {
-            const int process = std::atoi(file.path().filename().c_str());
-            if (process > 0 && IsMine(process)) kill(process, SIGKILL);
-        }
+        for (int process : Processes("")) kill(process, SIGKILL);
     }
 
     // Services run the test program under their own name in the root, which tells them from those of other tests.
@@ -44,14 +41,12 @@ protected:
         ASSERT_EQ(ServiceManager::Install({name, "Orvid " + name, Program(name), dependsOn, false}), 0u);
     }
 
-    bool IsMine(int process, const std::string& name = "") const {
-        return Contents("/proc/" + std::to_string(process) + "/cmdline").starts_with(Program(name));
-    }
+    // Those whose name begins like this.
     std::vector<int> Processes(const std::string& name) const {
         std::vector<int> found;
         for (const auto& file : std::filesystem::directory_iterator("/proc"))
-            if (int process = std::atoi(file.path().filename().c_str()); process > 0 && IsMine(process, name))
-                found.push_back(process);
+            if (int process = std::atoi(file.path().filename().c_str()); process > 0)
+                if (Contents(file.path() / "cmdline").starts_with(Program(name))) found.push_back(process);
         return found;
     }
 

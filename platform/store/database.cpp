@@ -2,33 +2,15 @@
 
 #include <algorithm>
 #include <cctype>
-#include <map>
-#include <mutex>
 
 #include <sqlite3.h>
-#include <sys/stat.h>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/files/share_marks.h"
+#include "platform/store/sql_locks.h"
 
 namespace platform {
 namespace {
-
-// SQLite's locks belong to the process, which loses all it has on a file when it closes any descriptor of it. So the
-// descriptors behind the share marks are only closed when the last database of the process on that file is.
-struct InUse {
-    int databases = 0;
-    std::vector<File> parted;
-};
-std::mutex g_lock;
-std::map<std::pair<dev_t, ino_t>, InUse> g_inUse;
-
-std::pair<dev_t, ino_t> IdentityOf(const File& file) {
-    struct stat status {};
-    fstat(file.Descriptor(), &status);
-    return {status.st_dev, status.st_ino};
-}
 
 // As far as the next `last`, or all.
 std::string_view Through(std::string_view text, char last) {
@@ -80,13 +62,9 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
                                how == DbOpen::Exclusive ? Share::None : Share::ReadWrite,
                                how == DbOpen::Create ? Disposition::OpenAlways : Disposition::OpenExisting);
     if (error) return Note(error);
-    {
-        std::lock_guard guard(g_lock);
-        ++g_inUse[IdentityOf(m_share)].databases;
-    }
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
     auto native = NativePath(path);
-    error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE) : kErrorPathNotFound;
+    error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
     if (!error) error = Run("SELECT 1 FROM sqlite_master");
     Note(error);
@@ -96,12 +74,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
 
 void Database::Connection::Close() {
     sql.Close();
-    if (!m_share.IsOpen()) return;
-    DropMarks(m_share.Descriptor(), kAllMarks);
-    std::lock_guard guard(g_lock);
-    auto use = g_inUse.find(IdentityOf(m_share));
-    use->second.parted.push_back(std::move(m_share));
-    if (--use->second.databases == 0) g_inUse.erase(use);
+    m_share.Close();
 }
 
 SqlRows Database::Connection::Start(std::string_view text, std::span<const DbValue> values) {
@@ -182,10 +155,7 @@ Error Database::Compact() {
 }
 
 Error Database::Check() {
-    SqlRows rows = m_connection->sql.Run("PRAGMA integrity_check(1)");
-    bool whole = rows.Next() && rows.Text(0) == "ok";
-    Error error = rows.Failure();
-    return m_connection->Note(error || whole ? error : kErrorInvalidData);
+    return m_connection->Note(m_connection->sql.Check());
 }
 
 Error Database::Begin() {

@@ -48,12 +48,6 @@ std::string ToValue(std::string_view text) {
     return survives ? std::string(text) : std::string("\"").append(text).append("\"");
 }
 
-ProfileText Read(std::string_view file) {
-    std::string text;
-    ReadWhole(file, text);  // a file that is missing or held has no keys
-    return ProfileText(text);
-}
-
 }  // namespace
 
 ProfileText::ProfileText(std::string_view text) {
@@ -160,6 +154,12 @@ void ProfileText::DeleteSection(std::string_view section) {
                   m_lines.begin() + static_cast<std::ptrdiff_t>(range->end));
 }
 
+ProfileText ReadProfile(std::string_view file) {
+    std::string text;
+    ReadWhole(file, text);
+    return ProfileText(text);
+}
+
 Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&)>& change) {
     bool accepted = false;
     Error error = ChangeWhole(file, [&](std::string& bytes) {
@@ -171,50 +171,6 @@ Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&
         return true;
     });
     return error || accepted ? error : kErrorInvalidParameter;
-}
-
-std::string GetProfileText(std::string_view file, std::string_view section, std::string_view key,
-                           std::string_view preset) {
-    return Read(file).Get(section, key).value_or(std::string(preset));
-}
-
-int32_t GetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t preset) {
-    auto text = Read(file).Get(section, key);
-    return text ? LeadingInt(*text) : preset;
-}
-
-Error SetProfileText(std::string_view file, std::string_view section, std::string_view key, std::string_view value) {
-    return ChangeProfile(file, [&](ProfileText& text) { return text.Set(section, key, value); });
-}
-
-Error SetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t value) {
-    return SetProfileText(file, section, key, std::to_string(value));
-}
-
-Error DeleteProfileKey(std::string_view file, std::string_view section, std::string_view key) {
-    return ChangeProfile(file, [&](ProfileText& text) {
-        text.DeleteKey(section, key);
-        return true;
-    });
-}
-
-Error DeleteProfileSection(std::string_view file, std::string_view section) {
-    return ChangeProfile(file, [&](ProfileText& text) {
-        text.DeleteSection(section);
-        return true;
-    });
-}
-
-std::vector<std::string> GetProfileSection(std::string_view file, std::string_view section) {
-    return Read(file).GetSection(section);
-}
-
-Error SetProfileSection(std::string_view file, std::string_view section, const std::vector<std::string>& lines) {
-    return ChangeProfile(file, [&](ProfileText& text) { return text.SetSection(section, lines); });
-}
-
-std::vector<std::string> GetProfileSectionNames(std::string_view file) {
-    return Read(file).SectionNames();
 }
 
 }  // namespace platform

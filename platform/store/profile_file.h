@@ -1,6 +1,5 @@
-// Text files of sections and keys ("[Page]" / "Title=Main"). Every call goes to the file; other sections, comments and
-// their order stay. A write is on the disk when it returns, and processes that write at once lose nothing: where many
-// keys change, write a section or use ChangeProfile.
+// Text files of sections and keys ("[Page]" / "Title=Main"), read and changed as a whole. Other sections, comments and
+// their order stay.
 #pragma once
 
 #include <functional>
@@ -13,36 +12,22 @@
 
 namespace platform {
 
-// Section and key names count without regard to case, blanks around key and value are dropped, and one pair of quotes
-// around the value, which is written where it needs them. At most 1,023 characters, like every text of these files.
-// Texts with a line end are refused (87).
-std::string GetProfileText(std::string_view file, std::string_view section, std::string_view key,
-                           std::string_view preset = {});
-int32_t GetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t preset);
-Error SetProfileText(std::string_view file, std::string_view section, std::string_view key, std::string_view value);
-Error SetProfileNumber(std::string_view file, std::string_view section, std::string_view key, int32_t value);
-Error DeleteProfileKey(std::string_view file, std::string_view section, std::string_view key);
-Error DeleteProfileSection(std::string_view file, std::string_view section);
-
-// All "key=value" lines of a section in file order, quotes kept, comments left out; and all of them anew, which makes a
-// missing section even without lines.
-std::vector<std::string> GetProfileSection(std::string_view file, std::string_view section);
-Error SetProfileSection(std::string_view file, std::string_view section, const std::vector<std::string>& lines);
-std::vector<std::string> GetProfileSectionNames(std::string_view file);
-
-// The text of such a file in memory, with the same rules.
+// The text of such a file. Section and key names count without regard to case, and blanks around key and value are
+// dropped.
 class ProfileText {
 public:
     explicit ProfileText(std::string_view text = {});
     std::string Text() const;
 
+    // Without the one pair of quotes around it, which Set writes where the value needs them. At most 1,023 characters,
+    // like every text of these files.
     std::optional<std::string> Get(std::string_view section, std::string_view key) const;
-    std::vector<std::string> GetSection(std::string_view section) const;
+    std::vector<std::string> GetSection(std::string_view section) const;  // "key=value" in file order, quotes kept
     std::vector<std::string> SectionNames() const;
 
     // False, and nothing changed, for texts with a line end.
     bool Set(std::string_view section, std::string_view key, std::string_view value);
-    bool SetSection(std::string_view section, const std::vector<std::string>& lines);
+    bool SetSection(std::string_view section, const std::vector<std::string>& lines);  // all anew; made when missing
     void DeleteKey(std::string_view section, std::string_view key);
     void DeleteSection(std::string_view section);
 
@@ -58,7 +43,10 @@ private:
     std::vector<std::string> m_lines;  // with their line ends
 };
 
-// Several changes in one step; none of them when `change` returns false (87).
+ProfileText ReadProfile(std::string_view file);  // a file that is missing or held has no keys
+
+// Changes the file in one step; not at all when `change` returns false (87). The change is on the disk when this
+// returns, and processes that change the file at once lose nothing.
 Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&)>& change);
 
 }  // namespace platform

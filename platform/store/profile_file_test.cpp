@@ -23,6 +23,15 @@ protected:
         ReadWhole(kFile, bytes);
         return bytes;
     }
+    static std::string Get(std::string_view section, std::string_view key) {
+        return ReadProfile(kFile).Get(section, key).value_or("missing");
+    }
+    static Error Set(std::string_view section, std::string_view key, std::string_view value) {
+        return ChangeProfile(kFile, [&](ProfileText& text) { return text.Set(section, key, value); });
+    }
+    static Error SetSection(std::string_view section, const std::vector<std::string>& lines) {
+        return ChangeProfile(kFile, [&](ProfileText& text) { return text.SetSection(section, lines); });
+    }
 
     TestRoot m_root;
 };
@@ -46,50 +55,51 @@ TEST_F(Profile, ReadsWhatPeopleWrite) {
               0u);
     struct {
         const char *section, *key, *value;
-    } cases[] = {{"Cell1", "name", "Home = out"}, {"cell1", "TYPE", " a "}, {"Cell1", "no value", "preset"},
-                 {"Cell1", "Lost", "preset"},     {"a]b", "Empty", ""},     {"Last", "Half", "\"x"},
-                 {"None", "Name", "preset"}};
-    for (auto& c : cases) EXPECT_EQ(GetProfileText(kFile, c.section, c.key, "preset"), c.value) << c.key;
-    EXPECT_EQ(GetProfileNumber(kFile, "Cell1", "Rows", 7), -1);
-    EXPECT_EQ(GetProfileNumber(kFile, "Cell1", "Cols", 7), 7);
-    EXPECT_EQ(GetProfileText("C:\\missing", "a", "b", "preset"), "preset");
+    } cases[] = {{"Cell1", "name", "Home = out"}, {"cell1", "TYPE", " a "}, {"Cell1", "no value", "missing"},
+                 {"Cell1", "Lost", "missing"},    {"a]b", "Empty", ""},     {"Last", "Half", "\"x"},
+                 {"None", "Name", "missing"}};
+    for (auto& c : cases) EXPECT_EQ(Get(c.section, c.key), c.value) << c.key;
+    EXPECT_EQ(ReadProfile("C:\\missing").Text(), "");
 
-    EXPECT_THAT(GetProfileSection(kFile, "Cell1"),
+    ProfileText text = ReadProfile(kFile);
+    EXPECT_THAT(text.GetSection("Cell1"),
                 ElementsAre("Name=\"Home = out\"", "no value", "Type=' a '", "NAME=second", "Rows=-1x"));
-    EXPECT_THAT(GetProfileSectionNames(kFile), ElementsAre("CELL1", "a]b", "Last"));
+    EXPECT_THAT(text.SectionNames(), ElementsAre("CELL1", "a]b", "Last"));
 }
 
 TEST_F(Profile, ChangesOnlyWhatItIsToldTo) {
     ASSERT_EQ(WriteWhole(kFile, "; mine\n[One]\nA=1\n; why B\nB=2\n\n[Two]\nA=3"), 0u);
-    EXPECT_EQ(SetProfileText(kFile, "one", "b", "x"), 0u);
-    EXPECT_EQ(SetProfileNumber(kFile, "One", "C", -1), 0u);
-    EXPECT_EQ(SetProfileText(kFile, "Two", "B", "4"), 0u);
-    EXPECT_EQ(SetProfileText(kFile, "Three", "A", "5"), 0u);
+    EXPECT_EQ(Set("one", "b", "x"), 0u);
+    EXPECT_EQ(Set("One", "C", "-1"), 0u);
+    EXPECT_EQ(Set("Two", "B", "4"), 0u);
+    EXPECT_EQ(Set("Three", "A", "5"), 0u);
     EXPECT_EQ(Contents(), "; mine\n[One]\nA=1\n; why B\nb=x\r\nC=-1\r\n\n[Two]\nA=3\r\nB=4\r\n[Three]\r\nA=5\r\n");
 
-    EXPECT_EQ(DeleteProfileKey(kFile, "One", "A"), 0u);
-    EXPECT_EQ(DeleteProfileSection(kFile, "TWO"), 0u);
-    EXPECT_EQ(SetProfileSection(kFile, "Three", {"X=\"1\"", "Y=2"}), 0u);
-    EXPECT_EQ(SetProfileSection(kFile, "One", {}), 0u);
+    auto change = [](ProfileText& text) {
+        text.DeleteKey("One", "A");
+        text.DeleteSection("TWO");
+        return text.SetSection("Three", {"X=\"1\"", "Y=2"}) && text.SetSection("One", {});
+    };
+    EXPECT_EQ(ChangeProfile(kFile, change), 0u);
     EXPECT_EQ(Contents(), "; mine\n[One]\n; why B\n\n[Three]\r\nX=\"1\"\r\nY=2\r\n");
 }
 
 TEST_F(Profile, ValuesComeBackAsTheyWere) {
     for (const char* value : {" ", " 12", "a\t", "\"quoted\"", "'", "\"", "a \"b\"", ""}) {
-        ASSERT_EQ(SetProfileText(kFile, "One", "A", value), 0u);
-        EXPECT_EQ(GetProfileText(kFile, "One", "A", "preset"), value);
+        ASSERT_EQ(Set("One", "A", value), 0u);
+        EXPECT_EQ(Get("One", "A"), value);
     }
 }
 
 TEST_F(Profile, ASectionWithoutLinesIsThere) {
-    EXPECT_EQ(SetProfileSection(kFile, "One", {}), 0u);
+    EXPECT_EQ(SetSection("One", {}), 0u);
     EXPECT_EQ(Contents(), "[One]\r\n");
 }
 
 TEST_F(Profile, ALineEndInAValueMakesNoKey) {
-    ASSERT_EQ(SetProfileText(kFile, "One", "A", "1"), 0u);
-    EXPECT_EQ(SetProfileText(kFile, "One", "A", "x\nB=2"), kErrorInvalidParameter);
-    EXPECT_EQ(SetProfileSection(kFile, "One", {"A=2", "B=x\r[Two]"}), kErrorInvalidParameter);
+    ASSERT_EQ(Set("One", "A", "1"), 0u);
+    EXPECT_EQ(Set("One", "A", "x\nB=2"), kErrorInvalidParameter);
+    EXPECT_EQ(SetSection("One", {"A=2", "B=x\r[Two]"}), kErrorInvalidParameter);
     EXPECT_EQ(Contents(), "[One]\r\nA=1\r\n");
 }
 
@@ -101,12 +111,12 @@ TEST_F(Profile, ProcessesThatWriteAtOnceLoseNothing) {
             OtherProcess::LetGoOn();
             std::string section = "Section" + std::to_string(i % 2);
             for (int k = 0; k < kKeys; ++k)
-                if (SetProfileNumber(kFile, section, std::to_string(i * kKeys + k), k)) return 1;
+                if (Set(section, std::to_string(i * kKeys + k), std::to_string(k))) return 1;
             return 0;
         }));
     for (auto& writer : writers) EXPECT_EQ(writer->Result(), 0);
     for (int i = 0; i < kProcesses * kKeys; ++i)
-        EXPECT_EQ(GetProfileNumber(kFile, "Section" + std::to_string(i / kKeys % 2), std::to_string(i), -1), i % kKeys);
+        EXPECT_EQ(Get("Section" + std::to_string(i / kKeys % 2), std::to_string(i)), std::to_string(i % kKeys));
 }
 
 }  // namespace

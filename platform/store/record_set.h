@@ -43,8 +43,7 @@ public:
     Error Compact();
     Error Check();  // 0 when the file is whole
 
-    // All that is done between is kept or lost as one. Nobody else in the process is to open and close the file by
-    // other means meanwhile: the system would take that for the end of the lock.
+    // All that is done between is kept or lost as one.
     Error Begin();
     Error Commit();
     void Rollback();

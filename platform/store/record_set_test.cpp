@@ -342,8 +342,8 @@ TEST(Databases, AWriterKilledAtAnyMomentIsUndone) {
     }
 }
 
-// Two databases of one process on the same file: when one closes, the other still keeps other processes out.
-TEST(Databases, ClosingOneLeavesTheLocksOfTheOther) {
+// Whatever else a process does with the file of a database that it writes, other processes are kept out.
+TEST(Databases, ClosingTheFileElsewhereLeavesTheLocks) {
     TestRoot root;
     OtherProcess other([] {
         OtherProcess::LetGoOn();
@@ -358,6 +358,9 @@ TEST(Databases, ClosingOneLeavesTheLocksOfTheOther) {
     EXPECT_EQ(writes.Run("CREATE TABLE T (n INTEGER)"), 0u);
     ASSERT_EQ(closes.Open(kPath, DbOpen::Read), 0u);
     EXPECT_EQ(writes.Begin(), 0u);
+    Database refused;
+    EXPECT_EQ(refused.Open(kPath, DbOpen::Exclusive), kErrorSharingViolation);
+    EXPECT_EQ(Copy(kPath, "C:\\Copy.mdb"), 0u);
     closes.Close();
     EXPECT_EQ(WriteWhole("C:\\Closed", ""), 0u);
     EXPECT_EQ(other.Result(), 0);

@@ -11,20 +11,6 @@ std::string Below(std::string_view path, std::string_view name) {
     return std::string(path).append("\\").append(name);
 }
 
-std::optional<uint32_t> NumberOf(const Setting* setting) {
-    if (!setting || setting->type != SettingType::Number || setting->data.size() != 4) return std::nullopt;
-    return Load32(setting->data.data());
-}
-
-std::optional<std::string> TextOf(const Setting* setting) {
-    if (!setting || setting->type != SettingType::Text || setting->data.empty()) return std::nullopt;
-    return setting->data.substr(0, setting->data.find('\0'));
-}
-
-Error SetOne(Hive hive, std::string_view path, const Setting& setting) {
-    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) { return change.Set(path, setting); });
-}
-
 }  // namespace
 
 std::optional<SettingsKey> SettingsKey::Open(Hive hive, std::string_view path) {
@@ -46,7 +32,8 @@ std::optional<Setting> SettingsKey::Get(std::string_view name) const {
 }
 
 Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view data) {
-    return SetOne(m_hive, m_path, {std::string(name), type, std::string(data)});
+    const Setting setting{std::string(name), type, std::string(data)};
+    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.Set(m_path, setting); });
 }
 
 Error SettingsKey::DeleteValue(std::string_view name) {
@@ -90,11 +77,15 @@ Error SettingsKey::DeleteTree() {
 }
 
 std::optional<uint32_t> ReadNumber(Hive hive, std::string_view path, std::string_view name) {
-    return NumberOf(SettingsStore::Of(hive)->Find(path, name).get());
+    auto setting = SettingsStore::Of(hive)->Find(path, name);
+    if (!setting || setting->type != SettingType::Number || setting->data.size() != 4) return std::nullopt;
+    return Load32(setting->data.data());
 }
 
 std::optional<std::string> ReadText(Hive hive, std::string_view path, std::string_view name) {
-    return TextOf(SettingsStore::Of(hive)->Find(path, name).get());
+    auto setting = SettingsStore::Of(hive)->Find(path, name);
+    if (!setting || setting->type != SettingType::Text || setting->data.empty()) return std::nullopt;
+    return setting->data.substr(0, setting->data.find('\0'));
 }
 
 uint64_t SettingsStamp(Hive hive) {

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -34,7 +33,6 @@ public:
     // With the keys above it. `existed` tells whether it was there; nothing when the store refuses the write.
     static std::optional<SettingsKey> Create(Hive hive, std::string_view path, bool* existed = nullptr);
 
-    Hive GetHive() const { return m_hive; }
     const std::string& Path() const { return m_path; }
 
     std::optional<Setting> Get(std::string_view name) const;

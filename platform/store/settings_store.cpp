@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/bytes.h"
+#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 
@@ -20,8 +21,8 @@ constexpr char kBellName[] = "changed";
 constexpr int kBusyLimit = 5000;     // milliseconds; others hold the file for microseconds
 constexpr size_t kMostKnown = 4096;  // values
 
-// Keys are named by their whole stored path, the hive by "". What lies below a key sorts from the path with a "\"
-// behind it up to the path with the next character, "]".
+// Keys are named by their full path, the hive by "". What lies below a key sorts from the path with a "\" behind it up
+// to the path with the next character, "]".
 constexpr const char* kTables[] = {
     "CREATE TABLE keys (parent TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, changed INTEGER NOT "
     "NULL, PRIMARY KEY (parent, name)) WITHOUT ROWID",
@@ -74,15 +75,15 @@ bool KeyExists(SqlFile& file, std::string_view key) {
 
 }  // namespace
 
-std::string StoredPath(std::string_view path) {
-    std::string stored;
-    stored.reserve(path.size() + 1);
+std::string FullKey(std::string_view path) {
+    std::string key;
+    key.reserve(path.size() + 1);
     while (!path.empty()) {
         std::string_view name = path.substr(0, path.find('\\'));
-        if (!name.empty()) (stored += '\\') += name;
+        if (!name.empty()) (key += '\\') += name;
         path.remove_prefix(std::min(path.size(), name.size() + 1));
     }
-    return stored;
+    return key;
 }
 
 bool SettingsChange::Touch(std::string_view key) {
@@ -93,7 +94,7 @@ bool SettingsChange::Touch(std::string_view key) {
 }
 
 Error SettingsChange::MakeKey(std::string_view path) {
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     if (KeyExists(m_file, key)) return 0;
     // A line end in a name would break the key's line in an exported text.
     if (key.find_first_of(std::string_view("\r\n\0", 3)) != key.npos) return kErrorInvalidName;
@@ -103,7 +104,7 @@ Error SettingsChange::MakeKey(std::string_view path) {
 }
 
 Error SettingsChange::DeleteKey(std::string_view path) {
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     if (key.empty()) return kErrorAccessDenied;
     if (!KeyExists(m_file, key)) return kErrorFileNotFound;
     if (m_file.Run("SELECT 1 FROM keys WHERE parent = ?", key).Next()) return kErrorAccessDenied;
@@ -111,7 +112,7 @@ Error SettingsChange::DeleteKey(std::string_view path) {
 }
 
 Error SettingsChange::DeleteTree(std::string_view path) {
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     if (!Touch(key)) return kErrorFileNotFound;
     for (const char* sql : {"DELETE FROM items WHERE key = ? OR key >= ? AND key < ?",
                             "DELETE FROM keys WHERE (parent = ? OR parent >= ? AND parent < ?) AND name <> ''"})
@@ -122,7 +123,7 @@ Error SettingsChange::DeleteTree(std::string_view path) {
 }
 
 Error SettingsChange::Set(std::string_view path, const Setting& setting) {
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     if (!Touch(key)) return kErrorFileNotFound;
     SqlRows rows = m_file.Run(
         "INSERT INTO items SELECT ?1, ?2, ifnull(max(place), 0) + 1, ?3, ?4 FROM items WHERE key = ?1 "
@@ -133,7 +134,7 @@ Error SettingsChange::Set(std::string_view path, const Setting& setting) {
 }
 
 Error SettingsChange::DeleteValue(std::string_view path, std::string_view name) {
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     SqlRows rows = m_file.Run("DELETE FROM items WHERE key = ? AND name = ? RETURNING 1", key, name);
     bool found = rows.Next();
     if (Error error = rows.Finish()) return error;
@@ -205,10 +206,8 @@ Error SettingsStore::Make() const {
 
     chmod(path.c_str(), m_forEveryone ? 0644 : 0600);
     chmod(aside.c_str(), m_forEveryone ? 0755 : 0700);
-    if (int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC); descriptor >= 0) {
-        if (fsync(descriptor) != 0 && !error) error = kErrorWriteFault;
-        close(descriptor);
-    }
+    if (OwnedFd made(open(path.c_str(), O_RDONLY | O_CLOEXEC)); made && fsync(*made) != 0 && !error)
+        error = kErrorWriteFault;
     if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) return 0;
     if (!error && errno != EEXIST && errno != ENOTEMPTY) error = ErrorFromErrno(errno);
     std::error_code ignored;
@@ -246,7 +245,7 @@ std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::s
     if (Present(before)) {
         std::lock_guard guard(m_knowing);
         if (before == m_knownAt)
-            if (auto at = m_known.find({path, name}); at != m_known.end()) return at->second->setting;
+            if (auto at = m_known.find(Name(path, name)); at != m_known.end()) return at->second;
     }
 
     std::lock_guard guard(m_reading);
@@ -255,7 +254,7 @@ std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::s
     std::shared_ptr<const Setting> setting;
     {
         SqlRows rows =
-            m_reader.Run("SELECT name, type, data FROM items WHERE key = ? AND name = ?", StoredPath(path), name);
+            m_reader.Run("SELECT name, type, data FROM items WHERE key = ? AND name = ?", FullKey(path), name);
         if (rows.Next()) setting = std::make_shared<Setting>(ReadSetting(rows));
         if (rows.Failure()) return nullptr;
     }
@@ -263,16 +262,14 @@ std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::s
         std::lock_guard known(m_knowing);
         if (before != m_knownAt || m_known.size() >= kMostKnown) m_known.clear();
         m_knownAt = before;
-        auto entry = std::make_unique<Known>(Known{std::string(path), std::string(name), setting});
-        Name key(entry->path, entry->name);
-        m_known.emplace(key, std::move(entry));
+        m_known.emplace(Name(path, name), setting);
     }
     return setting;
 }
 
 bool SettingsStore::HasKey(std::string_view path) {
     std::lock_guard guard(m_reading);
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     return key.empty() || (!OpenReader() && KeyExists(m_reader, key));
 }
 
@@ -280,8 +277,7 @@ std::vector<std::string> SettingsStore::SubKeys(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<std::string> names;
     if (OpenReader()) return names;
-    SqlRows rows =
-        m_reader.Run("SELECT name FROM keys WHERE parent = ? AND name <> '' ORDER BY name", StoredPath(path));
+    SqlRows rows = m_reader.Run("SELECT name FROM keys WHERE parent = ? AND name <> '' ORDER BY name", FullKey(path));
     while (rows.Next()) names.push_back(rows.Text(0));
     return names;
 }
@@ -290,7 +286,7 @@ std::vector<Setting> SettingsStore::Values(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<Setting> settings;
     if (OpenReader()) return settings;
-    SqlRows rows = m_reader.Run("SELECT name, type, data FROM items WHERE key = ? ORDER BY place", StoredPath(path));
+    SqlRows rows = m_reader.Run("SELECT name, type, data FROM items WHERE key = ? ORDER BY place", FullKey(path));
     while (rows.Next()) settings.push_back(ReadSetting(rows));
     return settings;
 }
@@ -305,7 +301,7 @@ int64_t SettingsStore::Stamp() {
 int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
     std::lock_guard guard(m_reading);
     if (OpenReader()) return 0;
-    std::string key = StoredPath(path);
+    std::string key = FullKey(path);
     SqlRows own = m_reader.Run("SELECT changed FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key));
     int64_t last = own.Next() ? own.Number(0) : 0;
     if (!subtree) return last;
@@ -316,10 +312,8 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 
 Error SettingsStore::Check() {
     std::lock_guard guard(m_reading);
-    if (Error error = OpenReader()) return error;
-    SqlRows rows = m_reader.Run("PRAGMA quick_check(1)");
-    bool whole = rows.Next() && rows.Text(0) == "ok";
-    return whole ? 0 : kErrorInvalidData;
+    Error error = OpenReader();
+    return error ? error : m_reader.Check();
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
@@ -334,8 +328,9 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     if (Error error = Open(m_writer)) return error;
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
-    int bell = open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
-    Error error = bell < 0 ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
+    // Rings when it is closed.
+    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644));
+    Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
         stamp.Next();
@@ -344,7 +339,6 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();
     if (error) m_writer.Run("ROLLBACK").Finish();
-    if (bell >= 0) close(bell);
     return error;
 }
 

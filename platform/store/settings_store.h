@@ -19,7 +19,7 @@
 namespace platform {
 
 // "\Software\Tavrion" for "Software\Tavrion\": all below a key, and nothing else, begins with this and a "\".
-std::string StoredPath(std::string_view path);
+std::string FullKey(std::string_view path);
 
 // What one transaction writes. The first operation that fails is to end it.
 class SettingsChange {
@@ -69,11 +69,12 @@ private:
     using Moment = std::array<uint64_t, 6>;
     using Name = std::pair<std::string_view, std::string_view>;  // path and value
     struct NameHash {
+        using is_transparent = void;
         size_t operator()(const Name& name) const;
     };
-    struct Known {
-        std::string path, name;
-        std::shared_ptr<const Setting> setting;
+    struct SameName {
+        using is_transparent = void;
+        bool operator()(const Name& a, const Name& b) const { return a == b; }
     };
 
     Error Open(SqlFile& file) const;
@@ -92,7 +93,7 @@ private:
     std::atomic<const volatile uint64_t*> m_present = nullptr;
     std::mutex m_knowing;  // for what is known, and when it was read
     Moment m_knownAt{};
-    std::unordered_map<Name, std::unique_ptr<Known>, NameHash> m_known;
+    std::unordered_map<std::pair<std::string, std::string>, std::shared_ptr<const Setting>, NameHash, SameName> m_known;
 };
 
 }  // namespace platform

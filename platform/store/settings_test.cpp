@@ -65,37 +65,17 @@ TEST_F(Settings, EveryKindOfValueComesBackAsItWasStored) {
 }
 
 TEST_F(Settings, NamesFoldAndKeepTheirFirstSpelling) {
-    SettingsKey key = Make(
-        "Signs\\\xC9"
-        "cole / North\\");
-    EXPECT_EQ(key.SetNumber("Gr\xF6\xDF"
-                            "e",
-                            1),
-              0u);
-    EXPECT_EQ(key.SetNumber("GR\xD6\xDF"
-                            "E",
-                            2),
-              0u);
-    EXPECT_EQ(ReadNumber(Hive::User,
-                         "SIGNS\\\\\xE9"
-                         "COLE / north",
-                         "gr\xF6\xDF"
-                         "e"),
-              2u);
-    EXPECT_THAT(ValueNames(key), ElementsAre("Gr\xF6\xDF"
-                                             "e"));
+    SettingsKey key = Make("Signs\\\xC9toile / North\\");
+    EXPECT_EQ(key.SetNumber("H\xF6he", 1), 0u);
+    EXPECT_EQ(key.SetNumber("H\xD6HE", 2), 0u);
+    EXPECT_EQ(ReadNumber(Hive::User, "SIGNS\\\\\xE9TOILE / north", "h\xF6he"), 2u);
+    EXPECT_THAT(ValueNames(key), ElementsAre("H\xF6he"));
 
     bool existed = false;
-    Make(
-        "signs\\\xC9"
-        "cole / North");
-    ASSERT_TRUE(SettingsKey::Create(Hive::User,
-                                    "signs\\\xE9"
-                                    "COLE / NORTH",
-                                    &existed));
+    Make("signs\\\xC9toile / North");
+    ASSERT_TRUE(SettingsKey::Create(Hive::User, "signs\\\xE9TOILE / NORTH", &existed));
     EXPECT_TRUE(existed);
-    EXPECT_THAT(Make("signs").SubKeys(), ElementsAre("\xC9"
-                                                     "cole / North"));
+    EXPECT_THAT(Make("signs").SubKeys(), ElementsAre("\xC9toile / North"));
 }
 
 TEST_F(Settings, SubKeysAreSortedAndValuesStandInTheOrderOfTheirFirstWriting) {

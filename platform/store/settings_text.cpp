@@ -1,4 +1,4 @@
-// Settings as text, in the form that the registry editors of the time read and write:
+// Settings as text, in the form that registry editors read and write:
 //
 //   REGEDIT4
 //
@@ -61,7 +61,7 @@ std::string LineOf(const Setting& setting) {
 }
 
 void Write(Hive hive, const std::string& path, std::string& text) {
-    text.append(kLineEnd).append("[").append(NameOf(hive)).append(StoredPath(path)).append("]").append(kLineEnd);
+    text.append(kLineEnd).append("[").append(NameOf(hive)).append(FullKey(path)).append("]").append(kLineEnd);
     auto store = SettingsStore::Of(hive);
     for (const Setting& setting : store->Values(path)) text.append(LineOf(setting)).append(kLineEnd);
     for (const std::string& name : store->SubKeys(path)) Write(hive, path + '\\' + name, text);
@@ -171,7 +171,7 @@ std::string ExportSettings(Hive hive, std::string_view path) {
 
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text) {
     if (TakeLine(text) != kHeader) return kErrorInvalidData;
-    std::string allowed = std::string(NameOf(hive)) + StoredPath(allowedPath) + '\\';
+    std::string allowed = std::string(NameOf(hive)) + FullKey(allowedPath) + '\\';
     std::vector<Section> sections;
     while (!text.empty()) {
         std::string line = TakeLine(text);

@@ -5,6 +5,7 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/store/settings_store.h"
 #include "platform/time/descriptors.h"
 #include "platform/time/waits.h"
@@ -17,14 +18,10 @@ struct SettingsWatch::Watch {
     Watch(Hive hive, std::string_view path, bool subtree)
         : store(SettingsStore::Of(hive)), path(path), subtree(subtree) {
         store->Stamp();  // there must be a folder to watch
-        inotify_add_watch(inotify, store->Folder().c_str(), IN_CLOSE_WRITE);
+        inotify_add_watch(*inotify, store->Folder().c_str(), IN_CLOSE_WRITE);
         Waits::Of(changed)->outside = true;
-        told.emplace(inotify, false, [this] { Look(); });
+        told.emplace(*inotify, false, [this] { Look(); });
         Arm();
-    }
-    ~Watch() {
-        told.reset();
-        close(inotify);
     }
 
     void Arm() {
@@ -38,7 +35,7 @@ struct SettingsWatch::Watch {
 
     void Look() {
         char events[4096];
-        while (read(inotify, events, sizeof events) > 0) continue;
+        while (read(*inotify, events, sizeof events) > 0) continue;
         {
             std::lock_guard guard(lock);
             if (store->LastChange(path, subtree) != lastChange) return changed.Set();
@@ -49,7 +46,7 @@ struct SettingsWatch::Watch {
     const std::shared_ptr<SettingsStore> store;
     const std::string path;
     const bool subtree;
-    const int inotify = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    const OwnedFd inotify{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     Event changed;
     std::mutex lock;  // a change is either before or after an Arm
     int64_t lastChange = 0;
@@ -57,7 +54,7 @@ struct SettingsWatch::Watch {
 };
 
 SettingsWatch::SettingsWatch(Hive hive, std::string_view path, bool subtree)
-    : m_watch(std::make_shared<Watch>(hive, path, subtree)) {}
+    : m_watch(std::make_unique<Watch>(hive, path, subtree)) {}
 
 SettingsWatch::~SettingsWatch() = default;
 

@@ -21,7 +21,7 @@ public:
 
 private:
     struct Watch;
-    std::shared_ptr<Watch> m_watch;
+    std::unique_ptr<Watch> m_watch;
 };
 
 }  // namespace platform

@@ -150,9 +150,9 @@ std::string SqlRows::Bytes(int column) const {
     return bytes ? std::string(bytes, sqlite3_column_bytes(m_statement, column)) : std::string();
 }
 
-Error SqlFile::Open(const std::filesystem::path& path, int flags) {
+Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* locks) {
     Close();
-    int code = sqlite3_open_v2(path.c_str(), &m_database, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+    int code = sqlite3_open_v2(path.c_str(), &m_database, flags | SQLITE_OPEN_NOMUTEX, locks);
     if (code == SQLITE_OK) {
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, WaitForOthers, this);
@@ -168,6 +168,13 @@ void SqlFile::Close() {
     m_statements.clear();
     sqlite3_close(m_database);
     m_database = nullptr;
+}
+
+Error SqlFile::Check() {
+    SqlRows rows = Run("PRAGMA integrity_check(1)");
+    bool whole = rows.Next() && rows.Text(0) == "ok";
+    Error error = rows.Failure();
+    return error || whole ? error : kErrorInvalidData;
 }
 
 std::string SqlFile::Message() const {

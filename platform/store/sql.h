@@ -64,7 +64,8 @@ public:
     SqlFile& operator=(const SqlFile&) = delete;
     ~SqlFile() { Close(); }
 
-    Error Open(const std::filesystem::path& path, int flags);  // SQLITE_OPEN_READWRITE and so on
+    // `flags` are SQLITE_OPEN_READWRITE and so on, `locks` SqlLocks() or SQLite's own.
+    Error Open(const std::filesystem::path& path, int flags, const char* locks = nullptr);
     void Close();
     bool IsOpen() const { return m_database != nullptr; }
     sqlite3* Get() const { return m_database; }
@@ -76,6 +77,8 @@ public:
         (rows.Bind(++parameter, values), ...);
         return rows;
     }
+
+    Error Check();  // 0 when the file is whole
 
     std::string Message() const;  // what SQLite says about the last failure, if it was one
     void SetBusyLimit(int milliseconds) { m_busyLimit = std::chrono::milliseconds(milliseconds); }

@@ -1,5 +1,6 @@
 #include "platform/testing/virtual_line.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include <fcntl.h>
@@ -38,7 +39,10 @@ void VirtualLine::Send(std::string_view bytes) {
     DescriptorEvent writable(m_end, true);
     while (!bytes.empty()) {
         const ssize_t sent = write(m_end, bytes.data(), bytes.size());
-        if (sent > 0) bytes.remove_prefix(sent);
+        if (sent > 0) {
+            bytes.remove_prefix(sent);
+            continue;
+        }
         writable.Arm();
         if (!writable.Wait(10'000)) std::abort();
     }

@@ -15,6 +15,11 @@ inline constexpr int64_t kNever = INT64_MAX;  // a moment of the counter that do
 
 int64_t After(int milliseconds);  // the moment of the counter when they are over; kForever gives kNever
 
+// The same for waits that take place only if there is time for them: 0 when there is none.
+inline int64_t EndOfWait(int milliseconds) {
+    return milliseconds ? After(milliseconds) : 0;
+}
+
 // What a thread waits for, for whoever reads about a deadlock.
 struct Reason {
     const char* what;

@@ -4,11 +4,6 @@
 #include "platform/time/turns.h"
 
 namespace platform {
-namespace {
-
-constexpr int64_t kSecondsTo1970 = 11'644'473'600;  // from 1601
-
-}  // namespace
 
 int64_t Ticks() {
     const Turns* turns = Turns::Driven();
@@ -29,7 +24,7 @@ int64_t FileTimeNow() {
     if (const Turns* turns = Turns::Driven()) return turns->FileTime();
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
-    return (now.tv_sec + kSecondsTo1970) * kTicksPerSecond + now.tv_nsec / 100;
+    return FileTimeOf(now);
 }
 
 std::tm LocalTimeNow() {

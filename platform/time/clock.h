@@ -2,13 +2,13 @@
 // Every blocking wait, sleep, timer and lock of the suite goes through it, so that a test can drive it.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <ctime>
 
+#include "platform/base/file_time.h"
+
 namespace platform {
 
-inline constexpr int64_t kTicksPerSecond = 10'000'000;
 inline constexpr int64_t kTicksPerMillisecond = kTicksPerSecond / 1000;
 inline constexpr int kForever = -1;  // milliseconds
 

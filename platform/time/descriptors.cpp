@@ -74,23 +74,17 @@ void WatchedDescriptor::Arm() {
     m_isInSet = true;
 }
 
-struct DescriptorEvent::Registration : WatchedDescriptor {
-    using WatchedDescriptor::WatchedDescriptor;
-};
-
 DescriptorEvent::DescriptorEvent(int descriptor, bool forWriting)
-    : m_registration(std::make_shared<Registration>(descriptor, forWriting, [this] { Set(); })) {
+    : m_watched(std::make_unique<WatchedDescriptor>(descriptor, forWriting, [this] { Set(); })) {
     Waits::Of(*this)->outside = true;
-    m_registration->Arm();
+    m_watched->Arm();
 }
 
-DescriptorEvent::~DescriptorEvent() {
-    m_registration.reset();
-}
+DescriptorEvent::~DescriptorEvent() = default;
 
 void DescriptorEvent::Arm() {
     Reset();
-    m_registration->Arm();
+    m_watched->Arm();
 }
 
 }  // namespace platform

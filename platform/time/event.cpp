@@ -185,7 +185,7 @@ bool Event::Wait(int milliseconds) {
 }
 
 int WaitAny(std::span<Event* const> events, int milliseconds) {
-    return Waits::ForAny(events, milliseconds ? After(milliseconds) : 0);
+    return Waits::ForAny(events, EndOfWait(milliseconds));
 }
 
 int WaitAny(std::initializer_list<Event*> events, int milliseconds) {

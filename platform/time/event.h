@@ -9,6 +9,8 @@
 
 namespace platform {
 
+class WatchedDescriptor;
+
 class Event {
 public:
     enum Kind { Manual, Auto };  // an automatic one is reset by the one wait that it ends
@@ -48,7 +50,7 @@ public:
 
 private:
     struct State;
-    std::shared_ptr<State> m_state;
+    std::unique_ptr<State> m_state;
 };
 
 // An event that is set while a descriptor can be read (or, `forWriting`, written), so that threads can wait for sockets
@@ -60,8 +62,7 @@ public:
     void Arm();
 
 private:
-    struct Registration;
-    std::shared_ptr<Registration> m_registration;
+    std::unique_ptr<WatchedDescriptor> m_watched;
 };
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/time/descriptors.h"
 #include "platform/time/waits.h"
 
@@ -24,10 +25,6 @@ constexpr uint32_t kFolderIsGone = IN_MOVE_SELF | IN_IGNORED;
 // While the event is set nobody reads what the system has to tell; it keeps that until the next Arm.
 struct FolderWatch::State {
     State(const fs::path& folder, bool subfolders, bool foldersCount);
-    ~State() {
-        watched.reset();  // after this nobody reads any more
-        close(descriptor);
-    }
 
     bool Add(const fs::path& folder);
     void Remove(const fs::path& folder);
@@ -37,11 +34,11 @@ struct FolderWatch::State {
     const fs::path root;
     const bool subfolders;
     const bool foldersCount;
-    const int descriptor = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    const OwnedFd descriptor{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     std::map<int, fs::path> folders;  // by the number of their watch
     std::atomic<bool> isWatching;
     Event changed;
-    std::optional<WatchedDescriptor> watched;
+    std::optional<WatchedDescriptor> watched;  // goes first: after it nobody reads any more
 };
 
 FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersCount)
@@ -49,7 +46,7 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
     Add(root);
     isWatching = !folders.empty();
     Waits::Of(changed)->outside = true;
-    watched.emplace(descriptor, false, [this] {
+    watched.emplace(*descriptor, false, [this] {
         if (HasChanged())
             changed.Set();
         else
@@ -61,7 +58,7 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
 // True when there are files in it already: those of a folder that has just appeared count as made.
 bool FolderWatch::State::Add(const fs::path& folder) {
     constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
-    int watch = inotify_add_watch(descriptor, folder.c_str(), kMask);
+    int watch = inotify_add_watch(*descriptor, folder.c_str(), kMask);
     if (watch < 0) return false;
     folders[watch] = folder;
     if (!subfolders) return false;
@@ -80,7 +77,7 @@ void FolderWatch::State::Remove(const fs::path& folder) {
     std::string inside = folder.string() + '/';
     std::erase_if(folders, [&](const auto& entry) {
         bool isGone = entry.second == folder || entry.second.string().starts_with(inside);
-        if (isGone) inotify_rm_watch(descriptor, entry.first);
+        if (isGone) inotify_rm_watch(*descriptor, entry.first);
         return isGone;
     });
 }
@@ -88,7 +85,7 @@ void FolderWatch::State::Remove(const fs::path& folder) {
 bool FolderWatch::State::HasChanged() {
     bool hasChanged = false;
     alignas(inotify_event) char buffer[16 * 1024];
-    for (ssize_t size; (size = read(descriptor, buffer, sizeof buffer)) > 0;)
+    for (ssize_t size; (size = read(*descriptor, buffer, sizeof buffer)) > 0;)
         for (ssize_t at = 0; at < size;) {
             auto& event = *reinterpret_cast<const inotify_event*>(buffer + at);
             if (Counts(event)) hasChanged = true;
@@ -123,7 +120,7 @@ bool FolderWatch::State::Counts(const inotify_event& event) {
 }
 
 FolderWatch::FolderWatch(const fs::path& folder, bool subfolders, bool foldersCount)
-    : m_state(std::make_shared<State>(folder, subfolders, foldersCount)) {}
+    : m_state(std::make_unique<State>(folder, subfolders, foldersCount)) {}
 
 FolderWatch::~FolderWatch() = default;
 

@@ -3,23 +3,22 @@
 
 #include <string_view>
 
+#include "platform/base/descriptor.h"
+
 namespace platform {
 
 class LockFile {
 public:
     // `kind` is the folder below the root.
     LockFile(const char* kind, std::string_view name);
-    ~LockFile();
-    LockFile(const LockFile&) = delete;
-    LockFile& operator=(const LockFile&) = delete;
 
-    int Descriptor() const { return m_descriptor; }  // -1 when it cannot be opened
+    int Descriptor() const { return *m_file; }  // -1 when it cannot be opened
     bool TryLock();
     void Lock();
     void Unlock();
 
 private:
-    int m_descriptor;
+    OwnedFd m_file;
 };
 
 }  // namespace platform

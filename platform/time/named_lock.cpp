@@ -69,7 +69,7 @@ NamedLock::NamedLock(std::string_view name) : m_state(OfSameName<State>(name)) {
 NamedLock::~NamedLock() = default;
 
 bool NamedLock::LockFor(int milliseconds) {
-    int64_t until = milliseconds ? After(milliseconds) : 0;
+    int64_t until = EndOfWait(milliseconds);
     if (!m_state->threads.LockFor(milliseconds)) return false;
     if (m_state->depth == 0 && !m_state->LockFile(until)) {
         m_state->threads.unlock();

@@ -1,8 +1,9 @@
-// A descriptor of the system that is closed with its owner.
+// Descriptors of the system: closed with their owner, and locks that belong to an open file.
 #pragma once
 
 #include <utility>
 
+#include <fcntl.h>
 #include <unistd.h>
 
 namespace platform {
@@ -28,5 +29,14 @@ public:
 private:
     int m_number;
 };
+
+struct ByteRange {
+    off_t first, count;
+};
+inline constexpr ByteRange kWholeFile{0, 0};
+
+// Locks some bytes for the open file itself, not for the process. For F_OFD_GETLK: whether somebody else's lock is in
+// the way.
+bool LockBytes(int descriptor, int command, short type, ByteRange bytes);
 
 }  // namespace platform

@@ -6,7 +6,6 @@
 
 #include <cstdint>
 
-#include "common/bulb_layout.h"
 #include "common/sign_types.h"
 
 enum class BulbKind {
@@ -53,9 +52,4 @@ constexpr uint32_t LevelBits(tag_LX_SIGN_COLOR color) {
 }
 constexpr uint32_t MaxLevel(tag_LX_SIGN_COLOR color) {
     return (1u << LevelBits(color)) - 1;
-}
-
-// Bytes of one raw picture; more than there are when no sign is that large.
-constexpr size_t BulbBytesOfSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
-    return rows <= kMaxRows && columns <= kMaxColumns ? BulbBytes(rows, columns, color) : SIZE_MAX;
 }

@@ -1,0 +1,121 @@
+#include "platform/store/sql_locks.h"
+
+#include <cerrno>
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <unistd.h>
+
+#include "platform/base/descriptor.h"
+
+namespace platform {
+namespace {
+
+// The bytes that every SQLite locks in a database: "pending" keeps new readers away from a file that is to be written,
+// "reserved" is whoever prepares to write, "shared" is locked by readers together and by a writer alone.
+constexpr ByteRange kPending{0x40000000, 1}, kReserved{0x40000001, 1}, kShared{0x40000002, 510};
+constexpr ByteRange kPendingAndReserved{0x40000000, 2}, kAll{0x40000000, 512};
+
+// Lies in memory behind what SQLite itself keeps of an open file.
+struct Locks {
+    const sqlite3_io_methods* disk;
+    int descriptor;
+    int level;  // SQLITE_LOCK_NONE to SQLITE_LOCK_EXCLUSIVE
+};
+
+sqlite3_vfs* DiskWithoutLocks() {
+    static sqlite3_vfs* const disk = sqlite3_vfs_find("unix-none");
+    return disk;
+}
+
+Locks& LocksOf(sqlite3_file* file) {
+    return *reinterpret_cast<Locks*>(reinterpret_cast<char*>(file) + DiskWithoutLocks()->szOsFile);
+}
+
+int Set(const Locks& locks, short type, ByteRange bytes) {
+    if (LockBytes(locks.descriptor, F_OFD_SETLK, type, bytes)) return SQLITE_OK;
+    return errno == EAGAIN || errno == EACCES ? SQLITE_BUSY : SQLITE_IOERR_LOCK;
+}
+
+int LockShared(const Locks& locks) {
+    if (int code = Set(locks, F_RDLCK, kPending)) return code;
+    int code = Set(locks, F_RDLCK, kShared);
+    Set(locks, F_UNLCK, kPending);
+    return code;
+}
+
+int LockExclusive(Locks& locks) {
+    if (locks.level < SQLITE_LOCK_PENDING)
+        if (int code = Set(locks, F_WRLCK, kPending)) return code;
+    locks.level = SQLITE_LOCK_PENDING;  // stays while the last readers finish
+    return Set(locks, F_WRLCK, kShared);
+}
+
+int Lock(sqlite3_file* file, int level) {
+    Locks& locks = LocksOf(file);
+    if (locks.level >= level) return SQLITE_OK;
+    int code = level == SQLITE_LOCK_SHARED     ? LockShared(locks)
+               : level == SQLITE_LOCK_RESERVED ? Set(locks, F_WRLCK, kReserved)
+                                               : LockExclusive(locks);
+    if (code == SQLITE_OK) locks.level = level;
+    return code;
+}
+
+int Unlock(sqlite3_file* file, int level) {
+    Locks& locks = LocksOf(file);
+    if (locks.level <= level) return SQLITE_OK;
+    bool goesOnReading = level == SQLITE_LOCK_SHARED;
+    if (goesOnReading && locks.level == SQLITE_LOCK_EXCLUSIVE)
+        if (int code = Set(locks, F_RDLCK, kShared)) return code;
+    locks.level = level;
+    return Set(locks, F_UNLCK, goesOnReading ? kPendingAndReserved : kAll);
+}
+
+int IsReserved(sqlite3_file* file, int* reserved) {
+    const Locks& locks = LocksOf(file);
+    *reserved = locks.level >= SQLITE_LOCK_RESERVED || LockBytes(locks.descriptor, F_OFD_GETLK, F_WRLCK, kReserved);
+    return SQLITE_OK;
+}
+
+int Close(sqlite3_file* file) {
+    const Locks locks = LocksOf(file);
+    Unlock(file, SQLITE_LOCK_NONE);  // a process that is just being started may hold a copy of the descriptor
+    close(locks.descriptor);
+    return locks.disk->xClose(file);
+}
+
+int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* opened) {
+    sqlite3_vfs* disk = DiskWithoutLocks();
+    int code = disk->xOpen(disk, name, file, flags, &flags);
+    if (opened) *opened = flags;
+    if (code != SQLITE_OK || !(flags & SQLITE_OPEN_MAIN_DB)) return code;
+
+    int descriptor = open(name, (flags & SQLITE_OPEN_READONLY ? O_RDONLY : O_RDWR) | O_CLOEXEC);
+    LocksOf(file) = {file->pMethods, descriptor, SQLITE_LOCK_NONE};
+    static const sqlite3_io_methods methods = [&] {
+        sqlite3_io_methods all = *file->pMethods;
+        all.xClose = Close;
+        all.xLock = Lock;
+        all.xUnlock = Unlock;
+        all.xCheckReservedLock = IsReserved;
+        return all;
+    }();
+    file->pMethods = &methods;
+    return SQLITE_OK;
+}
+
+}  // namespace
+
+const char* SqlLocks() {
+    static sqlite3_vfs locks = [] {
+        sqlite3_vfs all = *DiskWithoutLocks();
+        all.szOsFile += sizeof(Locks);
+        all.zName = "open-file-locks";
+        all.xOpen = Open;
+        return all;
+    }();
+    static const int registered = sqlite3_vfs_register(&locks, 0);
+    return registered == SQLITE_OK ? locks.zName : nullptr;
+}
+
+}  // namespace platform
