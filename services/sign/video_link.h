@@ -76,5 +76,7 @@ public:
 
 private:
     struct State;
+
+    CSign& m_sign;
     std::unique_ptr<State> m_state;
 };
