@@ -7,7 +7,9 @@ public:
 
 CFrameGen::CFrameGen(CSign& sign) : m_sign(sign), m_thread(std::make_unique<Thread>()) {}
 CFrameGen::~CFrameGen() = default;
-void CFrameGen::Start() {}
+bool CFrameGen::Start() {
+    return true;
+}
 void CFrameGen::Resume() {}
 bool CFrameGen::Wait(int) {
     return true;

@@ -33,7 +33,7 @@ public:
     explicit CFrameGen(CSign& sign);
     ~CFrameGen();  // the sign's stop event must be set
 
-    void Start();  // the thread waits for Resume
+    bool Start();  // the thread waits for Resume; false when there can be none
     void Resume();
     bool Wait(int milliseconds);
 

@@ -4,7 +4,9 @@ class Loader::Reading {};
 
 Loader::Loader(CSign& sign) : m_sign(sign) {}
 Loader::~Loader() = default;
-void Loader::Start() {}
+bool Loader::Start() {
+    return true;
+}
 void Loader::Resume() {}
 bool Loader::Wait(int) {
     return true;

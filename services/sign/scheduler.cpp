@@ -6,7 +6,9 @@ struct Scheduler::State {
 
 Scheduler::Scheduler(CSign& sign) : m_sign(sign), m_state(std::make_unique<State>()) {}
 Scheduler::~Scheduler() = default;
-void Scheduler::Start() {}
+bool Scheduler::Start() {
+    return true;
+}
 void Scheduler::Resume() {}
 bool Scheduler::Wait(int) {
     return true;

@@ -16,7 +16,7 @@ class SignWorkers {
 public:
     explicit SignWorkers(CSign& sign) : m_sign(sign) {}
 
-    void Start();  // the threads wait for Resume
+    bool Start();  // the threads wait for Resume; false when there can be none
     void Resume();
     bool Wait(int milliseconds);
 
