@@ -36,26 +36,30 @@ struct PictureStep {
 class FramePlayer {
 public:
     FramePlayer(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
-    ~FramePlayer();
 
     size_t FrameBytes() const { return m_frame.size(); }
 
     // Goes over to the next frame, from wherever the one before is. `gradient` serves the Gradient Transition, see
-    // LoadGradient; it and the fields stay with the caller until the next Begin.
+    // LoadGradient; without it the frame comes at once. It and the fields stay with the caller until the next Begin.
     void Begin(const FramePlan& plan, std::span<const std::byte> picture, FieldPainter* fields,
                const uint8_t* gradient = nullptr);
 
-    // Makes the next picture out of the one that is shown. Nothing after the last, and `out` is left alone.
+    // Makes the next picture out of the one that is shown, in a buffer of its own. Nothing after the last, and `out` is
+    // left alone.
     std::optional<PictureStep> Next(std::span<const std::byte> shown, std::span<std::byte> out);
 
     // The state of the next step; nothing when the frame is over.
-    std::optional<PictureStep::State> State() const;
+    std::optional<PictureStep::State> State() const { return m_state; }
     bool HasFields() const { return m_fields != nullptr; }
 
-    void EndHold();  // goes on to the frame's end: another one was selected
+    // Another frame was selected. This one still comes in, or leaves, to the end; it is not held.
+    void EndHold();
 
 private:
-    void GoTo(int state);
+    void GoTo(std::optional<PictureStep::State> state);
+    PictureStep EffectStep(const EffectPlan& effect, std::span<const std::byte> shown, std::span<std::byte> out);
+    PictureStep HoldStep(std::span<std::byte> out);
+    bool DrawFields(bool all);
 
     const uint32_t m_rows;
     const uint32_t m_columns;
@@ -63,9 +67,9 @@ private:
     FramePlan m_plan;
     FieldPainter* m_fields = nullptr;
     const uint8_t* m_gradient = nullptr;
-    int m_state = 0;
-    uint32_t m_step = 0;
-    std::vector<std::byte> m_frame;       // with its fields
+    std::optional<PictureStep::State> m_state;
+    uint32_t m_step = 0;                  // of the state
+    std::vector<std::byte> m_frame;       // with its fields; dark at exit
     std::vector<std::byte> m_background;  // without
     std::vector<std::byte> m_work;        // of the effects
 };

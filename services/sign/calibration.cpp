@@ -1,7 +1,7 @@
 #include "services/sign/calibration.h"
 
 #include <bit>
-#include <cstring>
+#include <ranges>
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
@@ -18,11 +18,12 @@ using platform::Error;
 
 namespace {
 
-constexpr int kFaces = 8;
+constexpr uint32_t kFaces = 8;
 constexpr uint8_t kAllFaces = 0xFF;
 constexpr int kFaceTime = 120;   // milliseconds that a card takes to switch faces
 constexpr int kFrameTime = 100;  // and to get ready for a frame
 constexpr int kLimit = 2000;
+constexpr int kRestTime = 2000;  // before the card gets anything else
 
 // The bits of a component that each frame of a format carries.
 std::vector<uint8_t> ComponentsOf(tag_LX_SIGN_COLOR color) {
@@ -88,8 +89,8 @@ private:
 };
 
 Error EnableFaces(CSign& sign, platform::Device card, uint8_t faces) {
-    const Error error = DriverIoctl(card, kCardEnableFace, std::as_bytes(std::span(&faces, 1)), kLimit);
-    Pause(sign, kFaceTime);
+    const Error error = DriverIoctl(card, kCardEnableFace, std::as_bytes(std::span(&faces, 1)), {}, kLimit);
+    sign.Pause(kFaceTime);
     return error;
 }
 
@@ -110,11 +111,11 @@ std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixe
 Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces, std::span<const std::byte> frame) {
     if (!card.IsOpen()) return 0;
     Outcome outcome;
-    Pause(sign, kFrameTime);
+    sign.Pause(kFrameTime);
     if (faces) outcome.Add(EnableFaces(sign, card, faces));
-    Pause(sign, kFrameTime);
-    if (outcome.First() == 0) outcome.Add(DriverIoctl(card, kCardSetCalibration, frame, kLimit));
-    Pause(sign, 2 * kFrameTime);
+    sign.Pause(kFrameTime);
+    if (outcome.First() == 0) outcome.Add(DriverIoctl(card, kCardSetCalibration, frame, {}, kLimit));
+    sign.Pause(2 * kFrameTime);
     if (faces) {
         outcome.Add(EnableFaces(sign, card, 0x0F));
         outcome.Add(EnableFaces(sign, card, kAllFaces));
@@ -142,19 +143,25 @@ Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face)
         ++header.Sequence;
         header.Time += 2000 * platform::kTicksPerMillisecond;
     }
-    Pause(sign, 2000);
+    sign.Pause(kRestTime);
     return outcome.First();
 }
 
 Error CalibrateFace(CSign& sign, platform::Device card, uint32_t face) {
     if (!HasCalibration(sign.Config().color)) return 0;
     const OwnPicture ownPicture(sign);
-    return TransmitCalibrationFile(sign, card, face);
+    const Error error = TransmitCalibrationFile(sign, card, face);
+    sign.Pause(kRestTime);
+    return error;
 }
 
 void CalibrateAllFaces(CSign& sign, platform::Device card) {
-    if (!HasCalibration(sign.Config().color) || !card.IsOpen()) return;
-    Pause(sign, sign.Config().videoLinkPort.empty() ? 4000 : 9000);
+    const auto hasFile = [&](uint32_t face) { return !FileOfFace(sign, face).empty(); };
+    const auto faces = std::views::iota(1u, kFaces + 1);
+    if (!HasCalibration(sign.Config().color) || !card.IsOpen() || std::ranges::none_of(faces, hasFile)) return;
+    sign.Pause(sign.Config().videoLinkPort.empty() ? 4000 : 9000);
     const OwnPicture ownPicture(sign);
-    for (uint32_t face = 1; face <= kFaces && Pause(sign, 0); ++face) TransmitCalibrationFile(sign, card, face);
+    for (const uint32_t face : faces)
+        if (sign.Pause(0)) TransmitCalibrationFile(sign, card, face);
+    sign.Pause(kRestTime);
 }

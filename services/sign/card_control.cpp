@@ -2,20 +2,14 @@
 
 #include <algorithm>
 
-#include "platform/time/event.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
-
-platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data, int milliseconds,
-                            std::span<std::byte> reply) {
+platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
+                            std::span<std::byte> reply, int milliseconds, size_t* count) {
+    if (count) *count = 0;
     platform::DeviceRequest request;
-    platform::Error error = card.Control(code, data, reply.size(), request);
-    if (error == platform::kErrorIoPending && request.Done().Wait(milliseconds)) error = request.Result();
-    if (error == 0) std::ranges::copy(request.Reply(), reply.begin());
-    return error;
-}
-
-bool Pause(const CSign& sign, int milliseconds) {
-    return platform::WaitAny({&sign.Service().exit, const_cast<platform::Event*>(&sign.stop)}, milliseconds) ==
-           platform::kTimeout;
+    const platform::Error started = card.Control(code, data, reply.size(), request);
+    if (started != 0 && started != platform::kErrorIoPending) return started;
+    if (started != 0 && !request.Done().Wait(milliseconds)) return platform::kErrorTimeout;
+    std::ranges::copy(request.Reply(), reply.begin());
+    if (count) *count = request.Reply().size();
+    return request.Result();
 }

@@ -17,7 +17,7 @@
 #include "services/sign/tolan_card.h"
 
 using platform::Error;
-using platform::kErrorIoPending;
+using platform::kErrorTimeout;
 
 namespace {
 
@@ -39,12 +39,12 @@ std::string ProgramFile(const CSign& sign, std::string_view standard) {
 
 // Signs whose cards are busy come again at different times, by their numbers.
 Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> program) {
-    Pause(sign, 50 + 37 * static_cast<int>(sign.Config().signNumber % 1000));
+    sign.Pause(50 + 37 * static_cast<int>(sign.Config().signNumber % 1000));
     card.Close();
-    Pause(sign, 10);
+    sign.Pause(10);
     if (const Error error = card.Open(sign.Config().device, platform::Share::Read)) return error;
-    Pause(sign, 10);
-    return DriverIoctl(card, kCardSetEPLD, program, kLoadTime);
+    sign.Pause(10);
+    return DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
 }
 
 void DownloadMavec(CSign& sign, platform::Device& card) {
@@ -55,11 +55,11 @@ void DownloadMavec(CSign& sign, platform::Device& card) {
         return;
     }
     const auto program = std::as_bytes(std::span(image.get(), 1));
-    Error error = DriverIoctl(card, kCardSetEPLD, program, kLoadTime);
-    for (int i = 0; i < 10 && error && error != kErrorIoPending && card.IsOpen() && Pause(sign, 0); ++i)
+    Error error = DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
+    for (int i = 0; i < 10 && error && error != kErrorTimeout && card.IsOpen() && sign.Pause(0); ++i)
         error = TryAgain(sign, card, program);
     if (error == 0) return;
-    if (error != kErrorIoPending) card.Close();
+    if (error != kErrorTimeout) card.Close();
     sign.Service().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
 }
 
@@ -89,7 +89,7 @@ platform::Device DownloadController(CSign& sign) {
     }
     if (IsMake(sign.Config(), "Mavec")) {
         DownloadMavec(sign, card);
-        Pause(sign, 1000);
+        sign.Pause(1000);
     } else if (IsMake(sign.Config(), "Tolan")) {
         DownloadTolan(sign, card, ProgramFile(sign, kTolanProgram));
     }
@@ -105,12 +105,12 @@ bool SendSignSize(CSign& sign, platform::Device card) {
         const SIZE_BLOCK size = MavecSize(config);
         error = DriverIoctl(card, kCardSetSize, std::as_bytes(std::span(&size, 1)));
     } else if (IsMake(config, "Tolan")) {
-        for (int i = 0; i < 60 && !ArePartnersReady(sign) && Pause(sign, 2000); ++i) {
+        for (int i = 0; i < 60 && !ArePartnersReady(sign) && sign.Pause(2000); ++i) {
         }
         uint32_t txRate = 12;
         sign.ReadSignValue("TxRate", txRate);
-        DriverIoctl(card, kTolanPrepare);
-        Pause(sign, 300);
+        DriverIoctl(card, kTolanPrepare, {});
+        sign.Pause(300);
         error = DriverIoctl(card, kCardSetSize, TolanSize(config, txRate));
     } else if (IsMake(config, "Sepra")) {
         error = DriverIoctl(card, kCardSetSize, SepraSize(config));

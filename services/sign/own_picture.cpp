@@ -1,6 +1,5 @@
 #include "services/sign/own_picture.h"
 
-#include "services/sign/card_control.h"
 #include "services/sign/sign.h"
 
 namespace {
@@ -15,7 +14,7 @@ OwnPicture::OwnPicture(CSign& sign) : m_sign(sign), m_hasUnit(sign.VideoLink().I
     sign.VideoLink().ReadFmtInpSrc(format, input, source);
     if (source >= 0) m_source = source;
     sign.VideoLink().SendSource(0);
-    Pause(sign, kSwitchTime);
+    sign.Pause(kSwitchTime);
 }
 
 OwnPicture::~OwnPicture() {

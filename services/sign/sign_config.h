@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 
+#include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
 #include "common/sign_types.h"
 
@@ -52,9 +53,7 @@ struct SignConfig {
     std::array<uint32_t, 4> gammas{14, 15, 17, 18};  // sunny, cloudy, dusk and dawn, night; in tenths
 
     uint32_t BitsPerBulb() const { return PlanesOf(color); }
-    bool IsQuad() const {
-        return color == LX_QUAD16 || color == LX_QUAD256 || color == LX_QUAD64K || color == LX_QUAD16M;
-    }
+    bool IsQuad() const { return KindOf(color) == BulbKind::Quad; }
     size_t FrameBytes() const { return BulbBytes(rows, columns, color); }
 
     // The longest chunk of a sequence that fits between the loader and the frame generator.

@@ -49,19 +49,19 @@ void Identify(TolanInformation& information, std::string_view name, int64_t writ
     information.time = static_cast<uint16_t>(time.tm_hour << 11 | time.tm_min << 5 | time.tm_sec / 2);
 }
 
-bool LockFor(const CSign& sign, platform::NamedLock& lock, int seconds) {
-    for (; seconds > 0 && Pause(sign, 0); --seconds)
+bool LockFor(CSign& sign, platform::NamedLock& lock, int seconds) {
+    for (; seconds > 0 && sign.Pause(0); --seconds)
         if (lock.LockFor(1000)) return true;
     return false;
 }
 
 Error Load(platform::Device card, TolanInformation& information, std::span<const std::byte> image) {
-    Error error = DriverIoctl(card, kTolanWriteInformation, BytesOf(information), 8333);
-    if (error == 0) error = DriverIoctl(card, kCardSetEPLD, image, 60'333);
+    Error error = DriverIoctl(card, kTolanWriteInformation, BytesOf(information), {}, 8333);
+    if (error == 0) error = DriverIoctl(card, kCardSetEPLD, image, {}, 60'333);
     if (error) {
         TolanInformation none;
         std::ranges::copy(information.reserved, none.reserved);
-        DriverIoctl(card, kTolanWriteInformation, BytesOf(none), 2333);
+        DriverIoctl(card, kTolanWriteInformation, BytesOf(none), {}, 2333);
     }
     return error;
 }
@@ -80,7 +80,7 @@ void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) 
         return;
     }
     TolanInformation held;
-    DriverIoctl(card, kTolanReadInformation, {}, 2333, BytesOf(held));
+    DriverIoctl(card, kTolanReadInformation, {}, BytesOf(held), 2333);
     TolanInformation wanted = held;
     Identify(wanted, sign.Config().epldFile, info.writeTime);
     if (std::memcmp(&wanted, &held, sizeof held) == 0) return;
