@@ -7,9 +7,6 @@
 #include "common/bulb_layout.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/sequence_file.h"
-#include "libs/playback/data_fields.h"
-#include "services/sign/live_data.h"
-#include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
 namespace {
@@ -45,22 +42,13 @@ std::vector<std::byte> Expand(CLxSequenceFile& file, int number) {
     return chunk;
 }
 
-StoreResult ReadPicture(const CSign& sign, CLxSequenceFile& file, uint32_t number, Picture& picture) {
+StoreResult ReadPicture(CLxSequenceFile& file, uint32_t number, Picture& picture) {
     if (number < 1 || number > static_cast<uint32_t>(file.FrameCount())) return kNoSourceFrame;
     CLxFrame* frame = file.Frame(static_cast<int>(number));
     if (!frame) return kNoSourceFrame;
     if (frame->Type() != FourCC("grp ") && frame->Type() != FourCC("dat ")) return kNoPicture;
     picture.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
     picture.bulbs = Expand(file, static_cast<int>(number));
-
-    if (const auto* withData = dynamic_cast<const CLxDataFrame*>(frame)) {
-        const tag_LX_SOS_FRM start = *file.SosData();
-        const auto color = static_cast<tag_LX_SIGN_COLOR>(start.color);
-        SignLiveData live(sign, SignLiveData::Texts::Captured);
-        DataFields fields(live, sign.Service().dataPath, start.rows, start.columns, color);
-        fields.Begin(*withData);
-        fields.DrawFields(std::span(picture.bulbs).first(BulbBytes(start.rows, start.columns, color)), {}, true);
-    }
     return kStored;
 }
 
@@ -85,7 +73,7 @@ StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const Fra
         CLxSequenceFile file;
         if (!file.Open(source.path, LxOpenRead)) return kSourceNotOpened;
         start = *file.SosData();
-        if (StoreResult result = ReadPicture(sign, file, source.frame, picture)) return result;
+        if (StoreResult result = ReadPicture(file, source.frame, picture)) return result;
     }
 
     CLxSequenceFile file;
