@@ -20,6 +20,7 @@ public:
     explicit DimmingSender(CSign& sign) : m_sign(sign) {}
 
     void SetChanged() { m_isChanged = m_isForVideoLink = true; }
+    void Repeat() { m_isChanged = true; }  // for a card that has missed it
 
     // Sends what has changed, and again what the card refused, once a second. Gives the moment at which to call again.
     int64_t Send(platform::Device card);

@@ -24,9 +24,9 @@ using platform::Ticks;
 
 namespace {
 
-constexpr int64_t kAhead = 333 * kTicksPerMillisecond;       // before a picture is needed, it is made
-constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;    // the same with live data
-constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;   // while another sign has still to tell what it shows
+constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a picture is needed, it is made
+constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // the same with live data
+constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
 constexpr int64_t kDarkAtEnd = 10'000 * kTicksPerMillisecond;
 
@@ -60,9 +60,7 @@ private:
     bool Pause(int milliseconds) const {
         return platform::WaitAny({&m_sign.Service().exit, &m_sign.stop}, milliseconds) == platform::kTimeout;
     }
-    void Tell(const char* text) const {
-        platform::ConsoleStatus(60, static_cast<int>(m_sign.Number()), text);
-    }
+    void Tell(const char* text) const { platform::ConsoleStatus(60, static_cast<int>(m_sign.Number()), text); }
 
     Request CurrentRequest() const;
     void TakeRequest();
@@ -108,11 +106,8 @@ void CFrameGen::Maker::PrepareCard() {
         m_gen.m_isCardReady = true;
     }
     SendSize();
-    for (int i = 0; i < 2; ++i) {
-        m_dimming.SetChanged();
-        m_dimming.Send(m_card);
-        Pause(100);
-    }
+    m_dimming.SetChanged();
+    m_dimming.Send(m_card);
     CalibrateAllFaces(m_sign, m_card);
     {
         Guard guard(m_sign.Lock());
@@ -186,8 +181,8 @@ void CFrameGen::Maker::TakeWishes() {
 
 void CFrameGen::Maker::Play() {
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop,    &m_sign.newSequence,
-                                           &m_sign.ringFilled,     &m_gen.m_wake,   m_queue.Ended(),
+        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop,  &m_sign.newSequence,
+                                           &m_sign.ringFilled,     &m_gen.m_wake, m_queue.Ended(),
                                            m_dimming.Ended()};
         const int ended = platform::WaitAnyUntil(events, lookAgain);
         if (ended == 0 || ended == 1) return;
@@ -297,7 +292,7 @@ int64_t CFrameGen::Maker::StayDark() {
         m_queue.Flush();
         Begin();
         ShowDark(kStaysForEver);
-        m_dimming.SetChanged();
+        m_darkenAt ? m_dimming.Repeat() : m_dimming.SetChanged();
         m_darkenAt = Ticks() + kRedarken;
     }
     m_queue.TakeEnded();
