@@ -57,7 +57,7 @@ void VideoUnitPort::Close() {
     m_port.Close();
 }
 
-Error VideoUnitPort::Exchange(std::string_view command, size_t room, std::string_view expected, std::string& reply) {
+Error VideoUnitPort::Transact(std::string_view command, size_t room, std::string_view expected, std::string& reply) {
     reply.clear();
     if (command.size() > kLongestCommand) return platform::kErrorInvalidParameter;
     Guard guard(m_lock);
