@@ -43,7 +43,7 @@ struct CRavexLink::State {
     Error Set(const std::string& command, Member VideoUnitSettings::*member, NewValue value,
               Answer answer = Answer::Needed) {
         std::string reply;
-        const Error result = port.Exchange(command, command.size() + kAnswerRoom, kAccepted, reply);
+        const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
         if (result != 0 && (result != kAnswerUnknown || answer == Answer::Needed)) return result;
         Guard guard(sign.Lock());
         settings.*member = value;
@@ -58,7 +58,7 @@ struct CRavexLink::State {
 
     Error Query(std::string& text);
 
-    void Run(CRavexLink& link);
+    void RavexThread(CRavexLink& link);
     int Synchronise(CRavexLink& link, int patience);
     void SendDimming(CRavexLink& link, uint8_t level);
 
@@ -83,7 +83,7 @@ CRavexLink::~CRavexLink() = default;
 
 void CRavexLink::Start() {
     m_state->thread = platform::Thread(
-        "video link", [this] { m_state->Run(*this); }, platform::Thread::Suspended);
+        "video link", [this] { m_state->RavexThread(*this); }, platform::Thread::Suspended);
 }
 void CRavexLink::Resume() {
     m_state->thread.Resume();
@@ -95,7 +95,7 @@ bool CRavexLink::IsOpen() const {
     return m_state->port.IsOpen();
 }
 
-void CRavexLink::State::Run(CRavexLink& link) {
+void CRavexLink::State::RavexThread(CRavexLink& link) {
     const std::string& name = sign.Config().videoLinkPort;
     if (name.empty()) return;
     if (port.Open(name) != 0) {
@@ -141,7 +141,7 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
 void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     const std::string command = Format("DD %d\r", level);
     std::string reply;
-    port.Exchange(command, command.size() + kAnswerRoom, kAccepted, reply);
+    port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
@@ -164,8 +164,8 @@ void CRavexLink::PostDimming(uint8_t level) {
 // The unit's configuration, without the repeated command.
 Error CRavexLink::State::Query(std::string& text) {
     constexpr std::string_view kCommand = "GC\r";
-    port.Exchange("\r", 33, {}, text);  // wakes it
-    if (Error error = port.Exchange(kCommand, kConfigRoom, kAccepted, text)) return error;
+    port.Transact("\r", 33, {}, text);  // wakes it
+    if (Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text)) return error;
     text.erase(0, text.find(kCommand) + kCommand.size());
 
     Guard guard(sign.Lock());
@@ -184,14 +184,14 @@ Error CRavexLink::QueryConfig(platform::OutBytes& text) {
 
 Error CRavexLink::GetStatus(platform::OutBytes& text) {
     std::string reply;
-    const Error error = m_state->port.Exchange("GS\r", std::max<size_t>(text.Room(), 1) - 1, {}, reply);
+    const Error error = m_state->port.Transact("GS\r", std::max<size_t>(text.Room(), 1) - 1, {}, reply);
     text.SetText(reply);
     return error;
 }
 
 Error CRavexLink::SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected) {
     std::string answer;
-    const Error error = m_state->port.Exchange(command, std::max<size_t>(reply.Room(), 1) - 1,
+    const Error error = m_state->port.Transact(command, std::max<size_t>(reply.Room(), 1) - 1,
                                                expected.empty() ? kAccepted : expected, answer);
     reply.SetText(answer);
     m_state->asked.Set();
@@ -208,7 +208,7 @@ Error CRavexLink::SendSignConfig() {
         const bool isOutput = command.text.starts_with("CD");
         if (isOutput && !hasOutput) continue;
         std::string reply;
-        const Error error = port.Exchange(command.text, command.text.size() + command.answerRoom, kAccepted, reply);
+        const Error error = port.Transact(command.text, command.text.size() + command.answerRoom, kAccepted, reply);
         if (error && isOutput) hasOutput = false;
         if (error && command.isNeeded) result = error;
         const bool isFormat = command.text.starts_with("CT");  // which the unit thinks about for long

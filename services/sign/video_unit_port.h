@@ -38,7 +38,7 @@ public:
 
     // Takes its time: the unit is slow, and so is the line. `room` is how long the reply may be, with the repeated
     // command at its front. Without `expected` every answer will do. Ends at once when the sign does.
-    platform::Error Exchange(std::string_view command, size_t room, std::string_view expected, std::string& reply);
+    platform::Error Transact(std::string_view command, size_t room, std::string_view expected, std::string& reply);
 
     // Whoever holds it sends several commands with none of others in between.
     platform::Lock& Lock() { return m_lock; }
