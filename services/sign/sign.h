@@ -11,6 +11,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -78,9 +79,10 @@ public:
     // service, from 1. A name that begins with kPreviewPrefix is a preview of the sign that the rest names.
     bool Start(std::string_view name, uint32_t number);
     bool IsStarted() const { return m_isStarted; }
-    void Resume();      // every sign of the service has been started
-    void SignalStop();  // also ends threads that never ran
+    void Resume();                          // every sign of the service has been started
+    void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
+    bool Pause(int milliseconds);           // false, and at once, when this sign or the service ends
 
     const std::string& Name() const { return m_name; }
     uint32_t Number() const { return m_number; }
@@ -160,6 +162,8 @@ public:
     void ClearPreviewCommand();
     bool ApplyPreviewCommand();
     bool CopyPartnerPlayState();
+
+    std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
     // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }
