@@ -49,28 +49,13 @@ private:
     SoundFormat m_format;
 };
 
-int CodingOf(uint16_t coding, uint16_t bits) {
-    switch (uint32_t{coding} << 16 | bits) {
-        case 0x1'0008:
-            return SF_FORMAT_PCM_U8;
-        case 0x1'0010:
-            return SF_FORMAT_PCM_16;
-        case 0x1'0018:
-            return SF_FORMAT_PCM_24;
-        case 0x1'0020:
-            return SF_FORMAT_PCM_32;
-        case 0x3'0020:
-            return SF_FORMAT_FLOAT;
-        case 0x3'0040:
-            return SF_FORMAT_DOUBLE;
-        case 0x6'0008:
-            return SF_FORMAT_ALAW;
-        case 0x7'0008:
-            return SF_FORMAT_ULAW;
-        default:
-            return 0;
-    }
-}
+constexpr struct {
+    uint16_t coding, bits;
+    int format;
+} kCodings[] = {
+    {1, 8, SF_FORMAT_PCM_U8}, {1, 16, SF_FORMAT_PCM_16}, {1, 24, SF_FORMAT_PCM_24}, {1, 32, SF_FORMAT_PCM_32},
+    {3, 32, SF_FORMAT_FLOAT}, {3, 64, SF_FORMAT_DOUBLE}, {6, 8, SF_FORMAT_ALAW},    {7, 8, SF_FORMAT_ULAW},
+};
 
 }  // namespace
 
@@ -86,9 +71,11 @@ std::unique_ptr<SoundSource> OpenSamples(std::string_view format, std::string_vi
     SF_INFO info{};
     info.channels = Load16(format.data() + 2);
     info.samplerate = static_cast<int>(std::min<uint32_t>(Load32(format.data() + 4), kHighestRate + 1));
-    info.format = CodingOf(Load16(format.data()), Load16(format.data() + 14));
+    for (const auto& known : kCodings) {
+        if (known.coding == Load16(format.data()) && known.bits == Load16(format.data() + 14))
+            info.format = known.format | SF_FORMAT_RAW | SF_ENDIAN_LITTLE;
+    }
     if (info.format == 0) return nullptr;
-    info.format |= SF_FORMAT_RAW | SF_ENDIAN_LITTLE;
 
     OwnedFd memory(memfd_create("sound", MFD_CLOEXEC));
     if (!memory || pwrite(*memory, samples.data(), samples.size(), 0) != static_cast<ssize_t>(samples.size()))
