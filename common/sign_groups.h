@@ -27,6 +27,21 @@ struct tag_LX_GRP_MEMBER_DATA {
 static_assert(sizeof(tag_LX_GRP_MEMBER_DATA) == 568 && offsetof(tag_LX_GRP_MEMBER_DATA, type) == 264);
 static_assert(offsetof(tag_LX_GRP_MEMBER_DATA, machine) == 284 && offsetof(tag_LX_GRP_MEMBER_DATA, address) == 545);
 
+// What a computer is to a group that it takes part in.
+enum LX_GROUP_MODE : int32_t {
+    LX_GROUP_SERVER = 0,             // commands come from it
+    LX_GROUP_CLIENT = 1,             // it has signs of the group
+    LX_GROUP_SERVER_AND_CLIENT = 2,  // both
+};
+
+// How a member's copy of a file stands beside the sender's: any of these, 0 where it has none.
+enum LxGroupFileState : uint32_t {
+    LX_GROUP_FILE_EXISTS = 1,
+    LX_GROUP_FILE_OLDER = 2,
+    LX_GROUP_FILE_NEWER = 4,
+    LX_GROUP_FILE_SAME_SIZE = 8,
+};
+
 // How a request to the group service ended, indexed by the number that it answers with. An empty text ends the table.
 inline constexpr std::array<const char*, 13> kGroupStatusTexts = {
     "SUCCESS",

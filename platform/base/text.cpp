@@ -168,15 +168,20 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
     return pieces;
 }
 
-std::vector<std::string_view> SplitLines(std::string_view text) {
-    std::vector<std::string_view> lines;
+std::vector<std::string_view> SplitFields(std::string_view text, char separator) {
+    std::vector<std::string_view> fields;
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        if (end < text.size() && line.ends_with('\r')) line.remove_suffix(1);
-        lines.push_back(line);
+        const size_t end = std::min(text.find(separator), text.size());
+        fields.push_back(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
     }
+    return fields;
+}
+
+std::vector<std::string_view> SplitLines(std::string_view text) {
+    std::vector<std::string_view> lines = SplitFields(text, '\n');
+    for (std::string_view& line : lines)
+        if (line.ends_with('\r') && line.end() != text.end()) line.remove_suffix(1);
     return lines;
 }
 

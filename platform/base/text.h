@@ -39,6 +39,9 @@ std::string_view Trim(std::string_view text);  // without blanks, tabs and line 
 // What stands between any of the separators; empty pieces are left out.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 
+// What each separator ends, empty pieces, too, and what follows the last one unless that is empty.
+std::vector<std::string_view> SplitFields(std::string_view text, char separator);
+
 // The lines of a text, empty ones, too, without their ends: a line feed and a carriage return before it.
 std::vector<std::string_view> SplitLines(std::string_view text);
 

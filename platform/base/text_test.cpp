@@ -47,5 +47,10 @@ TEST(Text, SplitLeavesOutEmptyPieces) {
     EXPECT_TRUE(Split(" ,", ", ").empty());
 }
 
+TEST(Text, SplitFieldsKeepsEmptyOnes) {
+    EXPECT_EQ(SplitFields("\ta\t\tb c\t", '\t'), (std::vector<std::string_view>{"", "a", "", "b c"}));
+    EXPECT_TRUE(SplitFields("", '\t').empty());
+}
+
 }  // namespace
 }  // namespace platform

@@ -32,10 +32,11 @@ public:
     Bytes(const void* data, size_t size) : std::string_view(static_cast<const char*>(data), size) {}
 };
 
-// A buffer of fixed room. Texts stand in it with their closing zero, which needs room, too.
+// A buffer of fixed room, by default for all that a message can carry: room alone costs nothing. Texts stand in it with
+// their closing zero, which needs room, too.
 class OutBytes {
 public:
-    explicit OutBytes(size_t room) : m_room(room) {}
+    explicit OutBytes(size_t room = kLongestMessage) : m_room(room) {}
 
     size_t Room() const { return m_room; }
     size_t Size() const { return m_bytes.size(); }

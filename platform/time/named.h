@@ -34,6 +34,8 @@ public:
     explicit NamedEvent(std::string_view name, Kind kind = Manual);
     ~NamedEvent() override;
 
+    bool IsShared() const;  // false when the system refused it: then it serves this process alone
+
 private:
     struct State;
     std::shared_ptr<State> m_state;

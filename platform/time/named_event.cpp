@@ -17,7 +17,7 @@ struct NamedEvent::State {
     };
 
     State(std::string_view name, Kind kind) : event(kind) {
-        if (block.Open("event " + std::string(name), sizeof(Shared))) return;  // it serves this process alone
+        if (block.Open("event " + std::string(name), sizeof(Shared))) return;
         auto* shared = reinterpret_cast<Shared*>(block.Data());
         auto& state = *Waits::Of(event);
         state.word = &shared->word;
@@ -50,5 +50,9 @@ NamedEvent::NamedEvent(std::string_view name, Kind kind) : m_state(OfSameName<St
 }
 
 NamedEvent::~NamedEvent() = default;
+
+bool NamedEvent::IsShared() const {
+    return m_state->block.Data() != nullptr;
+}
 
 }  // namespace platform

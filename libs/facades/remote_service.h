@@ -1,0 +1,58 @@
+// The way of every program to the remote service of this computer, which reaches the sign services of other sites.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/named.h"
+#include "platform/time/thread.h"
+
+// A process has one connection and one lock for it.
+class CLxCmnRS {
+public:
+    CLxCmnRS() = default;
+    ~CLxCmnRS();  // closes the connection, whoever uses it: the next operation opens it again
+    CLxCmnRS(const CLxCmnRS&) = delete;
+    CLxCmnRS& operator=(const CLxCmnRS&) = delete;
+
+    static platform::Lock m_cs;
+
+    // What went wrong in the last operation, for the user to read; empty when nothing did.
+    std::string GetLastError() const;
+
+    bool GetChangeFlag(int32_t& changes);  // a counter that moves when one of the lists changes
+
+    // They add to the lists: phone-book entries that are connected, and sign services that are reached over them.
+    bool GetConnectedPhoneEntries(std::vector<std::string>& entries);
+    bool GetRemoteServices(std::vector<std::string>& services);
+
+private:
+    template <class Call>
+    bool Ask(const Call& call, const char* failure);
+    template <class Procedure>
+    bool AddList(const Procedure& procedure, const char* failure, std::vector<std::string>& list);
+
+    std::string m_strLastError;
+};
+
+// Tells its owner when the lists of the remote service change. The owner is told in another thread, and must not wait
+// for its own there: it posts itself a message.
+class CLxCmnRemoteThread {
+public:
+    CLxCmnRemoteThread() = default;
+    ~CLxCmnRemoteThread() { m_stop.Set(); }
+    CLxCmnRemoteThread(const CLxCmnRemoteThread&) = delete;
+    CLxCmnRemoteThread& operator=(const CLxCmnRemoteThread&) = delete;
+
+    bool Initialize(std::function<void()> changed);  // false when the service cannot be heard
+
+private:
+    platform::Event m_stop;
+    std::optional<platform::NamedEvent> m_event;
+    platform::Thread m_thread;
+};
