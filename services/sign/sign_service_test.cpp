@@ -1,53 +1,27 @@
 #include "services/sign/sign_service.h"
 
-#include <filesystem>
 #include <fstream>
 
 #include <gmock/gmock.h>
 
 #include "libs/signclient/signclient.h"
 #include "platform/service/event_log.h"
-#include "platform/service/service_manager.h"
+#include "services/sign/program_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
 
 using namespace signclient;
-using platform::ServiceManager;
-using platform::ServiceState;
 using testing::ElementsAre;
 
-constexpr char kService[] = "LxSign";
-
-// The program itself, in a process of its own.
 class SignServiceTest : public testing::Test {
 protected:
-    void SetUp() override {
-        ASSERT_EQ(Run("-install"), 0);
-        SuiteKey("").SetNumber("DebugLevel", 6);
-    }
-    ~SignServiceTest() override {
-        lxssDisconnectSign();
-        Stop();
-    }
+    SignServiceTest() { SuiteKey("").SetNumber("DebugLevel", 6); }
+    ~SignServiceTest() override { lxssDisconnectSign(); }
 
-    static int Run(const char* arguments) {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "LXSS";
-        return std::system((program.string() + " " + arguments + " > /dev/null").c_str());
-    }
-    static ServiceState Leave(ServiceState state) {
-        const int64_t until = platform::Ticks() + 30 * platform::kTicksPerSecond;
-        while (ServiceManager::State(kService) == state && platform::Ticks() < until) platform::Sleep(1);
-        return ServiceManager::State(kService);
-    }
-    static void Start(const std::vector<std::string>& options = {}) {
-        ASSERT_EQ(ServiceManager::Start(kService, options), 0u);
-        ASSERT_EQ(Leave(ServiceState::StartPending), ServiceState::Running);
+    void Start(const std::vector<std::string>& options = {}) {
+        m_program.Start(options);
         ASSERT_EQ(lxssConnectSign("."), 0u);
-    }
-    static void Stop() {
-        if (ServiceManager::Stop(kService)) return;
-        EXPECT_EQ(Leave(ServiceState::StopPending), ServiceState::Stopped);
     }
     static std::string Signs() {
         OutBytes signs(2000);
@@ -65,6 +39,7 @@ protected:
     }
 
     SignComputer m_computer;
+    SignServiceProgram m_program;
 };
 
 TEST_F(SignServiceTest, RunsEverySignAndEndsInOrder) {
@@ -80,9 +55,9 @@ TEST_F(SignServiceTest, RunsEverySignAndEndsInOrder) {
     EXPECT_EQ(lxssGetConfig("_PREVIEW_North", text), 0u);
     EXPECT_EQ(text.Text(), "16\t80\t0\t3\t\t5\t1\t128\t0");
 
-    EXPECT_EQ(Run("-debug"), 0);  // a second one leaves
+    EXPECT_EQ(m_program.Run("-debug"), 0);  // a second one leaves
     EXPECT_EQ(lxssPing(), 0u);
-    Stop();
+    m_program.Stop();
     EXPECT_EQ(lxssPing(), platform::kRpcServerUnavailable);
     EXPECT_THAT(Events(), ElementsAre("The sign service is starting.", "The RPC thread is starting.",
                                       "The sign service is started.", "The sign service is stopping.",
