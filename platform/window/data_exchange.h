@@ -1,19 +1,23 @@
-// The values behind the controls of a dialog or a page. Each is bound to its control once; ShowData and SaveData then
-// carry all of them over, in the order in which they were bound.
+// The controls of a dialog or a page and the values behind them. Each value is bound to its control once, after the
+// controls were laid out; ShowData and SaveData then carry all of them over, in the order in which they were bound.
 #pragma once
 
 #include <QWidget>
 #include <climits>
 #include <concepts>
 #include <functional>
-#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "platform/window/controls.h"
 
 namespace platform {
+
+template <class Type>
+concept WholeNumber = std::is_enum_v<Type> ||(std::integral<Type> && !std::same_as<Type, bool>);
 
 class DataExchange {
 public:
@@ -37,12 +41,11 @@ public:
 
 protected:
     // Whole numbers with spin boxes, edit lines, sliders and combo boxes (the index, -1 for none).
-    template <class Value>
-    requires((std::integral<Value> && !std::same_as<Value, bool>) ||
-             std::is_enum_v<Value>) void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
+    template <WholeNumber Value>
+    void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
+        auto save = [&value](int read) { value = static_cast<Value>(read); };
         BindNumber(
-            number, [&value] { return static_cast<int>(value); },
-            [&value](int read) { value = static_cast<Value>(read); }, low, high);
+            number, [&value] { return static_cast<int>(value); }, save, low, high);
     }
 
     void Bind(int number, bool& value);  // check boxes and buttons that stay down
@@ -51,12 +54,18 @@ protected:
     void Bind(int number, std::string& value, size_t length = SIZE_MAX);
 
     // The place of the chosen button in the list, -1 for none.
-    template <class Value>
-    void BindChoice(std::initializer_list<int> buttons, Value& value) {
+    template <WholeNumber Value>
+    void BindChoice(std::vector<int> buttons, Value& value) {
+        auto save = [&value](int read) { value = static_cast<Value>(read); };
         BindButtons(
-            buttons, [&value] { return static_cast<int>(value); },
-            [&value](int read) { value = static_cast<Value>(read); });
+            std::move(buttons), [&value] { return static_cast<int>(value); }, save);
     }
+
+    void OnClick(int number, std::function<void()> run);
+
+    // After the focus went from the control to another one of the window, Cancel excepted. May show messages and take
+    // the focus back.
+    void OnLeft(int number, std::function<void()> run);
 
 private:
     struct Binding {

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <QDialog>
-#include <functional>
+#include <cstdint>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 #include "platform/window/data_exchange.h"
@@ -35,11 +36,9 @@ public:
     void accept() override;
 
 protected:
-    // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others go to OnClick. The
-    // first one is pressed by Enter.
+    // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
+    // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
-
-    void OnClick(int number, std::function<void()> run);
 
     // Reopens where the user left it. Dialogs with the same title share one place.
     void RememberPlace() { m_remembersPlace = true; }
@@ -50,19 +49,21 @@ protected:
     // Added to the numbers of help topics, to tell those of a library from those of its programs.
     void SetHelpOffset(uint32_t offset) { m_helpOffset = offset; }
 
-    bool event(QEvent* event) override;
     void showEvent(QShowEvent* event) override;  // shows the data the first time
+    void hideEvent(QHideEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
-    uint32_t HelpNumber() const;
-    void HelpFor(QWidget* control);
+    void KeepPlace();
+    void HelpFor(QWidget* widget);
 
     int m_number;
+    std::string m_title;
     uint32_t m_helpOffset = 0;
     bool m_rightClickHelp = false;
     bool m_remembersPlace = false;
-    bool m_shown = false;
+    bool m_wasShown = false;
 };
 
 }  // namespace platform

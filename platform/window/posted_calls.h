@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <functional>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 namespace platform {
@@ -15,7 +16,12 @@ namespace platform {
 class Post {
 public:
     explicit Post(QObject* owner) : m_owner(owner) {}
+
     void operator()(std::function<void()> call) const;
+
+    // Waits until the call has run; false when the owner was gone. Whoever joins a thread that may be doing this must
+    // not do it in the thread of the windows.
+    bool AndWait(std::function<void()> call) const;
 
 private:
     QPointer<QObject> m_owner;

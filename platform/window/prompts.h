@@ -2,7 +2,6 @@
 // replace; platform::Ask of platform/base/prompt.h shows a message box as soon as there is a Program.
 #pragma once
 
-#include <QPrinter>
 #include <QWidget>
 #include <functional>
 #include <optional>
@@ -12,6 +11,9 @@
 #include "platform/base/prompt.h"
 
 namespace platform {
+
+// What a program with windows answers platform::Ask with, from any thread.
+PromptAnswer ShowMessageBox(const Prompt& prompt);
 
 struct FileQuestion {
     enum Kind { Open, Save, Folder };

@@ -27,6 +27,8 @@ public:
     using StepHook = std::function<int(int value, int step)>;
     void SetStepHook(StepHook hook) { m_hook = std::move(hook); }
 
+    QSize sizeHint() const override;  // has room for the range
+
 protected:
     void stepBy(int steps) override;
     StepEnabled stepEnabled() const override;

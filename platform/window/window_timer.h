@@ -1,7 +1,6 @@
-// Timers of windows, by the clock of the suite. They run in modal dialogs, too.
+// Timers of windows, by the clock of the suite. They run while a modal dialog is open, too.
 #pragma once
 
-#include <QObject>
 #include <functional>
 #include <memory>
 
@@ -20,7 +19,7 @@ public:
     bool Runs() const;
 
 private:
-    struct State;
+    class State;
     std::shared_ptr<State> m_state;
 };
 
