@@ -1,7 +1,6 @@
 #include "platform/window/dialog.h"
 
 #include <QContextMenuEvent>
-#include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -50,21 +49,22 @@ Dialog::~Dialog() {
 }
 
 void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons) {
-    auto* box = new QDialogButtonBox;
-    bool isFirst = true;
-    for (const DialogButton& button : buttons) {
-        auto* added = box->addButton(ToQt(button.text), RoleOf(button.number));
-        SetNumber(*added, button.number);
-        added->setDefault(std::exchange(isFirst, false));
-    }
-    connect(box, &QDialogButtonBox::accepted, this, [this] { accept(); });
-    connect(box, &QDialogButtonBox::rejected, this, [this] { reject(); });
-    connect(box, &QDialogButtonBox::helpRequested, this, [this] { DefaultWinHelp(); });
+    m_buttons = new QDialogButtonBox;
+    for (const DialogButton& button : buttons) AddButton(button)->setDefault(&button == buttons.begin());
+    connect(m_buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });
+    connect(m_buttons, &QDialogButtonBox::rejected, this, [this] { reject(); });
+    connect(m_buttons, &QDialogButtonBox::helpRequested, this, [this] { DefaultWinHelp(); });
 
     delete layout();
     auto* column = new QVBoxLayout(this);
     column->addLayout(contents, 1);
-    column->addWidget(box);
+    column->addWidget(m_buttons);
+}
+
+QPushButton* Dialog::AddButton(const DialogButton& button) {
+    auto* added = m_buttons->addButton(ToQt(button.text), RoleOf(button.number));
+    SetNumber(*added, button.number);
+    return added;
 }
 
 void Dialog::accept() {
@@ -90,7 +90,7 @@ void Dialog::KeepPlace() {
 }
 
 void Dialog::DefaultWinHelp() {
-    RequestHelp({HelpKind::Topic, m_helpOffset + kDialogTopics + static_cast<uint32_t>(m_number)});
+    RequestHelp({HelpKind::Topic, m_helpOffset + kDialogTopics + static_cast<uint32_t>(HelpNumber())});
 }
 
 void Dialog::HelpFor(QWidget* widget) {
@@ -98,7 +98,7 @@ void Dialog::HelpFor(QWidget* widget) {
     const int number = control && control != this ? NumberOf(*control) : 0;
     if (!number) return DefaultWinHelp();
     RequestHelp(
-        {HelpKind::Popup, m_helpOffset + (static_cast<uint32_t>(m_number) << 16) + static_cast<uint32_t>(number)});
+        {HelpKind::Popup, m_helpOffset + (static_cast<uint32_t>(HelpNumber()) << 16) + static_cast<uint32_t>(number)});
 }
 
 void Dialog::keyPressEvent(QKeyEvent* event) {

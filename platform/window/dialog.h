@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <cstdint>
 #include <initializer_list>
 #include <string>
@@ -36,6 +37,8 @@ public:
     void accept() override;
 
 protected:
+    virtual int HelpNumber() const { return m_number; }
+
     // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
     // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
@@ -45,6 +48,8 @@ protected:
 
     // A click of the right button on a control shows its help.
     void EnableRightClickHelp(bool enable) { m_rightClickHelp = enable; }
+
+    QPushButton* AddButton(const DialogButton& button);  // to the row of buttons
 
     // Added to the numbers of help topics, to tell those of a library from those of its programs.
     void SetHelpOffset(uint32_t offset) { m_helpOffset = offset; }
@@ -60,6 +65,7 @@ private:
 
     int m_number;
     std::string m_title;
+    QDialogButtonBox* m_buttons = nullptr;
     uint32_t m_helpOffset = 0;
     bool m_rightClickHelp = false;
     bool m_remembersPlace = false;
