@@ -19,14 +19,14 @@ struct FileQuestion {
     enum Kind { Open, Save, Folder };
 
     Kind kind = Open;
-    std::string title;
-    std::string path;       // where to begin: a folder, or a file to suggest
-    std::string extension;  // added to a name typed without one
+    std::string title = {};
+    std::string path = {};       // where to begin: a folder, or a file to suggest
+    std::string extension = {};  // added to a name typed without one
     struct Filter {
         std::string name;     // "Pictures"
         std::string pattern;  // "*.bmp;*.pcx"
     };
-    std::vector<Filter> filters;
+    std::vector<Filter> filters = {};
 };
 
 // The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
