@@ -123,6 +123,7 @@ TEST(SoundOfASequence, BeginsWithThePictureThatFollowsIt) {
     platform::Sleep(10'000);
     sign.PlaySequence("C:\\Goal.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
     platform::Sleep(5000);
+    computer.CardOf("Main")->Watch({});
     ASSERT_EQ(device->sounds.size(), 1u);
     EXPECT_NEAR(static_cast<double>(device->sounds[0].start), static_cast<double>(shown), kTicksPerSecond / 200);
     EXPECT_EQ(device->sounds[0].samples.size(), 800u);
