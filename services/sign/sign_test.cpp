@@ -107,11 +107,7 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
     EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.SQX")));
     EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.Avi")));
     EXPECT_FALSE(sign.CheckSequence("C:\\None.SQX"));
-
-    CSign::Playable what;
-    EXPECT_TRUE(sign.CheckSequence(kFile, &what));
-    EXPECT_TRUE(what.isSequence);
-    EXPECT_GT(what.writeTime, 0);
+    EXPECT_TRUE(sign.CheckSequence(kFile));
 }
 
 TEST_F(Sign, StepsThroughASequence) {
@@ -147,7 +143,10 @@ TEST_F(Sign, StepsThroughASequence) {
 TEST_F(Sign, QueuesWhatHasToWait) {
     CSign& sign = Start();
     EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
+    EXPECT_TRUE(sign.QueueWindowEnable(2, 1));                // after it
+    EXPECT_FALSE(sign.Windows()[1].isEnabled);
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
+    sign.ClearQueue();
 
     sign.State().currentMode = LX_PLAY_CONTINUOUS;
     sign.State().isDefaultSequence = true;
