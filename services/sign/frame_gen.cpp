@@ -1,6 +1,7 @@
 #include "services/sign/frame_gen.h"
 
 #include <algorithm>
+#include <cstring>
 #include <new>
 #include <utility>
 #include <vector>
@@ -256,7 +257,7 @@ int64_t CFrameGen::Maker::Compose() {
 
 void CFrameGen::Maker::FollowWindow(int64_t change) {
     const std::span<std::byte> bulbs = m_queue.Next();
-    std::ranges::copy(Shown(), bulbs.begin());
+    std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
     if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
     Show(bulbs, m_queue.CutHold(change), true);
 }
@@ -266,7 +267,7 @@ void CFrameGen::Maker::Show(std::span<std::byte> bulbs, int64_t time, bool follo
     const ShownPicture picture = m_queue.Stamp(time);
     m_isWithoutWindows = m_windows.AreOpen();
     if (m_isWithoutWindows) {
-        std::ranges::copy(bulbs, m_withoutWindows.begin());
+        std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
         m_windows.Draw(bulbs, picture, followsWindow);
     }
     m_queue.Send();

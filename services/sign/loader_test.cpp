@@ -1,6 +1,9 @@
 #include "services/sign/loader.h"
 
+#include <bit>
+
 #include "platform/base/bytes.h"
+#include "platform/picture/video_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -146,6 +149,62 @@ TEST_F(LoaderTest, ShowsCalibrationPixels) {
     EXPECT_EQ(first.header.holdTime, 240u);
     EXPECT_EQ(second.header.holdTime, 10'368'000u);
     EXPECT_EQ(second.header.exitDelay, 4);
+}
+
+// Frames are lit in as many bulbs as their number says.
+int LitBulbs(const SignPicture& picture) {
+    int count = 0;
+    for (std::byte byte : picture.bulbs) count += std::popcount(static_cast<uint8_t>(byte));
+    return count;
+}
+void LightBulbs(std::byte* bulbs, int count) {
+    for (int i = 0; i < count; ++i) bulbs[i / 8] |= std::byte(1 << i % 8);
+}
+
+TEST_F(LoaderTest, LongSequencesPlayWithoutAGapWhileTheyAreSaved) {
+    constexpr int kFrames = 5000, kNumbers = 1000;
+    StartSign({.hasCard = true});
+    auto save = [&] {
+        SaveSequence("C:\\Long.SQX", sign->Config(), kFrames, [](int number, CLxGphFrame& frame) {
+            LightBulbs(frame.BulbData(), number % kNumbers);
+            frame.GphHdr()->holdTime = 4;
+        });
+    };
+    save();
+    int shown = 0, last = 0, gaps = 0;
+    computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
+        const int number = LitBulbs(picture);
+        gaps += number != (last + 1) % kNumbers;
+        last = number;
+        ++shown;
+    });
+    ASSERT_TRUE(sign->PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    for (int i = 0; i < 4; ++i) {
+        platform::Sleep(100'000);
+        save();
+    }
+    computer.CardOf("Main")->Watch({});
+    EXPECT_FALSE(sign->Ring().IsFullyLoaded());
+    EXPECT_GT(shown, 2 * kFrames);
+    EXPECT_EQ(gaps, 0);
+    EXPECT_EQ(sign->Counters()->framesLate, 0u);
+}
+
+TEST_F(LoaderTest, ShowsVideos) {
+    StartSign({.hasCard = true});
+    platform::Clip clip;
+    for (int number : {1, 2, 3, 4}) {
+        platform::Bitmap picture(clip.width, clip.height, 24);
+        for (int x = 0; x < number; ++x) platform::SetPixel(picture, x, 0, 0xFFFFFF);
+        clip.pictures.push_back(platform::Clip::Raw(picture));
+    }
+    ASSERT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
+    std::vector<int> shown;
+    computer.CardOf("Main")->Watch([&](const SignPicture& picture) { shown.push_back(LitBulbs(picture)); });
+    ASSERT_TRUE(sign->PlaySequence("C:\\Clip.avi", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(333 + 33 + 6 * 33);
+    computer.CardOf("Main")->Watch({});
+    EXPECT_EQ(shown, (std::vector{1, 2, 3, 4, 1, 2}));
 }
 
 }  // namespace
