@@ -19,6 +19,7 @@
 // have random keys and an s_GUID, and their s_Generation grows with each change.
 #pragma once
 
+#include <cstdint>
 #include <ctime>
 #include <span>
 #include <string>
@@ -32,14 +33,14 @@ inline constexpr std::string_view RunLogFileName(RunLog log) {
     return log == RunLog::Counts ? "LXRTL.mdb" : "LXRTLEvt.mdb";
 }
 
-// The slot of plays for which no active one was agreed.
-inline constexpr std::string_view kUnknownRateCode = "UNKNOWN";
+// The rate code of the slot, never active, that counts the plays outside of all active ones.
+inline constexpr char kUnknownRateCode[] = "UNKNOWN";
 
 struct LogEntry {
     std::string sign;
     std::string file;
     uint32_t runTime = 0;
-    std::tm time{};
+    std::tm time{};  // when it ended
 };
 
 // Opens a database of the log, and makes it when it is missing.
@@ -48,5 +49,6 @@ platform::Error OpenRunTimeLog(platform::Database& database, RunLog log, std::st
 // Writes all of them or, when it fails, none.
 platform::Error WriteLogEntries(platform::Database& database, RunLog log, std::span<const LogEntry> entries);
 
-// Deletes what was played before that day, and gives the room back.
-platform::Error PurgeRunTimeLog(platform::Database& database, RunLog log, const std::tm& day);
+// Deletes what was played before the same day so many months ago, and gives the room back. Nothing is deleted when that
+// month has no such day, nor with 0 months.
+platform::Error PurgeRunTimeLog(platform::Database& database, RunLog log, const std::tm& today, uint32_t months);
