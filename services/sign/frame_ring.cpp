@@ -37,20 +37,23 @@ bool FrameRing::HasRingRoom(size_t size) const {
     return m_write + size < m_size || size < m_read;
 }
 
-bool FrameRing::PutRingFrame(std::span<const std::byte> chunk) {
+bool FrameRing::PutRingFrame(std::span<const std::byte> chunk, bool isLast) {
     bool wasEmpty;
     {
         platform::Guard guard(m_lock);
         if (!HasRingRoom(chunk.size())) return false;
         wasEmpty = m_write == m_read;
         Append(chunk);
+        m_isFullyLoaded = isLast && !m_hasWrapped;
         SetCount(m_count + 1);
+        if (m_counters) ++m_counters->framesLoaded;
     }
     ShowCount();
     if (wasEmpty) m_filled.Set();
     return true;
 }
 
+// The size in its head is written anew: the chunk may lie in a file that somebody changes meanwhile.
 void FrameRing::Append(std::span<const std::byte> chunk) {
     const bool isBehindReader = m_write >= m_read;
     if (isBehindReader && m_write + chunk.size() >= m_size) {
@@ -59,28 +62,14 @@ void FrameRing::Append(std::span<const std::byte> chunk) {
         m_hasWrapped = true;
     }
     std::ranges::copy(chunk, &m_memory[m_write]);
+    platform::Store32(&m_memory[m_write + 4], static_cast<uint32_t>(chunk.size() - kChunkHeadSize));
     m_write += chunk.size();
     if (m_write > m_read) m_end = m_write;
-}
-
-void FrameRing::SetFullyLoaded() {
-    bool wasEmpty;
-    {
-        platform::Guard guard(m_lock);
-        wasEmpty = m_write == m_read;
-        m_isFullyLoaded = true;
-    }
-    if (wasEmpty) m_filled.Set();
 }
 
 bool FrameRing::IsFullyLoaded() const {
     platform::Guard guard(m_lock);
     return m_isFullyLoaded;
-}
-
-bool FrameRing::HasWrapped() const {
-    platform::Guard guard(m_lock);
-    return m_hasWrapped;
 }
 
 // The chunk that is read at that position, which may be the end of the data.

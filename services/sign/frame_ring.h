@@ -25,12 +25,11 @@ public:
     void Reset();  // empty, and not fully loaded
 
     bool HasRingRoom(size_t size) const;
-    bool PutRingFrame(std::span<const std::byte> chunk);  // head and all data; false when there is no room
 
-    // From now on chunks are not used up, but come again from the first on. Only before the ring has wrapped.
-    void SetFullyLoaded();
+    // One whole chunk; false when there is no room. After the last one of a sequence that fits into the ring as a
+    // whole, chunks are not used up any more, but come again from the first on: the ring is fully loaded.
+    bool PutRingFrame(std::span<const std::byte> chunk, bool isLast = false);
     bool IsFullyLoaded() const;
-    bool HasWrapped() const;  // the writer went back to the start since the last Reset
 
     // The chunk `n` places after the next one; empty when there is none.
     std::span<const std::byte> PeekRingFrame(int n = 0) const;
@@ -55,6 +54,6 @@ private:
     size_t m_end = 0;  // of the data before the writer went back to the start
     int m_consoleRow = 0;
     uint32_t m_count = 0;
-    bool m_hasWrapped = false;
+    bool m_hasWrapped = false;  // since the last Reset
     bool m_isFullyLoaded = false;
 };

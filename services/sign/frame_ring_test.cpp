@@ -14,10 +14,10 @@ protected:
     FrameRingTest() { EXPECT_TRUE(ring.SetSize(1000, 0)); }
 
     // A chunk of that length whose data repeats a number.
-    bool Put(size_t length, int number) {
+    bool Put(size_t length, int number, bool isLast = false) {
         std::vector<std::byte> chunk(length, static_cast<std::byte>(number));
         platform::Store32(&chunk[4], static_cast<uint32_t>(length - 8));
-        return ring.PutRingFrame(chunk);
+        return ring.PutRingFrame(chunk, isLast);
     }
 
     // The number of a chunk; 0 when there is none.
@@ -47,11 +47,10 @@ TEST_F(FrameRingTest, ChunksGoRoundTheEnd) {
     FillUpTo(900, 200);
     EXPECT_TRUE(ring.HasRingRoom(150));
     EXPECT_FALSE(ring.HasRingRoom(200));
-    EXPECT_FALSE(ring.HasWrapped());
     EXPECT_TRUE(Put(150, 1));
-    EXPECT_TRUE(ring.HasWrapped());
     EXPECT_FALSE(Put(50, 9)) << "a byte stays free";
-    EXPECT_TRUE(Put(49, 2));
+    EXPECT_TRUE(Put(49, 2, true));
+    EXPECT_FALSE(ring.IsFullyLoaded()) << "the first chunk is gone";
     EXPECT_EQ(Peek(1), 1);
     EXPECT_EQ(Peek(2), 2);
     EXPECT_EQ(Peek(3), 0);
@@ -68,7 +67,6 @@ TEST_F(FrameRingTest, ChunksGoRoundTheEnd) {
 TEST_F(FrameRingTest, AFullRingChangesNothing) {
     FillUpTo(900, 100);
     EXPECT_FALSE(Put(100, 1)) << "neither up to the end nor up to the reader";
-    EXPECT_FALSE(ring.HasWrapped());
     EXPECT_EQ(Get(), 102);
     EXPECT_EQ(Get(), 0);
     EXPECT_TRUE(Put(800, 2)) << "the empty ring takes what fits before the reader";
@@ -76,9 +74,9 @@ TEST_F(FrameRingTest, AFullRingChangesNothing) {
 }
 
 TEST_F(FrameRingTest, AFullyLoadedRingGoesRound) {
-    for (int number : {1, 2, 3}) ASSERT_TRUE(Put(20 * number, number));
+    ASSERT_TRUE(Put(20, 1) && Put(40, 2));
     EXPECT_EQ(Get(), 1);
-    ring.SetFullyLoaded();
+    ASSERT_TRUE(Put(60, 3, true));
     for (int number : {2, 3, 1, 2, 3, 1}) EXPECT_EQ(Get(), number);
     EXPECT_EQ(Peek(4), 3);
     EXPECT_EQ(ring.Count(), 2u);
@@ -99,8 +97,8 @@ TEST_F(FrameRingTest, TellsWhenItIsNoLongerEmpty) {
     Get();
     Get();
     EXPECT_EQ(slot.framesBuffered, 0u);
-    ring.SetFullyLoaded();
-    EXPECT_TRUE(filled.IsSet()) << "what was taken comes again";
+    ASSERT_TRUE(Put(20, 3));
+    EXPECT_TRUE(filled.IsSet());
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ inline constexpr uint32_t kSendConfiguration = 12;
 
 struct PlayRequest {
     uint32_t code = kNoRequest;
-    std::string file;
+    std::string file{};
     uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
     bool isDefaultSequence = false;  // it plays only until there is something else
 };
@@ -26,7 +26,7 @@ struct PlayQueueEntry {
     enum Kind : uint32_t { Sequence = 1, EnableWindow = 2, MoveWindow = 3 };
 
     Kind kind = Sequence;
-    std::string file;
+    std::string file{};
     uint32_t mode = 0;
     uint32_t count = 0;
     int32_t window = 0;  // from 1

@@ -4,6 +4,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -30,7 +31,9 @@ struct ServiceOptions {
 
 struct ServiceContext {
     ServiceContext();
-    ~ServiceContext();
+    ~ServiceContext();  // stops what runs
+
+    void ReadServiceSettings();
 
     // Regardless of case; null when none has that name.
     CSign* FindSign(std::string_view name) const;
@@ -38,6 +41,10 @@ struct ServiceContext {
     // An entry of the event log. Those that tell of a failure during the start are counted and summed up.
     void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+
+    // Ends every thread: those of the signs first, then what they use. `progress` is called again and again meanwhile.
+    // Nobody else may call the signs any more, and they are there until the end.
+    void Stop(const std::function<void()>& progress = [] {});
 
     ServiceOptions options;
     uint32_t debugLevel = 0;   // above 5 starts and stops are logged, too

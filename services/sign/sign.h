@@ -78,8 +78,8 @@ public:
     // service, from 1. A name that begins with kPreviewPrefix is a preview of the sign that the rest names.
     bool Start(std::string_view name, uint32_t number);
     bool IsStarted() const { return m_isStarted; }
-    void Resume();
-    void SignalStop();
+    void Resume();      // every sign of the service has been started
+    void SignalStop();  // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
 
     const std::string& Name() const { return m_name; }
@@ -133,9 +133,9 @@ public:
     void GetSchedSeqStatus(platform::OutBytes& schedule, platform::OutBytes& sequence, int32_t& lastFrame) const;
     bool GetDefaultSequence(platform::OutBytes& file, int32_t& mode, int32_t& count) const;
     bool GetDefaultSeqFlag() const;  // the default sequence plays
-    bool GetFrameStatus(platform::OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position,
+    void GetFrameStatus(platform::OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position,
                         int32_t& frameCount, int32_t& chunkKind) const;
-    bool GetEffectStatus(int32_t& state, platform::OutBytes& header) const;
+    void GetEffectStatus(int32_t& state, platform::OutBytes& header) const;
     bool GetSchedule(platform::OutBytes& events, int32_t& count) const;
     bool GetBulb(platform::OutBytes& bulbs, int32_t* millisecondsLeft) const;
     void GetConfig(platform::OutBytes& text) const;
@@ -150,9 +150,9 @@ public:
     bool GetPerfData(platform::OutBytes& slot) const;
 
     // --- Real-time data
-    bool IsSignNumber(uint32_t number) const { return m_config.signNumber == number; }
-    bool UsesRtdInput(uint32_t input) const { return m_config.rtdInput == input; }
-    bool UsesRtdDimmingInput(uint32_t input) const { return m_config.rtdDimmingInput == input; }
+    bool IsSignNumber(uint32_t number) const { return m_isStarted && m_config.signNumber == number; }
+    bool UsesRtdInput(uint32_t input) const { return m_isStarted && m_config.rtdInput == input; }
+    bool UsesRtdDimmingInput(uint32_t input) const { return m_isStarted && m_config.rtdDimmingInput == input; }
     std::string BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,
                               std::string_view extension) const;
 
@@ -187,8 +187,18 @@ public:
     platform::Event dimmingChanged;  // for the photocell thread
 
 private:
+    std::string_view ConfigName() const;  // the key of the settings that tells what the sign is
+    void ReadDimming();
+    void ReadWindows();
+    void PlayAsBeforePowerFailure();
+    void OpenThreads();
+
     void Ask(PlayRequest request);  // under the lock; wakes the loader
-    void ForgetPowerFailSequence();
+    void RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
+    void StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count);
+    void StopPlaying(uint32_t request, Store store);
+    bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
+    bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;
 
     ServiceContext& m_service;
     std::string m_name;

@@ -3,12 +3,13 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "common/bulb_layout.h"
-#include "libs/transitions/effect_stage.h"
+#include "libs/playback/frame_player.h"
 #include "libs/transitions/effects.h"
 #include "platform/picture/font.h"
 #include "platform/picture/picture_file.h"
@@ -132,7 +133,9 @@ std::vector<int32_t> Find(const char* (*name)(int32_t), int32_t first, int32_t e
 }  // namespace
 
 int main(int count, char** arguments) {
-    const auto argument = [&](int index, const char* otherwise) { return index < count ? arguments[index] : otherwise; };
+    const auto argument = [&](int index, const char* otherwise) {
+        return index < count ? arguments[index] : otherwise;
+    };
     const auto number = [&](int index, uint32_t otherwise) {
         return index < count ? static_cast<uint32_t>(std::strtoul(arguments[index], nullptr, 10)) : otherwise;
     };
@@ -149,28 +152,37 @@ int main(int count, char** arguments) {
     const auto effects = Find(TransEntryName, 0, kTransEffectCount, argument(2, ""));
     const auto holds = Find(TransHoldName, kHoldTwinkle, kHoldBijouDblCCW + 1, argument(2, ""));
     const Bulbs former = Frame(sign, "Old", {0, 255, 255, 0}, {255, 0, 0, 0});
-    const Bulbs next = Frame(sign, "New", {0, 255, 0, 0}, {0, 0, 0, 0});
+    const Bulbs latter = Frame(sign, "New", {0, 255, 0, 0}, {0, 0, 0, 0});
     std::vector<uint8_t> gradient(sign.rows * sign.cols);
     for (size_t i = 0; i < gradient.size(); ++i) gradient[i] = static_cast<uint8_t>(i % sign.cols * 256 / sign.cols);
 
     Sheet sheet(sign, effects.size() + holds.size());
-    EffectStage stage(sign.rows, sign.cols, sign.color);
+    FramePlayer player(sign.rows, sign.cols, sign.color);
+    Bulbs shown(player.FrameBytes()), out(shown);
+    const auto next = [&] {
+        player.Next(std::as_bytes(std::span(shown)), std::as_writable_bytes(std::span(out)));
+        shown.swap(out);
+    };
     for (const int32_t effect : effects) {
         const uint32_t steps = TransDisplayedSteps(effect, sign.rows, sign.cols, stepSize);
         sheet.Begin(TransEntryName(effect) + (", steps: " + std::to_string(steps)));
-        stage.Show(former.data());
-        for (uint32_t step = 0, shown = 1; step < steps; ++step) {
-            stage.Step(effect, step, stepSize, next.data(), gradient.data());
-            if ((step + 1) * kPictures < shown * steps) continue;
-            sheet.Add(stage.Picture());
-            while (shown * steps <= (step + 1) * kPictures) ++shown;
+        shown = former;
+        player.Begin({.entry = {effect, steps, stepSize}, .hold = {}, .exit = {}, .holdTime = 1},
+                     std::as_bytes(std::span(latter)), nullptr, gradient.data());
+        for (uint32_t step = 0, pictures = 1; step < steps; ++step) {
+            next();
+            if ((step + 1) * kPictures < pictures * steps) continue;
+            sheet.Add(shown.data());
+            while (pictures * steps <= (step + 1) * kPictures) ++pictures;
         }
     }
     for (const int32_t hold : holds) {
         sheet.Begin(TransHoldName(hold));
-        for (uint32_t step = 0; step < kPictures; ++step) {
-            stage.Hold(hold, step, former.data());
-            sheet.Add(stage.Picture());
+        player.Begin({.entry = {}, .hold = {hold, kPictures}, .exit = {}, .holdTime = 1},
+                     std::as_bytes(std::span(former)), nullptr);
+        for (int step = 0; step < kPictures; ++step) {
+            next();
+            sheet.Add(shown.data());
         }
     }
     return sheet.Save(arguments[1]) ? 0 : 1;

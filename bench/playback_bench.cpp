@@ -1,0 +1,64 @@
+// What playing costs on a sign of 64 x 512 bulbs in 16 million colours, in copies of its picture. For effects, "steps"
+// compares a step of the player with the bare effect.
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include <benchmark/benchmark.h>
+
+#include "bench/timing.h"
+#include "libs/playback/frame_player.h"
+#include "libs/playback/window_merge.h"
+#include "libs/transitions/effects.h"
+#include "libs/transitions/render.h"
+#include "platform/picture/picture_testing.h"
+
+namespace {
+
+constexpr SignSize kSign{64, 512, LX_RGB16MB};
+
+struct Pictures {
+    platform::Bitmap picture = platform::Gradient(512, 64);
+    std::vector<std::byte> shown = std::vector<std::byte>(picture.Size()), out = shown, work = shown;
+
+    std::span<const std::byte> Frame() const { return std::as_bytes(std::span(picture.Data(), picture.Size())); }
+};
+
+void Entry(benchmark::State& state, int32_t effect) {
+    Pictures p;
+    const uint32_t steps = TransDisplayedSteps(effect, kSign.rows, kSign.columns, 1);
+    const FramePlan plan{.entry = {effect, steps}, .hold = {}, .exit = {}, .holdTime = 1};
+    FramePlayer player(kSign.rows, kSign.columns, kSign.color);
+    const auto play = [&] {
+        while (!player.Next(p.shown, p.out)) player.Begin(plan, p.Frame(), nullptr);
+        p.shown.swap(p.out);
+    };
+    uint32_t step = 0;
+    const double bare = BestSeconds([&] {
+        TransGdiRenderEffect(kSign.rows, kSign.columns, 24, effect, step++ % steps, 1,
+                             {p.shown.data(), p.out.data(), p.picture.Data(), p.work.data()});
+        p.shown.swap(p.out);
+    });
+    state.counters["steps"] = BestSeconds(play) / bare;
+    CompareWithMemcpy(state, p.picture, play);
+}
+BENCHMARK_CAPTURE(Entry, Change, kTransChange);
+BENCHMARK_CAPTURE(Entry, ScrollLeft, kTransScrollLeft);
+BENCHMARK_CAPTURE(Entry, Coalesce, kTransCoalesce);
+BENCHMARK_CAPTURE(Entry, Fade, kTransFade);
+
+void Twinkle(benchmark::State& state) {
+    Pictures p;
+    FramePlayer player(kSign.rows, kSign.columns, kSign.color);
+    player.Begin({.entry = {}, .hold = {kHoldTwinkle, UINT32_MAX}, .exit = {}, .holdTime = 1}, p.Frame(), nullptr);
+    CompareWithMemcpy(state, p.picture, [&] { player.Next(p.shown, p.out); });
+}
+BENCHMARK(Twinkle);
+
+void Window(benchmark::State& state) {
+    Pictures p;
+    CompareWithMemcpy(state, p.picture, [&] { MergeWindow(p.out, kSign, p.Frame(), kSign, 0, 0); });
+}
+BENCHMARK(Window);
+
+}  // namespace

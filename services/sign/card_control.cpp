@@ -1,0 +1,15 @@
+#include "services/sign/card_control.h"
+
+#include <algorithm>
+
+platform::Error ControlCard(platform::Device card, CardControl code, std::span<const std::byte> data,
+                            std::span<std::byte> reply, int milliseconds, size_t* count) {
+    if (count) *count = 0;
+    platform::DeviceRequest request;
+    const platform::Error started = card.Control(code, data, reply.size(), request);
+    if (started != 0 && started != platform::kErrorIoPending) return started;
+    if (started != 0 && !request.Done().Wait(milliseconds)) return platform::kErrorTimeout;
+    std::ranges::copy(request.Reply(), reply.begin());
+    if (count) *count = request.Reply().size();
+    return request.Result();
+}

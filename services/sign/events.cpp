@@ -1,0 +1,51 @@
+#include "services/sign/events.h"
+
+namespace {
+
+constexpr platform::EventText kTexts[] = {
+    {0x00000000, "The operation completed successfully.\n"},
+    {0x00000003, "Press any key to continue . . . %0"},
+    {0x00000005,
+     "There have been%1!8s! retrys with %2%% success%!. Disconnect from% \n"
+     "the server and retry later.\n"},
+    {kDownloadSucceeded, "The file \"%1\" for sign \"%2\" downloaded to device \"%4\" OK.\n"},
+    {kInformation, "%1\n"},
+    {kServiceStarting, "The sign service is starting.\n"},
+    {kServiceStarted, "The sign service is started.\n"},
+    {kServiceStopping, "The sign service is stopping.\n"},
+    {kServiceStopped, "The sign service is stopped.\n"},
+    {kCallsStarting, "The RPC thread is starting.\n"},
+    {kCallsStopping, "The RPC thread is being requested to stop.\n"},
+    {0x80040002, "Cannot reconnect to the server.\n"},
+    {0xC0000004, "File %1 contains %2 which is in error\n"},
+    {kDriverNotOpened, "The driver \"%1\" for sign \"%2\" failed to open.\n"},
+    {kInputPortNotOpened, "The port \"%1\" for RTD Input%2 failed to open.\n"},
+    {kInputSocketNotOpened, "The IPX or IP socket \"%1\" for RTD Input%2 failed to open.\n"},
+    {kInputFileNotWatched, "The file \"%1\" for RTD Input%2 failed to open for change notification.\n"},
+    {kInputPipeNotOpened, "The pipe \"%1\" for RTD Input%2 failed to open.\n"},
+    {kOutputPortNotOpened, "The port \"%1\" for TXD Output%2 failed to open.\n"},
+    {kOutputSocketNotOpened, "The IPX or IP socket \"%1\" for TXD Output%2 failed to open.\n"},
+    {kOutputInputInvalid, "The RTD port \"Input%1\" for TXD Output%2 is invalid.\n"},
+    {kOutputTypeInvalid, "The Input type \"%1\" for TXD Output%2 is invalid.\n"},
+    {kVideoLinkNotOpened, "The RAVEX port \"%1\" for sign \"%2\" failed to open.\n"},
+    {kSensorNotOpened, "The driver \"%1\" for temperature sensor %2 failed to open.\n"},
+    {kProgramNotRead, "The file \"%1\" for sign \"%2\" failed to download.\n"},
+    {kDownloadFailed, "The file \"%1\" for sign \"%2\" failed to download to device \"%4\".  Error = %3.\n"},
+    {kThreadNotStarted, "The \"%1\" thread for sign \"%2\" failed to start.\n"},
+    {kNoMemory, "Unable to allocate buffer \"%1\" for sign \"%2\".\n"},
+    {kStartHadErrors,
+     "There was at least one error while starting.\n"
+     "Check the Application log for specific error(s).\n"},
+    {kFrameNotWritten,
+     "The driver \"%1\" for sign \"%2\" failed to write a frame.  Error=%3. Count=%4. Driver Error=%5.\n"},
+    {kDimmingNotWritten,
+     "The driver \"%1\" for sign \"%2\" failed to write dimming information.  Error=%3.  Last Mail Reply=%4.\n"},
+    {kInputSocketFailed, "The IPX or IP socket \"%1\" for RTD Input%2 reported error %3.\n"},
+    {0xC0020001, "You have chosen an incorrect command.\n"},
+};
+
+}  // namespace
+
+std::span<const platform::EventText> SignEventTexts() {
+    return kTexts;
+}

@@ -1,0 +1,56 @@
+#include "services/sign/service_context.h"
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "services/sign/sign.h"
+
+ServiceContext::ServiceContext() = default;
+
+ServiceContext::~ServiceContext() {
+    Stop();
+}
+
+void ServiceContext::ReadServiceSettings() {
+    CLxRegistry settings;
+    if (settings.OpenMachineRegistryKey()) {
+        settings.GetRegistryDword("DebugLevel", debugLevel);
+        settings.GetRegistryDword("RTL_Purge_Time", purgeMonths);
+    }
+    if (settings.OpenMachineRegistryKey("File Locations")) {
+        settings.GetRegistryString("ExePath", exePath);
+        settings.GetRegistryString("DataPath", dataPath);
+    }
+}
+
+CSign* ServiceContext::FindSign(std::string_view name) const {
+    for (const auto& sign : signs)
+        if (sign->IsStarted() && platform::EqualNoCase(sign->Name(), name)) return sign.get();
+    return nullptr;
+}
+
+void ServiceContext::Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings) {
+    platform::ReportEvent("LxSign", type, id, strings);
+}
+
+void ServiceContext::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
+    ++startErrors;
+    Report(platform::EventType::Error, id, strings);
+}
+
+void ServiceContext::Stop(const std::function<void()>& progress) {
+    constexpr int kPatience = 1000;  // milliseconds
+    exit.Set();
+    for (const auto& sign : signs) sign->SignalStop();
+    for (const auto& sign : signs) {
+        while (!sign->WaitForThreads(kPatience)) progress();
+        progress();
+    }
+    for (CRtdInput& input : inputs) input.Stop();
+    progress();
+    for (CTxdOutput& output : outputs) output.Stop();
+    progress();
+    for (CTempSensor& sensor : sensors) sensor.Stop();
+    progress();
+    sound.StopThread();
+    while (!log.Wait(kPatience)) progress();
+}

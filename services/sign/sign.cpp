@@ -1,0 +1,154 @@
+#include "services/sign/sign.h"
+
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "platform/service/console.h"
+#include "services/sign/events.h"
+#include "services/sign/frame_gen.h"
+#include "services/sign/loader.h"
+#include "services/sign/scheduler.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign_workers.h"
+#include "services/sign/video_link.h"
+
+using platform::Guard;
+
+CSign::CSign(ServiceContext& service)
+    : m_service(service),
+      m_ring(ringFilled, m_counters),
+      m_loader(std::make_unique<Loader>(*this)),
+      m_frameGen(std::make_unique<CFrameGen>(*this)),
+      m_scheduler(std::make_unique<Scheduler>(*this)),
+      m_videoLink(std::make_unique<CRavexLink>(*this)),
+      m_workers(std::make_unique<SignWorkers>(*this)) {}
+
+// The threads use one another, so none of their objects goes while one runs.
+CSign::~CSign() {
+    SignalStop();
+    WaitForThreads(platform::kForever);
+}
+
+std::string_view CSign::ConfigName() const {
+    return std::string_view(m_name).substr(m_isPreview ? kPreviewPrefix.size() : 0);
+}
+
+bool CSign::Start(std::string_view name, uint32_t number) {
+    m_name = name;
+    m_number = number;
+    m_isPreview = name.starts_with(kPreviewPrefix);
+    m_config = ReadSignConfig(ConfigName());
+    if (m_isPreview) {
+        m_config.device.clear();
+        m_config.videoLinkPort.clear();
+        m_config.rtdDimmingInput = 0;
+        m_config.logsPlays = false;
+    }
+    m_counters = m_perfCounters.Claim(name);
+    if (!m_counters)
+        m_service.Report(platform::EventType::Error, kInformation,
+                         {"The Performance Monitor data would not initialize!"});
+    platform::ConsoleStatus(0, static_cast<int>(number), name);
+
+    ReadDimming();
+    SetDefaultSequence(m_config.defaultSequence, LX_PLAY_CONTINUOUS, 0, Store::No);
+    PlayAsBeforePowerFailure();
+
+    const struct {
+        const char* name;
+        bool isStarted;
+    } threads[] = {{"Scheduler", m_scheduler->Start()},
+                   {"File Loader", m_loader->Start()},
+                   {"Frame Generation", m_frameGen->Start()},
+                   {"Photocell", m_workers->Start()}};
+    if (!m_isPreview) m_videoLink->Start();
+    m_isStarted = true;
+    for (const auto& thread : threads) {
+        if (thread.isStarted) continue;
+        m_service.ReportStartError(kThreadNotStarted, {thread.name, m_name});
+        m_isStarted = false;
+    }
+    return m_isStarted;
+}
+
+void CSign::Resume() {
+    if (!m_isStarted) return;
+    ReadWindows();
+    OpenThreads();
+}
+
+void CSign::OpenThreads() {
+    m_videoLink->Resume();
+    m_scheduler->Resume();
+    m_loader->Resume();
+    m_frameGen->Resume();
+    m_workers->Resume();
+}
+
+void CSign::SignalStop() {
+    stop.Set();
+    OpenThreads();
+}
+
+bool CSign::WaitForThreads(int milliseconds) {
+    return m_scheduler->Wait(milliseconds) && m_loader->Wait(milliseconds) && m_frameGen->Wait(milliseconds) &&
+           m_workers->Wait(milliseconds) && m_videoLink->Wait(milliseconds);
+}
+
+// --- What the settings tell
+
+void CSign::ReadDimming() {
+    tag_LX_SIGN_DIM_MODE mode = LX_DIM_MANUAL_DIM;
+    int offset = 0;
+    Guard guard(m_lock);
+    CLxRegistry::GetSignDimming(ConfigName(), mode, m_dimming.level, offset);
+    m_dimming.mode = mode;
+    m_dimming.offset = std::clamp(offset, -64, 64);
+}
+
+// Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
+// pairs of rows.
+void CSign::ReadWindows() {
+    Guard guard(m_lock);
+    for (int i = 0; i < static_cast<int>(m_windows.size()); ++i) {
+        CSignWindow window;
+        if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, window.sign, window.row, window.column, window.isEnabled))
+            continue;
+        if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
+        if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
+        if (!m_service.FindSign(window.sign)) window.isEnabled = false;
+        m_windows[i] = window;
+    }
+}
+
+void CSign::PlayAsBeforePowerFailure() {
+    if (!m_config.playsAfterPowerFailure || m_isPreview) return;
+    if (!m_config.powerFailSchedule.empty())
+        RunSchedule(m_config.powerFailSchedule);
+    else if (!m_config.powerFailSequence.empty())
+        PlaySequence(m_config.powerFailSequence, m_config.powerFailMode, m_config.powerFailCount, Store::No);
+}
+
+// Previews have no key of their own, and so store nothing. What stands there already costs no write.
+bool CSign::WriteSignValue(const char* name, std::string_view text) const {
+    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
+    return key && (key->GetText(name) == text || key->SetText(name, text) == 0);
+}
+
+bool CSign::WriteSignValue(const char* name, uint32_t number) const {
+    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
+    return key && (key->GetNumber(name) == number || key->SetNumber(name, number) == 0);
+}
+
+bool CSign::ReadSignValue(const char* name, uint32_t& number) const {
+    auto stored =
+        platform::ReadNumber(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name);
+    if (stored) number = *stored;
+    return stored.has_value();
+}
+
+std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,
+                                 std::string_view extension) const {
+    return CLxFiles().BuildPath(shareFolder, m_config.rows, m_config.columns, m_config.color, m_config.pixelTech,
+                                library, file, extension);
+}

@@ -1,0 +1,325 @@
+// What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
+#include "libs/datafile/registry.h"
+#include "libs/datafile/sequence_file.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/picture/video_file.h"
+#include "services/sign/card_control.h"
+#include "services/sign/frame_gen.h"
+#include "services/sign/scheduler.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+#include "services/sign/video_link.h"
+
+using platform::Guard;
+
+namespace {
+
+constexpr int kFaceTimeLimit = 2000;         // milliseconds
+constexpr int kPauseBeforeVideoLink = 1500;  // while the card takes its configuration
+constexpr uint32_t kWindows = 16;
+
+// Pictures and pixels come with requests of their own, see ShowFrame and SendCalibration.
+bool IsModeOfFiles(uint32_t mode) {
+    return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
+}
+
+// Programs of long standing ask with 0 for a sequence that simply plays.
+uint32_t PlayMode(uint32_t mode) {
+    return mode == LX_PLAY_NONE ? uint32_t{LX_PLAY_CONTINUOUS} : mode;
+}
+
+}  // namespace
+
+void CSign::Ask(PlayRequest request) {
+    m_state.request = std::move(request);
+    loaderWake.Set();
+}
+
+// --- Files
+
+bool CSign::CheckSequence(std::string_view path, Playable* what) const {
+    platform::File file;
+    platform::FileInfo info;
+    if (path.empty() || file.Open(path, platform::Access::Read, platform::Share::ReadWrite) != 0 ||
+        platform::GetInfo(path, info) != 0)
+        return false;
+    const bool isVideo = platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
+    if (what) *what = {!isVideo, info.writeTime};
+    if (isVideo) return platform::VideoFile::Open(file.Descriptor()) != nullptr;
+
+    CLxSequenceFile sequence;
+    if (!sequence.Open(path, LxOpenRead)) return false;
+    const tag_LX_SOS_FRM* start = sequence.SosData();
+    return start && start->rows == m_config.rows && start->columns == m_config.columns &&
+           PlanesOf(ToSignColor(start->color)) == m_config.BitsPerBulb() && sequence.IsPreviewOnly() == 0;
+}
+
+bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store, bool isDefaultSequence) {
+    mode = PlayMode(mode);
+    if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    {
+        Guard guard(m_lock);
+        Ask({mode, std::string(file), value, isDefaultSequence});
+        if (store == Store::Yes) m_scheduler->OverrideSchedule();
+    }
+    if (store == Store::Yes) StorePowerFailSequence(file, mode, value);
+    RecordForPartner(PreviewCommand::Play, file, mode, value);
+    return true;
+}
+
+void CSign::StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count) {
+    WriteSignValue("Power_Fail_Sequence", file);
+    WriteSignValue("Power_Fail_Seq_Mode", mode);
+    WriteSignValue("Power_Fail_Seq_Cnt", count);
+}
+
+bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
+    mode = PlayMode(mode);
+    if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    if (store == Store::Yes) WriteSignValue("Default_Seq", file);
+    Guard guard(m_lock);
+    m_state.defaultSequence = file;
+    m_state.defaultMode = mode;
+    m_state.defaultCount = count;
+    return true;
+}
+
+void CSign::NextItem(Store store) {
+    Guard guard(m_lock);
+    Ask({.code = LX_PLAY_NEXT});
+    if (store == Store::Yes) m_scheduler->OverrideSchedule();
+}
+
+void CSign::StopSequence(Store store) {
+    StopPlaying(LX_PLAY_STOP, store);
+}
+
+void CSign::BlankSign(Store store) {
+    StopPlaying(LX_PLAY_BLANK, store);
+    RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
+}
+
+void CSign::StopPlaying(uint32_t request, Store store) {
+    {
+        Guard guard(m_lock);
+        ClearQueue();
+        Ask({.code = request});
+        if (store == Store::Yes) m_scheduler->OverrideSchedule();
+    }
+    if (store == Store::Yes) WriteSignValue("Power_Fail_Sequence", "");
+}
+
+bool CSign::SelectFrame(uint32_t frame) {
+    uint32_t lastFrame;
+    {
+        Guard guard(m_lock);
+        if (m_state.currentMode != LX_PLAY_SEL_FRAME) return false;
+        Ask({LX_PLAY_SEL_FRAME, m_state.currentSequence, frame, m_state.isDefaultSequence});
+        lastFrame = m_state.lastFrame;
+    }
+    RecordForPartner(PreviewCommand::SelectFrame, {}, 0, frame);
+    return lastFrame == 0 || frame <= lastFrame;
+}
+
+bool CSign::SingleStepFrame(int32_t step) {
+    std::string sequence;
+    uint32_t frame = 1;  // after the last one
+    bool isDefaultSequence;
+    {
+        Guard guard(m_lock);
+        if (m_state.currentMode != LX_PLAY_SINGLE_STEP) return false;
+        if (step == 0) return true;
+        isDefaultSequence = m_state.isDefaultSequence;
+        if (step > 0 && m_state.startFrame < m_state.lastFrame) {
+            Ask({LX_PLAY_SINGLE_STEP, {}, m_state.startFrame + 1, isDefaultSequence});
+            return true;
+        }
+        sequence = m_state.currentSequence;
+        if (step < 0) frame = m_state.startFrame ? m_state.startFrame - 1 : 0;
+    }
+    PlaySequence(sequence, LX_PLAY_SINGLE_STEP, frame, Store::No, isDefaultSequence);
+    return true;
+}
+
+// --- The queue
+
+bool CSign::Enqueue(PlayQueueEntry entry) {
+    Guard guard(m_lock);
+    if (m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence) return false;
+    if (m_state.queue.empty()) loaderWake.Set();
+    m_state.queue.push_back(std::move(entry));
+    m_state.CountNewSequence();
+    return true;
+}
+
+bool CSign::QueueSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
+    mode = PlayMode(mode);
+    if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    return Enqueue({.kind = PlayQueueEntry::Sequence, .file = std::string(file), .mode = mode, .count = count}) ||
+           PlaySequence(file, mode, count, store);
+}
+
+void CSign::ClearQueue() {
+    Guard guard(m_lock);
+    m_state.queue.clear();
+    m_state.CountNewSequence();
+}
+
+// --- Windows
+
+// At least a row and eight columns of the window lie on the sign.
+bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
+    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    Guard guard(m_lock);
+    const CSign* shown = m_service.FindSign(m_windows[window - 1].sign);
+    const int32_t top = shown ? 1 - static_cast<int32_t>(shown->m_config.rows) : 0;
+    const int32_t left = shown ? 8 - static_cast<int32_t>(shown->m_config.columns) : 0;
+    return row >= top && row <= static_cast<int32_t>(m_config.rows) && column >= left &&
+           column <= static_cast<int32_t>(m_config.columns);
+}
+
+bool CSign::WindowEnable(int32_t window, int32_t enable) {
+    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    Guard guard(m_lock);
+    m_windows[window - 1].isEnabled = enable != 0;
+    return true;
+}
+
+bool CSign::WindowMove(int32_t window, int32_t row, int32_t column) {
+    if (!IsWindowPlace(window, row, column)) return false;
+    Guard guard(m_lock);
+    m_windows[window - 1].row = row;
+    m_windows[window - 1].column = column;
+    return true;
+}
+
+bool CSign::QueueWindowEnable(int32_t window, int32_t enable) {
+    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    return Enqueue({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable}) ||
+           WindowEnable(window, enable);
+}
+
+bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
+    if (!IsWindowPlace(window, row, column)) return false;
+    return Enqueue({.kind = PlayQueueEntry::MoveWindow, .window = window, .row = row, .column = column}) ||
+           WindowMove(window, row, column);
+}
+
+// --- Schedules
+
+bool CSign::RunSchedule(std::string_view path) {
+    if (path.empty() || !platform::Exists(path)) return false;
+    WriteSignValue("Power_Fail_Schedule", path);
+    {
+        Guard guard(m_lock);
+        m_scheduler->RunSchedule(path);
+    }
+    RecordForPartner(PreviewCommand::RunSchedule, path, 0, 0);
+    return true;
+}
+
+void CSign::EndSchedule() {
+    WriteSignValue("Power_Fail_Schedule", "");
+    {
+        Guard guard(m_lock);
+        m_scheduler->EndSchedule();
+    }
+    RecordForPartner(PreviewCommand::EndSchedule, {}, 0, 0);
+}
+
+bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed) {
+    const std::vector<std::string> found = m_scheduler->Verify(path);
+    faults = static_cast<int32_t>(found.size());
+    needed = 1;
+    for (const std::string& text : found) needed += static_cast<int32_t>(text.size()) + 1;
+
+    std::string list;
+    for (const std::string& text : found) {
+        if (list.size() + text.size() + 2 > texts.Room()) break;
+        list += (list.empty() ? "" : "\t") + text;
+    }
+    texts.SetText(list);
+    return true;
+}
+
+// --- Dimming
+
+bool CSign::SetDimming(uint32_t mode, int32_t value) {
+    if (mode >= kDimModeLetters.size()) return false;
+    std::string stored;
+    {
+        Guard guard(m_lock);
+        m_dimming.mode = mode;
+        if (mode != LX_DIM_SCHEDULED) m_dimming.isScheduled = false;
+        if (mode == LX_DIM_MANUAL_LEVEL)
+            m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
+        else
+            m_dimming.offset = std::clamp(value, -64, 64);
+        stored = platform::Format("%c, %d, %d", kDimModeLetters[mode], m_dimming.level, m_dimming.offset);
+        m_frameGen->SetDimmingChanged();
+    }
+    dimmingChanged.Set();
+    WriteSignValue("DimmingData", stored);
+    return true;
+}
+
+void CSign::SetDimLevel(uint8_t level) {
+    Guard guard(m_lock);
+    m_dimming.level = level;
+    m_dimming.isScheduled = true;
+    m_frameGen->SetDimmingChanged();
+}
+
+// --- Pictures, calibration and configuration from operators
+
+bool CSign::ShowFrame(std::string_view bulbs) {
+    if (bulbs.size() != m_config.FrameBytes()) return false;
+    const auto* data = reinterpret_cast<const std::byte*>(bulbs.data());
+    Guard guard(m_lock);
+    m_state.suppliedData.assign(data, data + bulbs.size());
+    Ask({.code = LX_PLAY_FRAME, .value = 1});
+    return true;
+}
+
+// `pixels` are blue, green and red bytes without any padding.
+bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
+    const bool hasColors = m_config.color == LX_RGB4K || m_config.color == LX_RGB16M || IsPacked(m_config.color);
+    if (!hasColors || m_config.dodeType != 3 || pixels.size() < size_t{3} * m_config.rows * m_config.columns)
+        return false;
+    const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
+    Guard guard(m_lock);
+    if (!m_frameGen->Card().IsOpen()) return false;
+    m_state.suppliedData.assign(data, data + pixels.size());
+    Ask({.code = LX_PLAY_CAL, .value = face});
+    return true;
+}
+
+bool CSign::SendCalibrationFile(uint32_t number) {
+    if (number < 1 || number > 8) return false;
+    Guard guard(m_lock);
+    Ask({.code = kSendCalibrationFile, .value = number});
+    return true;
+}
+
+bool CSign::SendSignConfig(uint32_t what) {
+    const bool toCard = (what & 1) != 0;
+    if (toCard && m_config.dodeType == 3) {
+        Guard guard(m_lock);
+        Ask({.code = kSendConfiguration, .value = 1});
+    }
+    if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
+    if (toCard && platform::WaitAny({&m_service.exit, &stop}, kPauseBeforeVideoLink) != platform::kTimeout)
+        return false;
+    return m_videoLink->SendSignConfig() == 0;
+}
+
+platform::Error CSign::SetFaceEnable(uint8_t faces) {
+    platform::Device card;
+    {
+        Guard guard(m_lock);
+        card = m_frameGen->Card();
+    }
+    const std::byte mask{faces};
+    return ControlCard(card, kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
+}

@@ -1,0 +1,131 @@
+#include "services/sign/sign_workers.h"
+
+#include "platform/service/console.h"
+#include "services/sign/card_control.h"
+#include "services/sign/frame_gen.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+using platform::Guard;
+using platform::kTicksPerMillisecond;
+using platform::Ticks;
+
+namespace {
+
+constexpr int kPhotocellColumn = 70;
+constexpr int64_t kEarly = 60 * kTicksPerMillisecond;  // before the frame that a command belongs to
+constexpr int64_t kMinute = 60'000 * kTicksPerMillisecond;
+
+}  // namespace
+
+bool SignWorkers::Start() {
+    using platform::Priority;
+    using platform::Thread;
+    m_photocell = Thread("photocell", [this] { PhotocellThread(); }, Thread::Suspended, Priority::Low);
+    if (m_sign.Config().runsCommands)
+        m_runCommand = Thread("commands", [this] { RunCommandThread(); }, Thread::Suspended);
+    return m_photocell.Exists();
+}
+
+void SignWorkers::Resume() {
+    m_photocell.Resume();
+    m_runCommand.Resume();
+}
+
+bool SignWorkers::Wait(int milliseconds) {
+    return m_photocell.Join(milliseconds) && m_runCommand.Join(milliseconds);
+}
+
+// --- Photocell
+
+// The average gives a flash of light little weight.
+void SignWorkers::ReadPhotocell() {
+    platform::Device card;
+    {
+        Guard guard(m_sign.Lock());
+        card = m_sign.FrameGen().Card();
+    }
+    std::byte reading;
+    size_t count;
+    if (ControlCard(card, kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0) return;
+    Guard guard(m_sign.Lock());
+    uint32_t& average = m_sign.Dimming().photocell;
+    average = (average * 3 + std::min(std::to_integer<uint32_t>(reading), 127u)) / 4;
+}
+
+void SignWorkers::PhotocellThread() {
+    enum { Exit, Stop, Dimming };
+    const auto tell = [this](const char* text) {
+        platform::ConsoleStatus(kPhotocellColumn, static_cast<int>(m_sign.Number()), text);
+    };
+    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.dimmingChanged};
+    const auto isCardReady = [this](bool& isOpen) {
+        Guard guard(m_sign.Lock());
+        isOpen = m_sign.FrameGen().Card().IsOpen();
+        return m_sign.FrameGen().IsCardReady();
+    };
+
+    tell("Wait ");
+    bool hasCard = false;
+    while (!isCardReady(hasCard))
+        if (WaitAny(std::span(events).first(2), 1000) != platform::kTimeout) return tell("Done ");
+    if (!hasCard) return tell("Done ");
+    tell("Start");
+
+    ReadPhotocell();
+    uint32_t mode = 0, average = 0;  // as the sign was last dimmed by them
+    const int patience = m_sign.Config().dodeType < 3 ? 60'000 : 5'000;
+    for (;;) {
+        const int event = WaitAny(events, patience);
+        if (event == Exit || event == Stop) break;
+        if (event == Dimming) m_sign.dimmingChanged.Reset();
+        ReadPhotocell();
+
+        Guard guard(m_sign.Lock());
+        SignDimState& dimming = m_sign.Dimming();
+        if (event == platform::kTimeout) ++dimming.photocellReadings;
+        if (dimming.mode != mode || (mode == LX_DIM_PHOTOCELL && dimming.photocell != average)) {
+            mode = dimming.mode;
+            average = dimming.photocell;
+            m_sign.FrameGen().SetDimmingChanged();
+        }
+    }
+    tell("Done ");
+}
+
+// --- Commands
+
+void SignWorkers::AddTimedCommand(int64_t due, std::string_view commandLine) {
+    if (!m_runCommand.Exists()) return;
+    Guard guard(m_sign.Lock());
+    m_commands.push_back({due, std::string(commandLine)});
+    m_commandAdded.Set();
+}
+
+int64_t SignWorkers::RunDueCommands() {
+    for (;;) {
+        std::string line;
+        {
+            Guard guard(m_sign.Lock());
+            const int64_t now = Ticks();
+            if (m_commands.empty()) return now + kMinute;
+            if (m_commands.front().due > now + kEarly) return m_commands.front().due - kEarly;
+            line = std::move(m_commands.front().line);
+            m_commands.pop_front();
+        }
+        m_sign.RunCommand(line);
+        if (m_sign.stop.IsSet()) return 0;
+    }
+}
+
+void SignWorkers::RunCommandThread() {
+    enum { Exit, Stop };
+    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_commandAdded};
+    for (int64_t next = 0;;) {
+        const int event = platform::WaitAnyUntil(events, next);
+        if (event == Exit || event == Stop) break;
+        m_commandAdded.Reset();
+        next = RunDueCommands();
+    }
+    platform::ConsoleStatus(75, static_cast<int>(m_sign.Number()), "Done ");
+}
