@@ -5,6 +5,8 @@
 #include <climits>
 #include <cstdio>
 
+#include "platform/base/bytes.h"
+
 namespace platform {
 namespace {
 
@@ -87,6 +89,12 @@ std::string FromUtf8(std::string_view utf8) {
         }
         out += FromCodePoint(code);
     }
+    return out;
+}
+
+std::string FromUtf16(std::string_view bytes) {
+    std::string out(bytes.size() / 2, 0);
+    for (size_t i = 0; i < out.size(); ++i) out[i] = FromCodePoint(Load16(&bytes[2 * i]));
     return out;
 }
 

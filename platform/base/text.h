@@ -14,6 +14,7 @@ namespace platform {
 // every text survives the way there and back. Characters that the code page lacks become '?'.
 std::string ToUtf8(std::string_view text);
 std::string FromUtf8(std::string_view utf8);
+std::string FromUtf16(std::string_view bytes);  // little-endian; each pair of bytes becomes one
 
 char UpperChar(char c);
 char LowerChar(char c);

@@ -144,9 +144,9 @@ Error SerialPort::Read(void* data, size_t size, size_t& got, Event* stop) {
     return 0;
 }
 
-Error SerialPort::Write(const void* data, size_t size, Event* stop) {
+Error SerialPort::Write(const void* data, size_t size, Event* stop, int milliseconds) {
     if (!m_state) return kErrorInvalidHandle;
-    return WriteAll(*m_state, data, size, stop, EndOfWait(kForever), write);
+    return WriteAll(*m_state, data, size, stop, EndOfWait(milliseconds), write);
 }
 
 void SerialPort::PurgeInput() {

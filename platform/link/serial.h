@@ -55,7 +55,7 @@ public:
     // device is gone.
     void SetTimeouts(const SerialTimeouts& timeouts);
     Error Read(void* data, size_t size, size_t& got, Event* stop);
-    Error Write(const void* data, size_t size, Event* stop);
+    Error Write(const void* data, size_t size, Event* stop, int milliseconds = kForever);  // 1460: some of it is lost
 
     // Drops what waits in the line's queues.
     void PurgeInput();

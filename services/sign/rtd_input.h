@@ -11,8 +11,6 @@
 #include <string>
 #include <string_view>
 
-#include "platform/link/parameters.h"
-
 class CSign;
 struct ServiceContext;
 
@@ -24,6 +22,7 @@ public:
     // By the settings of that input, 1 to 16. False, and every operation refuses, when they lack something.
     bool Start(ServiceContext& service, int index);
     void Stop();
+    int Index() const;
 
     // Data is cut at the end of the text. False when it begins beyond it.
     bool SetDisplayData(uint32_t offset, std::string_view data, bool signal = true);
@@ -41,9 +40,12 @@ public:
 
     bool SendToPort(std::string_view data);  // out through the input's own line or socket
 
+    void SignalChange();                         // signs draw the data anew, though it may be the same
     bool TestAndClearChange(const CSign& sign);  // whether data came since that sign asked last
     uint32_t GetChangeCount() const;
 
+    // While on, what is written for display goes to the capture text, and only preview signs follow it. They begin as
+    // their signs are; what they are asked to do meanwhile is done to the signs with CopyCaptureToDisplay.
     bool SetPreviewMode(bool on);
     bool GetPreviewMode() const;
     bool CopyCaptureToDisplay(bool leavePreview);

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -160,6 +161,8 @@ public:
     void ClearPreviewCommand();
     bool ApplyPreviewCommand();
     bool CopyPartnerPlayState();
+
+    std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
     // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "platform/service/service_host.h"
-#include "platform/time/event.h"
 
 class SignService : public platform::ServiceHost {
 public:
@@ -10,8 +9,4 @@ public:
 
 protected:
     void ServiceStart(const std::vector<std::string>& arguments) override;
-    void ServiceStop() override;
-
-private:
-    platform::Event m_stop;
 };

@@ -1,0 +1,125 @@
+#include "services/sign/sign_service.h"
+
+#include <optional>
+
+#include "driver/card/virtual_cards.h"
+#include "libs/datafile/registry.h"
+#include "libs/signclient/signclient.h"
+#include "platform/base/text.h"
+#include "platform/link/call_server.h"
+#include "services/sign/events.h"
+#include "services/sign/managers.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace {
+
+using platform::EventType;
+using platform::ServiceState;
+
+constexpr int kTimeForErrors = 5000;  // milliseconds in which a start can still fail somewhere
+
+// Others are accepted and have no effect.
+ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
+    ServiceOptions options;
+    for (size_t i = 1; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (!argument.starts_with('-') && !argument.starts_with('/')) continue;
+        const auto is = [name = argument.substr(1)](const char* option) { return platform::EqualNoCase(name, option); };
+        if (is("NOT_REAL_TIME")) options.isRealTime = false;
+        if (is("ONE_SIGN")) options.oneSign = true;
+        if (is("NO_RTD")) options.withRtd = false;
+        if (is("NO_DIMMING")) options.withDimming = false;
+    }
+    return options;
+}
+
+std::vector<std::string> SignsOfSettings() {
+    const auto key = platform::SettingsKey::Create(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"));
+    return key ? key->SubKeys() : std::vector<std::string>();
+}
+
+bool HasPreview(const std::string& sign) {
+    uint32_t preview = 0;
+    CLxRegistry settings;
+    return settings.OpenMachineRegistryKey("Signs", sign) && settings.GetRegistryDword("Preview", preview) && preview;
+}
+
+CSign& AddSign(ServiceContext& service) {
+    return *service.signs.emplace_back(std::make_unique<CSign>(service));
+}
+
+// Previews come after all signs, while there are places. Signs that are left out have a place, too, so that the numbers
+// of the others stay.
+void StartSigns(ServiceContext& service, const std::function<void()>& progress) {
+    std::vector<std::string> names = SignsOfSettings();
+    if (names.size() > kMaxSigns) names.resize(kMaxSigns);
+    for (size_t i = 0; i < names.size(); ++i) {
+        CSign& sign = AddSign(service);
+        if (i == 0 || !service.options.oneSign) sign.Start(names[i], static_cast<uint32_t>(i + 1));
+        progress();
+    }
+    for (size_t i = 0; i < names.size() && service.signs.size() < kMaxSigns; ++i) {
+        if (!HasPreview(names[i])) continue;
+        CSign& preview = AddSign(service);
+        preview.SetPartner(service.signs[i].get());
+        service.signs[i]->SetPartner(&preview);
+        preview.Start(std::string(kPreviewPrefix) + names[i], static_cast<uint32_t>(service.signs.size()));
+        progress();
+    }
+}
+
+void StartDevices(ServiceContext& service) {
+    for (int i = 0; service.options.withRtd && i < static_cast<int>(service.inputs.size()); ++i)
+        service.inputs[i].Start(service, i + 1);
+    for (int i = 0; service.options.withRtd && i < static_cast<int>(service.outputs.size()); ++i)
+        service.outputs[i].Start(service, i + 1);
+    for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(service, i + 1);
+    service.sound.Start(service);
+}
+
+}  // namespace
+
+SignService::SignService()
+    : ServiceHost({.name = "LxSign",
+                   .displayName = "Orvid Sign",
+                   .banner = "LXSS",
+                   .runLock = "LXSS_RUN",
+                   .automatic = true,
+                   .tellsAccount = true,
+                   .events = SignEventTexts()}) {}
+
+void SignService::ServiceStart(const std::vector<std::string>& arguments) {
+    const auto starting = [this] { ReportStatus(ServiceState::StartPending, 3000); };
+    const auto stopping = [this] { ReportStatus(ServiceState::StopPending, 5000); };
+    ReportEvent(EventType::Information, kServiceStarting);
+    starting();
+
+    VirtualCards cards;
+    ServiceContext service;
+    const auto tell = [&](SignEvent event) {
+        if (service.debugLevel > 5) service.Report(EventType::Information, event);
+    };
+    service.options = ReadOptions(arguments);
+    service.ReadServiceSettings();
+    StartSigns(service, starting);
+    service.log.Start(service);
+    StartDevices(service);
+    for (const auto& sign : service.signs) sign->Resume();
+
+    std::optional<platform::CallServer> calls(signclient::kSignService);
+    StartRpcServer(*calls, service);
+    ReportStatus(ServiceState::Running);
+    StopEvent().Wait(kTimeForErrors);
+    if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
+    tell(kServiceStarted);
+    StopEvent().Wait();
+
+    tell(kServiceStopping);
+    stopping();
+    StopRpcServer(*calls, service);
+    service.exit.Set();
+    calls.reset();
+    service.Stop(stopping);
+    tell(kServiceStopped);
+}

@@ -1,0 +1,96 @@
+#include "services/sign/sign_service.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "libs/signclient/signclient.h"
+#include "platform/service/event_log.h"
+#include "platform/service/service_manager.h"
+#include "services/sign/sign_testing.h"
+
+namespace {
+
+using namespace signclient;
+using platform::ServiceManager;
+using platform::ServiceState;
+using testing::ElementsAre;
+
+constexpr char kService[] = "LxSign";
+
+// The program itself, in a process of its own.
+class SignServiceTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(Run("-install"), 0);
+        SuiteKey("").SetNumber("DebugLevel", 6);
+    }
+    ~SignServiceTest() override {
+        lxssDisconnectSign();
+        Stop();
+    }
+
+    static int Run(const char* arguments) {
+        const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "LXSS";
+        return std::system((program.string() + " " + arguments + " > /dev/null").c_str());
+    }
+    static ServiceState Leave(ServiceState state) {
+        const int64_t until = platform::Ticks() + 30 * platform::kTicksPerSecond;
+        while (ServiceManager::State(kService) == state && platform::Ticks() < until) platform::Sleep(1);
+        return ServiceManager::State(kService);
+    }
+    static void Start(const std::vector<std::string>& options = {}) {
+        ASSERT_EQ(ServiceManager::Start(kService, options), 0u);
+        ASSERT_EQ(Leave(ServiceState::StartPending), ServiceState::Running);
+        ASSERT_EQ(lxssConnectSign("."), 0u);
+    }
+    static void Stop() {
+        if (ServiceManager::Stop(kService)) return;
+        EXPECT_EQ(Leave(ServiceState::StopPending), ServiceState::Stopped);
+    }
+    static std::string Signs() {
+        OutBytes signs(2000);
+        lxssListSigns(signs);
+        return std::string(signs.Text());
+    }
+    // The entries of the log, each by its text.
+    static std::vector<std::string> Events() {
+        std::vector<std::string> events;
+        std::ifstream log(platform::EventLogFile());
+        for (std::string line; std::getline(log, line);) events.push_back(line.substr(line.rfind('\t') + 1));
+        return events;
+    }
+
+    SignComputer m_computer;
+};
+
+TEST_F(SignServiceTest, RunsEverySignAndEndsInOrder) {
+    for (const char* name : {"Main", "North", "South"}) m_computer.SetSign(name);
+    SuiteKey("Signs\\North").SetNumber("Preview", 1);
+    SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
+    Start();
+    EXPECT_EQ(Signs(), "Main\nNorth\nSouth\n_PREVIEW_North");
+
+    EXPECT_EQ(lxssPlaySequence("main", "C:\\Intro.SQX", 1, 0), 0u);
+    EXPECT_EQ(lxssSetDimming("_preview_north", LX_DIM_MANUAL_LEVEL, 128), 0u);
+    OutBytes text(100);
+    EXPECT_EQ(lxssGetConfig("_PREVIEW_North", text), 0u);
+    EXPECT_EQ(text.Text(), "16\t80\t0\t3\t\t5\t1\t128\t0");
+
+    EXPECT_EQ(Run("-debug"), 0);  // a second one leaves
+    EXPECT_EQ(lxssPing(), 0u);
+    Stop();
+    EXPECT_EQ(lxssPing(), platform::kRpcServerUnavailable);
+    EXPECT_THAT(Events(), ElementsAre("The sign service is starting.", "The RPC thread is starting.",
+                                      "The sign service is started.", "The sign service is stopping.",
+                                      "The RPC thread is being requested to stop.", "The sign service is stopped."));
+}
+
+TEST_F(SignServiceTest, HasPlaceFor24SignsPreviewsIncluded) {
+    for (int i = 0; i < 23; ++i) SuiteKey("Signs\\Sign" + std::to_string(10 + i)).SetNumber("Preview", 1);
+    Start({"/one_sign"});
+    EXPECT_EQ(Signs(), "Sign10\n_PREVIEW_Sign10");
+}
+
+}  // namespace
