@@ -66,7 +66,8 @@ struct PreviewCommand {
 };
 
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
-enum class Store { No, Yes };
+// What the schedule itself does is no command either that a preview could hand on to its sign.
+enum class Store { No, Yes, BySchedule };
 
 class CSign {
 public:
@@ -79,8 +80,8 @@ public:
     // service, from 1. A name that begins with kPreviewPrefix is a preview of the sign that the rest names.
     bool Start(std::string_view name, uint32_t number);
     bool IsStarted() const { return m_isStarted; }
-    void Resume();      // every sign of the service has been started
-    void SignalStop();  // also ends threads that never ran
+    void Resume();                          // every sign of the service has been started
+    void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
 
     const std::string& Name() const { return m_name; }
