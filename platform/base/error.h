@@ -14,6 +14,7 @@ inline constexpr Error kErrorPathNotFound = 3;
 inline constexpr Error kErrorAccessDenied = 5;
 inline constexpr Error kErrorInvalidHandle = 6;
 inline constexpr Error kErrorNotEnoughMemory = 8;
+inline constexpr Error kErrorBadFormat = 11;
 inline constexpr Error kErrorInvalidData = 13;
 inline constexpr Error kErrorNotSameDevice = 17;
 inline constexpr Error kErrorNoMoreFiles = 18;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-platform::Error ControlCard(platform::Device card, CardControl code, std::span<const std::byte> data,
+platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
                             std::span<std::byte> reply, int milliseconds, size_t* count) {
     if (count) *count = 0;
     platform::DeviceRequest request;

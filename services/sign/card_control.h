@@ -7,7 +7,7 @@
 #include "driver/card/card_interface.h"
 #include "platform/link/device.h"
 
-// The reply is filled from its start, and `count` tells how far. 1460 when the card takes longer; it goes on alone then.
-// Not under a lock that anybody else may want.
-platform::Error ControlCard(platform::Device card, CardControl code, std::span<const std::byte> data,
+// The reply is filled from its start, and `count` tells how far. 1460 when the card takes longer; it goes on alone
+// then. Not under a lock that anybody else may want.
+platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
                             std::span<std::byte> reply = {}, int milliseconds = 333, size_t* count = nullptr);

@@ -90,6 +90,10 @@ void CSign::SignalStop() {
     OpenThreads();
 }
 
+bool CSign::Pause(int milliseconds) {
+    return platform::WaitAny({&m_service.exit, &stop}, milliseconds) == platform::kTimeout;
+}
+
 bool CSign::WaitForThreads(int milliseconds) {
     return m_scheduler->Wait(milliseconds) && m_loader->Wait(milliseconds) && m_frameGen->Wait(milliseconds) &&
            m_workers->Wait(milliseconds) && m_videoLink->Wait(milliseconds);
@@ -141,8 +145,7 @@ bool CSign::WriteSignValue(const char* name, uint32_t number) const {
 }
 
 bool CSign::ReadSignValue(const char* name, uint32_t& number) const {
-    auto stored =
-        platform::ReadNumber(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name);
+    auto stored = platform::ReadNumber(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name);
     if (stored) number = *stored;
     return stored.has_value();
 }

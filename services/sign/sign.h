@@ -83,6 +83,7 @@ public:
     void Resume();                          // every sign of the service has been started
     void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
+    bool Pause(int milliseconds);           // false, and at once, when this sign or the service ends
 
     const std::string& Name() const { return m_name; }
     uint32_t Number() const { return m_number; }

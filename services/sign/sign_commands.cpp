@@ -1,5 +1,5 @@
-// The commands that a sequence carries, one line each: what to do, on which service (always "Local") and sign ("THIS" or
-// a name), and how.
+// The commands that a sequence carries, one line each: what to do, on which service (always "Local") and sign ("THIS"
+// or a name), and how.
 //
 //     SetDimming Local "Main Sign" M 128
 #include <array>

@@ -309,8 +309,7 @@ bool CSign::SendSignConfig(uint32_t what) {
         Ask({.code = kSendConfiguration, .value = 1});
     }
     if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
-    if (toCard && platform::WaitAny({&m_service.exit, &stop}, kPauseBeforeVideoLink) != platform::kTimeout)
-        return false;
+    if (toCard && !Pause(kPauseBeforeVideoLink)) return false;
     return m_videoLink->SendSignConfig() == 0;
 }
 
@@ -321,5 +320,5 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
         card = m_frameGen->Card();
     }
     const std::byte mask{faces};
-    return ControlCard(card, kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
+    return DriverIoctl(card, kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
 }

@@ -21,9 +21,11 @@ constexpr int64_t kMinute = 60'000 * kTicksPerMillisecond;
 bool SignWorkers::Start() {
     using platform::Priority;
     using platform::Thread;
-    m_photocell = Thread("photocell", [this] { PhotocellThread(); }, Thread::Suspended, Priority::Low);
+    m_photocell = Thread(
+        "photocell", [this] { PhotocellThread(); }, Thread::Suspended, Priority::Low);
     if (m_sign.Config().runsCommands)
-        m_runCommand = Thread("commands", [this] { RunCommandThread(); }, Thread::Suspended);
+        m_runCommand = Thread(
+            "commands", [this] { RunCommandThread(); }, Thread::Suspended);
     return m_photocell.Exists();
 }
 
@@ -47,7 +49,7 @@ void SignWorkers::ReadPhotocell() {
     }
     std::byte reading;
     size_t count;
-    if (ControlCard(card, kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0) return;
+    if (DriverIoctl(card, kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0) return;
     Guard guard(m_sign.Lock());
     uint32_t& average = m_sign.Dimming().photocell;
     average = (average * 3 + std::min(std::to_integer<uint32_t>(reading), 127u)) / 4;
