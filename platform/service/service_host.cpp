@@ -23,6 +23,8 @@ namespace {
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
+constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};  // by a key, by somebody, by the end of the console
+
 // An eventfd that is readable once a signal asked the process to end.
 int EndSignal() {
     static const int descriptor = eventfd(0, EFD_CLOEXEC);
@@ -208,11 +210,13 @@ int ServiceHost::State::Remove() {
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
     DescriptorEvent signalled(EndSignal());
-    struct sigaction action = {}, former[2];
+    struct sigaction action = {}, former[std::size(kEndSignals)];
     action.sa_handler = OnSignal;
     action.sa_flags = SA_RESETHAND | SA_RESTART;  // a second signal ends the process at once
-    sigaction(SIGINT, &action, &former[0]);
-    sigaction(SIGTERM, &action, &former[1]);
+    for (size_t i = 0; i < std::size(kEndSignals); ++i) {
+        sigaction(kEndSignals[i], nullptr, &former[i]);
+        if (former[i].sa_handler != SIG_IGN) sigaction(kEndSignals[i], &action, nullptr);
+    }
 
     Event hasEnded;
     Thread stopper("stop", [&] {
@@ -229,8 +233,7 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     }
     hasEnded.Set();
     stopper.Join();
-    sigaction(SIGINT, &former[0], nullptr);
-    sigaction(SIGTERM, &former[1], nullptr);
+    for (size_t i = 0; i < std::size(kEndSignals); ++i) sigaction(kEndSignals[i], &former[i], nullptr);
 }
 
 int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {

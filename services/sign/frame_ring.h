@@ -22,6 +22,7 @@ public:
 
     // Also empties it; false when there is no memory. The count is shown in that row of the console.
     bool SetSize(size_t bytes, int consoleRow);
+    size_t Size() const { return m_size; }
     void Reset();  // empty, and not fully loaded
 
     bool HasRingRoom(size_t size) const;

@@ -33,7 +33,7 @@ protected:
         for (int i = 0; i < 3; ++i) m_service.signs.push_back(std::make_unique<CSign>(m_service));
         ASSERT_TRUE(m_service.signs[0]->Start("Main", 1));
         ASSERT_TRUE(m_service.signs[2]->Start("North", 3));
-        m_service.inputs[0].Start(m_service, 1);
+        ASSERT_TRUE(m_service.inputs[0].Start(m_service, 1));
 
         CLxSequenceFile file;
         ASSERT_TRUE(file.OpenCreate(kFile, 16, 80, LX_MONO1, LX_LED));
@@ -163,6 +163,35 @@ TEST_F(Managers, TheVideoLinkIsAskedOnlyWithinItsRanges) {
         EXPECT_EQ(one.send("Main", -1), 87u) << one.what;
         EXPECT_EQ(one.send("South", 1), 87u) << one.what;
     }
+}
+
+TEST_F(Managers, RealTimeDataGoesWhereItIsSent) {
+    OutBytes data(4);
+    auto textOf = [&](Long source) {
+        EXPECT_EQ(lxssGetRealTimeDataEx(0, data, 28, source), 0u);
+        return std::string(All(data));
+    };
+    EXPECT_EQ(lxssSetRealTimeDataEx(0, "shown", 28, 0), 0u);  // cut
+    EXPECT_EQ(lxssSetRealTimeDataEx(0, "next", 28, 1), 0u);
+    EXPECT_EQ(textOf(0), "show");
+    EXPECT_EQ(textOf(1), "next");
+
+    // One of the two is enough: the text in preparation takes nothing that is too long.
+    EXPECT_EQ(lxssSetRealTimeDataEx(0, "both!", 28, 2), 0u);
+    EXPECT_EQ(textOf(0), "both");
+    EXPECT_EQ(textOf(1), "next");
+    EXPECT_EQ(lxssSetRealTimeDataEx(0, "next!", 28, 1), 87u);
+    EXPECT_EQ(lxssBlankRealTimeData(0, 4, 28, 1), 0u);
+    EXPECT_EQ(textOf(0), "both");
+    EXPECT_EQ(textOf(1), "    ");
+
+    for (Long target : {-1, 3}) {
+        EXPECT_EQ(lxssSetRealTimeDataEx(0, "x", 0, target), 87u);
+        EXPECT_EQ(lxssGetRealTimeDataEx(0, data, 0, target), 87u);
+        EXPECT_EQ(lxssBlankRealTimeData(0, 1, 0, target), 87u);
+    }
+    for (Long input : {-1, 1, 16}) EXPECT_EQ(lxssSetRealTimeData(input, "x", 0), 87u);
+    EXPECT_EQ(lxssGetRealTimeData(0, data, -2), 87u);
 }
 
 TEST_F(Managers, GenericCommandsGiveNothingAway) {

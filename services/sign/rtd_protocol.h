@@ -1,5 +1,5 @@
-// The messages that outside equipment sends to an input, taken out of the bytes that arrive. Numbers in them are decimal
-// digits, offsets count from the first byte.
+// The messages that outside equipment sends to an input, taken out of the bytes that arrive. Numbers in them are
+// decimal digits, offsets count from the first byte.
 //
 //   The legacy protocol: a text for the input, with a frame number ABC.
 //     0   CR              starts a message and ends the one before
@@ -33,7 +33,6 @@ enum RtdResult : int32_t {
     kTooLong = 2,
     kWrongChecksum = 3,
     kUnknownMessage = 4,
-    kBlankFailed = 4,
     kNoSign = 5,
     kDimmingRefused = 6,
     kWrongPlayMode = 7,

@@ -19,7 +19,7 @@ struct RtdSettings {
     bool Read(int input);  // 1 to 16; false when one is missing
 
     int sourceType = 0;
-    std::string source;  // "COM2", "22000", "D:\Feeds\Scores.txt", "Scores1"
+    std::string source = {};  // "COM2", "22000", "D:\Feeds\Scores.txt", "Scores1"
     int protocol = Legacy;
     uint32_t size = 0;  // of the input's text
     int baudRate = 9600;

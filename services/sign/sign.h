@@ -180,6 +180,9 @@ public:
     CRavexLink& VideoLink() const { return *m_videoLink; }
     SignWorkers& Workers() const { return *m_workers; }
 
+    // What a preview shows by order of an operator, for the sign itself. Without the lock.
+    void RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
+
     // Values below the sign's own key of the settings.
     bool WriteSignValue(const char* name, std::string_view text) const;
     bool WriteSignValue(const char* name, uint32_t number) const;
@@ -199,7 +202,6 @@ private:
     void OpenThreads();
 
     void Ask(PlayRequest request);  // under the lock; wakes the loader
-    void RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
     void StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count);
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for

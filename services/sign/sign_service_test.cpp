@@ -54,11 +54,13 @@ protected:
         lxssListSigns(signs);
         return std::string(signs.Text());
     }
-    // The entries of the log, each by its text.
+    // The entries of the log, each by its text, but for the threads of signs: these start and end side by side.
     static std::vector<std::string> Events() {
         std::vector<std::string> events;
         std::ifstream log(platform::EventLogFile());
-        for (std::string line; std::getline(log, line);) events.push_back(line.substr(line.rfind('\t') + 1));
+        for (std::string line; std::getline(log, line);)
+            if (line.find(" thread for sign ") == std::string::npos)
+                events.push_back(line.substr(line.rfind('\t') + 1));
         return events;
     }
 

@@ -1,17 +1,340 @@
 #include "services/sign/sign.h"
 
+#include "libs/datafile/registry.h"
+#include "platform/files/path.h"
+#include "services/sign/frame_gen.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
 
-TEST(Sign, NotesWhatItIsAskedToPlay) {
-    SignComputer computer({.isDriven = true});
-    computer.SetSign("Main", {.hasCard = true});
-    SaveSequence("C:\\Intro.SQX", computer.ConfigOf("Main"), 2);
-    CSign& sign = computer.StartSign("Main");
-    EXPECT_TRUE(sign.PlaySequence("C:\\Intro.SQX", 0, 3, Store::Yes));
-    EXPECT_EQ(sign.State().request.code, uint32_t{LX_PLAY_CONTINUOUS});
+using platform::OutBytes;
+
+constexpr char kFile[] = "C:\\Intro.SQX";
+
+// A sign whose threads wait, so that requests stay where they are.
+class Sign : public testing::Test {
+protected:
+    void SetUp() override {
+        m_computer.SetSign("Main");
+        SaveSequence(kFile, m_computer.ConfigOf("Main"), 2);
+    }
+    CSign& Start(std::string_view name = "Main") { return m_computer.StartSign(name); }
+
+    static std::string Text(const std::function<void(OutBytes&)>& get, size_t room = 300) {
+        OutBytes text(room);
+        get(text);
+        return std::string(text.Text());
+    }
+    static std::string Queue(const CSign& sign, size_t room = 300) {
+        return Text([&](OutBytes& text) { sign.GetQueue(text); }, room);
+    }
+    static std::string Status(const CSign& sign, size_t room = 300) {
+        return Text([&](OutBytes& text) { sign.GetStatus(text); }, room);
+    }
+
+    SignComputer m_computer;
+};
+
+// "code file value", and a "d" where the default sequence is to play.
+std::string RequestOf(CSign& sign) {
+    const PlayRequest request = std::exchange(sign.State().request, {});
+    const bool isToldToLoader = sign.loaderWake.IsSet();
+    sign.loaderWake.Reset();
+    if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
+    return std::to_string(request.code) + " " + std::string(platform::FileName(request.file)) + " " +
+           std::to_string(request.value) + (request.isDefaultSequence ? " d" : "");
+}
+
+TEST_F(Sign, TakesRequestsInEachMode) {
+    CSign& sign = Start();
+    for (uint32_t mode = 0; mode <= 12; ++mode) {
+        const bool needsData = mode == LX_PLAY_FRAME || mode == LX_PLAY_CAL;
+        EXPECT_EQ(sign.PlaySequence(kFile, mode, 3, Store::No), !needsData) << mode;
+        EXPECT_EQ(RequestOf(sign), needsData ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
+        EXPECT_EQ(sign.SetDefaultSequence(kFile, mode, 3, Store::No), !needsData) << mode;
+    }
+    EXPECT_EQ(sign.State().defaultMode, 12u);
+
+    const std::string frame(16 * 10, 'x');
+    const struct {
+        int line;
+        std::function<bool()> ask;
+        bool isTaken;
+        const char* request;
+    } cases[] = {
+        {__LINE__, [&] { return sign.PlaySequence("", 1, 0, Store::No); }, false, "none"},
+        {__LINE__, [&] { return sign.ShowFrame(frame); }, true, "8  1"},
+        {__LINE__, [&] { return sign.ShowFrame(frame + 'x'); }, false, "none"},
+        {__LINE__, [&] { return sign.SendCalibration(std::string(16 * 80 * 3, 'x'), 1); }, false, "none"},  // mono
+        {__LINE__, [&] { return sign.SendCalibrationFile(8); }, true, "11  8"},
+        {__LINE__, [&] { return sign.SendCalibrationFile(9); }, false, "none"},
+        {__LINE__, [&] { return sign.SendSignConfig(3); }, true, "none"},  // neither card nor video link takes one
+        {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "9  0"},
+        {__LINE__, [&] { return sign.StopSequence(Store::No), true; }, true, "5  0"},
+        {__LINE__, [&] { return sign.BlankSign(Store::No), true; }, true, "6  0"},
+        {__LINE__, [&] { return sign.SelectFrame(1); }, false, "none"},
+        {__LINE__, [&] { return sign.SingleStepFrame(1); }, false, "none"},
+    };
+    for (const auto& one : cases) {
+        EXPECT_EQ(one.ask(), one.isTaken) << one.line;
+        EXPECT_EQ(RequestOf(sign), one.request) << one.line;
+    }
+    EXPECT_NE(sign.SetFaceEnable(1), 0u);
+}
+
+TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
+    CSign& sign = Start();
+    auto save = [](const char* path, SignConfig config, bool previewOnly = false) {
+        SaveSequence(path, config, 1);
+        if (!previewOnly) return path;
+        CLxSequenceFile file;
+        EXPECT_TRUE(file.Open(path, LxOpenEdit) && file.SetPreviewOnly(true) && file.Update());
+        return path;
+    };
+    auto write = [](const char* path) {
+        EXPECT_EQ(platform::WriteWhole(path, "RIFF, one would say"), 0u);
+        return path;
+    };
+    SignConfig config = sign.Config();
+    config.color = LX_QUAD16;  // as many bits
+    EXPECT_TRUE(sign.CheckSequence(save("C:\\Quad.SQX", config)));
+    config.color = LX_MONO4;
+    EXPECT_FALSE(sign.CheckSequence(save("C:\\Mono4.SQX", config)));
+    config = sign.Config();
+    config.rows = 8;
+    EXPECT_FALSE(sign.CheckSequence(save("C:\\Rows.SQX", config)));
+    EXPECT_FALSE(sign.CheckSequence(save("C:\\Preview.SQX", sign.Config(), true)));
+    EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.SQX")));
+    EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.Avi")));
+    EXPECT_FALSE(sign.CheckSequence("C:\\None.SQX"));
+
+    CSign::Playable what;
+    EXPECT_TRUE(sign.CheckSequence(kFile, &what));
+    EXPECT_TRUE(what.isSequence);
+    EXPECT_GT(what.writeTime, 0);
+}
+
+TEST_F(Sign, StepsThroughASequence) {
+    CSign& sign = Start();
+    SLoaderState& state = sign.State();
+    state.currentSequence = kFile;
+    state.lastFrame = 40;
+    const struct {
+        int line;
+        uint32_t mode, frame;
+        std::function<bool()> ask;
+        bool result;
+        const char* request;
+    } cases[] = {
+        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(40); }, true, "3 Intro.SQX 40"},
+        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(50); }, false, "3 Intro.SQX 50"},
+        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SingleStepFrame(1); }, false, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 1, [&] { return sign.SelectFrame(2); }, false, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(0); }, true, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "2  6"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 40, [&] { return sign.SingleStepFrame(1); }, true, "2 Intro.SQX 1"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 4"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 0"},
+    };
+    for (const auto& one : cases) {
+        state.currentMode = one.mode;
+        state.startFrame = one.frame;
+        EXPECT_EQ(one.ask(), one.result) << one.line;
+        EXPECT_EQ(RequestOf(sign), one.request) << one.line;
+    }
+}
+
+TEST_F(Sign, QueuesWhatHasToWait) {
+    CSign& sign = Start();
+    EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
+    EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
+
+    sign.State().currentMode = LX_PLAY_CONTINUOUS;
+    sign.State().isDefaultSequence = true;
+    EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
+    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+
+    sign.State().isDefaultSequence = false;
+    const uint32_t changes = sign.GetChangeFlag();
+    EXPECT_TRUE(sign.QueueSequence(kFile, 0, 0, Store::No));
     EXPECT_TRUE(sign.loaderWake.IsSet());
+    EXPECT_TRUE(sign.QueueWindowEnable(2, 0));
+    EXPECT_TRUE(sign.QueueWindowMove(2, 3, 16));
+    EXPECT_FALSE(sign.QueueSequence("C:\\None.SQX", 1, 0, Store::No));
+    EXPECT_FALSE(sign.QueueWindowMove(2, 17, 0));
+    EXPECT_EQ(sign.GetChangeFlag(), changes + 3);
+    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+
+    const std::string all = "1\tC:\\Intro.SQX\t1\t0\n2\t2\t0\n3\t2\t3\t16\n";
+    EXPECT_EQ(Queue(sign), all);
+    EXPECT_EQ(Queue(sign, 42), all);  // 25 characters and the room for any move
+    EXPECT_EQ(Queue(sign, 41), all.substr(0, 25));
+    EXPECT_EQ(Queue(sign, 29), all.substr(0, 19));
+    EXPECT_EQ(Queue(sign, 22), "");
+    sign.StopSequence(Store::No);
+    EXPECT_EQ(Queue(sign), "");
+}
+
+TEST_F(Sign, ComesBackAfterAPowerFailure) {
+    ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
+    auto stored = SuiteKey("Signs\\Main");
+    stored.SetNumber("Power_Fail_State", 1);
+    CSign& sign = Start();
+    sign.PlaySequence(kFile, 4, 7, Store::Yes);
+    sign.PlaySequence(kFile, 1, 0, Store::No);
+    sign.SetDefaultSequence(kFile, 1, 0, Store::Yes);
+    CSign& second = Start();
+    EXPECT_EQ(RequestOf(second), "4 Intro.SQX 7");
+    EXPECT_EQ(second.State().defaultSequence, kFile);
+
+    EXPECT_FALSE(sign.RunSchedule("C:\\None.SDX"));
+    EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
+    EXPECT_EQ(RequestOf(Start()), "none");  // the schedule goes first
+    sign.EndSchedule();
+    EXPECT_EQ(RequestOf(Start()), "4 Intro.SQX 7");
+    sign.BlankSign(Store::No);
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), kFile);
+    sign.BlankSign(Store::Yes);
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "");
+}
+
+TEST_F(Sign, ShowsOthersInItsWindows) {
+    m_computer.SetSign("Quad", {.color = LX_QUAD16});
+    const struct {
+        const char *position, *expected;
+    } cases[] = {{"1, 13", "Main\t1\t0\t8"},
+                 {"2, 12", "Main\t1\t0\t8"},
+                 {"0, 0", "Main\t1\t0\t0"},
+                 {"4, 16", "Main\t1\t2\t16"},
+                 {"-3, -8", "Main\t1\t-3\t-8"}};
+    for (int i = 0; i < 6; ++i) {
+        auto key = SuiteKey("Signs\\Quad\\Window" + std::to_string(i + 1));
+        key.SetText("Sign", i < 5 ? "Main" : "Gone");
+        key.SetText("Position", i < 5 ? cases[i].position : "1, 1");
+        key.SetNumber("Enabled", 1);
+    }
+    Start();
+    CSign& sign = Start("Quad");
+    m_computer.Resume();
+    std::string text;
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(sign.GetWindow(i, text)) << i;
+        EXPECT_EQ(text, cases[i].expected);
+    }
+    for (int i : {-1, 5, 6, 16}) EXPECT_FALSE(sign.GetWindow(i, text)) << i;
+    EXPECT_FALSE(sign.Windows()[5].isEnabled);
+
+    // A row and eight columns of the other sign have to be seen.
+    const struct {
+        int32_t window, row, column;
+        bool isPlace;
+    } moves[] = {{1, -15, -72, true}, {1, 16, 80, true}, {1, -16, 0, false}, {1, 0, -73, false},
+                 {1, 17, 0, false},   {1, 0, 81, false}, {7, -1, 0, false},  {7, 0, -1, false},
+                 {7, 0, 0, true},     {0, 0, 0, false},  {17, 0, 0, false},  {INT32_MIN, 0, 0, false}};
+    for (const auto& move : moves) EXPECT_EQ(sign.WindowMove(move.window, move.row, move.column), move.isPlace);
+    EXPECT_TRUE(sign.GetWindow(0, text));
+    EXPECT_EQ(text, "Main\t1\t16\t80");
+}
+
+TEST_F(Sign, IsDimmed) {
+    CSign& sign = Start();
+    const struct {
+        uint32_t mode;
+        int32_t value;
+        const char *stored, *status;
+    } cases[] = {
+        {0, -100, "D, 255, -64", "0\t1\t255\t-64\t0"}, {2, 100, "P, 255, 64", "2\t1\t255\t64\t0"},
+        {5, 300, "M, 255, 64", "5\t1\t255\t64\t0"},    {5, -1, "M, 0, 64", "5\t1\t0\t64\t0"},
+        {6, 1, "M, 0, 64", "5\t1\t0\t64\t0"},          {UINT32_MAX, 1, "M, 0, 64", "5\t1\t0\t64\t0"},
+    };
+    for (const auto& one : cases) {
+        EXPECT_EQ(sign.SetDimming(one.mode, one.value), one.mode < 6);
+        EXPECT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), one.stored);
+        EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }), one.status);
+    }
+    EXPECT_TRUE(sign.dimmingChanged.IsSet());
+    EXPECT_EQ(Text([&](OutBytes& text) { Start().GetConfig(text); }), "16\t80\t0\t3\t\t5\t1\t0\t64");
+
+    sign.SetDimLevel(40);  // by the schedule, which leaves the mode as it is
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }), "5\t1\t40\t64\t0");
+    EXPECT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), "M, 0, 64");
+}
+
+TEST_F(Sign, TellsHowItStandsWhereThereIsRoom) {
+    CSign& sign = Start();
+    EXPECT_EQ(Status(sign), "\t\t0\t6\t0\t0");
+    sign.State().currentSequence = kFile;
+    sign.State().currentMode = LX_PLAY_NUM_TIMES;
+    sign.State().startFrame = 12345;
+    EXPECT_EQ(Status(sign), "\t\t0\t4\t12345\t0");
+    EXPECT_EQ(Status(sign, 20), "");  // the room that a whole text of that sequence needs
+
+    OutBytes file(12), none(300);
+    int32_t last, frame, mode, position, frames, kind;
+    sign.GetSchedSeqStatus(none, file, last);
+    EXPECT_EQ(file.Size(), 0u);
+    OutBytes exact(13);
+    sign.GetFrameStatus(exact, frame, mode, position, frames, kind);
+    EXPECT_EQ(exact.Text(), kFile);
+    EXPECT_EQ(mode, 4);
+    EXPECT_EQ(position, 12345);
+
+    sign.SetDefaultSequence(kFile, 2, 5, Store::No);
+    EXPECT_FALSE(sign.GetDefaultSequence(file, mode, position));
+    EXPECT_TRUE(sign.GetDefaultSequence(exact, mode, position));
+    EXPECT_EQ(mode, 2);
+    EXPECT_EQ(position, 5);
+
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetConfig(text); }, 31), "");
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetConfig(text); }, 32), "16\t80\t0\t3\t\t0\t1\t255\t0");
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }, 16), "");
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }, 17), "0\t1\t255\t0\t0");
+
+    OutBytes slot(100), bulbs(160);
+    EXPECT_TRUE(sign.GetPerfData(slot));
+    EXPECT_EQ(slot.Size(), 100u);
+    EXPECT_FALSE(sign.GetBulb(bulbs, &position));
+    EXPECT_EQ(position, 0);
+    EXPECT_EQ(bulbs.Size(), 0u);
+}
+
+TEST_F(Sign, IsPreviewed) {
+    SuiteKey("Signs\\Main").SetNumber("RTDDimmingInput", 3);
+    SuiteKey("Signs\\Main").SetText("Device", "\\\\.\\Mavec_0");
+    CSign& sign = Start();
+    CSign& preview = Start("_PREVIEW_Main");
+    sign.SetPartner(&preview);
+    preview.SetPartner(&sign);
+    EXPECT_TRUE(preview.IsPreview());
+    EXPECT_EQ(preview.Config().columns, 80u);
+    EXPECT_EQ(preview.Config().device, "");
+    EXPECT_TRUE(sign.UsesRtdDimmingInput(3));
+    EXPECT_FALSE(preview.UsesRtdDimmingInput(3));
+    EXPECT_TRUE(preview.SetDimming(5, 1));
+    EXPECT_FALSE(
+        platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", preview.Name())));
+
+    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    EXPECT_EQ(RequestOf(sign), "none");
+    preview.PlaySequence(kFile, 3, 1, Store::Yes);
+    preview.State().currentMode = LX_PLAY_SEL_FRAME;
+    preview.SelectFrame(2);
+    EXPECT_TRUE(sign.ApplyPreviewCommand());  // the frame in its sequence
+    EXPECT_EQ(RequestOf(sign), "3 Intro.SQX 2");
+    preview.BlankSign(Store::Yes);
+    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    EXPECT_EQ(RequestOf(sign), "6  0");
+    sign.ClearPreviewCommand();
+    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    EXPECT_EQ(RequestOf(sign), "none");
+
+    sign.State().currentMode = LX_PLAY_NUM_TIMES;
+    sign.State().currentSequence = kFile;
+    sign.State().startFrame = 9;
+    RequestOf(preview);
+    EXPECT_FALSE(sign.CopyPartnerPlayState());
+    EXPECT_TRUE(preview.CopyPartnerPlayState());
+    EXPECT_EQ(RequestOf(preview), "4 Intro.SQX 9");
 }
 
 }  // namespace

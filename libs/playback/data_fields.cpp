@@ -1,0 +1,371 @@
+#include "libs/playback/data_fields.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "common/bulb_formats.h"
+#include "common/bulb_layout.h"
+#include "libs/datafile/data_frame.h"
+#include "libs/datafile/registry.h"
+#include "libs/playback/field_canvas.h"
+#include "libs/playback/field_picture.h"
+#include "libs/playback/field_text.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+using platform::Color;
+using platform::Rect;
+
+namespace {
+
+enum FieldKind : uint32_t { kNoField = 0, kInputText, kTime, kDate, kTemperature, kInputPicture };
+
+// Options of texts.
+constexpr uint16_t kObeysAll = 1, kObeysFont = 2, kObeysBlink = 4, kBlinkFlags = 0xF000;
+
+enum Justification : uint32_t { kAsItComes = 0, kLeft, kCentred, kRight };
+
+constexpr uint32_t kMaxFieldText = 256;
+constexpr uint32_t kMaxCodes = 4;
+constexpr uint32_t kMaxOutline = 4;
+constexpr int kMinutesOffsetLimit = 1500;
+constexpr size_t kFonts = std::size(tag_LX_DATA_HDR{}.fonts);
+
+struct Field {
+    tag_LX_DATA_FLD record{};
+    platform::Point at;  // from 0
+    const platform::DateNames* names = &platform::EnglishDateNames();
+
+    // What it shows. Codes in an input's data change the font and the blinking for good, the colour for once.
+    size_t font = 0;
+    Color levels;
+    bool blinks = false;
+    bool isOff = false;
+    std::string text;   // of a picture its path
+    int64_t seen = -1;  // the second, the reading or the file's time that it was made from
+
+    bool isKnown = false;
+    FieldPicture picture;
+
+    bool isDue = false;  // to be drawn
+    FieldPlace place;
+    TextLook look;
+    Rect covered;  // when it was drawn last
+};
+
+template <class T>
+bool Change(T& value, const T& to) {
+    if (value == to) return false;
+    value = to;
+    return true;
+}
+
+bool SetText(Field& field, const std::string& text) {
+    return Change(field.text, text) | Change(field.isKnown, true);
+}
+
+bool Overlap(const Rect& a, const Rect& b) {
+    return a.width > 0 && b.width > 0 && a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
+           b.y < a.y + a.height;
+}
+
+// Codes hold two bits for each component, the low ones in the first byte.
+Color ColorOfCodes(tag_LX_SIGN_COLOR color, char first, char second) {
+    uint32_t high = 0;
+    for (uint32_t part = (MaxLevel(color) + 1) / 2; part != 0; part /= 4) high |= part;
+    const uint32_t low = std::max(1u, high / 2);
+    const auto level = [&](int bit) {
+        return static_cast<uint8_t>((first >> bit & 1 ? low : 0) | (second >> bit & 1 ? high : 0));
+    };
+    return {level(0), level(1), level(2), level(3)};
+}
+
+bool IsCode(char c) {
+    return (c & 0x80) != 0;
+}
+
+bool IsSecondHalfOfSecond() {
+    return platform::Ticks() % platform::kTicksPerSecond >= platform::kTicksPerSecond / 2;
+}
+
+bool ShowsInput(const tag_LX_DATA_FLD& record) {
+    return record.input < kDataInputs && record.source.item != 0 && record.source.length != 0;
+}
+
+int64_t TimeOf(const tag_LX_DATA_FLD& record, int64_t now) {
+    const int minutes = record.minutesOffset;
+    const bool isMoved = record.offsetEnabled != 0 && std::abs(minutes) < kMinutesOffsetLimit;
+    return isMoved ? now + minutes * 60 * platform::kTicksPerSecond : now;
+}
+
+}  // namespace
+
+struct DataFields::State {
+    State(LiveData& liveData, std::string_view folder, uint32_t signRows, uint32_t signColumns,
+          tag_LX_SIGN_COLOR signColor)
+        : live(liveData),
+          dataPath(folder),
+          rows(signRows),
+          columns(signColumns),
+          color(signColor),
+          canvas(signRows, signColumns, signColor) {
+        due.reserve(kMaxDataFields);
+    }
+
+    void Add(const tag_LX_DATA_FLD& record);
+    const platform::DateNames& NamesOf(uint16_t language);
+
+    // These find out what a field has to show; true when it is to be drawn.
+    bool Look(Field& field, int number, bool all);
+    bool LookAtText(Field& field, int number, bool all);
+    bool LookAtPicture(Field& field, int number, bool all);
+    bool LookAtClock(Field& field, bool all);
+    bool LookAtSensor(Field& field, bool all);
+
+    bool ReadInput(const Field& field, int number, uint32_t codes);
+    void ObeyCodes(Field& field, std::string_view codes) const;
+    void Arrange(Field& field) const;
+
+    void AddNeighbours();
+    void Draw(Field& field);
+
+    LiveData& live;
+    const std::string dataPath;
+    const uint32_t rows;
+    const uint32_t columns;
+    const tag_LX_SIGN_COLOR color;
+    FieldCanvas canvas;
+    std::map<uint16_t, platform::DateNames> names;  // of languages other than English
+
+    std::array<platform::FontRecord, kFonts> fontRecords;
+    std::array<platform::Font, kFonts> fonts;
+    std::vector<Field> fields;
+    std::vector<Field*> due;
+
+    int64_t now = 0;
+    std::array<bool, kDataInputs> inputChanged{};
+    std::string data;  // of an input: codes, then a field's text
+    uint32_t drawn = 0;
+};
+
+// --- A frame comes on
+
+void DataFields::State::Add(const tag_LX_DATA_FLD& record) {
+    const auto fromZero = [](uint16_t value) { return std::max<int>(value, 1) - 1; };
+    Field& field = fields.emplace_back();
+    field.record = record;
+    field.at = {fromZero(record.column), fromZero(record.row)};
+    field.font = record.font <= kFonts ? static_cast<size_t>(fromZero(record.font)) : 0;
+    field.levels = record.textColor;
+    field.place.outline = static_cast<int>(std::min(record.overlay, kMaxOutline));
+    field.blinks = (record.kind == kInputText || record.kind == kInputPicture) && (record.options & kBlinkFlags) != 0;
+    if (record.kind == kDate) field.names = &NamesOf(record.language);
+}
+
+// The settings hold the names of every language that fields can have, besides the system's own.
+const platform::DateNames& DataFields::State::NamesOf(uint16_t language) {
+    constexpr uint16_t kSystemDefault = 0x800, kPrimary = 0x3FF, kEnglish = 9;
+    if (language == 0 || language == kSystemDefault || (language & kPrimary) == kEnglish)
+        return platform::EnglishDateNames();
+    const auto [found, isNew] = names.try_emplace(language, platform::EnglishDateNames());
+    if (!isNew) return found->second;
+
+    std::vector<std::string> languages;
+    CLxRegistry::GetLanguageList(languages);
+    for (const std::string& name : languages) {
+        platform::DateNames its = platform::EnglishDateNames();
+        uint32_t id = 0;
+        CLxRegistry::GetDateLanguageConfig(name, {.months = &its.months,
+                                                  .monthAbbreviations = &its.monthAbbreviations,
+                                                  .weekdays = &its.weekdays,
+                                                  .weekdayAbbreviations = &its.weekdayAbbreviations,
+                                                  .languageId = &id});
+        if (id == language) found->second = its;
+    }
+    return found->second;
+}
+
+// --- What there is to show
+
+bool DataFields::State::Look(Field& field, int number, bool all) {
+    switch (field.record.kind) {
+        case kInputText:
+            return ShowsInput(field.record) && LookAtText(field, number, all);
+        case kTime:
+        case kDate:
+            return LookAtClock(field, all);
+        case kTemperature:
+            return LookAtSensor(field, all);
+        case kInputPicture:
+            return ShowsInput(field.record) && LookAtPicture(field, number, all);
+        default:
+            return false;
+    }
+}
+
+// The codes that stand before a field's text, and the text.
+bool DataFields::State::ReadInput(const Field& field, int number, uint32_t codes) {
+    const uint32_t first = field.record.source.item - 1u;
+    const uint32_t length = std::min<uint32_t>(field.record.source.length, kMaxFieldText);
+    if (live.GetData(field.record.input, first - codes, codes + length, data)) return true;
+    const std::string_view sample = live.SampleText(number).substr(0, length);
+    data.assign(codes, ' ').append(sample);
+    return !sample.empty();
+}
+
+// Before the text stand, from its start on: two colour codes, a font code, a blink code.
+void DataFields::State::ObeyCodes(Field& field, std::string_view codes) const {
+    const auto before = [&](size_t places) { return places <= codes.size() ? codes[codes.size() - places] : '\0'; };
+    const uint16_t options = field.record.options;
+    const char fontCode = before(3), blinkCode = before(4);
+    field.levels = field.record.textColor;
+    if ((options & kObeysAll) && IsCode(before(2)) && IsCode(before(1)))
+        field.levels = ColorOfCodes(color, before(2), before(1));
+    if ((options & (kObeysAll | kObeysFont)) && IsCode(fontCode) && (fontCode & 0x7F) < int{kFonts})
+        field.font = fontCode & 0x7F;
+    if ((options & (kObeysAll | kObeysBlink)) && IsCode(blinkCode)) field.blinks = (blinkCode & 3) != 0;
+}
+
+bool DataFields::State::LookAtText(Field& field, int number, bool all) {
+    bool isChanged = all;
+    if (all || inputChanged[field.record.input]) {
+        const uint32_t codes = std::min<uint32_t>(field.record.source.item - 1u, kMaxCodes);
+        if (!ReadInput(field, number, codes)) return false;
+        const Color levels = field.levels;
+        const size_t font = field.font;
+        ObeyCodes(field, std::string_view(data).substr(0, codes));
+        data.erase(0, codes);
+        isChanged |= SetText(field, data) || field.levels != levels || field.font != font;
+    }
+    return field.isKnown && (Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged);
+}
+
+bool DataFields::State::LookAtPicture(Field& field, int number, bool all) {
+    bool isChanged = false;
+    if (all || inputChanged[field.record.input]) {
+        if (!ReadInput(field, number, 0)) return false;
+        isChanged = SetText(field, FieldPicturePath(dataPath, data));
+    }
+    if (!field.isKnown) return false;
+
+    platform::FileInfo file;
+    if (platform::GetInfo(field.text, file)) file.writeTime = 0;
+    if (Change(field.seen, file.writeTime) || isChanged) {
+        const auto& record = field.record.picture;
+        std::optional<FieldPictureSize> size;
+        if (record.flags & 1) size = {record.width, record.height, (record.flags & 2) != 0};
+        field.picture = LoadFieldPicture(field.text, field.at, size, rows, columns, color);
+        isChanged = true;
+    }
+    return Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged || all;
+}
+
+bool DataFields::State::LookAtClock(Field& field, bool all) {
+    if (!Change(field.seen, now / platform::kTicksPerSecond) && !all) return false;
+    const std::tm time = platform::LocalTimeOf(TimeOf(field.record, now));
+    return SetText(field, field.record.kind == kTime ? TimeFieldText(field.record.format, time)
+                                                     : DateFieldText(field.record.format, time, *field.names)) ||
+           all;
+}
+
+bool DataFields::State::LookAtSensor(Field& field, bool all) {
+    const uint32_t reading = live.GetTemperatureFreq(field.record.sensor);
+    if (!Change<int64_t>(field.seen, reading) && !all) return false;
+    return SetText(field, TemperatureFieldText(field.record.format, reading)) || all;
+}
+
+// --- Onto the picture
+
+// Where the content stands. The room for accents above the characters is cut off.
+void DataFields::State::Arrange(Field& field) const {
+    if (field.record.kind == kInputPicture) {
+        field.place.area = field.picture.area;
+        return;
+    }
+    const platform::Font& font = fonts[field.font];
+    const int width = font.Width(field.text);
+    field.place.area = {field.at.x, field.at.y, width, font.Metrics().height - font.Metrics().internalLeading};
+    field.look = {field.text, field.at.x, field.levels, (field.record.flags & 1) != 0};
+
+    const uint32_t justification = field.record.kind == kInputText ? field.record.justification : kAsItComes;
+    if (justification < kLeft || justification > kRight || (justification == kLeft && field.text[0] != ' ')) return;
+    field.look.text = platform::Trim(field.text);
+    const int trimmed = font.Width(field.look.text);
+    if (justification == kCentred) field.look.x += width / 2 - trimmed / 2;
+    if (justification == kRight) field.look.x += width - trimmed;
+}
+
+// Whatever lies below or above a field that is drawn anew has to be drawn anew, too.
+void DataFields::State::AddNeighbours() {
+    for (size_t i = 0; i < due.size(); ++i) {
+        const Rect before = due[i]->covered, after = due[i]->place.Covered();
+        for (Field& field : fields) {
+            if (field.isDue || !(Overlap(field.covered, before) || Overlap(field.covered, after))) continue;
+            field.isDue = true;
+            due.push_back(&field);
+        }
+    }
+}
+
+void DataFields::State::Draw(Field& field) {
+    if (field.isOff)
+        canvas.DrawNothing(field.place);
+    else if (field.record.kind == kInputPicture)
+        canvas.Draw(field.place, field.picture);
+    else
+        canvas.Draw(field.place, fonts[field.font], field.look);
+    field.covered = field.place.Covered();
+    ++drawn;
+}
+
+DataFields::DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns,
+                       tag_LX_SIGN_COLOR color)
+    : m_state(std::make_unique<State>(live, dataPath, rows, columns, color)) {}
+
+DataFields::~DataFields() = default;
+
+void DataFields::Begin(const CLxDataFrame& frame) {
+    m_state->fields.clear();
+    const tag_LX_DATA_HDR* header = frame.DataHdr();
+    if (!header) return;
+    for (size_t i = 0; i < kFonts; ++i) {
+        const platform::FontRecord record = header->fonts[i];
+        if (Change(m_state->fontRecords[i], record)) m_state->fonts[i] = platform::Font(record);
+    }
+    const int count = frame.GetNumFieldsUsed();
+    m_state->fields.reserve(static_cast<size_t>(count));
+    for (int i = 0; i < count; ++i) m_state->Add(header->fields[i]);
+}
+
+bool DataFields::DrawFields(std::span<std::byte> picture, std::span<const std::byte> background, bool all) {
+    State& state = *m_state;
+    const size_t size = BulbBytes(state.rows, state.columns, state.color);
+    if (state.fields.empty() || picture.size() < size) return false;
+
+    state.now = state.live.Now();
+    for (uint32_t i = 0; i < kDataInputs; ++i) state.inputChanged[i] = state.live.TestAndClearChange(i);
+    state.due.clear();
+    for (size_t i = 0; i < state.fields.size(); ++i) {
+        Field& field = state.fields[i];
+        field.isDue = state.Look(field, static_cast<int>(i), all);
+        if (!field.isDue) continue;
+        state.Arrange(field);
+        state.due.push_back(&field);
+    }
+    if (state.due.empty()) return false;
+
+    state.AddNeighbours();
+    state.canvas.Begin(picture, background.size() < size ? std::span<const std::byte>() : background);
+    for (const Field* field : state.due) state.canvas.Restore(field->covered, field->place.outline != 0);
+    for (Field& field : state.fields) {
+        if (field.isDue) state.Draw(field);
+    }
+    return true;
+}
+
+uint32_t DataFields::FieldsDrawn() const {
+    return m_state->drawn;
+}

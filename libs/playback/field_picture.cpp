@@ -1,0 +1,91 @@
+#include "libs/playback/field_picture.h"
+
+#include <algorithm>
+#include <span>
+
+#include "common/bulb_formats.h"
+#include "common/bulb_layout.h"
+#include "libs/bulbconv/bulbconv.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/raster.h"
+#include "platform/picture/transform.h"
+
+using platform::Bitmap;
+using platform::Color;
+
+namespace {
+
+// Signs of few colours get them mixed.
+std::span<const Color> MixedColors(tag_LX_SIGN_COLOR color) {
+    static constexpr Color kMono1[] = {platform::kBlack, platform::kWhite};
+    static constexpr Color kTri3[] = {platform::kBlack, {0, 255, 255}, {0, 255, 0}, {0, 0, 255}};
+    static constexpr Color kQuad16[] = {platform::kBlack, platform::kWhite, {255, 255, 0}, {255, 0, 255},
+                                        {255, 0, 0},      {0, 255, 255},    {0, 255, 0},   {0, 0, 255}};
+    switch (color) {
+        case LX_MONO1:
+            return kMono1;
+        case LX_TRI3:
+            return kTri3;
+        case LX_QUAD16:
+            return kQuad16;
+        default:
+            return {};
+    }
+}
+
+std::vector<std::byte> ToBulbs(const Bitmap& picture, tag_LX_SIGN_COLOR color) {
+    const auto rows = static_cast<uint32_t>(picture.Height()), columns = static_cast<uint32_t>(picture.Width());
+    std::vector<std::byte> bulbs(BulbBytes(rows, columns, color));
+    if (ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), rows, columns,
+                        color) != 0)
+        return {};
+    return bulbs;
+}
+
+}  // namespace
+
+std::string FieldPicturePath(std::string_view dataPath, std::string_view name) {
+    name = platform::Trim(name);
+    const bool isWhole = (name.size() > 1 && name[1] == ':') || name.starts_with("\\\\");
+    if (!isWhole && name.find("..") != std::string_view::npos) return {};
+    std::string path = isWhole ? std::string(name) : platform::Join(platform::Join(dataPath, "Bitmaps"), name);
+    if (path.size() < 4 || path[path.size() - 4] != '.') path += ".bmp";
+    return path;
+}
+
+FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const std::optional<FieldPictureSize>& size,
+                              uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
+    const int roomX = std::max(0, static_cast<int>(columns) - at.x), roomY = std::max(0, static_cast<int>(rows) - at.y);
+    FieldPicture result;
+    result.area = {at.x, at.y, 0, 0};
+    if (size) {
+        result.area.width = std::min(size->width, roomX);
+        result.area.height = std::min(size->height, roomY);
+    }
+
+    std::string file;
+    if (path.empty() || platform::ReadWhole(path, file, platform::kMaxPictureBytes)) return result;
+    std::optional<Bitmap> picture = platform::ReadPicture(file, KindOf(color) == BulbKind::Mono ? 8 : 24);
+    if (!picture) return result;
+    if (!size) {
+        result.area.width = std::min(picture->Width(), roomX);
+        result.area.height = std::min(picture->Height(), roomY);
+    } else if (size->isStretched) {
+        picture = platform::Resize(*picture, std::min(size->width, static_cast<int>(columns)),
+                                   std::min(size->height, static_cast<int>(rows)), platform::Scaling::Smooth);
+    }
+    if (result.area.width <= 0 || result.area.height <= 0) return result;
+
+    // Only whole bytes of eight columns are converted.
+    const platform::Point inset{at.x & 1, at.y & 1};
+    Bitmap part((result.area.width + inset.x + 7) & ~7, result.area.height + inset.y, picture->Bits());
+    Blit(part, {inset.x, inset.y, result.area.width, result.area.height}, *picture, {0, 0}, platform::rop::S);
+    if (const auto colors = MixedColors(color); !colors.empty())
+        part = platform::ReduceColors(part, colors, platform::Dither::ErrorDiffusion);
+    result.part = {at.x - inset.x, at.y - inset.y, part.Width(), part.Height()};
+    result.bulbs = ToBulbs(part, color);
+    return result;
+}

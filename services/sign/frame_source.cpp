@@ -1,0 +1,116 @@
+#include "services/sign/frame_source.h"
+
+#include <algorithm>
+
+#include "common/four_cc.h"
+#include "libs/bulbconv/bulbconv.h"
+#include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/sequence_file.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/picture/video_file.h"
+
+namespace {
+
+class SequenceSource : public FrameSource {
+public:
+    explicit SequenceSource(std::span<std::byte> memory) : m_memory(memory) {}
+
+    bool Open(std::string_view path, const SignConfig& sign) {
+        if (!m_file.Open(path, LxOpenRead)) return false;
+        const tag_LX_SOS_FRM& start = *m_file.SosData();
+        m_lastFrame = start.frameCount ? start.frameCount : static_cast<uint32_t>(m_file.FrameCount());
+        return start.rows == sign.rows && start.columns == sign.columns && !start.previewOnly &&
+               BulbBytes(sign.rows, sign.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)) == sign.FrameBytes();
+    }
+
+    uint32_t LastFrame() const override { return m_lastFrame; }
+    bool StaysOpen() const override { return false; }
+
+    FrameChunk Frame(uint32_t number) override {
+        CLxFrame* frame = m_file.Frame(static_cast<int>(number));
+        if (!frame || frame->Type() == FourCC("end ")) return MakeEnd(m_memory, number);
+        auto picture = dynamic_cast<CLxGphFrame*>(frame);
+        if (picture && picture->GphHdr()->bulbMethod != LX_BULB_RAW) {
+            const std::byte* end = picture->CopyEx(m_memory, 0, 1);
+            return end ? m_memory.first(static_cast<size_t>(end - m_memory.data())) : FrameChunk();
+        }
+        FrameChunk chunk(frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize());
+        return chunk.size() <= m_memory.size() ? chunk : FrameChunk();
+    }
+
+private:
+    std::span<std::byte> m_memory;
+    CLxSequenceFile m_file;
+    uint32_t m_lastFrame = 0;
+};
+
+class VideoSource : public FrameSource {
+public:
+    VideoSource(const SignConfig& sign, std::span<std::byte> memory) : m_sign(sign), m_memory(memory) {}
+
+    bool Open(std::string_view path) {
+        platform::File file;
+        if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return false;
+        m_video = platform::VideoFile::Open(file.Descriptor());
+        return m_video != nullptr;
+    }
+
+    uint32_t LastFrame() const override { return m_video->Info().length; }
+    bool StaysOpen() const override { return true; }
+
+    // Pictures are neither stretched nor shrunk: the sign shows their top left corner.
+    FrameChunk Frame(uint32_t number) override {
+        if (number == 0) return MakeStart(m_memory, m_sign, LastFrame(), RunTime());
+        if (number > LastFrame()) return MakeEnd(m_memory, number);
+        const platform::Bitmap* picture = m_video->Picture(m_video->Info().start + number - 1);
+        if (!picture) return {};
+
+        tag_LX_GRP_HDR header{};
+        header.frame.frameNumber = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
+        header.entryMultiplier = 1;
+        header.exitMultiplier = 1;
+        header.holdTime = HoldTime();
+        PictureFrame frame = MakePicture(m_memory, m_sign, header);
+        const int result = ConvDIB2BulbEnh(picture->Info(), picture->Data(), picture->Size(), frame.bulbs.data(),
+                                           frame.bulbs.size(), m_sign.rows, m_sign.columns, m_sign.color);
+        return result == 0 ? frame.chunk : FrameChunk();
+    }
+
+private:
+    // Of each picture, in ticks of frames.
+    uint32_t HoldTime() const {
+        constexpr uint64_t kLongest = UINT32_MAX / 1000;
+        const platform::VideoInfo& info = m_video->Info();
+        if (info.rate == 0) return kFrameTicksPerSecond / 30;
+        const uint64_t ticks = (uint64_t{info.scale} * kFrameTicksPerSecond + info.rate / 2) / info.rate;
+        return static_cast<uint32_t>(std::min(ticks, kLongest));
+    }
+    // In milliseconds.
+    uint32_t RunTime() const {
+        const uint64_t time = uint64_t{LastFrame()} * HoldTime() * 1000 / kFrameTicksPerSecond;
+        return static_cast<uint32_t>(std::min<uint64_t>(time, UINT32_MAX));
+    }
+
+    const SignConfig& m_sign;
+    std::span<std::byte> m_memory;
+    std::unique_ptr<platform::VideoFile> m_video;
+};
+
+}  // namespace
+
+bool IsVideo(std::string_view path) {
+    constexpr std::string_view kExtension = ".avi";
+    return path.size() >= kExtension.size() &&
+           platform::EqualNoCase(path.substr(path.size() - kExtension.size()), kExtension);
+}
+
+std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignConfig& sign,
+                                               std::span<std::byte> memory) {
+    if (IsVideo(path)) {
+        auto video = std::make_unique<VideoSource>(sign, memory);
+        return video->Open(path) ? std::move(video) : nullptr;
+    }
+    auto sequence = std::make_unique<SequenceSource>(memory);
+    return sequence->Open(path, sign) ? std::move(sequence) : nullptr;
+}

@@ -1,0 +1,31 @@
+// A sequence or a video that a sign can play: its frames as chunks of a sequence file, one by one, pictures unpacked.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "services/sign/frame_chunks.h"
+#include "services/sign/sign_config.h"
+
+bool IsVideo(std::string_view path);  // else a sequence
+
+class FrameSource {
+public:
+    // Null when there is no such file, or this sign cannot play it. `memory` is for chunks that do not lie in the file;
+    // it has room for the sign's longest, and sources that do not give chunks at the same time may share it.
+    static std::unique_ptr<FrameSource> Open(std::string_view path, const SignConfig& sign,
+                                             std::span<std::byte> memory);
+    virtual ~FrameSource() = default;
+
+    virtual uint32_t LastFrame() const = 0;
+
+    // The start record with 0, a frame from 1 on, the end record beyond the last. Good until the next call. Empty when
+    // there is nothing that can be shown.
+    virtual FrameChunk Frame(uint32_t number) = 0;
+
+    // Whether it takes long to go on from the same place after it was closed. Nobody can save a sequence that is open.
+    virtual bool StaysOpen() const = 0;
+};
