@@ -1,7 +1,7 @@
 #include "services/sign/play_log.h"
 
 #include <algorithm>
-#include <iterator>
+#include <vector>
 
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
@@ -18,7 +18,7 @@ namespace {
 constexpr int64_t kGathering = 300 * kTicksPerMillisecond;
 constexpr int64_t kBeforeRetry = 10 * kTicksPerSecond;
 constexpr int kBusyLimit = 300;           // milliseconds for which schedules wait while others write the log
-constexpr size_t kMostTogether = 500;     // entries of a transaction
+constexpr size_t kMostTogether = 5000;    // entries of a transaction
 constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
 constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
 constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
@@ -102,21 +102,26 @@ void PlayLog::WriteDueEntries() {
 }
 
 bool PlayLog::WriteLogEntries(Log& log) {
+    size_t left;  // what comes meanwhile has its own turn
+    {
+        Guard guard(m_lock);
+        left = log.waiting.size();
+    }
     platform::Database database;
-    for (;;) {
+    while (left > 0) {
         std::vector<LogEntry> entries;
         {
             Guard guard(m_lock);
-            const auto end = log.waiting.begin() + std::min(log.waiting.size(), kMostTogether);
-            entries.assign(log.waiting.begin(), end);
+            entries.assign(log.waiting.begin(), log.waiting.begin() + std::min(left, kMostTogether));
         }
-        if (entries.empty()) return true;
         Error error = database.IsOpen() ? 0 : Open(database, log.kind);
         if (!error) error = ::WriteLogEntries(database, log.kind, entries);
         if (error) return false;
+        left -= entries.size();
         Guard guard(m_lock);
         log.waiting.erase(log.waiting.begin(), log.waiting.begin() + entries.size());
     }
+    return true;
 }
 
 void PlayLog::PurgeRunTimeLog() {

@@ -29,6 +29,14 @@ int MillisecondsToNextMinute() {
     return 1000 * (60 - (second + 59) % 60);
 }
 
+std::vector<ScheduleEvent> ReadEvents(const std::string& path) {
+    std::vector<ScheduleRow> rows;
+    LoadSchedule(path, rows);
+    std::vector<ScheduleEvent> events;
+    for (const ScheduleRow& row : rows) events.push_back(EventOf(row));
+    return events;
+}
+
 std::string FileOf(const ScheduleEvent& event, const std::string& schedule) {
     return CLxFiles::GetFullPath(FieldText(event.event), schedule);
 }
@@ -79,12 +87,10 @@ void Scheduler::ReadSchedule() {
     }
     if (!path) return;
 
-    std::vector<ScheduleRow> rows;
-    if (!path->empty()) LoadSchedule(*path, rows);
     const bool ends = path->empty();
-    if (!ends && rows.empty()) return;
     std::vector<ScheduleEvent> events;
-    for (const ScheduleRow& row : rows) events.push_back(EventOf(row));
+    if (!ends) events = ReadEvents(*path);
+    if (!ends && events.empty()) return;
     {
         Guard guard(m_sign.Lock());
         for (const ScheduleEvent& event : m_events) m_playsFormer = m_playsFormer || event.applied;
@@ -151,6 +157,7 @@ void Scheduler::SchedulerThread() {
         {
             Guard guard(m_sign.Lock());
             hasEnded = std::exchange(m_hasEnded, false);
+            if (hasEnded) m_playsFormer = false;
         }
         if (hasEnded) {
             m_sign.WriteSignValue("Power_Fail_Sequence", "");
@@ -179,7 +186,7 @@ void Scheduler::EvaluateSchedule(Handover handover) {
     DueEvents due;
     bool isBright = false, isNew = false;
     std::vector<std::string> sequences;
-    std::string nextSchedule;
+    std::string schedule, nextSchedule;
     uint32_t changeCount;
     {
         Guard guard(m_sign.Lock());
@@ -194,8 +201,9 @@ void Scheduler::EvaluateSchedule(Handover handover) {
         if (due.blank) OverrideSchedule();
         isNew = m_playsFormer;
         for (const ScheduleEvent& event : m_events) isNew = isNew || event.applied != event.active;
-        for (size_t i : due.playlist) sequences.push_back(FileOf(m_events[i], m_path));
-        if (due.schedule) nextSchedule = FileOf(m_events[*due.schedule], m_path);
+        schedule = m_path;
+        for (size_t i : due.playlist) sequences.push_back(FileOf(m_events[i], schedule));
+        if (due.schedule) nextSchedule = FileOf(m_events[*due.schedule], schedule);
         changeCount = m_changeCount;
     }
     if (due.dimming) m_sign.SetDimLevel(isBright ? 255 : 0);
@@ -203,13 +211,17 @@ void Scheduler::EvaluateSchedule(Handover handover) {
         m_sign.BlankSign(Store::BySchedule);
     } else if (isNew && m_sign.PlaySequence(WritePlaylist(sequences), LX_PLAY_CONTINUOUS, 0, Store::BySchedule)) {
         Guard guard(m_sign.Lock());
-        if (m_changeCount == changeCount) {  // else something else is asked for already
+        m_playsFormer = m_changeCount != changeCount;  // something else has been asked for meanwhile
+        if (!m_playsFormer)
             for (ScheduleEvent& event : m_events) event.applied = event.active;
-            m_playsFormer = false;
-            ++m_changeCount;
-        }
+        ++m_changeCount;
     }
-    if (due.schedule && handover == Handover::Yes) m_sign.RunSchedule(nextSchedule);
+    if (!due.schedule || handover == Handover::No) return;
+    {
+        Guard guard(m_sign.Lock());
+        if (m_request || m_path != schedule) return;  // an operator was quicker
+    }
+    m_sign.RunSchedule(nextSchedule);
 }
 
 // A sequence that includes them all; empty when it cannot be written. The loader may still have the last one open,

@@ -186,7 +186,8 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     SleepTo(1, 12, 10);
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(Path(), "");
-    EXPECT_FALSE(m_sign->GetSchedule(tooSmall, count) && count);
+    EXPECT_TRUE(m_sign->GetSchedule(tooSmall, count));
+    EXPECT_EQ(count, 0);
 }
 
 TEST_F(Schedules, APlaylistThatCannotBeWrittenIsTriedAgain) {
