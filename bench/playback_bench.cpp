@@ -7,6 +7,8 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/timing.h"
+#include "libs/datafile/data_frame.h"
+#include "libs/playback/data_fields.h"
 #include "libs/playback/frame_player.h"
 #include "libs/playback/window_merge.h"
 #include "libs/transitions/effects.h"
@@ -60,5 +62,52 @@ void Window(benchmark::State& state) {
     CompareWithMemcpy(state, p.picture, [&] { MergeWindow(p.out, kSign, p.Frame(), kSign, 0, 0); });
 }
 BENCHMARK(Window);
+
+// A scoreboard of eight texts beside a clock. Between their changes only the looking for them costs.
+struct Scoreboard final : LiveData {
+    Scoreboard() {
+        settings.SetSizeAndColor(kSign.rows, kSign.columns, kSign.color);
+        frame.SetBulbCompInfoPtr(&settings);
+        memory.resize(frame.BytesRequired(1, 1));
+        frame.CopyEx(memory, 1, 1);
+        frame.AttachToFile(memory);
+        for (uint16_t i = 0; i < 9; ++i) {
+            tag_LX_DATA_FLD& field = frame.DataHdr()->fields[i];
+            field.kind = i < 8 ? 1 : 2;
+            field.row = static_cast<uint16_t>(1 + i % 3 * 20);
+            field.column = static_cast<uint16_t>(1 + i / 3 * 160);
+            field.textColor = platform::kWhite;
+            if (i < 8) field.source = {static_cast<uint16_t>(1 + 10 * i), 10};
+        }
+        fields.Begin(frame);
+    }
+
+    bool TestAndClearChange(uint32_t) override { return isChanged; }
+    bool GetData(uint32_t, uint32_t offset, uint32_t length, std::string& text) override {
+        text.assign(length, static_cast<char>('0' + (offset + changes) % 10));
+        return true;
+    }
+    uint32_t GetTemperatureFreq(uint32_t) override { return 0; }
+
+    SLxBulbCompInfo settings;
+    std::vector<std::byte> memory;
+    CLxDataFrame frame;
+    bool isChanged = false;
+    uint32_t changes = 0;
+    DataFields fields{*this, "C:", kSign.rows, kSign.columns, kSign.color};
+};
+
+void Fields(benchmark::State& state, bool isChanging) {
+    Pictures p;
+    Scoreboard board;
+    board.fields.DrawFields(p.out, p.Frame(), true);
+    board.isChanged = isChanging;
+    CompareWithMemcpy(state, p.picture, [&] {
+        board.changes += isChanging;
+        board.fields.DrawFields(p.out, p.Frame(), false);
+    });
+}
+BENCHMARK_CAPTURE(Fields, Still, false);
+BENCHMARK_CAPTURE(Fields, Changing, true);
 
 }  // namespace

@@ -8,6 +8,11 @@
 #include "driver/card/card_driver.h"
 #include "driver/card/virtual_card.h"
 
+// The program that they need, as a file in the service's program folder ("C256P1a.mav" for signs that name none).
+inline constexpr std::string_view kVirtualCardProgram =
+    ":0F00000053686F77732070696374757265732E20\n"
+    ":00000001FF\n";
+
 class VirtualCards {
 public:
     VirtualCards();

@@ -1,5 +1,6 @@
 #include "platform/link/device.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "platform/base/text.h"
@@ -60,7 +61,9 @@ uint32_t DeviceRequest::Count() const {
 }
 
 std::span<const std::byte> DeviceRequest::Reply() const {
-    return m_call ? std::span<const std::byte>(m_call->m_reply).first(Count()) : std::span<const std::byte>();
+    if (!m_call) return {};
+    const std::span<const std::byte> reply(m_call->m_reply);
+    return reply.first(std::min<size_t>(Count(), reply.size()));
 }
 
 void DeviceRequest::Cancel() {

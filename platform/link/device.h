@@ -33,7 +33,7 @@ public:
     // Of the last one, as often as wanted.
     Error Result() const;                      // 996 while it is under way
     uint32_t Count() const;                    // bytes transferred; 0 unless it succeeded
-    std::span<const std::byte> Reply() const;  // what a control gave back, Count() bytes
+    std::span<const std::byte> Reply() const;  // what a control gave back
 
     void Cancel();  // on return it has ended: with 995, or as it did before
 

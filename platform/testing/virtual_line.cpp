@@ -64,4 +64,15 @@ std::string VirtualLine::Receive(size_t size) {
     return bytes;
 }
 
+std::string VirtualLine::ReceiveSome(Event& stop) {
+    DescriptorEvent readable(m_end);
+    for (;;) {
+        char some[1024];
+        const ssize_t got = read(m_end, some, sizeof some);
+        if (got > 0) return std::string(some, got);
+        readable.Arm();
+        if (WaitAny({&stop, &readable}) == 0) return {};
+    }
+}
+
 }  // namespace platform

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/time/event.h"
+
 namespace platform {
 
 class VirtualLine {
@@ -17,6 +19,9 @@ public:
 
     // Waits for that many bytes; gives fewer when nothing came for ten seconds.
     std::string Receive(size_t size);
+
+    // Waits for something to come and gives what there is; nothing when `stop` is set.
+    std::string ReceiveSome(Event& stop);
 
 private:
     std::string m_device;

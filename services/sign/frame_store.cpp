@@ -1,12 +1,14 @@
 #include "services/sign/frame_store.h"
 
 #include <algorithm>
-#include <optional>
 #include <vector>
 
 #include "common/bulb_layout.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/sequence_file.h"
+#include "libs/playback/data_fields.h"
+#include "services/sign/live_data.h"
+#include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
 namespace {
@@ -24,31 +26,42 @@ CLxGphFrame* PictureFrame(CLxSequenceFile& file, int number) {
     return dynamic_cast<CLxGphFrame*>(file.Frame(number));
 }
 
-// The raw picture. Some are stored as what differs from the one before.
-std::vector<std::byte> Expand(CLxSequenceFile& file, int number) {
+// Some pictures are stored as what differs from the one before.
+bool StandsAlone(CLxSequenceFile& file, int number) {
+    const CLxGphFrame* frame = PictureFrame(file, number);
+    return frame && frame->GphHdr()->bulbMethod != LX_BULB_XOR_RLE;
+}
+
+std::vector<std::byte> RawPicture(CLxSequenceFile& file, int number) {
     int first = number;
-    for (int i = number; i > 0 && first == i; --i) {
-        const CLxGphFrame* frame = PictureFrame(file, i);
-        if (!frame || frame->GphHdr()->bulbMethod == LX_BULB_XOR_RLE) --first;
-    }
+    while (first > 1 && !StandsAlone(file, first)) --first;
     std::vector<std::byte> chunk;
-    for (int i = std::max(first, 1); i <= number; ++i) {
+    for (int i = first; i <= number; ++i) {
         CLxGphFrame* frame = PictureFrame(file, i);
         if (!frame) continue;
-        chunk.resize(kChunkHeadSize + frame->GetBulbObj()->CalcSize() + 10);
+        chunk.resize(frame->GetBulbObj()->CalcSize() + kChunkHeadSize + 10);
         frame->GetBulbObj()->CopyEx(chunk, 0, 1);
     }
     chunk.erase(chunk.begin(), chunk.begin() + kChunkHeadSize);
     return chunk;
 }
 
-StoreResult ReadPicture(CLxSequenceFile& file, uint32_t number, Picture& picture) {
+StoreResult ReadPicture(const CSign& sign, CLxSequenceFile& file, uint32_t number, Picture& picture) {
     if (number < 1 || number > static_cast<uint32_t>(file.FrameCount())) return kNoSourceFrame;
     CLxFrame* frame = file.Frame(static_cast<int>(number));
     if (!frame) return kNoSourceFrame;
     if (frame->Type() != FourCC("grp ") && frame->Type() != FourCC("dat ")) return kNoPicture;
     picture.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
-    picture.bulbs = Expand(file, static_cast<int>(number));
+    picture.bulbs = RawPicture(file, static_cast<int>(number));
+
+    if (const auto* withData = dynamic_cast<const CLxDataFrame*>(frame)) {
+        const tag_LX_SOS_FRM start = *file.SosData();
+        const auto color = static_cast<tag_LX_SIGN_COLOR>(start.color);
+        SignLiveData live(sign, SignLiveData::Texts::Captured);
+        DataFields fields(live, sign.Service().dataPath, start.rows, start.columns, color);
+        fields.Begin(*withData);
+        fields.DrawFields(std::span(picture.bulbs).first(BulbBytes(start.rows, start.columns, color)), {}, true);
+    }
     return kStored;
 }
 
@@ -73,7 +86,7 @@ StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const Fra
         CLxSequenceFile file;
         if (!file.Open(source.path, LxOpenRead)) return kSourceNotOpened;
         start = *file.SosData();
-        if (StoreResult result = ReadPicture(file, source.frame, picture)) return result;
+        if (StoreResult result = ReadPicture(sign, file, source.frame, picture)) return result;
     }
 
     CLxSequenceFile file;

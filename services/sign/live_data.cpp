@@ -4,6 +4,7 @@
 #include "services/sign/sign.h"
 
 bool SignLiveData::TestAndClearChange(uint32_t input) {
+    if (m_texts == Texts::Captured) return true;  // the sign itself has yet to learn of changes
     auto& inputs = m_sign.Service().inputs;
     return input < inputs.size() && inputs[input].TestAndClearChange(m_sign);
 }

@@ -20,7 +20,7 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kStatusColumn = 30;
+constexpr int kStatusColumn = 14;
 constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
 
 // One second after the next minute begins.
@@ -179,7 +179,7 @@ void Scheduler::ShowStatus() const {
     }
     if (status.empty()) status = platform::Format("Cnt:%-6u", m_wakes);
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()),
-                            platform::Format("%-18.18s", status.c_str()));
+                            platform::Format("%-12.12s", status.c_str()));
 }
 
 void Scheduler::EvaluateSchedule(Handover handover) {

@@ -22,6 +22,7 @@
 #include "driver/card/virtual_cards.h"
 #include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/sequence_file.h"
+#include "platform/files/file.h"
 #include "platform/store/settings.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
@@ -82,6 +83,8 @@ public:
             .SetNumber("SlotNumber", m_cardCount++);
         key.SetText("Device", "\\\\.\\" + card);
         key.SetNumber("DODE_TYPE", 3);
+        platform::MakeFolder("C:\\ORVID");
+        EXPECT_EQ(platform::WriteWhole("C:\\ORVID\\C256P1a.mav", kVirtualCardProgram), 0u);
     }
 
     SignConfig ConfigOf(std::string_view sign) const { return ReadSignConfig(sign); }

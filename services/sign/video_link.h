@@ -54,7 +54,7 @@ public:
     platform::Error SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected);
     platform::Error QueryConfig(platform::OutBytes& text);
     platform::Error GetStatus(platform::OutBytes& text);
-    void PostDimming(uint8_t level);  // from the frame generator; sent soon by the link's own thread
+    void PostDimming(uint8_t level);  // 0 to 127, the brightest; sent soon by the link's own thread
 
     // What the unit was last told, or told itself; -1 where it is not known.
     uint32_t GetChangeCount() const;
@@ -76,7 +76,5 @@ public:
 
 private:
     struct State;
-
-    CSign& m_sign;
     std::unique_ptr<State> m_state;
 };
