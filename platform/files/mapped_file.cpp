@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/base/text.h"
+#include "platform/files/lost_pages.h"
 #include "platform/files/native.h"
 #include "platform/files/share_marks.h"
 
@@ -57,6 +58,10 @@ Error MappedFile::Map(File& file, uint64_t size, bool writable) {
     int protection = writable ? PROT_READ | PROT_WRITE : PROT_READ;
     void* base = mmap(nullptr, reserved, protection, MAP_SHARED, own.Number(), 0);
     if (base == MAP_FAILED) return ErrorFromErrno(errno);
+    if (!writable && !WatchForLostPages(base, size)) {
+        munmap(base, reserved);
+        return kErrorNotEnoughMemory;
+    }
     m_base = static_cast<std::byte*>(base);
     m_size = size;
     m_reserved = reserved;
@@ -80,6 +85,7 @@ Error MappedFile::Flush() {
 
 void MappedFile::Unmap() {
     if (!m_base) return;
+    if (!m_writable) EndWatch(m_base);
     munmap(m_base, m_reserved);
     NativeFile closing(std::exchange(m_descriptor, -1));
     m_base = nullptr;

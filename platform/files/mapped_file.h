@@ -19,7 +19,8 @@ public:
     // Maps `size` bytes, or the whole file with 0. A writable mapping beyond the end makes the file longer, with the
     // disk space taken at once (112 when there is none); a reader cannot go beyond it (38). An empty file cannot be
     // mapped (13). While the mapping exists, nobody replaces, cuts or deletes the file (1224, 32), this process
-    // included: what the mapping shows stays.
+    // included: what the mapping shows stays. Programs outside of the suite may cut the file; what a reader then lacks
+    // are zeros.
     Error Map(File& file, uint64_t size, bool writable);
     Error Resize(uint64_t size);  // writable ones only; the base stays
     Error Flush();

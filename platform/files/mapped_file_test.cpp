@@ -94,6 +94,18 @@ TEST_F(Mapping, KeepsItsFileFromBeingReplacedOrCut) {
     EXPECT_EQ(Replace("C:\\new", "C:\\x"), 0u);
 }
 
+TEST_F(Mapping, WhatOtherProgramsCutOffReadsAsZeros) {
+    ASSERT_EQ(WriteWhole("C:\\x", std::string(10 * kPage, 'x')), 0u);
+    File file;
+    MappedFile mapped;
+    ASSERT_EQ(file.Open("C:\\x", Access::Read, Share::ReadWrite), 0u);
+    ASSERT_EQ(mapped.Map(file, 0, false), 0u);
+    std::filesystem::resize_file(m_root.Folder() / "drive_c" / "x", kPage);
+    EXPECT_EQ(mapped.Base()[kPage - 1], std::byte('x'));
+    EXPECT_EQ(mapped.Base()[kPage], std::byte(0));
+    EXPECT_EQ(mapped.Base()[10 * kPage - 1], std::byte(0));
+}
+
 constexpr int kCannotMount = 99;
 
 // Runs `body` in a process that has a disk of 1 MB as D:, which nobody else sees.

@@ -55,11 +55,15 @@ std::vector<std::byte> ToBulbs(std::span<const std::byte> pixels, const SignConf
     return bulbs;
 }
 
+char FaceLetter(uint32_t face) {
+    return static_cast<char>('A' + face - 1);
+}
+
 std::string FileOfFace(const CSign& sign, uint32_t face) {
     std::string path;
     CLxRegistryKey key;
     if (key.OpenMachineRegistryKey("Signs", sign.Name()))
-        key.GetRegistryString(std::string("Calibration_File_F") + static_cast<char>('A' + face - 1), path);
+        key.GetRegistryString(std::string("Calibration_File_F") + FaceLetter(face), path);
     return path;
 }
 
@@ -126,6 +130,7 @@ Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces, st
 Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face) {
     if (sign.IsPreview()) return 0;
     if (face < 1 || face > kFaces) return platform::kErrorInvalidParameter;
+    TellStep(sign, std::string("Face=") + FaceLetter(face));
     const std::string path = FileOfFace(sign, face);
     if (path.empty()) return platform::kErrorInvalidName;
     std::vector<std::byte> pixels;

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/service/console.h"
+#include "services/sign/sign.h"
+
 platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
                             std::span<std::byte> reply, int milliseconds, size_t* count) {
     if (count) *count = 0;
@@ -12,4 +15,10 @@ platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<cons
     std::ranges::copy(request.Reply(), reply.begin());
     if (count) *count = request.Reply().size();
     return request.Result();
+}
+
+void TellStep(const CSign& sign, std::string_view step) {
+    std::string text(step);
+    text.resize(8, ' ');
+    platform::ConsoleStatus(60, static_cast<int>(sign.Number()), text);
 }

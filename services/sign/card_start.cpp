@@ -39,6 +39,7 @@ std::string ProgramFile(const CSign& sign, std::string_view standard) {
 
 // Signs whose cards are busy come again at different times, by their numbers.
 Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> program) {
+    TellStep(sign, "Retry");
     sign.Pause(50 + 37 * static_cast<int>(sign.Config().signNumber % 1000));
     card.Close();
     sign.Pause(10);
@@ -49,11 +50,13 @@ Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> p
 
 void DownloadMavec(CSign& sign, platform::Device& card) {
     const std::string file = ProgramFile(sign, kMavecProgram);
+    TellStep(sign, "RdHex");
     const auto image = std::make_unique<EPLD_IMAGE>();
     if (ReadHexImage(file, *image) != HexResult::Read) {
         sign.Service().ReportStartError(kProgramNotRead, {file, sign.Name()});
         return;
     }
+    TellStep(sign, "PLD");
     const auto program = std::as_bytes(std::span(image.get(), 1));
     Error error = DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
     for (int i = 0; i < 10 && error && error != kErrorTimeout && card.IsOpen() && sign.Pause(0); ++i)
@@ -80,6 +83,7 @@ bool ArePartnersReady(const CSign& sign) {
 }  // namespace
 
 platform::Device DownloadController(CSign& sign) {
+    TellStep(sign, "DEV");
     platform::Device card;
     const std::string& device = sign.Config().device;
     if (device.empty()) return card;
@@ -99,6 +103,7 @@ platform::Device DownloadController(CSign& sign) {
 bool SendSignSize(CSign& sign, platform::Device card) {
     const SignConfig& config = sign.Config();
     if (!card.IsOpen()) return false;
+    TellStep(sign, "SIZE");
     const OwnPicture ownPicture(sign);
     Error error = 0;
     if (IsMake(config, "Mavec")) {

@@ -3,17 +3,16 @@
 // moment at which it is due. A sign without a card plays all the same.
 #pragma once
 
-#include <array>
-#include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <string>
 
 #include "common/frame_records.h"
 #include "platform/link/device.h"
 #include "platform/link/parameters.h"
+#include "platform/time/event.h"
 #include "platform/time/thread.h"
 #include "services/sign/shown_pictures.h"
+#include "services/sign/sign_windows.h"
 
 class CSign;
 
@@ -30,30 +29,43 @@ struct FrameOnShow {
 
 class CFrameGen {
 public:
-    explicit CFrameGen(CSign& sign);
-    ~CFrameGen();  // the sign's stop event must be set
+    explicit CFrameGen(CSign& sign) : m_sign(sign) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
-    void Resume();
-    bool Wait(int milliseconds);
+    void Resume() { m_thread.Resume(); }
+    bool Wait(int milliseconds) { return m_thread.Join(milliseconds); }
 
     // Under the sign's lock.
-    const FrameOnShow& Shown() const;
-    bool IsRunning() const;              // the card has its program, and the loader may begin
-    bool IsCardReady() const;            // or found missing
-    platform::Device Card() const;       // the same device; not open without a card
-    void SetDimmingChanged();            // it is sent with the next picture, or at once when none is due
-    uint32_t StarvedFrames(bool reset);  // that the loader did not bring in time
-    void RestartTiming();                // the next frame is due now: for single steps
+    const FrameOnShow& Shown() const { return m_shown; }
+    bool IsRunning() const { return m_isRunning; }        // the card has its program, and the loader may begin
+    bool IsCardReady() const { return m_isCardReady; }    // or found missing
+    platform::Device Card() const { return m_card; }      // the same device; not open without a card
+    void SetDimmingChanged();                             // it is sent at once
+    uint32_t StarvedFrames(bool reset);                   // that the loader did not bring in time
+    void RestartTiming();                                 // the next frame is due now: for single steps
 
     // By any thread.
     const ShownPictures& Pictures() const { return m_pictures; }
-    int32_t GetTrace(platform::OutBytes& records) const;  // of the windows drawn last; 64 bytes each
+    int32_t GetTrace(platform::OutBytes& records) const { return m_trace.Get(records); }  // see WindowTrace
 
 private:
-    class Thread;
+    class Maker;
+
+    void Run();
 
     CSign& m_sign;
     ShownPictures m_pictures;
-    std::unique_ptr<Thread> m_thread;
+    WindowTrace m_trace;
+
+    // Under the sign's lock.
+    FrameOnShow m_shown;
+    platform::Device m_card;
+    bool m_isCardReady = false;
+    bool m_isRunning = false;
+    bool m_isDimmingChanged = false;
+    bool m_isNextWanted = false;
+    uint32_t m_starvedFrames = 0;
+
+    platform::Event m_wake;  // one of the wishes above came
+    platform::Thread m_thread;
 };

@@ -1,5 +1,6 @@
 #include "services/sign/own_picture.h"
 
+#include "services/sign/card_control.h"
 #include "services/sign/sign.h"
 
 namespace {
@@ -10,6 +11,7 @@ constexpr int kSwitchTime = 1000;  // milliseconds
 
 OwnPicture::OwnPicture(CSign& sign) : m_sign(sign), m_hasUnit(sign.VideoLink().IsOpen()) {
     if (!m_hasUnit) return;
+    TellStep(sign, "RxV");
     CRavexLink::Value format = 0, input = 0, source = 0;
     sign.VideoLink().ReadFmtInpSrc(format, input, source);
     if (source >= 0) m_source = source;
@@ -18,5 +20,7 @@ OwnPicture::OwnPicture(CSign& sign) : m_sign(sign), m_hasUnit(sign.VideoLink().I
 }
 
 OwnPicture::~OwnPicture() {
-    if (m_hasUnit) m_sign.VideoLink().SendSource(m_source);
+    if (!m_hasUnit) return;
+    TellStep(m_sign, "RxRstr");
+    m_sign.VideoLink().SendSource(m_source);
 }

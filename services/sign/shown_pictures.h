@@ -5,10 +5,9 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <span>
-#include <vector>
 
+#include "platform/time/blocking.h"
 #include "platform/time/lock.h"
 
 struct ShownPicture {
@@ -22,26 +21,29 @@ public:
     static constexpr int kPictures = 10;
 
     // The latest picture that is due at that moment, as `read` sees it; false, and no call, when there is none.
-    bool ReadAt(int64_t moment, const std::function<void(const ShownPicture&)>& read) const;
+    template <class Read>
+    bool ReadAt(int64_t moment, Read read) const {
+        platform::Guard guard(m_lock);
+        const ShownPicture* picture = LatestAt(moment);
+        if (picture) read(*picture);
+        return picture != nullptr;
+    }
 
     // The first moment strictly between the two at which the picture changes, or `before`.
     int64_t NextChange(int64_t after, int64_t before) const;
 
-    // Until when it is known what the sign shows. A dark sign without a sequence is known for ever.
+    // Until when it is known what the sign shows: for ever while it is dark and nothing plays.
     int64_t KnownUntil() const;
 
     // By the frame generator. The bulbs stay where they are and unchanged until Remove.
     void Add(int slot, const ShownPicture& picture, int64_t knownUntil);
+    void SetKnownUntil(int64_t moment);
     void Remove(int slot);
-    void SetDark();
 
 private:
-    struct Slot {
-        bool isShown = false;
-        ShownPicture picture;
-    };
+    const ShownPicture* LatestAt(int64_t moment) const;
 
     mutable platform::Lock m_lock;
-    std::array<Slot, kPictures> m_slots;
-    int64_t m_knownUntil = 0;
+    std::array<ShownPicture, kPictures> m_pictures;  // without bulbs where there is none
+    int64_t m_knownUntil = platform::kNever;
 };

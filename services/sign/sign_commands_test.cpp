@@ -89,7 +89,7 @@ TEST(SignCommands, RunWhenTheirFrameIsShown) {
     sign.Workers().AddTimedCommand(at(200'000), "SetDimming Local THIS M 1");
     sign.Workers().AddTimedCommand(at(100'000), "SetDimming Local THIS M 2");  // in its turn
     sign.Workers().AddTimedCommand(at(300'000), "SetDimming Local THIS M 3");
-    EXPECT_EQ(levelAt(199'939), 255);
+    EXPECT_EQ(levelAt(199'939), 127);
     EXPECT_EQ(levelAt(199'941), 2);
     EXPECT_EQ(levelAt(299'939), 2);
     EXPECT_EQ(levelAt(299'941), 3);

@@ -69,6 +69,7 @@ Error Load(platform::Device card, TolanInformation& information, std::span<const
 }  // namespace
 
 void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) {
+    TellStep(sign, "TolDld");
     platform::NamedLock lock("TOLAN_DOWNLOAD");
     if (!LockFor(sign, lock, 100)) return;
     const std::lock_guard guard(lock, std::adopt_lock);
@@ -85,6 +86,7 @@ void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) 
     Identify(wanted, sign.Config().epldFile, info.writeTime);
     if (std::memcmp(&wanted, &held, sizeof held) == 0) return;
 
+    TellStep(sign, "WrPld");
     const Error error = Load(card, wanted, Image(program));
     const std::vector<std::string> strings{file, sign.Name(), std::to_string(error), sign.Config().device};
     if (error)

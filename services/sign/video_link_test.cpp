@@ -47,8 +47,8 @@ TEST_F(VideoLink, TheUnitLearnsAboutItsSign) {
     key.SetText("RowList", "32,32");
     key.SetText("ColList", "128");
     Start();
-    EXPECT_THAT(unit.TakeCommands(), ElementsAre("CT 11", "CS 64 128", "CO V", "CD1 64 128", "CD2 0 0", "CD3 0 0",
-                                                 "CD4 0 0", "CR 32 32 ", "CC 128 ", "CM C"));
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre("DD 63", "CT 11", "CS 64 128", "CO V", "CD1 64 128", "CD2 0 0",
+                                                 "CD3 0 0", "CD4 0 0", "CR 32 32 ", "CC 128 ", "CM C"));
     platform::Sleep(7'200'000);
     EXPECT_THAT(unit.TakeCommands(), ElementsAre()) << "it is asked once an hour, and knows";
 }
@@ -58,7 +58,7 @@ TEST_F(VideoLink, AUnitThatKnowsItsSignIsLeftAlone) {
         unit.Set(item, value);
     Set({.rows = 64, .columns = 128, .color = LX_RGB16M});
     CRavexLink& link = Start();
-    EXPECT_THAT(unit.TakeCommands(), ElementsAre());
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre("DD 63")) << "the sign's brightness alone";
     int32_t brightness, contrast, hue, saturation;
     link.ReadBCHS(brightness, contrast, hue, saturation);
     EXPECT_EQ(brightness, 77);
@@ -68,7 +68,7 @@ TEST_F(VideoLink, AUnitThatComesLaterIsToldLater) {
     unit.AnswerWith("GC", "");
     Set({});
     Start();
-    EXPECT_THAT(unit.TakeCommands(), ElementsAre());
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre("DD 63"));
     unit.AnswerWith("GC", "GC\r\nCS 1 1\r\nOK\r\n");
     platform::Sleep(60'000);
     EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80"));

@@ -1,0 +1,269 @@
+#include "services/sign/frame_composer.h"
+
+#include <algorithm>
+#include <thread>
+
+#include "libs/datafile/command_frame.h"
+#include "libs/datafile/data_frame.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/include_frame.h"
+#include "libs/playback/gradient.h"
+#include "libs/transitions/effects.h"
+#include "platform/base/processor.h"
+#include "services/sign/frame_gen.h"
+#include "services/sign/picture_queue.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+#include "services/sign/sign_workers.h"
+#include "services/sign/video_link.h"
+
+using platform::kTicksPerMillisecond;
+
+namespace {
+
+constexpr int kMostChunks = 10;  // at once, without a frame among them
+constexpr int64_t kRest = 200 * kTicksPerMillisecond;
+constexpr int64_t kCommandTime = 50 * kTicksPerMillisecond;
+
+constexpr int32_t kExternalVideo = 1;  // the source of a video link that does not show the sign's own pictures
+
+int64_t ToTicks(uint32_t frameTicks) {
+    return int64_t{frameTicks} * platform::kTicksPerSecond / kFrameTicksPerSecond;
+}
+
+// The smallest step of a fade that a processor can draw in time for a sign of that size.
+uint32_t MinimumFadeStep(const SignConfig& config) {
+    uint32_t megahertz = platform::ProcessorMegahertz();
+    if (std::thread::hardware_concurrency() > 1) megahertz += megahertz / 10;
+    return megahertz ? 1 + config.rows * config.columns * 25 / 1024 / megahertz : 2;
+}
+
+}  // namespace
+
+FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow)
+    : m_sign(sign),
+      m_queue(queue),
+      m_onShow(onShow),
+      m_settings{.rows = sign.Config().rows,
+                 .columns = sign.Config().columns,
+                 .color = sign.Config().color,
+                 .maxFrameRate = sign.Config().maxFrameRate,
+                 .minimumFadeStep = MinimumFadeStep(sign.Config())},
+      m_player(m_settings.rows, m_settings.columns, m_settings.color),
+      m_liveData(sign),
+      m_fields(m_liveData, sign.Service().dataPath, m_settings.rows, m_settings.columns, m_settings.color) {
+    m_chunk.reserve(sign.Config().MaxChunkBytes());
+}
+
+void FrameComposer::Begin() {
+    m_player.Begin({}, {}, nullptr);
+    m_isPassingOver = false;
+    m_gradientName.clear();
+    Select();
+    platform::Guard guard(m_sign.Lock());
+    m_onShow = {.sequence = m_levels[0].path};
+}
+
+void FrameComposer::Select() {
+    EndFrame();
+    m_isOver = false;
+    m_level = 0;
+    platform::Guard guard(m_sign.Lock());
+    m_levels[0] = {.path = m_sign.State().currentSequence};
+}
+
+Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {
+    if (m_player.State()) return Step(shown, out);
+    if (m_isOver) return {Composed::Over};
+    for (int chunks = 0; chunks < kMostChunks; ++chunks) {
+        if (!TakeChunk()) return {Composed::Missing};
+        int64_t time = 0;
+        switch (const uint32_t kind = ChunkWalk(m_chunk).Kind()) {
+            case FourCC("grp "):
+            case FourCC("txt "):
+            case FourCC("dat "):
+                if (!AttachFrame()) break;
+                if (IsPassedOver(m_header.frame.frameNumber)) {
+                    --chunks;
+                    break;
+                }
+                if (m_mode == LX_PLAY_CAL) return {Composed::Calibration, ToTicks(m_header.holdTime)};
+                BeginFrame(kind);
+                if (m_player.State()) return Step(shown, out);
+                break;
+            case FourCC("sos "):
+                BeginSequence();
+                break;
+            case FourCC("end "):
+                m_isOver = EndSequence();
+                if (m_isOver) return {Composed::Over};
+                break;
+            case FourCC("incf"):
+                IncludeSequence();
+                break;
+            case FourCC("cmd "):
+                RunCommands();
+                return {Composed::Wait, kCommandTime};
+            case FourCC("snd "):
+                time = PlaySound();
+                break;
+            case FourCC("txd "):
+                time = SendData();
+                break;
+        }
+        if (time) return {Composed::Stays, time};
+    }
+    return {Composed::Wait, kRest};
+}
+
+// Takes the next chunk, if it belongs to the sequence that plays: of another one, the frame generator learns first.
+bool FrameComposer::TakeChunk() {
+    platform::Guard guard(m_sign.Lock());
+    const auto chunk = m_sign.Ring().PeekRingFrame();
+    if (chunk.empty() || m_sign.newSequence.IsSet()) return false;
+    m_chunk.assign(chunk.begin(), chunk.end());
+    m_sign.Ring().GetRingFrame();
+    m_mode = m_sign.State().currentMode;
+    m_startFrame = m_sign.State().startFrame;
+    return true;
+}
+
+// --- Frames with a picture
+
+bool FrameComposer::AttachFrame() {
+    CLxRiffChunk frame, picture;
+    CLxGraphicHdr header;
+    if (!frame.AttachToFile(m_chunk) || !header.AttachToFile(frame.FindSubChunk(FourCC("grph"))) ||
+        !picture.AttachToFile(frame.FindSubChunk(FourCC("bulb"))))
+        return false;
+    m_header = *header.Get();
+    m_bulbs = picture.Content();
+    return true;
+}
+
+// Where single steps have reached a frame, those before it do not show, nor do the sequences that they include.
+bool FrameComposer::IsPassedOver(uint32_t frame) {
+    if (m_mode != LX_PLAY_SINGLE_STEP) return false;
+    const bool counts = m_level == 0 || m_isPassingOver;
+    if (counts && frame < m_startFrame) return m_isPassingOver = true;
+    if (m_level == 0) m_isPassingOver = false;
+    return false;
+}
+
+void FrameComposer::BeginFrame(uint32_t kind) {
+    FieldPainter* fields = nullptr;
+    if (kind == FourCC("dat ")) {
+        CLxDataFrame frame;
+        if (!frame.AttachToFile(m_chunk)) return;
+        m_fields.Begin(frame);
+        fields = &m_fields;
+    }
+    m_settings.isSingleStep = m_mode == LX_PLAY_SINGLE_STEP;
+    const FramePlan plan = PlanFrame(m_header, fields != nullptr, m_settings);
+    m_hasEffects = fields || !plan.IsPlain();
+    m_player.Begin(plan, m_bulbs, fields, m_header.entryEffect == kTransGradient ? Gradient() : nullptr);
+
+    const Level& level = m_levels[m_level];
+    platform::Guard guard(m_sign.Lock());
+    if (m_onShow.sequence != level.path) m_onShow.sequence = level.path;
+    m_onShow.frameCount = level.frameCount;
+    m_onShow.frameNumber = m_header.frame.frameNumber;
+    m_onShow.chunkKind = kind;
+    m_onShow.header = m_header;
+}
+
+const uint8_t* FrameComposer::Gradient() {
+    const std::string_view name = FieldText(m_header.gradientMap);
+    if (name != m_gradientName) {
+        m_gradientName = name;
+        m_gradient = LoadGradient(m_sign.Service().dataPath, name, m_settings.rows, m_settings.columns);
+    }
+    return m_gradient.empty() ? nullptr : m_gradient.data();
+}
+
+Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {
+    const std::optional<PictureStep> step = m_player.Next(shown, out);
+    if (PerfSlot* counters = m_sign.Counters()) {
+        counters->effectFrames += m_hasEffects;
+        counters->fieldsFormatted += m_fields.FieldsDrawn() - m_fieldsDrawn;
+    }
+    m_fieldsDrawn = m_fields.FieldsDrawn();
+    if (!step->isChanged) return {Composed::Stays, step->time};
+    platform::Guard guard(m_sign.Lock());
+    m_onShow.state = step->state;
+    return {Composed::Picture, step->time};
+}
+
+bool FrameComposer::ShowsLiveData() const {
+    return m_player.HasFields() && m_player.State() == PictureStep::Hold;
+}
+
+// --- Where the sequence begins, ends, and includes another one
+
+void FrameComposer::BeginSequence() {
+    CLxSosFrame frame;
+    if (!frame.AttachToFile(m_chunk) || frame.SosFrame()->frameCount == 0) return;
+    m_levels[m_level].frameCount = frame.SosFrame()->frameCount;
+    m_levels[m_level].runTime = frame.SosFrame()->runTime;
+}
+
+bool FrameComposer::EndSequence() {
+    const Level& level = m_levels[m_level];
+    if (IsLogged()) m_sign.Service().log.AddLogEntry(m_sign.Name(), level.path, level.runTime);
+    if (m_level > 0) {
+        --m_level;
+        return false;
+    }
+    platform::Guard guard(m_sign.Lock());
+    ++m_onShow.passes;
+    return m_mode == LX_PLAY_NUM_TIMES && m_onShow.passes >= m_startFrame;
+}
+
+// Proof of play is for what the public saw from start to end.
+bool FrameComposer::IsLogged() const {
+    if (!m_sign.Config().logsPlays || m_mode == LX_PLAY_SINGLE_STEP || m_mode == LX_PLAY_SEL_FRAME ||
+        m_mode == LX_PLAY_CAL)
+        return false;
+    int32_t format, input, source;
+    m_sign.VideoLink().ReadFmtInpSrc(format, input, source);
+    return source != kExternalVideo;
+}
+
+// Sequences include one another seven deep at most.
+void FrameComposer::IncludeSequence() {
+    CLxIncludeFld field;
+    if (!field.AttachToFile(m_chunk)) return;
+    m_level = std::min(m_level + 1, m_levels.size() - 1);
+    m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path)};
+    platform::Guard guard(m_sign.Lock());
+    m_sign.State().CountNewSequence();
+}
+
+// --- Frames that ask for something else. It is due when the next picture is.
+
+void FrameComposer::RunCommands() {
+    CLxCmdFrame frame;
+    if (!m_sign.Config().runsCommands || !frame.AttachToFile(m_chunk)) return;
+    for (int i = 0; i < frame.GetCommandCount(); ++i)
+        m_sign.Workers().AddTimedCommand(m_queue.NextDue(), frame.GetPtrToCommandString(i));
+}
+
+int64_t FrameComposer::PlaySound() {
+    CLxSndFrame frame;
+    if (!frame.AttachToFile(m_chunk)) return 0;
+    const tag_LX_SND_FRM& sound = *frame.SndFrame();
+    m_sign.Service().sound.PlayFile(FieldText(sound.path),
+                                    m_queue.NextDue() + int64_t{sound.delayTime} * kTicksPerMillisecond, sound.mode,
+                                    m_sign.Number());
+    return ToTicks(sound.holdTime);
+}
+
+int64_t FrameComposer::SendData() {
+    CLxTxdFrame frame;
+    if (!frame.AttachToFile(m_chunk)) return 0;
+    const tag_LX_TXD_FRM& data = *frame.TxdFrame();
+    auto& outputs = m_sign.Service().outputs;
+    if (data.output < outputs.size())
+        outputs[data.output].Enqueue({reinterpret_cast<const char*>(data.data), data.byteCount}, m_queue.NextDue());
+    return ToTicks(data.holdTime);
+}

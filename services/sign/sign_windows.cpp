@@ -1,0 +1,97 @@
+#include "services/sign/sign_windows.h"
+
+#include <algorithm>
+
+#include "libs/playback/window_merge.h"
+#include "platform/base/bytes.h"
+#include "services/sign/frame_gen.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace {
+
+SignSize SizeOf(const CSign& sign) {
+    return {sign.Config().rows, sign.Config().columns, sign.Config().color};
+}
+
+}  // namespace
+
+void WindowTrace::Add(int window, const ShownPicture& on, const ShownPicture& in, bool followsWindow) {
+    platform::Guard guard(m_lock);
+    m_records.resize(kRecords * kRecordSize);
+    m_newest = (m_newest + 1) % kRecords;
+    if (m_newest == m_oldest) m_oldest = (m_oldest + 1) % kRecords;
+    char* record = &m_records[m_newest * kRecordSize];
+    platform::Store32(record, on.sequence);
+    platform::Store32(record + 4, in.sequence);
+    platform::Store32(record + 8, followsWindow);
+    platform::Store32(record + 12, static_cast<uint32_t>(window));
+    platform::Store(record + 16, on.due);
+    platform::Store(record + 24, in.due);
+    platform::Store(record + 32, platform::Ticks());
+    platform::Store(record + 40, platform::kTicksPerSecond);
+}
+
+int32_t WindowTrace::Get(platform::OutBytes& records) const {
+    platform::Guard guard(m_lock);
+    if (m_records.empty()) return 0;
+    const uint32_t count = (m_newest + kRecords - m_oldest) % kRecords + 1;
+    const uint32_t wanted = static_cast<uint32_t>(std::min<size_t>(records.Room() / kRecordSize, count));
+    std::string latest;
+    for (uint32_t i = 0; i < wanted; ++i)
+        latest.append(&m_records[(m_newest + kRecords - wanted + 1 + i) % kRecords * kRecordSize], kRecordSize);
+    records.SetBytes(latest);
+    return static_cast<int32_t>(wanted);
+}
+
+SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trace(trace) {
+    platform::Guard guard(sign.Lock());
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        const std::string& name = sign.Windows()[i].sign;
+        m_windows[i].source = name.empty() ? nullptr : sign.Service().FindSign(name);
+        m_exist = m_exist || m_windows[i].source;
+    }
+}
+
+void SignWindows::Update() {
+    if (!m_exist) return;
+    platform::Guard guard(m_sign.Lock());
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        const CSignWindow& window = m_sign.Windows()[i];
+        m_windows[i].row = window.row;
+        m_windows[i].column = window.column;
+        m_windows[i].isOpen = window.isEnabled && m_windows[i].source;
+    }
+}
+
+bool SignWindows::AreOpen() const {
+    return m_exist && std::ranges::any_of(m_windows, &Window::isOpen);
+}
+
+int64_t SignWindows::NextChange(int64_t after, int64_t before) const {
+    if (!m_exist) return before;
+    for (const Window& window : m_windows)
+        if (window.isOpen) before = window.source->FrameGen().Pictures().NextChange(after, before);
+    return before;
+}
+
+bool SignWindows::AreKnownUntil(int64_t moment) const {
+    return !m_exist || std::ranges::all_of(m_windows, [&](const Window& window) {
+        return !window.isOpen || window.source->FrameGen().Pictures().KnownUntil() >= moment;
+    });
+}
+
+// The first window lies on top.
+void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) const {
+    const SignSize size = SizeOf(m_sign);
+    for (int i = static_cast<int>(m_windows.size()) - 1; i >= 0; --i) {
+        const Window& window = m_windows[i];
+        if (!window.isOpen) continue;
+        ShownPicture seen;
+        const bool isSeen = window.source->FrameGen().Pictures().ReadAt(picture.due, [&](const ShownPicture& source) {
+            MergeWindow(bulbs, size, source.bulbs, SizeOf(*window.source), window.row, window.column);
+            seen = source;
+        });
+        if (isSeen) m_trace.Add(i + 1, picture, seen, followsWindow);
+    }
+}
