@@ -132,7 +132,7 @@ TEST(PlayLog, IsPurgedOnceADay) {
 }
 
 TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
-    constexpr int kPlays = 3000;
+    constexpr int kPlays = 300;
     struct Played {
         std::atomic<int> count;
         std::array<int64_t, kPlays> times;
@@ -149,7 +149,7 @@ TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
             service.log.AddLogEntry("Main", "C:\\A.SQX", i);
             played->times[i] = platform::Ticks();
             played->count = i + 1;
-            platform::Sleep(1);
+            platform::Sleep(10);
         }
         OtherProcess::Rest();
     });

@@ -244,4 +244,35 @@ TEST_F(Schedules, AreVerifiedForTheSign) {
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Day.SDX"));
 }
 
+// The whole way: schedule, playlist, sign, card and log.
+TEST(ScheduledSign, ShowsAndLogsWhatIsDue) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main", {.hasCard = true});
+    SuiteKey("Signs\\Main").SetNumber("Run_Time_Logging", 1);
+    SuiteKey("File Locations").SetText("DataPath", "C:\\");
+    const SignConfig config = computer.ConfigOf("Main");
+    for (int number : {1, 2})
+        SaveSequence(Format("C:\\%d.SQX", number), config, 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), config.FrameBytes(), std::byte(number));
+            frame.GphHdr()->holdTime = 5 * kFrameTicksPerSecond;
+        });
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"})), 0u);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    platform::Sleep(15'000);
+    std::vector<int> shown;
+    computer.CardOf("Main")->Watch(
+        [&](const SignPicture& picture) { shown.push_back(picture.bulbs.empty() ? 0 : int(picture.bulbs[0])); });
+    ASSERT_TRUE(sign.RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(22'000);
+    EXPECT_THAT(shown, ElementsAre(1, 2, 1, 2, 1));
+    platform::Database database;
+    ASSERT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
+    platform::RecordSet files(database);
+    EXPECT_EQ(files.Open("tblFile"), 0u);
+    std::vector<std::string> names;
+    for (; !files.AtEnd(); files.MoveNext()) names.push_back(files.GetText("FilePath"));
+    EXPECT_THAT(names, ElementsAre("C:\\1.SQX", "C:\\2.SQX", "C:\\Temp\\LxSign\\Main.SQX"));
+}
+
 }  // namespace
