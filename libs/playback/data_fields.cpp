@@ -64,7 +64,8 @@ bool Change(T& value, const T& to) {
 }
 
 bool SetText(Field& field, const std::string& text) {
-    return Change(field.text, text) | Change(field.isKnown, true);
+    const bool isFirst = Change(field.isKnown, true);
+    return Change(field.text, text) || isFirst;
 }
 
 bool Overlap(const Rect& a, const Rect& b) {

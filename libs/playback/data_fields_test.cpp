@@ -64,6 +64,7 @@ protected:
         columns = signColumns;
         color = signColor;
         settings.SetSizeAndColor(rows, columns, color);
+        frame = {};  // lets go of the memory
         frame.SetBulbCompInfoPtr(&settings);
         bytes.resize(frame.BytesRequired(1, 1));
         ASSERT_TRUE(frame.CopyEx(std::as_writable_bytes(std::span(bytes)), 1, 1));

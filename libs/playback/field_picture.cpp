@@ -73,7 +73,7 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     if (!size) {
         result.area.width = std::min(picture->Width(), roomX);
         result.area.height = std::min(picture->Height(), roomY);
-    } else if (size->isStretched) {
+    } else if (size->isStretched) {  // never beyond the sign: nobody could see it, and the size is anybody's number
         picture = platform::Resize(*picture, std::min(size->width, static_cast<int>(columns)),
                                    std::min(size->height, static_cast<int>(rows)), platform::Scaling::Smooth);
     }

@@ -60,6 +60,10 @@ DrivenClock::~DrivenClock() {
     Turns::End();
 }
 
+bool DrivenClock::Exists() {
+    return Turns::Driven() != nullptr;
+}
+
 OutsideWait::OutsideWait() {
     if (Turns* turns = Turns::Driven()) turns->GoOutside();
 }

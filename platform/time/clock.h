@@ -35,6 +35,8 @@ public:
     ~DrivenClock();                                               // every other thread must have ended
     DrivenClock(const DrivenClock&) = delete;
     DrivenClock& operator=(const DrivenClock&) = delete;
+
+    static bool Exists();  // for what keeps a time of its own, as devices do
 };
 
 // Marks a wait for something that the clock does not know: a blocking call (poll, the end of a foreign thread), or an

@@ -1,7 +1,8 @@
 #include "services/sign/calibration.h"
 
+#include <algorithm>
+#include <array>
 #include <bit>
-#include <ranges>
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
@@ -162,7 +163,7 @@ Error CalibrateFace(CSign& sign, platform::Device card, uint32_t face) {
 
 void CalibrateAllFaces(CSign& sign, platform::Device card) {
     const auto hasFile = [&](uint32_t face) { return !FileOfFace(sign, face).empty(); };
-    const auto faces = std::views::iota(1u, kFaces + 1);
+    constexpr std::array<uint32_t, kFaces> faces{1, 2, 3, 4, 5, 6, 7, 8};
     if (!HasCalibration(sign.Config().color) || !card.IsOpen() || std::ranges::none_of(faces, hasFile)) return;
     sign.Pause(sign.Config().videoLinkPort.empty() ? 4000 : 9000);
     const OwnPicture ownPicture(sign);

@@ -91,7 +91,7 @@ int64_t DimmingSender::Send(platform::Device card) {
     return m_isChanged ? m_notBefore : platform::kNever;
 }
 
-void DimmingSender::TakeResult(Error error, platform::Device& card) {
+void DimmingSender::TakeResult(Error error, const platform::Device& card) {
     if (error) {
         m_isChanged = true;
         m_notBefore = platform::Ticks() + (error == platform::kErrorOperationAborted ? 0 : kTryAgainIn);

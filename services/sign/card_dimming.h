@@ -27,7 +27,7 @@ public:
     platform::Event* Ended() { return m_isUnderWay ? &m_request.Done() : nullptr; }
 
 private:
-    void TakeResult(platform::Error error, platform::Device& card);
+    void TakeResult(platform::Error error, const platform::Device& card);
 
     CSign& m_sign;
     platform::DeviceRequest m_request;

@@ -1,6 +1,7 @@
 #include "services/sign/frame_gen.h"
 
 #include <algorithm>
+#include <cstring>
 #include <new>
 #include <utility>
 #include <vector>
@@ -8,8 +9,8 @@
 #include "driver/card/card_interface.h"
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
-#include "platform/service/console.h"
 #include "services/sign/calibration.h"
+#include "services/sign/card_control.h"
 #include "services/sign/card_dimming.h"
 #include "services/sign/card_start.h"
 #include "services/sign/events.h"
@@ -57,11 +58,6 @@ private:
         bool IsBlank() const { return mode == LX_PLAY_BLANK || (mode == LX_PLAY_SEL_FRAME && startFrame == 0); }
     };
 
-    bool Pause(int milliseconds) const {
-        return platform::WaitAny({&m_sign.Service().exit, &m_sign.stop}, milliseconds) == platform::kTimeout;
-    }
-    void Tell(const char* text) const { platform::ConsoleStatus(60, static_cast<int>(m_sign.Number()), text); }
-
     Request CurrentRequest() const;
     void TakeRequest();
     void TakeWishes();
@@ -99,7 +95,7 @@ private:
 // --- The card
 
 void CFrameGen::Maker::PrepareCard() {
-    Tell("INIT");
+    TellStep(m_sign, "INIT");
     SetCard(DownloadController(m_sign));
     {
         Guard guard(m_sign.Lock());
@@ -113,8 +109,8 @@ void CFrameGen::Maker::PrepareCard() {
         Guard guard(m_sign.Lock());
         m_gen.m_isRunning = true;
     }
-    Pause(500);
-    Tell("GO  ");
+    m_sign.Pause(500);
+    TellStep(m_sign, "GO");
 }
 
 void CFrameGen::Maker::SetCard(platform::Device card) {
@@ -261,7 +257,7 @@ int64_t CFrameGen::Maker::Compose() {
 
 void CFrameGen::Maker::FollowWindow(int64_t change) {
     const std::span<std::byte> bulbs = m_queue.Next();
-    std::ranges::copy(Shown(), bulbs.begin());
+    std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
     if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
     Show(bulbs, m_queue.CutHold(change), true);
 }
@@ -271,7 +267,7 @@ void CFrameGen::Maker::Show(std::span<std::byte> bulbs, int64_t time, bool follo
     const ShownPicture picture = m_queue.Stamp(time);
     m_isWithoutWindows = m_windows.AreOpen();
     if (m_isWithoutWindows) {
-        std::ranges::copy(bulbs, m_withoutWindows.begin());
+        std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
         m_windows.Draw(bulbs, picture, followsWindow);
     }
     m_queue.Send();
@@ -321,11 +317,11 @@ void CFrameGen::Maker::AskForNext() {
         m_sign.NextItem(Store::No);
     else
         m_sign.StopSequence(Store::No);
-    Pause(333);
+    m_sign.Pause(333);
 }
 
 void CFrameGen::Maker::GoDark() {
-    Tell("Exit");
+    TellStep(m_sign, "Exit");
     m_queue.Flush();
     m_queue.Begin();
     ShowDark(kStaysForEver);
@@ -335,7 +331,7 @@ void CFrameGen::Maker::GoDark() {
         m_gen.m_card = {};
     }
     m_card.Close();
-    Tell("Done");
+    TellStep(m_sign, "Done");
 }
 
 // --- CFrameGen

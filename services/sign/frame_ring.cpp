@@ -1,6 +1,6 @@
 #include "services/sign/frame_ring.h"
 
-#include <algorithm>
+#include <cstring>
 #include <new>
 
 #include "libs/datafile/riff_chunk.h"
@@ -61,7 +61,7 @@ void FrameRing::Append(std::span<const std::byte> chunk) {
         m_write = 0;
         m_hasWrapped = true;
     }
-    std::ranges::copy(chunk, &m_memory[m_write]);
+    std::memcpy(&m_memory[m_write], chunk.data(), chunk.size());
     platform::Store32(&m_memory[m_write + 4], static_cast<uint32_t>(chunk.size() - kChunkHeadSize));
     m_write += chunk.size();
     if (m_write > m_read) m_end = m_write;

@@ -8,6 +8,7 @@
 #include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/picture/video_file.h"
 
 namespace {
@@ -82,7 +83,6 @@ private:
     uint32_t HoldTime() const {
         constexpr uint64_t kLongest = UINT32_MAX / 1000;
         const platform::VideoInfo& info = m_video->Info();
-        if (info.rate == 0) return kFrameTicksPerSecond / 30;
         const uint64_t ticks = (uint64_t{info.scale} * kFrameTicksPerSecond + info.rate / 2) / info.rate;
         return static_cast<uint32_t>(std::min(ticks, kLongest));
     }
@@ -100,9 +100,7 @@ private:
 }  // namespace
 
 bool IsVideo(std::string_view path) {
-    constexpr std::string_view kExtension = ".avi";
-    return path.size() >= kExtension.size() &&
-           platform::EqualNoCase(path.substr(path.size() - kExtension.size()), kExtension);
+    return platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
 }
 
 std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignConfig& sign,

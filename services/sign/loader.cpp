@@ -1,6 +1,7 @@
 #include "services/sign/loader.h"
 
 #include <algorithm>
+#include <cstring>
 #include <new>
 #include <optional>
 #include <utility>
@@ -299,7 +300,7 @@ void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vecto
         header.exitMultiplier = 1;
         header.exitDelay = static_cast<int32_t>(supplied.face);
         const PictureFrame frame = MakePicture(Memory(), config, header);
-        std::ranges::copy(supplied.bulbs, frame.bulbs.begin());
+        std::memcpy(frame.bulbs.data(), supplied.bulbs.data(), frame.bulbs.size());
         ring.PutRingFrame(frame.chunk);
     }
     ring.PutRingFrame(MakeEnd(Memory(), count + 1), true);

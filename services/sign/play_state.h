@@ -53,7 +53,6 @@ struct SLoaderState {
     uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
     uint32_t selectedFrame = 0;  // the last one asked for in mode 3
     uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
-    uint32_t nextFrame = 0;      // of the sequence itself, not of one that it includes
 
     uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }

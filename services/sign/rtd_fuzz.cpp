@@ -71,6 +71,8 @@ public:
            "\x04"
            "00");
 
+        if (!m_mayWriteFiles) return;
+        m_mayWriteFiles = false;
         Check(CountOtherFiles() == m_otherFiles);
         fs::remove_all(m_interfaces);
         fs::remove_all(m_signs);
@@ -81,6 +83,7 @@ private:
     void Do(std::string_view message) {
         const int32_t result = ProcessFramedMessage(m_service, m_input, message);
         Check(result >= kNoReply && result < kStarted);
+        for (uint32_t type : {5, 11, 803, 804}) m_mayWriteFiles |= FramedFields(message).Type() == type;
     }
 
     size_t CountOtherFiles() const {
@@ -96,6 +99,7 @@ private:
     const fs::path m_copy = m_disk / "Copy";
     const fs::path m_interfaces = m_disk / "Data" / "Stats Interface";
     size_t m_otherFiles = 0;
+    bool m_mayWriteFiles = false;
     ServiceContext m_service;
     CRtdInput& m_input = m_service.inputs[0];
 };

@@ -177,10 +177,10 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
     for (size_t i = 0; i < data.size(); ++i) {
         if (data[i] != leftSeparator && data[i] != rightSeparator) continue;
         if (start < i) {
-            const size_t room = size - std::min<uint64_t>(position, size);
+            const auto at = static_cast<uint32_t>(std::min<uint64_t>(position, size));
+            const size_t room = size - at;
             const bool isRight = data[i] != leftSeparator;
             const std::string field = AlignedField(data.substr(start, i - start), width, isRight, room);
-            const auto at = static_cast<uint32_t>(std::min<uint64_t>(position, size));
             if (target == 0 || target == 2) note(SetDisplayData(at, field, signal));
             if (target == 1 || target == 2) note(width <= room && SetCaptureData(at, field, signal));
             if (target < 0 || target > 2) result = kWrongTarget;
@@ -208,15 +208,20 @@ void CRtdInput::SignalChange() {
         m_state->changeBits = ~0u;
         start = m_state->display.substr(0, 60);
     }
+    platform::ConsoleStatus(10, kConsoleRow + Index(), "ffffffff");
     platform::ConsoleStatus(20, kConsoleRow + Index(), start);
 }
 
 bool CRtdInput::TestAndClearChange(const CSign& sign) {
-    Guard guard(m_state->lock);
     const uint32_t bit = 1u << (sign.Number() % 32);
-    const bool hasChanged = m_state->changeBits & bit;
-    m_state->changeBits &= ~bit;
-    return hasChanged;
+    uint32_t left;
+    {
+        Guard guard(m_state->lock);
+        if (!(m_state->changeBits & bit)) return false;
+        left = m_state->changeBits &= ~bit;
+    }
+    platform::ConsoleStatus(10, kConsoleRow + Index(), platform::Format("%08x", left));
+    return true;
 }
 
 uint32_t CRtdInput::GetChangeCount() const {

@@ -24,7 +24,10 @@ constexpr int kEndOfMessage = 100;  // milliseconds without a byte
 class Receiver {
 public:
     Receiver(ServiceContext& service, CRtdInput& input, const RtdSettings& settings)
-        : m_service(service), m_input(input), m_protocol(settings.protocol), m_legacy(settings.size),
+        : m_service(service),
+          m_input(input),
+          m_protocol(settings.protocol),
+          m_legacy(settings.size),
           m_framed(settings.size) {}
 
     template <class Reply>
@@ -167,7 +170,7 @@ public:
     }
 
 private:
-    static constexpr int kMostErrors = 500;     // one after another
+    static constexpr int kMostErrors = 500;       // one after another
     static constexpr int kPauseBeforeReply = 20;  // so that senders have time to listen
 
     void Run() override {
@@ -213,7 +216,7 @@ private:
     void ReportError(platform::Error error, int count) {
         m_service.Report(platform::EventType::Error, kInputSocketFailed,
                          {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        ShowStatus(platform::Format("Error=%u  Count=%d   ", error, count));
+        ShowStatus(platform::Format("Error=%u  Count=%d   ", error, count), 40);
     }
 
     platform::Lock m_lock;  // for sending, and for opening the socket
@@ -261,8 +264,8 @@ bool RtdTransport::Pause(int milliseconds) {
     return platform::WaitAny({&m_service.exit, &m_stop}, milliseconds) == platform::kTimeout;
 }
 
-void RtdTransport::ShowStatus(std::string_view text) {
-    platform::ConsoleStatus(20, 25 + m_input.Index(), text);
+void RtdTransport::ShowStatus(std::string_view text, int column) {
+    platform::ConsoleStatus(column, 25 + m_input.Index(), text);
 }
 
 std::unique_ptr<RtdTransport> StartTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings) {

@@ -49,7 +49,7 @@ protected:
 
     void ReportNotOpened(uint32_t event);
     bool Pause(int milliseconds);  // false when it is time to end
-    void ShowStatus(std::string_view text);
+    void ShowStatus(std::string_view text, int column = 20);
 
     ServiceContext& m_service;
     CRtdInput& m_input;

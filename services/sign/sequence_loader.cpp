@@ -55,10 +55,11 @@ int SequenceLoader::LoadFrames() {
     return isVideo && m_levels.back().nextFrame % kPicturesAtOnce == 0 ? kFullRingTime : 0;
 }
 
-// Once the ring was full it must have a good deal of room again, so that a file is opened for many frames at once.
+// Once the ring was full, a good part of it has to play, so that a file is opened for many frames at once. Less than
+// half of it: that much room there is wherever the empty ring begins.
 bool SequenceLoader::HasRoom() {
     const size_t most = m_memory.size();
-    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(most, m_ring.Size() / 4) : most);
+    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(most, m_ring.Size() * 3 / 8) : most);
     if (m_isFull && m_source && !m_source->StaysOpen()) m_source.reset();
     return !m_isFull;
 }

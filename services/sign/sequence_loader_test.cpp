@@ -1,5 +1,9 @@
 #include "services/sign/sequence_loader.h"
 
+#include <filesystem>
+
+#include <gmock/gmock.h>
+
 #include "libs/datafile/include_frame.h"
 #include "services/sign/sign_testing.h"
 
@@ -139,6 +143,50 @@ TEST_F(SequenceLoaderTest, OneSelectedFrameStaysAlone) {
         EXPECT_EQ(Load(), platform::kForever);
         EXPECT_EQ(TakeAll(), loaded);
     }
+}
+
+// Something happens to the file of a long sequence, then its next frames are due.
+TEST_F(SequenceLoaderTest, FilesThatGoOrChangeWhileTheyPlay) {
+    SetRing(3 * memory.size());
+    const int count = static_cast<int>(4 * memory.size() / sign.FrameBytes());
+    SignConfig otherSign;
+    otherSign.rows = 16;
+    const std::filesystem::path file = root.Folder() / "drive_c" / "A.SQX";
+    const struct {
+        const char* what;
+        std::function<void()> happen;
+        int wait;  // after the ring has run empty
+        bool isLost;
+    } cases[] = {
+        {"deleted", [&] { platform::Delete("C:\\A.SQX"); }, platform::kForever, true},
+        {"for another sign", [&] { SaveSequence("C:\\A.SQX", otherSign, 1); }, 100, false},
+        {"not a sequence", [&] { platform::WriteWhole("C:\\A.SQX", "text"); }, 100, false},
+        {"empty", [&] { platform::WriteWhole("C:\\A.SQX", ""); }, 100, false},
+        {"cut", [&] { std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2); }, 100, false},
+        {"without frames", [&] { Save("C:\\A.SQX", 0); }, 1000, false},
+    };
+    for (const auto& [what, happen, wait, isLost] : cases) {
+        SCOPED_TRACE(what);
+        Save("C:\\A.SQX", count);
+        Play("C:\\A.SQX");
+        int last = 0;
+        for (int i = 0; i < 6; ++i) {
+            last = Load();
+            TakeAll();
+            if (i == 1) happen();
+        }
+        EXPECT_EQ(last, wait);
+        EXPECT_EQ(loader.IsLost(), isLost);
+    }
+}
+
+TEST_F(SequenceLoaderTest, EndsWhereOthersCutTheFile) {
+    Save("C:\\A.SQX", 100);
+    Play("C:\\A.SQX");
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(loader.LoadFrames(), 0);
+    std::filesystem::resize_file(root.Folder() / "drive_c" / "A.SQX", 4096);
+    EXPECT_EQ(Load(), platform::kForever);
+    EXPECT_THAT(TakeAll(), testing::StartsWith("sos 1 2 3 "));
 }
 
 }  // namespace

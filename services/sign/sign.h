@@ -109,12 +109,7 @@ public:
     bool SendSignConfig(uint32_t what);         // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);
 
-    // Whether this sign can play the file.
-    struct Playable {
-        bool isSequence = false;  // else a video
-        int64_t writeTime = 0;
-    };
-    bool CheckSequence(std::string_view path, Playable* what = nullptr) const;
+    bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
 
     bool WindowEnable(int32_t window, int32_t enable);  // windows count from 1
     bool WindowMove(int32_t window, int32_t row, int32_t column);

@@ -58,7 +58,7 @@ bool SelectFrame(CSign& sign, const Arguments& arguments) {
     uint32_t frame;
     {
         platform::Guard guard(sign.Lock());
-        frame = sign.State().nextFrame;
+        frame = sign.State().selectedFrame;
     }
     if (arguments.Is(0, "P"))
         frame -= frame > 0;

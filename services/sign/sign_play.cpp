@@ -1,11 +1,9 @@
 // What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
 #include "libs/datafile/registry.h"
-#include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
-#include "platform/files/path.h"
-#include "platform/picture/video_file.h"
 #include "services/sign/card_control.h"
 #include "services/sign/frame_gen.h"
+#include "services/sign/frame_source.h"
 #include "services/sign/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -38,21 +36,8 @@ void CSign::Ask(PlayRequest request) {
 
 // --- Files
 
-bool CSign::CheckSequence(std::string_view path, Playable* what) const {
-    platform::File file;
-    platform::FileInfo info;
-    if (path.empty() || file.Open(path, platform::Access::Read, platform::Share::ReadWrite) != 0 ||
-        platform::GetInfo(path, info) != 0)
-        return false;
-    const bool isVideo = platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
-    if (what) *what = {!isVideo, info.writeTime};
-    if (isVideo) return platform::VideoFile::Open(file.Descriptor()) != nullptr;
-
-    CLxSequenceFile sequence;
-    if (!sequence.Open(path, LxOpenRead)) return false;
-    const tag_LX_SOS_FRM* start = sequence.SosData();
-    return start && start->rows == m_config.rows && start->columns == m_config.columns &&
-           PlanesOf(ToSignColor(start->color)) == m_config.BitsPerBulb() && sequence.IsPreviewOnly() == 0;
+bool CSign::CheckSequence(std::string_view path) const {
+    return FrameSource::Open(path, m_config, {}) != nullptr;
 }
 
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store, bool isDefaultSequence) {

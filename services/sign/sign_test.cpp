@@ -107,11 +107,7 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
     EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.SQX")));
     EXPECT_FALSE(sign.CheckSequence(write("C:\\Text.Avi")));
     EXPECT_FALSE(sign.CheckSequence("C:\\None.SQX"));
-
-    CSign::Playable what;
-    EXPECT_TRUE(sign.CheckSequence(kFile, &what));
-    EXPECT_TRUE(what.isSequence);
-    EXPECT_GT(what.writeTime, 0);
+    EXPECT_TRUE(sign.CheckSequence(kFile));
 }
 
 TEST_F(Sign, StepsThroughASequence) {

@@ -40,6 +40,7 @@ struct CTxdOutput::State {
     int64_t NextDue();
     std::optional<Item> TakeDue();
     void Send(const std::string& data);
+    void Show(int column, std::string_view text) const;
 
     int index = 0;
     ServiceContext* service = nullptr;
@@ -101,13 +102,16 @@ void CTxdOutput::State::Run() {
     if (Open()) {
         platform::Event* const events[] = {&service->exit, &stop, &queued};
         for (;;) {
+            Show(19, "W");
             const int event = platform::WaitAnyUntil(events, NextDue());
             if (event == 0 || event == 1) break;
+            Show(19, event == platform::kTimeout ? "T" : "S");
             while (std::optional<Item> item = TakeDue()) Send(item->data);
         }
     }
     port.Close();
     socket.Close();
+    Show(20, "Done TXD ");
     Guard guard(lock);
     isOpen = false;
     queue.clear();
@@ -138,9 +142,12 @@ void CTxdOutput::State::Send(const std::string& data) {
         default:
             socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
     }
-    const int row = kConsoleRow + index;
-    platform::ConsoleStatus(14, row, platform::Format("%-5d ", ++sent));
-    platform::ConsoleStatus(20, row, std::string_view(data).substr(0, 59));
+    Show(14, platform::Format("%-5d ", ++sent));
+    Show(20, std::string_view(data).substr(0, 59));
+}
+
+void CTxdOutput::State::Show(int column, std::string_view text) const {
+    platform::ConsoleStatus(column, kConsoleRow + index, text);
 }
 
 CTxdOutput::CTxdOutput() : m_state(std::make_unique<State>()) {}
@@ -156,7 +163,7 @@ bool CTxdOutput::Start(ServiceContext& service, int index) {
     m_state->ReadSettings();
     m_state->stop.Reset();
     constexpr const char* kLabels[] = {"None", "Com=", "IPX=", "RTD=", " IP="};
-    platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Output%d   %s", index, kLabels[m_state->target]));
+    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->target]));
     {
         Guard guard(m_state->lock);
         m_state->isOpen = true;

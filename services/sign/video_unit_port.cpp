@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
 using platform::Error;
@@ -29,6 +30,10 @@ constexpr struct {
                    {"SIZE MISMATCH", kSizeMismatch},
                    {"INVALID", kInvalid},
                    {"TOO FEW PARAMETERS", kTooFewParameters}};
+
+int64_t EndOf(int milliseconds) {
+    return platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
+}
 
 Error Judge(std::string_view reply, std::string_view command, std::string_view expected) {
     const size_t echo = reply.find(command);
@@ -69,7 +74,7 @@ Error VideoUnitPort::Transact(std::string_view command, size_t room, std::string
     m_port.PurgeOutput();
     if (!Write(command)) return kCommandNotWritten;
     room = std::min(room, kLongestReply);
-    m_sign.Pause(static_cast<int>(room) + kPerByte * static_cast<int>(command.size()));
+    if (!m_sign.Pause(static_cast<int>(room) + kPerByte * static_cast<int>(command.size()))) return kNoEcho;
     reply = Read(command, room, expected);
     return Judge(reply, command, expected);
 }
@@ -83,16 +88,15 @@ bool VideoUnitPort::Write(std::string_view command) {
 
 // Until the line is quiet, or the last line of the answer is there.
 std::string VideoUnitPort::Read(std::string_view command, size_t room, std::string_view expected) {
-    const int64_t end =
-        platform::Ticks() + (kForReply + kPerByte * static_cast<int64_t>(room)) * platform::kTicksPerMillisecond;
+    const int64_t end = EndOf(kForReply + kPerByte * static_cast<int>(room));
     std::string reply;
     while (reply.size() < room) {
-        const int64_t left = (end - platform::Ticks()) / platform::kTicksPerMillisecond;
-        if (left <= 0) break;
-        m_port.SetTimeouts({.total = static_cast<int>(reply.empty() ? left : std::min<int64_t>(left, kBetweenBytes))});
+        enum { Exit, Stop, Readable };
+        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_port.Readable()};
+        const int64_t until = reply.empty() ? end : std::min(end, EndOf(kBetweenBytes));
         char byte;
         size_t got;
-        if (m_port.Read(&byte, 1, got, &m_sign.stop) != 0 || got == 0) break;
+        if (platform::WaitAnyUntil(events, until) != Readable || m_port.Read(&byte, 1, got, &m_sign.stop) != 0) break;
         reply += byte;
         if (byte != '\n' || expected.empty()) continue;
         const Error result = Judge(reply, command, expected);

@@ -2,21 +2,18 @@
 
 #include <string>
 
-#include "driver/card/card_interface.h"
-#include "platform/base/bytes.h"
+#include "services/sign/card_control.h"
 #include "services/sign/events.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
-int32_t LastReply(platform::Device& card) {
-    platform::DeviceRequest request;
+int32_t LastReply(const platform::Device& card) {
     int32_t reply = 0;
-    if (card.Control(kCardGetLastError, {}, sizeof reply, request) == 0 && request.Count() == sizeof reply)
-        reply = platform::Load<int32_t>(request.Reply().data());
+    DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
     return reply;
 }
 
-void WriteErrors::Add(platform::Error error, platform::Device& card) {
+void WriteErrors::Add(platform::Error error, const platform::Device& card) {
     if (error == platform::kErrorOperationAborted) return;
     if (error == m_error) {
         ++m_count;
@@ -28,7 +25,7 @@ void WriteErrors::Add(platform::Error error, platform::Device& card) {
     if (m_error != 0) Report(card);
 }
 
-void WriteErrors::Report(platform::Device& card) const {
+void WriteErrors::Report(const platform::Device& card) const {
     m_sign.Service().Report(platform::EventType::Error, kFrameNotWritten,
                             {m_sign.Config().device, m_sign.Name(), std::to_string(m_error), std::to_string(m_count),
                              std::to_string(LastReply(card))});

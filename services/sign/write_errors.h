@@ -8,17 +8,17 @@
 
 class CSign;
 
-int32_t LastReply(platform::Device& card);  // to whatever it was sent; see kCardGetLastError
+int32_t LastReply(const platform::Device& card);  // to whatever it was sent; see kCardGetLastError
 
 class WriteErrors {
 public:
     explicit WriteErrors(const CSign& sign) : m_sign(sign) {}
 
     // How the next picture ended, 0 being well. Those that were taken back (995) do not count.
-    void Add(platform::Error error, platform::Device& card);
+    void Add(platform::Error error, const platform::Device& card);
 
 private:
-    void Report(platform::Device& card) const;
+    void Report(const platform::Device& card) const;
 
     const CSign& m_sign;
     platform::Error m_error = 0;  // of the run

@@ -1,0 +1,76 @@
+// Videos for tests.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/bytes.h"
+#include "platform/picture/bitmap.h"
+
+namespace platform {
+
+// An AVI file of its own making: the chunks as given, an empty one repeats the picture before it.
+struct Clip {
+    int width = 32;
+    int height = 16;
+    uint32_t start = 0;
+    uint32_t scale = 1;
+    uint32_t rate = 30;
+    std::string handler = "DIB ";
+    bool hasIndex = true;
+    std::vector<std::string> pictures = {};
+    std::vector<bool> keys = {};  // where decoding can begin; everywhere when empty
+
+    // Of 24 bits, as the handler "DIB " has it.
+    static std::string Raw(const Bitmap& picture) { return ToDib(picture).substr(40); }
+
+    std::string File() const {
+        std::string data, index;
+        for (size_t i = 0; i < pictures.size(); ++i) {
+            const std::string& picture = pictures[i];
+            ByteWriter entry;
+            entry.Bytes("00dc");
+            entry.Write(uint32_t{keys.empty() || keys[i] ? 0x10u : 0u});
+            entry.Write(static_cast<uint32_t>(data.size() + 4));
+            entry.Write(static_cast<uint32_t>(picture.size()));
+            index += entry.Data();
+            data += Chunk("00dc", picture);
+        }
+        ByteWriter main;
+        for (uint32_t value : {1000000 * scale / std::max(rate, 1u), 0u, 0u, hasIndex ? 0x10u : 0u, Count(), 0u, 1u, 0u,
+                               static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0u, 0u, 0u, 0u}) {
+            main.Write(value);
+        }
+        ByteWriter stream;
+        stream.Bytes("vids" + handler);
+        for (uint32_t value : {0u, 0u, 0u, scale, rate, start, Count(), 0u, 0xFFFFFFFFu, 0u, 0u, 0u})
+            stream.Write(value);
+        DibInfo info;
+        info.width = width;
+        info.height = height;
+        info.bits = 24;
+        if (handler != "DIB ") std::memcpy(&info.compression, handler.data(), 4);
+        std::string_view format(reinterpret_cast<const char*>(&info), 40);
+        std::string header = Chunk("avih", main.Data()) +
+                             List("strl", Chunk("strh", stream.Data()) + Chunk("strf", std::string(format)));
+        std::string body = List("hdrl", header) + List("movi", data) + (hasIndex ? Chunk("idx1", index) : "");
+        return Chunk("RIFF", "AVI " + body);
+    }
+
+    uint32_t Count() const { return static_cast<uint32_t>(pictures.size()); }
+    static std::string Chunk(const char* name, const std::string& data) {
+        ByteWriter chunk;
+        chunk.Bytes(name);
+        chunk.Write(static_cast<uint32_t>(data.size()));
+        chunk.Bytes(data);
+        if (data.size() % 2) chunk.Bytes(std::string_view("", 1));
+        return chunk.Take();
+    }
+    static std::string List(const char* type, const std::string& data) { return Chunk("LIST", type + data); }
+};
+
+}  // namespace platform

@@ -1,0 +1,72 @@
+#include "platform/sound/sound_card.h"
+
+#include <alsa/asoundlib.h>
+#include <jack/jack.h>
+#include <portaudio.h>
+
+namespace platform {
+namespace {
+
+constexpr double kLatency = 0.2;  // seconds that are written ahead
+
+class CardStream : public SoundStream {
+public:
+    CardStream(PaStream* stream, uint32_t channels) : m_stream(stream), m_channels(channels) {}
+    ~CardStream() override {
+        Pa_AbortStream(m_stream);
+        Pa_CloseStream(m_stream);
+    }
+
+    size_t Room() override {
+        const long room = Pa_GetStreamWriteAvailable(m_stream);
+        return room < 0 ? SIZE_MAX : static_cast<size_t>(room);  // Write tells what is wrong
+    }
+
+    bool Write(std::span<const float> samples) override {
+        const PaError error = Pa_WriteStream(m_stream, samples.data(), samples.size() / m_channels);
+        return error == paNoError || error == paOutputUnderflowed;
+    }
+
+private:
+    PaStream* const m_stream;
+    const uint32_t m_channels;
+};
+
+class Card : public SoundDevice {
+public:
+    explicit Card(PaDeviceIndex device) : m_device(device) {}
+    ~Card() override { Pa_Terminate(); }
+
+    std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
+        const PaStreamParameters parameters{m_device, static_cast<int>(format.channels), paFloat32, kLatency, nullptr};
+        PaStream* stream = nullptr;
+        if (Pa_OpenStream(&stream, nullptr, &parameters, format.rate, paFramesPerBufferUnspecified, paNoFlag, nullptr,
+                          nullptr) != paNoError)
+            return nullptr;
+        auto opened = std::make_unique<CardStream>(stream, format.channels);
+        return Pa_StartStream(stream) == paNoError ? std::move(opened) : nullptr;
+    }
+
+private:
+    const PaDeviceIndex m_device;
+};
+
+void DropAlsaText(const char*, int, const char*, int, const char*, ...) {}
+void DropJackText(const char*) {}
+
+}  // namespace
+
+std::shared_ptr<SoundDevice> OpenSoundCard() {
+    // The libraries print what they miss while they look for devices.
+    snd_lib_error_set_handler(DropAlsaText);
+    jack_set_error_function(DropJackText);
+    jack_set_info_function(DropJackText);
+
+    if (Pa_Initialize() != paNoError) return nullptr;
+    const PaDeviceIndex device = Pa_GetDefaultOutputDevice();
+    if (device != paNoDevice) return std::make_shared<Card>(device);
+    Pa_Terminate();
+    return nullptr;
+}
+
+}  // namespace platform

@@ -1,0 +1,81 @@
+#include "services/sign/frame_source.h"
+
+#include <gtest/gtest.h>
+
+#include "common/four_cc.h"
+#include "libs/datafile/graphic_frame.h"
+#include "platform/base/bytes.h"
+#include "platform/files/file.h"
+#include "platform/picture/video_testing.h"
+#include "platform/testing/test_root.h"
+
+namespace {
+
+using platform::Clip;
+
+std::unique_ptr<FrameSource> Open(const Clip& clip, const SignConfig& sign, std::vector<std::byte>& memory) {
+    EXPECT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
+    memory.resize(sign.MaxChunkBytes());
+    return FrameSource::Open("C:\\Clip.avi", sign, memory);
+}
+
+// The sign is lower and wider than the video.
+TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
+    platform::TestRoot root;
+    SignConfig sign;
+    sign.rows = 8;
+    sign.columns = 48;
+    platform::Bitmap picture(32, 16, 24);
+    platform::SetPixel(picture, 0, 0, 0xFF0000);
+    platform::SetPixel(picture, 31, 7, 0x0000FF);
+    platform::SetPixel(picture, 0, 8, 0xFFFFFF);
+
+    for (const auto& [color, red, blue] :
+         {std::tuple{LX_RGB16MB, 0xFF0000u, 0x0000FFu}, {LX_RGB32KB, 0x7C00u, 0x1Fu}}) {
+        SCOPED_TRACE(kSignColorNames[color]);
+        sign.color = color;
+        std::vector<std::byte> memory;
+        auto video = Open({.pictures = {Clip::Raw(picture)}}, sign, memory);
+        ASSERT_TRUE(video);
+        CLxGphFrame frame;
+        ASSERT_TRUE(frame.AttachToFile(video->Frame(1)));
+
+        const size_t pixelBytes = PlanesOf(color) / 8;
+        std::vector<std::byte> expected(sign.FrameBytes());
+        std::memcpy(&expected[0], &red, pixelBytes);
+        std::memcpy(&expected[7 * PackedRowBytes(48, PlanesOf(color)) + 31 * pixelBytes], &blue, pixelBytes);
+        EXPECT_EQ(std::vector(frame.BulbData(), frame.BulbData() + sign.FrameBytes()), expected);
+    }
+}
+
+TEST(VideoSource, IsASequence) {
+    platform::TestRoot root;
+    const SignConfig sign;
+    const struct {
+        uint32_t scale, rate, holdTime, runTime;
+    } cases[] = {{1, 30, 4, 100}, {1001, 24000, 5, 125}, {1, 1000, 0, 0}, {2, 1, 240, 6000}, {1, 0, 120, 3000}};
+    for (const auto& [scale, rate, holdTime, runTime] : cases) {
+        SCOPED_TRACE(rate);
+        std::vector<std::byte> memory;
+        const std::string picture = Clip::Raw(platform::Bitmap(32, 16, 24));
+        auto video = Open({.start = 2, .scale = scale, .rate = rate, .pictures = {picture, "", picture}}, sign, memory);
+        ASSERT_TRUE(video);
+        EXPECT_EQ(video->LastFrame(), 3u);
+
+        CLxSosFrame start;
+        ASSERT_TRUE(start.AttachToFile(video->Frame(0)));
+        EXPECT_EQ(start.SosFrame()->frameCount, 3);
+        EXPECT_EQ(start.SosFrame()->runTime, runTime);
+        for (uint16_t number : {1, 2, 3}) {
+            CLxGphFrame frame;
+            ASSERT_TRUE(frame.AttachToFile(video->Frame(number)));
+            EXPECT_EQ(frame.GetFrameNumber(), number);
+            EXPECT_EQ(frame.GphHdr()->holdTime, holdTime);
+        }
+        CLxEosFrame end;
+        ASSERT_TRUE(end.AttachToFile(video->Frame(4)));
+        EXPECT_EQ(end.GetFrameNumber(), 4);
+    }
+}
+
+}  // namespace
