@@ -30,6 +30,7 @@ PlayLog::~PlayLog() {
 }
 
 void PlayLog::Start(ServiceContext& service) {
+    if (m_service) return;
     m_service = &service;
     m_folder = "C:\\ORVID";
     CLxRegistry::GetDataPath(m_folder);

@@ -20,7 +20,7 @@ class PlayLog {
 public:
     ~PlayLog();  // the service's exit event must be set
 
-    void Start(ServiceContext& service);  // what came earlier is done then
+    void Start(ServiceContext& service);  // unless it runs; what came earlier is done then
 
     // False when the thread still runs. Otherwise everything has been written, if it can be.
     bool Wait(int milliseconds);

@@ -246,6 +246,7 @@ TEST_F(Schedules, AreVerifiedForTheSign) {
 
 // The whole way: schedule, playlist, sign, card and log.
 TEST(ScheduledSign, ShowsAndLogsWhatIsDue) {
+    std::vector<int> shown;
     SignComputer computer({.isDriven = true});
     computer.SetSign("Main", {.hasCard = true});
     SuiteKey("Signs\\Main").SetNumber("Run_Time_Logging", 1);
@@ -260,7 +261,6 @@ TEST(ScheduledSign, ShowsAndLogsWhatIsDue) {
     CSign& sign = computer.StartSign("Main");
     computer.Resume();
     platform::Sleep(15'000);
-    std::vector<int> shown;
     computer.CardOf("Main")->Watch(
         [&](const SignPicture& picture) { shown.push_back(picture.bulbs.empty() ? 0 : int(picture.bulbs[0])); });
     ASSERT_TRUE(sign.RunSchedule("C:\\Day.SDX"));
