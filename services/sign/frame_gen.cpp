@@ -337,8 +337,10 @@ void CFrameGen::Maker::GoDark() {
 // --- CFrameGen
 
 bool CFrameGen::Start() {
+    using platform::Priority;
     m_thread = platform::Thread(
-        "frames", [this] { FrmGenThread(); }, platform::Thread::Suspended, platform::Priority::High);
+        "frames", [this] { FrmGenThread(); }, platform::Thread::Suspended,
+        m_sign.Service().options.isRealTime ? Priority::High : Priority::Normal);
     return m_thread.Exists();
 }
 

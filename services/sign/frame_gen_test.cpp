@@ -309,6 +309,18 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     EXPECT_EQ(sign.FrameGen().Shown().passes, 9u);
 }
 
+TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    Sleep(35'000);  // for which the driver waits for the lost answer
+    EXPECT_EQ(See(10'000).size(), 10u);
+}
+
 TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
     Sleep(60'000);

@@ -143,6 +143,9 @@ void PictureQueue::TakeEnded() {
         if (!m_card.IsOpen()) continue;
         const Error error = slot.refusal ? slot.refusal : slot.request.Result();
         if (error) m_sequence = 0;
+        // The driver gives a card that has not answered another chance whenever somebody opens it.
+        if (error == platform::kErrorGeneralFailure)
+            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         m_errors.Add(error, m_card);
     }
     if (PerfSlot* counters = m_sign.Counters()) counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
