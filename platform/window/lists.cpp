@@ -5,14 +5,10 @@
 #include "platform/window/qt_text.h"
 
 namespace platform {
-namespace {
 
-QTreeWidgetItem* SetTexts(QTreeWidgetItem* row, const std::vector<std::string_view>& texts) {
-    for (int column = 0; std::string_view text : texts) row->setText(column++, ToQt(text));
-    return row;
+void SetTexts(QTreeWidgetItem& row, const std::vector<std::string_view>& texts) {
+    for (int column = 0; std::string_view text : texts) row.setText(column++, ToQt(text));
 }
-
-}  // namespace
 
 QTreeWidget* MakeList(int number, const std::vector<std::string_view>& columns) {
     auto* list = Make<QTreeWidget>(number);
@@ -39,7 +35,8 @@ QTreeWidgetItem* AddRow(QTreeWidget& list, const std::vector<std::string_view>& 
 }
 
 QTreeWidgetItem* AddRow(QTreeWidgetItem& parent, const std::vector<std::string_view>& texts) {
-    auto* row = SetTexts(new QTreeWidgetItem, texts);
+    auto* row = new QTreeWidgetItem;
+    SetTexts(*row, texts);
     parent.addChild(row);
     return row;
 }

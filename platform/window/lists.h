@@ -20,6 +20,8 @@ namespace platform {
 QTreeWidget* MakeList(int number, const std::vector<std::string_view>& columns);
 QTreeWidget* MakeTree(int number);  // one column without a title
 
+void SetTexts(QTreeWidgetItem& row, const std::vector<std::string_view>& texts);
+
 // Below a list's or tree's root, or below another row.
 QTreeWidgetItem* AddRow(QTreeWidget& list, const std::vector<std::string_view>& texts);
 QTreeWidgetItem* AddRow(QTreeWidgetItem& parent, const std::vector<std::string_view>& texts);
