@@ -8,11 +8,11 @@
 #include <string_view>
 
 struct FilePlace {
-    std::string server;
-    std::string signType;   // without ".Sign"
-    std::string library;    // without ".Lib"
-    std::string name;       // without its extension
-    std::string extension;  // "SQX"
+    std::string server = {};
+    std::string signType = {};   // without ".Sign"
+    std::string library = {};    // without ".Lib"
+    std::string name = {};       // without its extension
+    std::string extension = {};  // "SQX"
 
     // A path may end anywhere; what it lacks stays empty. Only the extensions of data files count.
     static FilePlace Parse(std::string_view path);

@@ -31,7 +31,7 @@ public:
     // All of these before DoFileSelection.
     void SetMode(tag_LX_FILE_MODE mode) { m_mode = mode; }
     void SetType(tag_LX_FILE_TYPE type) { m_kinds = KindsOf(type); }
-    void SetPath(std::string_view path) { m_start = FilePlace::Parse(path); }  // a file, or any folder above it
+    void SetPath(std::string_view path);  // a file, or any folder above it; an empty one changes nothing
 
     // The kind of sign that the file is for; the dialog starts in its folder. False, after messages, for a size that no
     // sign has.
@@ -53,19 +53,20 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
+    QLayout* MakeBar();
     QWidget* MakeFileList();
-    QLayout* MakeBars();
     void AddCommands();
 
-    void FilterBySign();
+    void StartAtSign();
     void ShowTree(const FilePlace& place);
     void ShowFolder();
-    void ShowRows();
+    void ShowRows(FileColumn sortedBy);
+    void ShowName(std::string_view name);
     void Sort(int column);
 
-    const FileKind* Kind() const;  // of the files that are shown
-    std::string Name() const;      // as typed, without blanks at its end
-    FilePlace Chosen() const;      // as far as it is
+    const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
+    bool ShowsPalettes() const;
+    FilePlace Chosen() const;  // as far as it is
 
     void CreateLibrary();
     void CreateSignFolder();
@@ -79,6 +80,7 @@ private:
     std::string m_result;
 
     platform::Commands m_commands;
+    QMenu* m_menu = nullptr;
     ServerTree* m_tree;
     QTreeWidget* m_list;
     QListView* m_names;  // the same files without their details

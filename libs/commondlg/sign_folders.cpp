@@ -32,8 +32,8 @@ std::string MakeFolderWithLibrary(const std::string& folder) {
 
 }  // namespace
 
-std::string SignFolder::Name() const {
-    return CLxFiles().BuildSign(rows, columns, color, pixelTech, isPalette) + ".Sign";
+std::string SignFolder::Type() const {
+    return CLxFiles().BuildSign(rows, columns, color, pixelTech, isPalette);
 }
 
 std::vector<std::string> SizeFaults(int64_t rows, int64_t columns, int columnStep) {
