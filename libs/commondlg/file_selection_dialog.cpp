@@ -3,7 +3,6 @@
 #include <QButtonGroup>
 #include <QComboBox>
 #include <QContextMenuEvent>
-#include <QDesktopServices>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
@@ -11,7 +10,6 @@
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QToolButton>
-#include <QUrl>
 #include <algorithm>
 
 #include "libs/commondlg/create_folders_dialog.h"
@@ -22,7 +20,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/files/path.h"
+#include "platform/window/desktop.h"
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
 
@@ -138,7 +136,10 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list->setSortingEnabled(false);
     m_list->header()->setSectionsClickable(true);
     m_list->header()->setSortIndicatorShown(true);
-    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight);
+    m_list->header()->setStretchLastSection(false);
+    m_list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    m_list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
     connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
 
     m_names = new QListView;
@@ -281,7 +282,7 @@ void CLxCmnDlgFileSel::ShowRows(FileColumn sortedBy) {
         auto* item =
             new QTreeWidgetItem({ToQt(row.name), ToQt(row.SizeText()), ToQt(Kind()->type), ToQt(row.ModifiedText())});
         item->setIcon(0, icon);
-        item->setTextAlignment(1, Qt::AlignRight);
+        item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
         items << item;
         if (row.name == name) chosen = item;
     }
@@ -333,13 +334,10 @@ void CLxCmnDlgFileSel::accept() {
             return QDialog::accept();
         case FileAnswer::Refuse:
             return Control<QWidget>(kName)->setFocus();
-        case FileAnswer::Edit: {
-            const auto native = platform::NativePath(m_result);
-            if (!native || !QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromStdString(native->string())))) {
-                Ask({"ERROR: Could not edit " + m_result});
-            }
-            return;
-        }
+        case FileAnswer::Edit:
+            return platform::OpenWithDesktop(this, m_result, [path = m_result](platform::Error error) {
+                if (error) Ask({"ERROR: Could not edit " + path});
+            });
         case FileAnswer::AskToReplace:
             return ask(
                 "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "
