@@ -9,6 +9,7 @@
 #include <QListView>
 #include <QSplitter>
 #include <QStackedWidget>
+#include <QStyle>
 #include <QToolButton>
 #include <algorithm>
 
@@ -134,12 +135,15 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
 QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list = platform::MakeList(kFiles, {"Name", "Size", "Type", "Modified"});
     m_list->setSortingEnabled(false);
-    m_list->header()->setSectionsClickable(true);
-    m_list->header()->setSortIndicatorShown(true);
-    m_list->header()->setStretchLastSection(false);
-    m_list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    m_list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+    QHeaderView& header = *m_list->header();
+    header.setSectionsClickable(true);
+    header.setSortIndicatorShown(true);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(0, QHeaderView::Stretch);
+    for (int column = 1; const char* widest : {"99999 KB", "Orvid DownLoad", "00/00/00 00:00 PM"}) {
+        header.resizeSection(column++, m_list->fontMetrics().horizontalAdvance(ToQt(widest)) + 24);
+    }
     connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
 
     m_names = new QListView;
@@ -149,7 +153,8 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_names->setFlow(QListView::TopToBottom);
     m_names->setWrapping(true);
     m_names->setResizeMode(QListView::Adjust);
-    m_names->setUniformItemSizes(true);
+    m_names->setIconSize(m_list->style()->pixelMetric(QStyle::PM_SmallIconSize) * QSize(1, 1));
+    m_names->setSpacing(1);
 
     auto* views = new QStackedWidget;
     for (QAbstractItemView* view :

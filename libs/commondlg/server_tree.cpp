@@ -66,6 +66,10 @@ ServerTree::ServerTree(int number) {
             way.size() <= m_way.size() && std::equal(way.begin(), way.end(), m_way.begin(), EqualNoCase);
         if (!isOnWay) m_way.clear();
     });
+    platform::InBackground(this, DialledServers, [this](std::vector<std::string> servers) {
+        m_dialled = std::move(servers);
+        AddServers(m_dialled);
+    });
 }
 
 void ServerTree::Show(const View& view, const FilePlace& place) {
@@ -78,9 +82,7 @@ void ServerTree::Show(const View& view, const FilePlace& place) {
     if (!place.library.empty() && m_way.size() == 2) m_way.push_back(place.library);
 
     AddServers(LocalServers());
-    platform::InBackground(this, DialledServers, [this, round = m_round](const std::vector<std::string>& servers) {
-        if (round == m_round) AddServers(servers);
-    });
+    AddServers(m_dialled);
 }
 
 void ServerTree::AddServers(const std::vector<std::string>& servers) {
