@@ -3,15 +3,14 @@
 #include <QButtonGroup>
 #include <QComboBox>
 #include <QContextMenuEvent>
-#include <QDesktopServices>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QSplitter>
 #include <QStackedWidget>
+#include <QStyle>
 #include <QToolButton>
-#include <QUrl>
 #include <algorithm>
 
 #include "libs/commondlg/create_folders_dialog.h"
@@ -22,7 +21,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/files/path.h"
+#include "platform/window/desktop.h"
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
 
@@ -136,9 +135,15 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
 QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list = platform::MakeList(kFiles, {"Name", "Size", "Type", "Modified"});
     m_list->setSortingEnabled(false);
-    m_list->header()->setSectionsClickable(true);
-    m_list->header()->setSortIndicatorShown(true);
-    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight);
+    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+    QHeaderView& header = *m_list->header();
+    header.setSectionsClickable(true);
+    header.setSortIndicatorShown(true);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(0, QHeaderView::Stretch);
+    for (int column = 1; const char* widest : {"99999 KB", "Orvid DownLoad", "00/00/00 00:00 PM"}) {
+        header.resizeSection(column++, m_list->fontMetrics().horizontalAdvance(ToQt(widest)) + 24);
+    }
     connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
 
     m_names = new QListView;
@@ -148,7 +153,8 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_names->setFlow(QListView::TopToBottom);
     m_names->setWrapping(true);
     m_names->setResizeMode(QListView::Adjust);
-    m_names->setUniformItemSizes(true);
+    m_names->setIconSize(m_list->style()->pixelMetric(QStyle::PM_SmallIconSize) * QSize(1, 1));
+    m_names->setSpacing(1);
 
     auto* views = new QStackedWidget;
     for (QAbstractItemView* view :
@@ -281,7 +287,7 @@ void CLxCmnDlgFileSel::ShowRows(FileColumn sortedBy) {
         auto* item =
             new QTreeWidgetItem({ToQt(row.name), ToQt(row.SizeText()), ToQt(Kind()->type), ToQt(row.ModifiedText())});
         item->setIcon(0, icon);
-        item->setTextAlignment(1, Qt::AlignRight);
+        item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
         items << item;
         if (row.name == name) chosen = item;
     }
@@ -333,13 +339,10 @@ void CLxCmnDlgFileSel::accept() {
             return QDialog::accept();
         case FileAnswer::Refuse:
             return Control<QWidget>(kName)->setFocus();
-        case FileAnswer::Edit: {
-            const auto native = platform::NativePath(m_result);
-            if (!native || !QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromStdString(native->string())))) {
-                Ask({"ERROR: Could not edit " + m_result});
-            }
-            return;
-        }
+        case FileAnswer::Edit:
+            return platform::OpenWithDesktop(this, m_result, [path = m_result](platform::Error error) {
+                if (error) Ask({"ERROR: Could not edit " + path});
+            });
         case FileAnswer::AskToReplace:
             return ask(
                 "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "

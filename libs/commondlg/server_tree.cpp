@@ -35,6 +35,14 @@ QTreeWidgetItem* FindBelow(QTreeWidgetItem& parent, const std::string& name) {
     return nullptr;
 }
 
+void SetOpens(QTreeWidgetItem& row, bool opens) {
+    if (opens) {
+        row.setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+    } else {
+        row.setFlags(row.flags() | Qt::ItemNeverHasChildren);
+    }
+}
+
 // Cannot be chosen.
 void SetNote(QTreeWidgetItem& parent, std::string_view text) {
     qDeleteAll(parent.takeChildren());
@@ -58,6 +66,10 @@ ServerTree::ServerTree(int number) {
             way.size() <= m_way.size() && std::equal(way.begin(), way.end(), m_way.begin(), EqualNoCase);
         if (!isOnWay) m_way.clear();
     });
+    platform::InBackground(this, DialledServers, [this](std::vector<std::string> servers) {
+        m_dialled = std::move(servers);
+        AddServers(m_dialled);
+    });
 }
 
 void ServerTree::Show(const View& view, const FilePlace& place) {
@@ -70,9 +82,7 @@ void ServerTree::Show(const View& view, const FilePlace& place) {
     if (!place.library.empty() && m_way.size() == 2) m_way.push_back(place.library);
 
     AddServers(LocalServers());
-    platform::InBackground(this, DialledServers, [this, round = m_round](const std::vector<std::string>& servers) {
-        if (round == m_round) AddServers(servers);
-    });
+    AddServers(m_dialled);
 }
 
 void ServerTree::AddServers(const std::vector<std::string>& servers) {
@@ -82,7 +92,7 @@ void ServerTree::AddServers(const std::vector<std::string>& servers) {
         if (QTreeWidgetItem* note = FindBelow(root, {})) delete note;
         QTreeWidgetItem* row = platform::AddRow(root, {server}, Row{server});
         row->setIcon(0, IconOf(FileIcon::Server));
-        if (!m_view.onlyServers) row->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+        SetOpens(*row, !m_view.onlyServers);
     }
     if (!root.childCount()) SetNote(root, "No Servers");
     GoOn();
@@ -116,7 +126,7 @@ void ServerTree::Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches)
             auto* child = new QTreeWidgetItem;
             platform::SetRecord(*child, Row{branch.name});
             child->setIcon(0, IconOf(isServer ? FileIcon::SignFolder : FileIcon::Library));
-            if (isServer) child->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+            SetOpens(*child, isServer);
             row.insertChild(i, child);
         }
         row.child(i++)->setText(0, platform::ToQt(branch.title));
@@ -138,7 +148,7 @@ void ServerTree::GoOn() {
     const bool isArrival = WayTo(row).size() == m_way.size() || RecordOf<Row>(*row).isRead;
     if (isArrival) m_way.clear();
     Select(*row);
-    if (!isArrival) row->setExpanded(true);
+    row->setExpanded(true);
 }
 
 // The row, or one below it.

@@ -33,6 +33,7 @@ private:
     void Select(QTreeWidgetItem& row);
 
     View m_view;
-    std::vector<std::string> m_way;  // names still to be followed from the root; empty after the arrival
-    int m_round = 0;                 // what was read for a former tree is of no use
+    std::vector<std::string> m_dialled;  // servers; none until the remote service has answered
+    std::vector<std::string> m_way;      // names still to be followed from the root; empty after the arrival
+    int m_round = 0;                     // what was read for a former tree is of no use
 };
