@@ -101,14 +101,18 @@ void BringToFront(QWidget* control) {
 }  // namespace
 
 void DataExchange::ShowData() {
-    for (const Binding& binding : m_bindings) binding.show();
+    for (const Binding& binding : m_bindings) {
+        if (binding.show) binding.show();
+    }
 }
 
 bool DataExchange::SaveData() {
     for (const Binding& binding : m_bindings) {
         if (binding.check && !binding.check()) return false;
     }
-    for (const Binding& binding : m_bindings) binding.save();
+    for (const Binding& binding : m_bindings) {
+        if (binding.save) binding.save();
+    }
     return true;
 }
 

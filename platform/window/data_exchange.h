@@ -39,7 +39,6 @@ public:
     // The message, and the focus to the control. False, so that a check can end with it.
     bool Refuse(int number, std::string_view message);
 
-protected:
     // Whole numbers with spin boxes, edit lines, sliders and combo boxes (the index, -1 for none).
     template <WholeNumber Value>
     void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
@@ -60,6 +59,9 @@ protected:
         BindButtons(
             std::move(buttons), [&value] { return static_cast<int>(value); }, save);
     }
+
+    // A rule of the dialog's own, in its place among the bound values: Refuse says what is wrong.
+    void Check(std::function<bool()> isRight) { m_bindings.push_back({{}, std::move(isRight), {}}); }
 
     void OnClick(int number, std::function<void()> run);
 
