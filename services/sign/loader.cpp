@@ -186,7 +186,7 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
 
 // False, and nothing changes, when this sign cannot play it.
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
-    if (request.code < LX_PLAY_CONTINUOUS || request.code > LX_PLAY_NUM_TIMES) return false;
+    if (!request.IsForSequence()) return false;
     std::unique_ptr<FrameSource> source = FrameSource::Open(request.file, m_sign.Config(), Memory());
     if (!source) return false;
 

@@ -183,6 +183,7 @@ TEST_F(LoaderTest, LongSequencesPlayWithoutAGapWhileTheyAreSaved) {
         platform::Sleep(100'000);
         save();
     }
+    computer.CardOf("Main")->Watch({});
     EXPECT_FALSE(sign->Ring().IsFullyLoaded());
     EXPECT_GT(shown, 2 * kFrames);
     EXPECT_EQ(gaps, 0);
@@ -202,6 +203,7 @@ TEST_F(LoaderTest, ShowsVideos) {
     computer.CardOf("Main")->Watch([&](const SignPicture& picture) { shown.push_back(LitBulbs(picture)); });
     ASSERT_TRUE(sign->PlaySequence("C:\\Clip.avi", LX_PLAY_CONTINUOUS, 0, Store::No));
     platform::Sleep(333 + 33 + 6 * 33);
+    computer.CardOf("Main")->Watch({});
     EXPECT_EQ(shown, (std::vector{1, 2, 3, 4, 1, 2}));
 }
 

@@ -131,7 +131,10 @@ bool CSign::SingleStepFrame(int32_t step) {
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
     Guard guard(m_lock);
-    if (m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence) return false;
+    const PlayRequest& next = m_state.request;  // begins as soon as the loader sees it
+    const bool isFree = next.IsForSequence() ? next.isDefaultSequence
+                                             : m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
+    if (isFree) return false;
     if (m_state.queue.empty()) loaderWake.Set();
     m_state.queue.push_back(std::move(entry));
     m_state.CountNewSequence();
