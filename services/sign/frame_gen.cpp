@@ -306,17 +306,18 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     m_queue.Prolong(time);
 }
 
-// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
+// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen. What an
+// operator has asked for meanwhile stands.
 void CFrameGen::Maker::AskForNext() {
-    bool isQueued;
     {
         Guard guard(m_sign.Lock());
-        isQueued = !m_sign.State().queue.empty();
+        const SLoaderState& state = m_sign.State();
+        if (m_sign.newSequence.IsSet() || state.request.code != kNoRequest) return;
+        if (state.queue.empty())
+            m_sign.StopSequence(Store::No);
+        else
+            m_sign.NextItem(Store::No);
     }
-    if (isQueued)
-        m_sign.NextItem(Store::No);
-    else
-        m_sign.StopSequence(Store::No);
     m_sign.Pause(333);
 }
 
