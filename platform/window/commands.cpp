@@ -1,0 +1,119 @@
+#include "platform/window/commands.h"
+
+#include <QApplication>
+#include <QEvent>
+
+#include "platform/window/qt_text.h"
+
+namespace platform {
+namespace {
+
+constexpr int kIdleMilliseconds = 100;
+
+}  // namespace
+
+CommandUpdate EnabledIf(std::function<bool()> isEnabled) {
+    return [isEnabled = std::move(isEnabled)](CommandState& state) { state.isEnabled = isEnabled(); };
+}
+
+CommandUpdate CheckedIf(std::function<bool()> isChecked) {
+    return [isChecked = std::move(isChecked)](CommandState& state) { state.isChecked = isChecked(); };
+}
+
+void CommandTarget::Handle(int number, std::function<void()> run, CommandUpdate update) {
+    m_handlers[number] = {std::move(run), std::move(update)};
+}
+
+const CommandHandler* CommandTarget::FindHandler(int number) const {
+    auto found = m_handlers.find(number);
+    return found == m_handlers.end() ? nullptr : &found->second;
+}
+
+Commands::Commands(QWidget& window)
+    : QObject(&window), m_window(window), m_idle([this] {
+          if (m_window.isActiveWindow()) Update();
+      }) {
+    qApp->installEventFilter(this);
+    m_idle.Start(kIdleMilliseconds);
+}
+
+void Commands::Add(std::vector<Command> commands) {
+    for (Command& command : commands) {
+        auto* action = new QAction(ToQt(command.text), this);
+        action->setShortcuts(QKeySequence::listFromString(ToQt(command.key)));
+        action->setToolTip(ToQt(command.tip));
+        action->setStatusTip(ToQt(command.tip));
+        connect(action, &QAction::triggered, this, [this, number = command.number] { Run(number); });
+        m_window.addAction(action);
+        m_actions[command.number] = action;
+        if (command.run) Handle(command.number, std::move(command.run), std::move(command.update));
+    }
+}
+
+void Commands::Offer(std::function<const CommandTarget*()> target) {
+    m_targets.push_back(std::move(target));
+}
+
+const CommandHandler* Commands::Handler(int number) const {
+    for (const auto& target : m_targets) {
+        const CommandTarget* asked = target();
+        if (const CommandHandler* handler = asked ? asked->FindHandler(number) : nullptr) return handler;
+    }
+    return FindHandler(number);
+}
+
+CommandState Commands::State(int number) const {
+    CommandState state;
+    const CommandHandler* handler = Handler(number);
+    state.isEnabled = handler;
+    if (handler && handler->update) handler->update(state);
+    return state;
+}
+
+bool Commands::Run(int number) {
+    const bool isEnabled = State(number).isEnabled;
+    if (isEnabled) {
+        const auto run = Handler(number)->run;  // a copy: the command may close the view that handles it
+        run();
+    }
+    Update();
+    return isEnabled;
+}
+
+QAction* Commands::Action(int number) const {
+    auto found = m_actions.find(number);
+    if (found == m_actions.end()) qFatal("There is no command %d", number);
+    return found->second;
+}
+
+void Commands::AddTo(QWidget& menuOrBar, std::initializer_list<int> numbers) {
+    for (int number : numbers) {
+        if (number) {
+            menuOrBar.addAction(Action(number));
+        } else {
+            auto* line = new QAction(&menuOrBar);
+            line->setSeparator(true);
+            menuOrBar.addAction(line);
+        }
+    }
+    if (auto* menu = qobject_cast<QMenu*>(&menuOrBar)) connect(menu, &QMenu::aboutToShow, this, &Commands::Update);
+}
+
+void Commands::Update() {
+    for (const auto& [number, action] : m_actions) {
+        const CommandState state = State(number);
+        action->setEnabled(state.isEnabled);
+        if (state.isChecked) action->setCheckable(true);
+        action->setChecked(state.isChecked);
+        if (!state.text.empty()) action->setText(ToQt(state.text));
+    }
+}
+
+bool Commands::eventFilter(QObject* object, QEvent* event) {
+    // Sent before Qt looks for a command with the key.
+    auto* widget = event->type() == QEvent::ShortcutOverride ? qobject_cast<QWidget*>(object) : nullptr;
+    if (widget && widget->window() == m_window.window()) Update();
+    return false;
+}
+
+}  // namespace platform

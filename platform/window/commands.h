@@ -1,0 +1,96 @@
+// What a program can be told to do, by number. Menus, tool bars, keys and tests all go through one table, so what is
+// disabled in one place is disabled everywhere.
+//
+//     m_commands.Add({{57601, "&Open...", "Ctrl+O", "Open a file", [this] { Open(); }},
+//                     {57603, "&Save", "Ctrl+S", "Save the file", [this] { Save(); }, EnabledIf([this] { return
+//                     m_isChanged; })}});
+//     m_commands.AddTo(*menuBar()->addMenu(ToQt("&File")), {57601, 57603, 0, 57665});
+#pragma once
+
+#include <QAction>
+#include <QMenu>
+#include <QObject>
+#include <QToolBar>
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/window/window_timer.h"
+
+namespace platform {
+
+// How a command looks at the moment.
+struct CommandState {
+    bool isEnabled = true;
+    bool isChecked = false;
+    std::string text;  // in place of the table's, unless empty
+};
+
+using CommandUpdate = std::function<void(CommandState&)>;
+
+struct CommandHandler {
+    std::function<void()> run;
+    CommandUpdate update;  // none for a command that is always possible
+};
+
+// What updates most commands.
+CommandUpdate EnabledIf(std::function<bool()> isEnabled);
+CommandUpdate CheckedIf(std::function<bool()> isChecked);
+
+// Somebody who carries out commands: a window, its view, its document.
+class CommandTarget {
+public:
+    virtual ~CommandTarget() = default;
+
+    void Handle(int number, std::function<void()> run, CommandUpdate update = {});
+    virtual const CommandHandler* FindHandler(int number) const;  // null when it leaves the command to others
+
+private:
+    std::map<int, CommandHandler> m_handlers;
+};
+
+struct Command {
+    int number;
+    std::string text;  // with its mnemonic, as in a menu
+    std::string key;   // "Ctrl+Alt+F9"; several are separated by "; "
+    std::string tip;
+    std::function<void()> run;  // none when a view or document handles it
+    CommandUpdate update;
+};
+
+class Commands : public QObject, public CommandTarget {
+public:
+    // The keys work while the window, or a part of it, has the focus.
+    explicit Commands(QWidget& window);
+
+    void Add(std::vector<Command> commands);
+
+    // Asked in the order of the calls, and before the handlers of the table itself, for whoever is active by then; null
+    // for nobody.
+    void Offer(std::function<const CommandTarget*()> target);
+
+    // Does the command as a click would: false, and nothing done, when it is disabled or nobody handles it.
+    bool Run(int number);
+    CommandState State(int number) const;
+
+    QAction* Action(int number) const;                                   // the same one for every menu and bar
+    void AddTo(QWidget& menuOrBar, std::initializer_list<int> numbers);  // 0 is a line between groups
+    void SetIcon(int number, const QIcon& icon) { Action(number)->setIcon(icon); }
+
+    // Brings menus, bars and keys up to date. Happens by itself before a menu opens, before a key counts, after each
+    // command, and ten times a second while the window is active.
+    void Update();
+
+private:
+    bool eventFilter(QObject* object, QEvent* event) override;
+    const CommandHandler* Handler(int number) const;
+
+    QWidget& m_window;
+    std::map<int, QAction*> m_actions;
+    std::vector<std::function<const CommandTarget*()>> m_targets;
+    WindowTimer m_idle;
+};
+
+}  // namespace platform

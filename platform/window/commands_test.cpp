@@ -1,0 +1,75 @@
+#include "platform/window/commands.h"
+
+#include <QApplication>
+#include <QMainWindow>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+#include "platform/window/qt_text.h"
+
+namespace platform {
+namespace {
+
+struct Editor {
+    QMainWindow window;
+    Commands commands{window};
+    int zoom = 1;
+    int zoomed = 0;
+
+    Editor() {
+        commands.Add({{32781, "Zoom &In", "Ctrl++", "Larger", [this] { ++zoom, ++zoomed; },
+                       EnabledIf([this] { return zoom < 3; })},
+                      {33045, "&Grid", "Ctrl+Alt+O; G", "Show the grid", [this] { hasGrid = !hasGrid; },
+                       CheckedIf([this] { return hasGrid; })},
+                      {6400, "&Clear", "", "", {}, {}}});
+        window.show();
+        window.activateWindow();
+        QApplication::processEvents();
+    }
+    bool hasGrid = false;
+};
+
+TEST(Commands, ADisabledCommandCannotBeKeyed) {
+    Editor editor;
+    QTest::keyClick(&editor.window, Qt::Key_Plus, Qt::ControlModifier);
+    editor.zoom = 5;  // nobody updates the window in between
+    QTest::keyClick(&editor.window, Qt::Key_Plus, Qt::ControlModifier);
+    EXPECT_FALSE(editor.commands.Run(32781));
+    EXPECT_EQ(editor.zoomed, 1);
+    editor.zoom = 1;
+    QTest::keyClick(&editor.window, Qt::Key_Plus, Qt::ControlModifier);
+    EXPECT_EQ(editor.zoomed, 2);
+}
+
+TEST(Commands, MenusShowTheStateOfTheMoment) {
+    Editor editor;
+    QMenu menu;
+    editor.commands.AddTo(menu, {32781, 0, 33045, 6400});
+    QTest::keyClick(&editor.window, Qt::Key_G);
+    editor.zoom = 3;
+    menu.popup({});
+    ASSERT_EQ(menu.actions().size(), 4);
+    EXPECT_FALSE(menu.actions()[0]->isEnabled());
+    EXPECT_TRUE(menu.actions()[2]->isChecked());
+    EXPECT_FALSE(menu.actions()[3]->isEnabled()) << "nobody handles it";
+}
+
+TEST(Commands, GoToWhoeverIsActiveFirst) {
+    Editor editor;
+    CommandTarget first, second;
+    const CommandTarget* active = nullptr;
+    std::string heard;
+    first.Handle(6400, [&] { heard += "first "; });
+    second.Handle(6400, [&] { heard += "second "; });
+    editor.commands.Offer([&] { return active; });
+    EXPECT_FALSE(editor.commands.Run(6400));
+    active = &first;
+    EXPECT_TRUE(editor.commands.Run(6400));
+    active = &second;
+    EXPECT_TRUE(editor.commands.Run(6400));
+    EXPECT_EQ(heard, "first second ");
+}
+
+}  // namespace
+}  // namespace platform

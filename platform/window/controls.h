@@ -1,0 +1,40 @@
+// Controls have numbers, by which handlers, bound values, help and tests find them. A control's number is its object
+// name.
+#pragma once
+
+#include <QWidget>
+#include <string_view>
+
+#include "platform/window/qt_text.h"
+
+namespace platform {
+
+void SetNumber(QWidget& control, int number);
+int NumberOf(const QWidget& control);  // 0 for a control without one
+
+// Null when the window has no such control. Windows of its own that it has opened are not searched.
+QWidget* FindControl(const QWidget& window, int number);
+
+[[noreturn]] void MissingControl(const QWidget& window, int number, const char* type);
+
+// The program ends with a message when the window has no such control of that type.
+template <class Type>
+Type* Control(const QWidget& window, int number) {
+    if (auto* control = dynamic_cast<Type*>(FindControl(window, number))) return control;
+    MissingControl(window, number, Type::staticMetaObject.className());
+}
+
+// A new control, which the layout that it is put into will own: Make<QCheckBox>(1085, "&Blinking")
+template <class Type>
+Type* Make(int number, std::string_view text = {}) {
+    auto* control = new Type;
+    SetNumber(*control, number);
+    if constexpr (requires { control->setText(QString()); }) {
+        if (!text.empty()) control->setText(ToQt(text));
+    } else if constexpr (requires { control->setTitle(QString()); }) {
+        control->setTitle(ToQt(text));
+    }
+    return control;
+}
+
+}  // namespace platform

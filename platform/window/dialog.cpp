@@ -1,0 +1,114 @@
+#include "platform/window/dialog.h"
+
+#include <QContextMenuEvent>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+
+#include "platform/window/help.h"
+#include "platform/window/placement.h"
+
+namespace platform {
+namespace {
+
+constexpr uint32_t kDialogTopics = 0x20000;
+
+std::string SectionOf(const std::string& title) {
+    return "Dialogs\\" + title;
+}
+
+QDialogButtonBox::ButtonRole RoleOf(int number) {
+    if (number == kOk.number) return QDialogButtonBox::AcceptRole;
+    if (number == kCancel.number) return QDialogButtonBox::RejectRole;
+    if (number == kHelp.number) return QDialogButtonBox::HelpRole;
+    return QDialogButtonBox::ActionRole;
+}
+
+// The control that a person means who points at this widget: a label stands for its field, the inside of a control for
+// the control.
+QWidget* ControlAt(QWidget* widget, const QWidget* dialog) {
+    if (auto* label = qobject_cast<QLabel*>(widget); label && !NumberOf(*label)) {
+        if (label->buddy()) return label->buddy();
+        widget = label->nextInFocusChain();
+        while (widget != label && !(widget->focusPolicy() & Qt::TabFocus)) widget = widget->nextInFocusChain();
+        return widget == label ? nullptr : widget;
+    }
+    while (widget && widget != dialog && !NumberOf(*widget)) widget = widget->parentWidget();
+    return widget;
+}
+
+}  // namespace
+
+Dialog::Dialog(int number, std::string_view title, QWidget* parent)
+    : QDialog(parent), DataExchange(static_cast<QWidget&>(*this)), m_number(number), m_title(title) {
+    setWindowTitle(ToQt(title));
+}
+
+Dialog::~Dialog() {
+    if (isVisible()) KeepPlace();
+}
+
+void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons) {
+    m_buttons = new QDialogButtonBox;
+    for (const DialogButton& button : buttons) AddButton(button)->setDefault(&button == buttons.begin());
+    connect(m_buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });
+    connect(m_buttons, &QDialogButtonBox::rejected, this, [this] { reject(); });
+    connect(m_buttons, &QDialogButtonBox::helpRequested, this, [this] { DefaultWinHelp(); });
+
+    delete layout();
+    auto* column = new QVBoxLayout(this);
+    column->addLayout(contents, 1);
+    column->addWidget(m_buttons);
+}
+
+QPushButton* Dialog::AddButton(const DialogButton& button) {
+    auto* added = m_buttons->addButton(ToQt(button.text), RoleOf(button.number));
+    SetNumber(*added, button.number);
+    return added;
+}
+
+void Dialog::accept() {
+    if (SaveData()) QDialog::accept();
+}
+
+void Dialog::showEvent(QShowEvent* event) {
+    if (!m_wasShown) {
+        m_wasShown = true;
+        ShowData();
+        if (m_remembersPlace) RestorePlacement(*this, SectionOf(m_title), Restore::Place);
+    }
+    QDialog::showEvent(event);
+}
+
+void Dialog::hideEvent(QHideEvent* event) {
+    if (!event->spontaneous()) KeepPlace();
+    QDialog::hideEvent(event);
+}
+
+void Dialog::KeepPlace() {
+    if (m_remembersPlace) SavePlacement(*this, SectionOf(m_title));
+}
+
+void Dialog::DefaultWinHelp() {
+    RequestHelp({HelpKind::Topic, m_helpOffset + kDialogTopics + static_cast<uint32_t>(HelpNumber())});
+}
+
+void Dialog::HelpFor(QWidget* widget) {
+    const QWidget* control = widget ? ControlAt(widget, this) : nullptr;
+    const int number = control && control != this ? NumberOf(*control) : 0;
+    if (!number) return DefaultWinHelp();
+    RequestHelp(
+        {HelpKind::Popup, m_helpOffset + (static_cast<uint32_t>(HelpNumber()) << 16) + static_cast<uint32_t>(number)});
+}
+
+void Dialog::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_F1) return HelpFor(focusWidget());
+    QDialog::keyPressEvent(event);
+}
+
+void Dialog::contextMenuEvent(QContextMenuEvent* event) {
+    if (m_rightClickHelp) return HelpFor(childAt(event->pos()));
+    QDialog::contextMenuEvent(event);
+}
+
+}  // namespace platform

@@ -1,0 +1,75 @@
+// The base of every dialog. A dialog names itself, lays out its contents and binds its values; see README.md.
+#pragma once
+
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "platform/window/data_exchange.h"
+#include "platform/window/layout.h"
+
+namespace platform {
+
+struct DialogButton {
+    int number;
+    std::string_view text;
+};
+
+inline constexpr DialogButton kOk{1, "OK"};
+inline constexpr DialogButton kCancel{2, "Cancel"};
+inline constexpr DialogButton kClose{2, "Close"};
+inline constexpr DialogButton kHelp{9, "&Help"};
+
+class Dialog : public QDialog, public DataExchange {
+public:
+    Dialog(int number, std::string_view title, QWidget* parent = nullptr);
+    ~Dialog() override;
+
+    int Number() const { return m_number; }
+
+    // Help for the dialog as a whole.
+    void DefaultWinHelp();
+
+    // Reads the data and closes the dialog; it stays open when something in it doesn't do.
+    void accept() override;
+
+protected:
+    virtual int HelpNumber() const { return m_number; }
+
+    // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
+    // says. Enter presses the first one.
+    void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
+
+    // Reopens where the user left it. Dialogs with the same title share one place.
+    void RememberPlace() { m_remembersPlace = true; }
+
+    // A click of the right button on a control shows its help.
+    void EnableRightClickHelp(bool enable) { m_rightClickHelp = enable; }
+
+    QPushButton* AddButton(const DialogButton& button);  // to the row of buttons
+
+    // Added to the numbers of help topics, to tell those of a library from those of its programs.
+    void SetHelpOffset(uint32_t offset) { m_helpOffset = offset; }
+
+    void showEvent(QShowEvent* event) override;  // shows the data the first time
+    void hideEvent(QHideEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    void KeepPlace();
+    void HelpFor(QWidget* widget);
+
+    int m_number;
+    std::string m_title;
+    QDialogButtonBox* m_buttons = nullptr;
+    uint32_t m_helpOffset = 0;
+    bool m_rightClickHelp = false;
+    bool m_remembersPlace = false;
+    bool m_wasShown = false;
+};
+
+}  // namespace platform

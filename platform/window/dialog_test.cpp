@@ -1,0 +1,130 @@
+#include "platform/window/dialog.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QRadioButton>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+#include "platform/testing/test_root.h"
+#include "platform/window/help.h"
+#include "platform/window/program.h"
+#include "platform/window/spin_box.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace platform {
+namespace {
+
+using testing::ElementsAre;
+
+struct Caption {
+    std::string text = "Exit 52";
+    int columns = 80;
+    bool blinks = true;
+    int colour = 1;
+};
+
+class CaptionDialog : public Dialog {
+public:
+    explicit CaptionDialog(const Caption& caption) : Dialog(181, "Caption"), m_caption(caption) {
+        SetContents(
+            Column({
+                Form({{"&Text:", Make<QLineEdit>(1001)}, {"&Columns:", Make<SpinBox>(1002)}}),
+                Make<QCheckBox>(1003, "&Blinking"),
+                Group("Colour", Row({Make<QRadioButton>(1004, "&Red"), Make<QRadioButton>(1005, "&Green"), Stretch()})),
+            }),
+            {kOk, kCancel, kHelp});
+        Bind(1001, m_caption.text, 10);
+        Bind(1002, m_caption.columns, 1, 160);
+        Bind(1003, m_caption.blinks);
+        BindChoice({1004, 1005}, m_caption.colour);
+        RememberPlace();
+        EnableRightClickHelp(true);
+    }
+    const Caption& Result() const { return m_caption; }
+
+private:
+    Caption m_caption;
+};
+
+TEST(Dialog, ShowsAndSavesItsData) {
+    TestRoot root;
+    CaptionDialog dialog({});
+    InNextDialog([](QDialog& open) {
+        SavePicture(open, "dialog");
+        EXPECT_EQ(Control<SpinBox>(open, 1002)->value(), 80);
+        EXPECT_TRUE(Control<QRadioButton>(open, 1005)->isChecked());
+        Type(open, 1001, "Caf\xE9");
+        Type(open, 1002, "160");
+        Click(open, 1003);
+        Click(open, 1004);
+        Click(open, 1);
+    });
+    EXPECT_EQ(dialog.exec(), QDialog::Accepted);
+    EXPECT_EQ(dialog.Result().text, "Caf\xE9");
+    EXPECT_EQ(dialog.Result().columns, 160);
+    EXPECT_FALSE(dialog.Result().blinks);
+    EXPECT_EQ(dialog.Result().colour, 0);
+}
+
+TEST(Dialog, StaysOpenAndChangesNothingWhenSomethingDoesNotDo) {
+    TestRoot root;
+    Answers answers;
+    CaptionDialog dialog({});
+    dialog.show();
+    Type(dialog, 1001, "Exit 53");
+    Type(dialog, 1002, "161");
+    Click(dialog, 1);
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_THAT(answers.Texts(), ElementsAre("Enter a whole number from 1 to 160."));
+    EXPECT_EQ(dialog.Result().text, "Exit 52");
+    EXPECT_EQ(dialog.focusWidget(), dialog.Control<SpinBox>(1002));
+}
+
+TEST(Dialog, ReopensWhereItWasLeft) {
+    TestRoot root;
+    CaptionDialog first({});
+    first.show();
+    first.move(120, 90);
+    first.reject();
+    EXPECT_THAT(Profile().GetText("Dialogs\\Caption", "WindowPos"), testing::StartsWith("0,1,-1,-1,-1,-1,120,90,"));
+
+    CaptionDialog second({});
+    second.show();
+    EXPECT_EQ(second.pos(), QPoint(120, 90));
+
+    Profile().SetText("Dialogs\\Caption", "WindowPos", "0,1,-1,-1,-1,-1,20,30,40");
+    CaptionDialog third({});
+    third.show();
+    EXPECT_NE(third.pos(), QPoint(20, 30)) << "nine numbers are no place";
+
+    Profile().SetText("Dialogs\\Caption", "WindowPos", "0,1,-1,-1,-1,-1,9000,-50,9100,40");
+    CaptionDialog fourth({});
+    fourth.show();
+    EXPECT_TRUE(fourth.screen()->geometry().contains(fourth.geometry().center())) << "the screen it was on is gone";
+}
+
+TEST(Dialog, AsksForHelpByNumber) {
+    TestRoot root;
+    std::vector<std::pair<HelpKind, uint32_t>> requests;
+    const HelpHook former = SetHelpHook([&](const HelpRequest& request) {
+        requests.push_back({request.kind, request.number});
+    });
+    CaptionDialog dialog({});
+    dialog.show();
+    dialog.Control<QLineEdit>(1001)->setFocus();
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_F1);
+    Click(dialog, 9);
+    QWidget* label = dialog.childAt(dialog.Control<SpinBox>(1002)->pos() - QPoint(20, -8));
+    QContextMenuEvent click(QContextMenuEvent::Mouse, label->pos(), {});
+    QApplication::sendEvent(&dialog, &click);
+    SetHelpHook(former);
+    EXPECT_THAT(requests,
+                ElementsAre(std::pair(HelpKind::Popup, 181u << 16 | 1001), std::pair(HelpKind::Topic, 0x20000u + 181),
+                            std::pair(HelpKind::Popup, 181u << 16 | 1002)));
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,23 @@
+// Requests for help, by number, through one replaceable hook.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace platform {
+
+enum class HelpKind { Topic = 1, Popup = 8, Contents = 11 };
+
+struct HelpRequest {
+    HelpKind kind;
+    uint32_t number;  // of the topic; with Contents, of the part of the help to open
+};
+
+using HelpHook = std::function<void(const HelpRequest&)>;
+
+void RequestHelp(const HelpRequest& request);
+
+// Replaces the hook and gives back the former one.
+HelpHook SetHelpHook(HelpHook hook);
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+// Joins Qt's loop to the clock of the suite. In real time Qt waits by itself; a driven clock must know that the thread
+// of the windows waits, and until when.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+class QObject;
+
+namespace platform {
+
+void JoinLoopToClock();  // once there is an application
+
+void CallInWindows(std::function<void()> call);  // from any thread
+
+// With a driven clock, calls `ring` for the timer at that moment. A timer has one moment at most.
+void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring);
+void StopDrivenTimer(QObject* timer);
+
+void FinishWork();  // waits for what StartWork began
+
+}  // namespace platform

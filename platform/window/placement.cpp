@@ -1,0 +1,59 @@
+#include "platform/window/placement.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/base/text.h"
+#include "platform/window/program.h"
+
+namespace platform {
+namespace {
+
+constexpr int kNormal = 1, kMaximised = 3;    // show commands
+constexpr unsigned kRestoresToMaximised = 2;  // flag
+
+// So that the window can be seen and moved, whatever screens there are by now.
+QPoint OnScreen(QPoint place, QSize size) {
+    QScreen* screen = QGuiApplication::screenAt(QRect(place, size).center());
+    if (!screen) screen = QGuiApplication::screenAt(place);
+    if (!screen) screen = QGuiApplication::primaryScreen();
+    const QRect room = screen->availableGeometry();
+    auto keep = [](int at, int low, int high) { return std::max(low, std::min(at, high)); };
+    return {keep(place.x(), room.left(), room.right() + 1 - size.width()),
+            keep(place.y(), room.top(), room.bottom() + 1 - size.height())};
+}
+
+}  // namespace
+
+std::string PlacementText(const QWidget& window) {
+    const bool isMaximised = window.isMaximized();
+    const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();
+    const QSize size = isMaximised ? window.normalGeometry().size() : window.size();
+    return Format("%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", isMaximised ? kRestoresToMaximised : 0,
+                  isMaximised ? kMaximised : kNormal, -1, -1, -1, -1, place.x(), place.y(), place.x() + size.width(),
+                  place.y() + size.height());
+}
+
+bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
+    unsigned flags, show;
+    int ignored, left, top, right, bottom;
+    const int read = std::sscanf(std::string(text).c_str(), "%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", &flags, &show, &ignored,
+                                 &ignored, &ignored, &ignored, &left, &top, &right, &bottom);
+    if (read < 10) return false;
+    if (what == Restore::PlaceAndSize && right > left && bottom > top) window.resize(right - left, bottom - top);
+    window.move(OnScreen({left, top}, window.size()));
+    if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
+    return true;
+}
+
+void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry) {
+    Profile().SetText(section, entry, PlacementText(window));
+}
+
+bool RestorePlacement(QWidget& window, std::string_view section, Restore what, std::string_view entry) {
+    return ApplyPlacement(window, Profile().GetText(section, entry), what);
+}
+
+}  // namespace platform

@@ -1,0 +1,19 @@
+// Where a window stood when it was closed, kept in the program's settings as ten numbers: flags, show command, place
+// when minimised (x, y), place when maximised (x, y), and the normal left, top, right and bottom.
+#pragma once
+
+#include <QWidget>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+enum class Restore { Place, PlaceAndSize };
+
+std::string PlacementText(const QWidget& window);
+bool ApplyPlacement(QWidget& window, std::string_view text, Restore what);  // false for a text that isn't one
+
+void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry = "WindowPos");
+bool RestorePlacement(QWidget& window, std::string_view section, Restore what, std::string_view entry = "WindowPos");
+
+}  // namespace platform

@@ -1,0 +1,54 @@
+#include "platform/window/posted_calls.h"
+
+#include <QCoreApplication>
+#include <mutex>
+#include <vector>
+
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
+#include "platform/window/loop.h"
+
+namespace platform {
+namespace {
+
+std::mutex g_lock;
+std::vector<Thread> g_work;
+
+}  // namespace
+
+void Post::operator()(std::function<void()> call) const {
+    CallInWindows([owner = m_owner, call = std::move(call)] {
+        if (owner) call();
+    });
+}
+
+bool Post::AndWait(std::function<void()> call) const {
+    Event done;
+    bool hasRun = false;
+    CallInWindows([&] {
+        if (m_owner) call();
+        hasRun = m_owner;
+        done.Set();
+    });
+    done.Wait();
+    return hasRun;
+}
+
+void StartWork(std::function<void()> work) {
+    std::lock_guard guard(g_lock);
+    std::erase_if(g_work, [](const Thread& thread) { return thread.HasEnded(); });
+    g_work.emplace_back("work", std::move(work));
+}
+
+void FinishWork() {
+    std::vector<Thread> work;
+    {
+        std::lock_guard guard(g_lock);
+        work.swap(g_work);
+    }
+    for (Thread& thread : work) {
+        while (!thread.Join(20)) QCoreApplication::sendPostedEvents();  // it may wait for the answer to a question
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,37 @@
+// What the main function of a program with windows makes first:
+//
+//     int main(int argc, char** argv) {
+//         platform::Program program(argc, argv, "LXSCHED", "Orvid Schedule Editor");
+//         ScheduleWindow window;
+//         window.show();
+//         return program.Run();
+//     }
+#pragma once
+
+#include <QApplication>
+#include <string>
+#include <string_view>
+
+#include "platform/store/settings.h"
+
+namespace platform {
+
+class Program {
+public:
+    // `name` is where its settings per user lie, `title` the caption of its messages.
+    Program(int& argc, char** argv, std::string_view name, std::string_view title);
+    ~Program();
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    int Run() { return m_application.exec(); }
+
+private:
+    QApplication m_application;
+};
+
+// Of the program that runs; a library's dialogs keep their settings there, too.
+ProgramSettings Profile();
+std::string ProgramTitle();
+
+}  // namespace platform

@@ -1,0 +1,117 @@
+#include "platform/window/prompts.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QMessageBox>
+#include <QThread>
+#include <utility>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/window/posted_calls.h"
+#include "platform/window/program.h"
+#include "platform/window/qt_text.h"
+
+namespace platform {
+namespace {
+
+FileHook g_fileHook;
+
+QMessageBox::Icon IconOf(PromptIcon icon) {
+    switch (icon) {
+        case PromptIcon::Information:
+            return QMessageBox::Information;
+        case PromptIcon::Warning:
+            return QMessageBox::Warning;
+        case PromptIcon::Question:
+            return QMessageBox::Question;
+        case PromptIcon::Error:
+            return QMessageBox::Critical;
+        case PromptIcon::None:
+            break;
+    }
+    return QMessageBox::NoIcon;
+}
+
+struct ButtonOfAnswer {
+    PromptAnswer answer;
+    QMessageBox::StandardButton button;
+};
+
+constexpr ButtonOfAnswer kButtons[] = {
+    {PromptAnswer::Ok, QMessageBox::Ok},         {PromptAnswer::Cancel, QMessageBox::Cancel},
+    {PromptAnswer::Abort, QMessageBox::Abort},   {PromptAnswer::Retry, QMessageBox::Retry},
+    {PromptAnswer::Ignore, QMessageBox::Ignore}, {PromptAnswer::Yes, QMessageBox::Yes},
+    {PromptAnswer::No, QMessageBox::No},
+};
+
+QMessageBox::StandardButtons ButtonsOf(PromptButtons buttons) {
+    switch (buttons) {
+        case PromptButtons::Ok:
+            break;
+        case PromptButtons::OkCancel:
+            return QMessageBox::Ok | QMessageBox::Cancel;
+        case PromptButtons::YesNo:
+            return QMessageBox::Yes | QMessageBox::No;
+        case PromptButtons::YesNoCancel:
+            return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+        case PromptButtons::RetryCancel:
+            return QMessageBox::Retry | QMessageBox::Cancel;
+        case PromptButtons::AbortRetryIgnore:
+            return QMessageBox::Abort | QMessageBox::Retry | QMessageBox::Ignore;
+    }
+    return QMessageBox::Ok;
+}
+
+}  // namespace
+
+PromptAnswer ShowMessageBox(const Prompt& prompt) {
+    if (QThread::currentThread() != qApp->thread()) {
+        PromptAnswer answer = prompt.preset;
+        Post(qApp).AndWait([&] { answer = ShowMessageBox(prompt); });
+        return answer;
+    }
+    QMessageBox box(QApplication::activeWindow());
+    box.setIcon(IconOf(prompt.icon));
+    box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
+    box.setTextFormat(Qt::PlainText);
+    box.setText(ToQt(prompt.text));
+    box.setStandardButtons(ButtonsOf(prompt.buttons));
+    for (const auto& [answer, button] : kButtons) {
+        if (answer == prompt.preset && box.button(button)) box.setDefaultButton(button);
+    }
+    const int chosen = box.exec();
+    for (const auto& [answer, button] : kButtons) {
+        if (button == chosen) return answer;
+    }
+    return PromptAnswer::Cancel;
+}
+
+std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {
+    if (g_fileHook) return g_fileHook(question);
+
+    QFileDialog dialog(parent, ToQt(question.title));
+    dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
+                       : question.kind == FileQuestion::Folder ? QFileDialog::Directory
+                                                               : QFileDialog::AnyFile);
+    dialog.setAcceptMode(question.kind == FileQuestion::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setDefaultSuffix(ToQt(question.extension));
+    QStringList filters;
+    for (const auto& filter : question.filters) {
+        filters << ToQt(Format("%s (%s)", filter.name.c_str(), filter.pattern.c_str())).replace(u';', u' ');
+    }
+    if (!filters.empty()) dialog.setNameFilters(filters);
+    if (const auto native = NativePath(question.path)) {
+        const bool isFolder = std::filesystem::is_directory(*native);
+        dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));
+        if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
+    }
+    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
+    return StoredPath(dialog.selectedFiles().constFirst().toStdString());
+}
+
+FileHook SetFileHook(FileHook hook) {
+    return std::exchange(g_fileHook, std::move(hook));
+}
+
+}  // namespace platform

@@ -1,0 +1,38 @@
+// What a program asks the person before it, beside its own dialogs. Every question goes through a hook that tests can
+// replace; platform::Ask of platform/base/prompt.h shows a message box as soon as there is a Program.
+#pragma once
+
+#include <QWidget>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/base/prompt.h"
+
+namespace platform {
+
+// What a program with windows answers platform::Ask with, from any thread.
+PromptAnswer ShowMessageBox(const Prompt& prompt);
+
+struct FileQuestion {
+    enum Kind { Open, Save, Folder };
+
+    Kind kind = Open;
+    std::string title = {};
+    std::string path = {};       // where to begin: a folder, or a file to suggest
+    std::string extension = {};  // added to a name typed without one
+    struct Filter {
+        std::string name;     // "Pictures"
+        std::string pattern;  // "*.bmp;*.pcx"
+    };
+    std::vector<Filter> filters = {};
+};
+
+// The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
+std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
+
+using FileHook = std::function<std::optional<std::string>(const FileQuestion&)>;
+FileHook SetFileHook(FileHook hook);  // gives back the former one
+
+}  // namespace platform

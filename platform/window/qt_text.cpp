@@ -1,0 +1,16 @@
+#include "platform/window/qt_text.h"
+
+#include "platform/base/text.h"
+
+namespace platform {
+
+QString ToQt(std::string_view text) {
+    return QString::fromUtf8(ToUtf8(text));
+}
+
+std::string FromQt(const QString& text) {
+    const QByteArray utf8 = text.toUtf8();
+    return FromUtf8({utf8.data(), static_cast<size_t>(utf8.size())});
+}
+
+}  // namespace platform

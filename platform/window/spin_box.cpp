@@ -1,0 +1,78 @@
+#include "platform/window/spin_box.h"
+
+#include <QKeyEvent>
+#include <QStyleOptionSpinBox>
+#include <algorithm>
+#include <climits>
+
+#include "platform/time/clock.h"
+
+namespace platform {
+
+SpinBox::SpinBox(QWidget* parent) : QSpinBox(parent) {
+    setRange(INT_MIN, INT_MAX);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}
+
+void SpinBox::SetStepRange(int low, int high) {
+    m_low = low;
+    m_high = high;
+    updateGeometry();
+    update();
+}
+
+void SpinBox::SetAcceleration(std::vector<Acceleration> table) {
+    m_acceleration = std::move(table);
+}
+
+QSize SpinBox::sizeHint() const {
+    const int digits = static_cast<int>(std::max(QString::number(m_low).size(), QString::number(m_high).size()));
+    const int width = fontMetrics().horizontalAdvance(QString(std::max(digits, 3) + 1, u'0'));
+    QStyleOptionSpinBox option;
+    initStyleOption(&option);
+    const QSize text(width, QSpinBox::sizeHint().height());
+    return {style()->sizeFromContents(QStyle::CT_SpinBox, &option, text, this).width(), text.height()};
+}
+
+int SpinBox::StepNow() const {
+    int step = singleStep();
+    const int64_t held = (Ticks() - m_heldSince) / kTicksPerSecond;
+    for (const Acceleration& entry : m_acceleration) {
+        if (entry.seconds <= held) step = entry.step;
+    }
+    return step;
+}
+
+void SpinBox::stepBy(int steps) {
+    interpretText();
+    const int step = steps * StepNow();
+    const int64_t next = static_cast<int64_t>(value()) + step;
+    setValue(m_hook ? m_hook(value(), step) : static_cast<int>(std::clamp<int64_t>(next, m_low, m_high)));
+    selectAll();
+}
+
+QAbstractSpinBox::StepEnabled SpinBox::stepEnabled() const {
+    if (isReadOnly()) return StepNone;
+    if (m_hook || wrapping()) return StepUpEnabled | StepDownEnabled;
+    StepEnabled enabled = StepNone;
+    if (value() < m_high) enabled |= StepUpEnabled;
+    if (value() > m_low) enabled |= StepDownEnabled;
+    return enabled;
+}
+
+void SpinBox::keyPressEvent(QKeyEvent* event) {
+    if (!event->isAutoRepeat()) m_heldSince = Ticks();
+    QSpinBox::keyPressEvent(event);
+}
+
+void SpinBox::mousePressEvent(QMouseEvent* event) {
+    m_heldSince = Ticks();
+    QSpinBox::mousePressEvent(event);
+}
+
+void SpinBox::wheelEvent(QWheelEvent* event) {
+    m_heldSince = Ticks();
+    QSpinBox::wheelEvent(event);
+}
+
+}  // namespace platform

@@ -1,0 +1,102 @@
+#include "platform/window/testing/window_testing.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QDir>
+#include <QLineEdit>
+#include <QPointer>
+#include <cstdio>
+#include <cstdlib>
+#include <deque>
+#include <utility>
+
+#include <gtest/gtest.h>
+
+#include "platform/window/program.h"
+
+namespace platform {
+namespace {
+
+// Hears of every dialog that opens and gives the first of the acts to it, once its own loop runs.
+class DialogActs : public QObject {
+public:
+    DialogActs() { qApp->installEventFilter(this); }
+
+    void Add(std::function<void(QDialog&)> act) { m_acts.push_back(std::move(act)); }
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
+        if (dialog && dialog->isModal() && !m_acts.empty()) {
+            auto run = [dialog = QPointer(dialog), act = std::move(m_acts.front())] {
+                if (dialog) act(*dialog);
+                if (dialog && dialog->isVisible()) dialog->reject();
+            };
+            m_acts.pop_front();
+            QMetaObject::invokeMethod(dialog, std::move(run), Qt::QueuedConnection);
+        }
+        return false;
+    }
+
+private:
+    std::deque<std::function<void(QDialog&)>> m_acts;
+};
+
+}  // namespace
+
+Answers::Answers(std::vector<PromptAnswer> answers) : m_answers(std::move(answers)) {
+    m_former = SetPromptHook([this](const Prompt& prompt) {
+        m_texts.push_back(prompt.text);
+        const size_t asked = m_texts.size();
+        return asked <= m_answers.size() ? m_answers[asked - 1] : prompt.preset;
+    });
+}
+
+Answers::~Answers() {
+    SetPromptHook(std::move(m_former));
+}
+
+void InNextDialog(std::function<void(QDialog&)> act) {
+    static DialogActs acts;
+    acts.Add(std::move(act));
+}
+
+void Click(const QWidget& window, int number) {
+    auto* button = Control<QAbstractButton>(window, number);
+    EXPECT_TRUE(button->isEnabled()) << "Button " << number;
+    button->click();
+}
+
+void Type(const QWidget& window, int number, std::string_view text) {
+    auto* control = Control<QWidget>(window, number);
+    auto* edit = qobject_cast<QLineEdit*>(control);
+    if (!edit) edit = control->findChild<QLineEdit*>();  // of a spin or combo box
+    ASSERT_TRUE(edit) << "Control " << number;
+    EXPECT_TRUE(edit->isEnabled()) << "Control " << number;
+    edit->selectAll();
+    edit->insert(ToQt(text));
+    Q_EMIT edit->editingFinished();
+}
+
+void SavePicture(QWidget& window, std::string_view name) {
+    const char* folder = std::getenv("ORVID_PICTURES");
+    if (!folder) return;
+    window.show();
+    QApplication::processEvents();
+    window.grab().save(QDir(QString::fromLocal8Bit(folder)).filePath(ToQt(name) + QStringLiteral(".png")));
+}
+
+}  // namespace platform
+
+// Without the offscreen platform's notes on what it cannot do.
+static void ShowMessage(QtMsgType, const QMessageLogContext&, const QString& message) {
+    if (!message.contains(u"This plugin does not support")) std::fprintf(stderr, "%s\n", qUtf8Printable(message));
+}
+
+int main(int argc, char** argv) {
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("QT_NO_GLIB", "1", 1);  // its loop cannot be driven by the suite's clock
+    qInstallMessageHandler(ShowMessage);
+    testing::InitGoogleTest(&argc, argv);
+    platform::Program program(argc, argv, "Tests", "Tests");
+    return RUN_ALL_TESTS();
+}
