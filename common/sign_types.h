@@ -79,6 +79,22 @@ enum tag_LX_BULB_COMPRESS_TYPE : int32_t {
 inline constexpr std::array<const char*, 16> kSignColorNames = {
     "Mono1",   "Quad16", "Tri3",  "Quad256", "Mono4",  "Quad64K", "Mono16",  "Tri256",
     "Quad16M", "RGB64",  "RGB4K", "RGB16M",  "Mono64", "RGB32KB", "RGB16MB", ""};
+inline constexpr std::array<const char*, 16> kSignColorTitles = {"Monochrome",
+                                                                 "Quad Color",
+                                                                 "Tri Color (RG LED)",
+                                                                 "Quad Color 256 Shades",
+                                                                 "Monochrome 4 Shades",
+                                                                 "Quad Color 65,000 Shades",
+                                                                 "Monochrome 16 Shades",
+                                                                 "Tri color (RG LED) 256 Shades",
+                                                                 "Quad Color 16 Million Shades",
+                                                                 "RGB LED 64 Shades",
+                                                                 "RGB LED 4096 Shades",
+                                                                 "RGB LED 16 Million Shades",
+                                                                 "Monochrome 64 Shades",
+                                                                 "RGB LED 32,768 Shades (DIB)",
+                                                                 "RGB LED 16 Million Shades (DIB)",
+                                                                 ""};
 inline constexpr std::array<const char*, 5> kPixelTechNames = {"", "Incandescent", "Reflective", "LED", ""};
 inline constexpr std::array<const char*, 5> kPixelTechShortNames = {"", "Incand", "Reflect", "LED", ""};
 inline constexpr std::array<const char*, 5> kPixelTechLetters = {"", "I", "R", "L", ""};

@@ -9,7 +9,6 @@ public:
     CLxCmnDialog(int number, std::string_view title, QWidget* parent = nullptr) : Dialog(number, title, parent) {
         RememberPlace();
     }
-    using Dialog::EnableRightClickHelp;
 };
 
 // For the dialogs of this library, whose help topics lie beside those of every program.

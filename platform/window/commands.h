@@ -53,11 +53,11 @@ private:
 
 struct Command {
     int number;
-    std::string text;  // with its mnemonic, as in a menu
-    std::string key;   // "Ctrl+Alt+F9"; several are separated by "; "
-    std::string tip;
-    std::function<void()> run;  // none when a view or document handles it
-    CommandUpdate update;
+    std::string text;      // with its mnemonic, as in a menu
+    std::string key = {};  // "Ctrl+Alt+F9"; several are separated by "; "
+    std::string tip = {};
+    std::function<void()> run = {};  // none when a view or document handles it
+    CommandUpdate update = {};
 };
 
 class Commands : public QObject, public CommandTarget {

@@ -22,7 +22,7 @@ struct Editor {
                        EnabledIf([this] { return zoom < 3; })},
                       {33045, "&Grid", "Ctrl+Alt+O; G", "Show the grid", [this] { hasGrid = !hasGrid; },
                        CheckedIf([this] { return hasGrid; })},
-                      {6400, "&Clear", "", "", {}, {}}});
+                      {6400, "&Clear"}});
         window.show();
         window.activateWindow();
         QApplication::processEvents();

@@ -39,7 +39,6 @@ public:
     // The message, and the focus to the control. False, so that a check can end with it.
     bool Refuse(int number, std::string_view message);
 
-protected:
     // Whole numbers with spin boxes, edit lines, sliders and combo boxes (the index, -1 for none).
     template <WholeNumber Value>
     void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
@@ -53,13 +52,16 @@ protected:
     // Texts with edit lines, labels, combo boxes and plain text editors; at most `length` characters.
     void Bind(int number, std::string& value, size_t length = SIZE_MAX);
 
-    // The place of the chosen button in the list, -1 for none.
+    // Buttons that exclude each other: the place of the chosen one in the list, -1 for none.
     template <WholeNumber Value>
-    void BindChoice(std::vector<int> buttons, Value& value) {
+    void BindChoice(const std::vector<int>& buttons, Value& value) {
         auto save = [&value](int read) { value = static_cast<Value>(read); };
         BindButtons(
             std::move(buttons), [&value] { return static_cast<int>(value); }, save);
     }
+
+    // A rule of the dialog's own, in its place among the bound values: Refuse says what is wrong.
+    void Check(std::function<bool()> isRight) { m_bindings.push_back({{}, std::move(isRight), {}}); }
 
     void OnClick(int number, std::function<void()> run);
 
@@ -76,7 +78,7 @@ private:
     using Get = std::function<int()>;
     using Set = std::function<void(int)>;
     void BindNumber(int number, Get get, Set set, int low, int high);
-    void BindButtons(std::vector<int> buttons, Get get, Set set);
+    void BindButtons(const std::vector<int>& buttons, Get get, Set set);
 
     QWidget& m_window;
     std::vector<Binding> m_bindings;

@@ -58,6 +58,7 @@ void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> 
     delete layout();
     auto* column = new QVBoxLayout(this);
     column->addLayout(contents, 1);
+    column->addSpacing(column->spacing());
     column->addWidget(m_buttons);
 }
 

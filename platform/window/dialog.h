@@ -36,9 +36,6 @@ public:
     // Reads the data and closes the dialog; it stays open when something in it doesn't do.
     void accept() override;
 
-protected:
-    virtual int HelpNumber() const { return m_number; }
-
     // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
     // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
@@ -53,6 +50,9 @@ protected:
 
     // Added to the numbers of help topics, to tell those of a library from those of its programs.
     void SetHelpOffset(uint32_t offset) { m_helpOffset = offset; }
+
+protected:
+    virtual int HelpNumber() const { return m_number; }
 
     void showEvent(QShowEvent* event) override;  // shows the data the first time
     void hideEvent(QHideEvent* event) override;

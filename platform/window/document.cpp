@@ -5,6 +5,7 @@
 #include <QDropEvent>
 #include <QMdiSubWindow>
 #include <QMimeData>
+#include <QScreen>
 #include <QUrl>
 #include <algorithm>
 
@@ -88,6 +89,7 @@ DocumentWindow::DocumentWindow(std::string_view title, Type type)
     : MainWindow(title), m_type(std::move(type)), m_area(new QMdiArea) {
     setCentralWidget(m_area);
     setAcceptDrops(true);
+    resize(screen()->availableSize() * 2 / 3);
     m_area->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     m_area->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
 

@@ -54,11 +54,11 @@ public:
     NoteWindow()
         : DocumentWindow("Notes",
                          {[] { return std::make_unique<Note>(); }, [](Document& note) { return new NoteView(note); }}) {
-        GetCommands().Add({{kFileClose, "&Close", "", "", {}, {}},
-                           {kFileSave, "&Save", "Ctrl+S", "Save the note", {}, {}},
-                           {6400, "C&lear", "Ctrl+L", "Clear the note", {}, {}},
-                           {kTileHorizontally, "&Horizontally", "", "", {}, {}},
-                           {32782, "&Status", "", "", {}, {}}});
+        GetCommands().Add({{kFileClose, "&Close"},
+                           {kFileSave, "&Save", "Ctrl+S", "Save the note"},
+                           {6400, "C&lear", "Ctrl+L", "Clear the note"},
+                           {kTileHorizontally, "&Horizontally"},
+                           {32782, "&Status"}});
         AddRecentFiles(*AddMenu("&File", {kFileSave, kFileClose}));
         AddMenu("&Edit", {6400});
         AddBar(128, "Toolbar", {kFileSave, 0, 6400});

@@ -1,6 +1,9 @@
 #include "platform/window/program.h"
 
+#include <QProxyStyle>
+
 #include "platform/window/loop.h"
+#include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
 
@@ -10,11 +13,22 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
+// The desktop's own, with rows of lists and trees less tight.
+class Style : public QProxyStyle {
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
+        const QSize room = QProxyStyle::sizeFromContents(type, option, size, widget);
+        return type == CT_ItemViewItem || type == CT_HeaderSection ? room + QSize(0, 4) : room;
+    }
+};
+
 }  // namespace
 
 Program::Program(int& argc, char** argv, std::string_view name, std::string_view title) : m_application(argc, argv) {
     g_name = name;
     g_title = title;
+    QApplication::setStyle(new Style);
+    QApplication::setWindowIcon(ProgramIcon());
     QApplication::setApplicationDisplayName(ToQt(title));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);

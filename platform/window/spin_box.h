@@ -28,6 +28,7 @@ public:
     void SetStepHook(StepHook hook) { m_hook = std::move(hook); }
 
     QSize sizeHint() const override;  // has room for the range
+    QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:
     void stepBy(int steps) override;

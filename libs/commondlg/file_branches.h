@@ -1,0 +1,29 @@
+// The servers, sign folders and libraries among which a person looks for a file. A server is a folder, perhaps of
+// another machine: reading may take long.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Removable drives, then the file servers of the local network's sign services; each once.
+std::vector<std::string> LocalServers();
+
+// Those of sign services that are reached by dialling just now. Asks the remote service.
+std::vector<std::string> DialledServers();
+
+struct Branch {
+    std::string name;   // "16x80.Mono1.I"
+    std::string title;  // with the signs of this computer that fit it: "16x80.Mono1.I , (North)"
+};
+
+struct SignFilter {
+    bool palettes = false;  // folders of palettes, or all others
+    std::optional<std::string> signType = {};
+
+    friend bool operator==(const SignFilter&, const SignFilter&) = default;
+};
+
+std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filter);
+std::vector<Branch> Libraries(std::string_view server, std::string_view signType);

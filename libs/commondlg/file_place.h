@@ -1,0 +1,33 @@
+// The place of a data file in the parts by which a person finds it:
+//
+//     C:\Orvid\Data \ 16x80.Mono1.I.Sign \ Default.Lib \ Intro.SQX
+//     server          sign type            library       name and extension
+#pragma once
+
+#include <string>
+#include <string_view>
+
+struct FilePlace {
+    std::string server;
+    std::string signType;   // without ".Sign"
+    std::string library;    // without ".Lib"
+    std::string name;       // without its extension
+    std::string extension;  // "SQX"
+
+    // A path may end anywhere; what it lacks stays empty. Only the extensions of data files count.
+    static FilePlace Parse(std::string_view path);
+
+    std::string Folder() const;  // as far down as it is known, without a "\" at the end
+    std::string Path() const;    // of the file
+
+    friend bool operator==(const FilePlace&, const FilePlace&) = default;
+};
+
+// The user's last choice, and how wide the tree was, from one dialog to the next.
+FilePlace RememberedPlace();
+void RememberPlace(const FilePlace& place);
+int RememberedTreeWidth();  // 0 at first
+void RememberTreeWidth(int width);
+
+// Whether a person may name a file or library so; says why not.
+bool CheckFileName(std::string_view name);

@@ -1,0 +1,63 @@
+#include "platform/window/example/holidays.h"
+
+#include <fstream>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "platform/testing/test_root.h"
+#include "platform/window/lists.h"
+#include "platform/window/testing/window_testing.h"
+
+using namespace platform;
+
+TEST(Holidays, AreAddedAndChanged) {
+    TestRoot root;
+    HolidayWindow window;
+    window.show();
+    EXPECT_FALSE(window.GetCommands().Run(HolidayWindow::kEdit)) << "there is nothing to change";
+
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "Independence Day");
+        Type(dialog, 1002, "7");
+        Type(dialog, 1003, "4");
+        SavePicture(dialog, "holiday");
+        Click(dialog, 1);
+    });
+    window.GetCommands().Run(HolidayWindow::kAdd);
+
+    auto* list = Control<QTreeWidget>(window, HolidayWindow::kList);
+    ASSERT_EQ(list->topLevelItemCount(), 1);
+    EXPECT_EQ(FromQt(list->topLevelItem(0)->text(0)), "07/04");
+    SavePicture(window, "holidays");
+
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "Nothing");
+        Click(dialog, 2);
+    });
+    window.GetCommands().Run(HolidayWindow::kEdit);
+    EXPECT_EQ(RecordOf<Holiday>(*list->topLevelItem(0)).name, "Independence Day");
+}
+
+static std::string Read(const char* file) {
+    std::ostringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+}
+
+// What the README quotes is what compiles here.
+TEST(Holidays, AreQuotedAsTheyAre) {
+    const std::string readme = Read(WINDOW_FOLDER "/README.md");
+    std::string code;
+    for (const char* file : {"holidays.cpp", "holidays_main.cpp", "holidays_test.cpp"}) {
+        code += Read((std::string(WINDOW_FOLDER "/example/") + file).c_str());
+    }
+    int quotes = 0;
+    for (size_t at = 0; (at = readme.find("```cpp\n", at)) != std::string::npos; ++quotes) {
+        const size_t begin = at + 7;
+        at = readme.find("```", begin);
+        const std::string quote = readme.substr(begin, at - begin);
+        EXPECT_NE(code.find(quote), std::string::npos) << quote;
+    }
+    EXPECT_GT(quotes, 2);
+}

@@ -1,0 +1,46 @@
+#include "platform/window/lists.h"
+
+#include <memory>
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+struct Sign {
+    std::string name;
+    int rows = 0;
+};
+
+TEST(Lists, RowsKeepTheirRecordsWhereverTheySortTo) {
+    std::unique_ptr<QTreeWidget> list(MakeList(1033, {"Sign", "Rows"}));
+    AddRow(*list, {"South", "16"}, Sign{"South", 16});
+    AddRow(*list, {"North", "32"}, Sign{"North", 32});
+    EXPECT_EQ(RecordOf<Sign>(*list->topLevelItem(0)).rows, 32);
+    EXPECT_FALSE(OnlySelected(*list));
+    list->setCurrentItem(list->topLevelItem(1));
+    EXPECT_EQ(RecordOf<Sign>(*OnlySelected(*list)).name, "South");
+}
+
+TEST(Lists, BranchesAreFilledWhenFirstOpened) {
+    std::unique_ptr<QTreeWidget> tree(MakeTree(1034));
+    int filled = 0;
+    FillWhenOpened(*tree, [&](QTreeWidgetItem& row) {
+        ++filled;
+        AddRow(row, {"Intro.SQX"});
+    });
+    auto* library = AddRow(*tree, {"Default"});
+    SetUnfilled(*library);
+    for (int i = 0; i < 2; ++i) {
+        library->setExpanded(true);
+        library->setExpanded(false);
+    }
+    EXPECT_EQ(filled, 1);
+    SetUnfilled(*library);
+    library->setExpanded(true);
+    EXPECT_EQ(filled, 2);
+    EXPECT_EQ(library->childCount(), 1);
+}
+
+}  // namespace
+}  // namespace platform
