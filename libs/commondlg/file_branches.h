@@ -15,6 +15,8 @@ std::vector<std::string> LocalServers();
 // Those of sign services that are reached by dialling just now. Asks the remote service.
 std::vector<std::string> DialledServers();
 
+bool IsPaletteType(std::string_view signType);
+
 struct SignFilter {
     bool palettes = false;  // folders of palettes, or all others
     std::optional<std::string> signType = {};
