@@ -11,4 +11,12 @@ public:
 
     std::string m_strServer;
     std::string m_strScript;  // after OK the whole path, "C:\Orvid\Data\Opening.SCX"
+
+    bool SaveData() override;
+
+private:
+    void UpdateServers();
+    void UpdateFileList();
+
+    int m_round = 0;  // what was read of a former server is of no use
 };
