@@ -63,7 +63,7 @@ void Print(const char* name, const std::map<std::string, double>& before, const 
 
 void Watch(const char* how, CMainFrame& window, const std::string& service) {
     PaintCount paints;
-    platform::Control<CLxMntrView>(window, CMainFrame::kSignView)->viewport()->installEventFilter(&paints);
+    platform::Control<BulbView>(window, CMainFrame::kSignView)->viewport()->installEventFilter(&paints);
     Wait(1000);
     paints.count = 0;
     const auto monitorBefore = ProcessorSeconds(), serviceBefore = ProcessorSeconds(service);

@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QButtonGroup>
 #include <QComboBox>
 #include <QGroupBox>
 #include <QLabel>
@@ -157,22 +158,20 @@ void DataExchange::Bind(int number, std::string& value, size_t length) {
                           [=, &value] { value = FromQt(ReadText(control)); }});
 }
 
-void DataExchange::BindButtons(std::vector<int> numbers, Get get, Set set) {
-    std::vector<QAbstractButton*> buttons;
-    for (int number : numbers) buttons.push_back(Control<QAbstractButton>(number));
+void DataExchange::BindButtons(const std::vector<int>& numbers, Get get, Set set) {
+    auto* group = new QButtonGroup(&m_window);
+    for (int i = 0; int number : numbers) group->addButton(Control<QAbstractButton>(number), i++);
     auto show = [=] {
-        for (int i = 0; auto* button : buttons) {
-            const bool exclusive = button->autoExclusive();
-            button->setAutoExclusive(false);  // an exclusive button could not be let go
-            button->setChecked(i++ == get());
-            button->setAutoExclusive(exclusive);
+        group->setExclusive(false);  // else the chosen button could not be let go
+        for (QAbstractButton* button : group->buttons()) button->setChecked(group->id(button) == get());
+        group->setExclusive(true);
+        // The Tab key leads to the chosen one.
+        for (QAbstractButton* button : group->buttons()) {
+            const bool takesTab = button->isChecked() || !group->checkedButton();
+            button->setFocusPolicy(takesTab ? Qt::StrongFocus : Qt::ClickFocus);
         }
     };
-    auto save = [=] {
-        auto chosen = std::ranges::find_if(buttons, &QAbstractButton::isChecked);
-        set(chosen == buttons.end() ? -1 : static_cast<int>(chosen - buttons.begin()));
-    };
-    m_bindings.push_back({show, {}, save});
+    m_bindings.push_back({show, {}, [=] { set(group->checkedId()); }});
 }
 
 void DataExchange::OnClick(int number, std::function<void()> run) {

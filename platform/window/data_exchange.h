@@ -52,9 +52,9 @@ public:
     // Texts with edit lines, labels, combo boxes and plain text editors; at most `length` characters.
     void Bind(int number, std::string& value, size_t length = SIZE_MAX);
 
-    // The place of the chosen button in the list, -1 for none.
+    // Buttons that exclude each other: the place of the chosen one in the list, -1 for none.
     template <WholeNumber Value>
-    void BindChoice(std::vector<int> buttons, Value& value) {
+    void BindChoice(const std::vector<int>& buttons, Value& value) {
         auto save = [&value](int read) { value = static_cast<Value>(read); };
         BindButtons(
             std::move(buttons), [&value] { return static_cast<int>(value); }, save);
@@ -78,7 +78,7 @@ private:
     using Get = std::function<int()>;
     using Set = std::function<void(int)>;
     void BindNumber(int number, Get get, Set set, int low, int high);
-    void BindButtons(std::vector<int> buttons, Get get, Set set);
+    void BindButtons(const std::vector<int>& buttons, Get get, Set set);
 
     QWidget& m_window;
     std::vector<Binding> m_bindings;

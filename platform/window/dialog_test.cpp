@@ -106,6 +106,20 @@ TEST(Dialog, ReopensWhereItWasLeft) {
     EXPECT_TRUE(fourth.screen()->geometry().contains(fourth.geometry().center())) << "the screen it was on is gone";
 }
 
+TEST(Dialog, TabLeadsThroughTheControlsInReadingOrder) {
+    TestRoot root;
+    CaptionDialog dialog({});
+    dialog.show();
+    dialog.activateWindow();
+    QApplication::processEvents();
+    std::vector<int> order;
+    for (int i = 0; i < 8; ++i) {
+        order.push_back(NumberOf(*dialog.focusWidget()));
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab);
+    }
+    EXPECT_THAT(order, ElementsAre(1001, 1002, 1003, 1005, 1, 2, 9, 1001));
+}
+
 TEST(Dialog, AsksForHelpByNumber) {
     TestRoot root;
     std::vector<std::pair<HelpKind, uint32_t>> requests;

@@ -1,4 +1,5 @@
-// Requests for help, by number, through one replaceable hook.
+// Requests for help, by number, through one replaceable hook. Without a hook they open the page that lies beside the
+// program under its name with ".html" added, at the anchor that the topic's number names.
 #pragma once
 
 #include <cstdint>

@@ -3,6 +3,7 @@
 #include <QProxyStyle>
 
 #include "platform/window/loop.h"
+#include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
 
@@ -27,6 +28,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     g_name = name;
     g_title = title;
     QApplication::setStyle(new Style);
+    QApplication::setWindowIcon(ProgramIcon());
     QApplication::setApplicationDisplayName(ToQt(title));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);

@@ -1,18 +1,18 @@
 #include "apps/viewers/monitor/main_frame.h"
 
-#include <QApplication>
+#include <QEvent>
 #include <QMenuBar>
 #include <QPainter>
-#include <QScreen>
 #include <QStatusBar>
-#include <QStyle>
 #include <QToolButton>
-#include <algorithm>
+#include <span>
 
 #include "apps/viewers/monitor/monitor_texts.h"
 #include "apps/viewers/monitor/preferences_dialog.h"
 #include "apps/viewers/monitor/schedule_dialog.h"
 #include "apps/viewers/monitor/sign_info.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/select_sign_dialog.h"
 #include "platform/window/help.h"
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
@@ -59,27 +59,16 @@ void ShowText(QLineEdit& readOut, const std::string& text) {
     readOut.setToolTip(shown);
 }
 
-QSize SizeOf(const SignSetup& sign) {
-    return {sign.columns, sign.rows};
+bool IsSameKind(const SignSetup& a, const SignSetup& b) {
+    return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
 }
 
 }  // namespace
 
-QSize RoomForImage(QSize image, QSize present, QSize smallest, int scrollBar) {
-    const QSize room = present.expandedTo(smallest);
-    QSize wanted = image;
-    if (room.width() < image.width()) {
-        wanted.rheight() += scrollBar;
-    } else if (room.height() < image.height()) {
-        wanted.rwidth() += scrollBar;
-    }
-    return wanted.boundedTo(room);
-}
-
 CMainFrame::CMainFrame()
     : MainWindow("Orvid Monitor"),
       m_pages(new QStackedWidget),
-      m_view(new CLxMntrView([this] { GetCommands().Run(kMenuBar); })),
+      m_view(new BulbView),
       m_report(new ServiceReport(kSigns)),
       m_watch([post = Post(this), this] { post([this] { Update(); }); }) {
     m_preferences.Load();
@@ -88,6 +77,7 @@ CMainFrame::CMainFrame()
     MakeFrameBar();
     SetNumber(*m_list, kSignList);
     SetNumber(*m_view, kSignView);
+    m_view->viewport()->installEventFilter(this);
     m_pages->addWidget(m_view);
     m_pages->addWidget(m_report);
     auto* center = new QWidget;
@@ -143,7 +133,7 @@ void CMainFrame::AddCommands() {
     AddMenu("&File", {kSelectSign, kTrack, 0, kSignInfo, kPreferences, 0, kExit});
     AddMenu("&View",
             {kMenuBar, kFileStatus, kFrameStatus, 0, kSchedule, 0, kZoomIn, kZoomOut, kSnapToImage, 0, kAlwaysOnTop});
-    AddMenu("&Help", {kHelpTopics});
+    AddMenu("&Help", {kHelpTopics, 0, kAbout});
 }
 
 QWidget* CMainFrame::MakeFileBar() {
@@ -181,22 +171,29 @@ void CMainFrame::MakeFrameBar() {
 
 void CMainFrame::Update() {
     SignView view;
-    const bool hasPicture = m_watch.Take(view, m_picture);
+    const bool hasPicture = m_watch.Take(view, m_bulbs);
     const bool isOther = view.watched != m_shown.watched;
-    const bool isResized = SizeOf(view.setup) != SizeOf(m_shown.setup);
+    const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     const bool hasReport = view.report && !m_shown.report;
     if (isOther) KeepWindowSize();
     m_shown = std::move(view);
 
     if (isOther) SignChanged();
-    m_view->SetSignSize(SizeOf(m_shown.setup));
-    if (hasPicture) m_view->SetPicture(m_picture);
-    if (isResized) FitToImage();
+    if (isResized) {
+        const SignSetup& sign = m_shown.setup;
+        m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
+        FitToImage();
+    }
+    if (hasPicture) ShowBulbs();
     if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
     if (hasReport) SizeForService();
     m_list->ShowChoice(m_shown);
     UpdateFileStatus();
     UpdateFrameStatus();
+}
+
+void CMainFrame::ShowBulbs() {
+    m_view->Show(std::as_bytes(std::span(m_bulbs.Data(), m_bulbs.Size())));
 }
 
 void CMainFrame::SignChanged() {
@@ -223,7 +220,13 @@ void CMainFrame::UpdateFrameStatus() {
     for (size_t i = 0; i < texts.size(); ++i) m_frameTexts[i]->setText(ToQt(texts[i]));
 }
 
-void CMainFrame::SelectSign() {}
+void CMainFrame::SelectSign() {
+    CLxCmnDlgSelectSign dialog(this, true);
+    dialog.m_strService = m_shown.watched.service;
+    dialog.m_strSign = m_shown.watched.sign;
+    if (dialog.exec() != QDialog::Accepted) return;
+    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
+}
 
 void CMainFrame::WatchWhileVisible() {
     m_watch.SetVisible(isVisible() && !isMinimized());
@@ -245,6 +248,11 @@ void CMainFrame::changeEvent(QEvent* event) {
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
 }
 
+bool CMainFrame::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonDblClick) GetCommands().Run(kMenuBar);
+    return MainWindow::eventFilter(object, event);
+}
+
 bool CMainFrame::MayClose() {
     KeepWindowSize();
     m_preferences.Save();
@@ -260,9 +268,10 @@ void CMainFrame::EditPreferences() {
 
 void CMainFrame::ShowPreferences() {
     m_view->SetGrid(m_preferences.hasGrid);
-    m_view->SetBackground(m_preferences.background);
+    m_view->SetSurroundings(m_preferences.background);
     m_report->SetBackground(m_preferences.background);
-    m_watch.SetMonoColor(m_preferences.monoColor);
+    m_view->SetMonoColor(m_preferences.monoColor);
+    ShowBulbs();
 }
 
 void CMainFrame::ToggleOnTop() {
@@ -277,22 +286,11 @@ void CMainFrame::Zoom(int step) {
     if (m_preferences.snapsOnZoom) FitToImage();
 }
 
+// A sign that was never watched before is shown whole, if the screen has the room.
 void CMainFrame::FitToImage() {
-    const QSize image = m_view->ImageSize();
-    if (!m_settings.snaps || isMaximized() || image.isEmpty()) return;
-    centralWidget()->layout()->activate();
-    layout()->activate();
-    const QSize present = m_view->maximumViewportSize();
-    const QSize around = frameSize() - present;
-    const QRect desk = screen()->availableGeometry();
-    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-
-    // A sign that was never watched before is shown whole, if the screen has the room.
-    const QSize smallest = m_settings.window ? m_preferences.smallestImage : desk.size() - around;
-    resize(size() + RoomForImage(image, present, smallest, scrollBar) - present);
-    if (!m_settings.window)
-        move(std::clamp(x(), desk.x(), std::max(desk.x(), desk.right() + 1 - frameSize().width())),
-             std::clamp(y(), desk.y(), std::max(desk.y(), desk.bottom() + 1 - frameSize().height())));
+    if (!m_settings.snaps || !m_view->HasSign()) return;
+    m_view->FitWindow(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink,
+                      m_preferences.smallestImage);
     m_settings.window = size();
 }
 

@@ -9,8 +9,8 @@
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
 #include "apps/viewers/monitor/sign_list.h"
-#include "apps/viewers/monitor/sign_view.h"
 #include "apps/viewers/monitor/sign_watch.h"
+#include "libs/bulbview/bulb_view.h"
 #include "platform/window/main_window.h"
 
 class CMainFrame : public platform::MainWindow {
@@ -42,6 +42,7 @@ protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void changeEvent(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     void AddCommands();
@@ -50,6 +51,7 @@ private:
 
     void Update();  // after the watch has told of something new
     void SignChanged();
+    void ShowBulbs();
     void UpdateFileStatus();
     void UpdateFrameStatus();
 
@@ -66,7 +68,7 @@ private:
     MonitorPreferences m_preferences;
     SignSettings m_settings;
     SignView m_shown;
-    platform::Bitmap m_picture;
+    platform::OutBytes m_bulbs;
 
     SignList* m_list;
     QLineEdit* m_service;
@@ -75,12 +77,8 @@ private:
     QWidget* m_fileBar;
     std::array<QLabel*, 4> m_frameTexts;
     QStackedWidget* m_pages;
-    CLxMntrView* m_view;
+    BulbView* m_view;
     ServiceReport* m_report;
 
     SignWatch m_watch;  // last: it tells the window
 };
-
-// The room that the window leaves for an image, with the scroll bars that this needs: all of it, but no more than
-// there is or than the smallest image takes.
-QSize RoomForImage(QSize image, QSize present, QSize smallest, int scrollBar);

@@ -3,7 +3,6 @@
 #include <cstring>
 #include <utility>
 
-#include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/registry.h"
 #include "platform/time/event.h"
 
@@ -67,8 +66,7 @@ void SignWatch::Choose(const WatchedSign& watched) {
         m_view = {};
         m_view.watched = watched;
         m_view.isTracking = isTracking;
-        m_picture = {};
-        m_isPictureNew = true;
+        m_areBulbsNew = false;
     }
     m_wishes.connect = true;
 }
@@ -91,20 +89,11 @@ void SignWatch::SetVisible(bool isVisible) {
     m_wake.Set();
 }
 
-void SignWatch::SetMonoColor(int32_t color) {
-    {
-        std::lock_guard guard(m_lock);
-        m_wishes.monoColor = color;
-        m_wishes.newColors = true;
-    }
-    m_wake.Set();
-}
-
-bool SignWatch::Take(SignView& view, platform::Bitmap& picture) {
+bool SignWatch::Take(SignView& view, platform::OutBytes& bulbs) {
     std::lock_guard guard(m_lock);
     view = m_view;
-    if (m_isPictureNew) std::swap(picture, m_picture);
-    return std::exchange(m_isPictureNew, false);
+    if (m_areBulbsNew) std::swap(bulbs, m_bulbs);
+    return std::exchange(m_areBulbsNew, false);
 }
 
 // --- The thread
@@ -120,14 +109,10 @@ int SignWatch::Poll() {
     {
         std::lock_guard guard(m_lock);
         wishes = m_wishes;
-        m_wishes.connect = m_wishes.newColors = false;
+        m_wishes.connect = false;
         m_known = m_view;
     }
     if (wishes.connect) Connect();
-    if (wishes.connect || wishes.newColors) {
-        SetupBulb2DibTable(m_known.setup.color, wishes.monoColor);
-        m_shownBulbs.SetBytes({});
-    }
     if (!wishes.isVisible) return kForever;
     if (m_known.watched.IsService()) return PollService();
     return m_known.isConnected ? PollSign() : kForever;
@@ -150,6 +135,7 @@ void SignWatch::Connect() {
     platform::Guard guard(CLxCmnSS::m_cs);
     m_known.isConnected =
         m_signs.ConnectService(m_known.watched.service) && m_signs.GetSignConfig(m_known.watched.sign, m_known.setup);
+    m_last.SetBytes({});
     Publish();
 }
 
@@ -168,21 +154,10 @@ int SignWatch::PollSign() {
         std::memcpy(&m_known.effects, effects.Data(), effects.Size());
 
     int32_t millisecondsLeft = 0;
-    Publish(m_signs.GetBulb(sign, m_bulbs, millisecondsLeft) && !AreSame(m_bulbs, m_shownBulbs) && ConvertBulbs());
+    const bool isNew = m_signs.GetBulb(sign, m_received, millisecondsLeft) && !AreSame(m_received, m_last);
+    if (isNew) std::swap(m_received, m_last);
+    Publish(isNew);
     return millisecondsLeft > 0 && millisecondsLeft <= kLongestPause ? millisecondsLeft : kUsualPause;
-}
-
-bool SignWatch::ConvertBulbs() {
-    std::swap(m_bulbs, m_shownBulbs);
-    const auto rows = static_cast<uint32_t>(m_known.setup.rows);
-    const auto columns = static_cast<uint32_t>(m_known.setup.columns);
-    const tag_LX_SIGN_COLOR color = m_known.setup.color;
-    const auto bits = static_cast<int>(CalcBulbDIBSize(rows, columns, color).bits);
-    platform::Bitmap& picture = m_nextPicture;
-    if (picture.Width() != m_known.setup.columns || picture.Height() != m_known.setup.rows || picture.Bits() != bits)
-        picture = platform::Bitmap(m_known.setup.columns, m_known.setup.rows, bits);
-    return Bulb2DIB(m_shownBulbs.Data(), m_shownBulbs.Size(), rows, columns, color, picture.Info(), picture.Data(),
-                    picture.Size()) == kBulbsConverted;
 }
 
 int SignWatch::PollService() {
@@ -203,16 +178,13 @@ int SignWatch::PollService() {
 }
 
 // What was asked for before another choice is of no use any more.
-void SignWatch::Publish(bool withPicture) {
+void SignWatch::Publish(bool withBulbs) {
     {
         std::lock_guard guard(m_lock);
         if (m_wishes.connect) return;
         m_known.isTracking = m_view.isTracking;
         m_view = m_known;
-        if (withPicture) {
-            std::swap(m_picture, m_nextPicture);
-            m_isPictureNew = true;
-        }
+        if (withBulbs) m_areBulbsNew = m_bulbs.SetBytes({m_last.Data(), m_last.Size()});
     }
     m_changed();
 }

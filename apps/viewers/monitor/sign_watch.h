@@ -16,7 +16,6 @@
 
 #include "common/frame_records.h"
 #include "libs/facades/sign_service.h"
-#include "platform/picture/bitmap.h"
 #include "platform/store/settings_watch.h"
 #include "platform/time/thread.h"
 
@@ -64,18 +63,14 @@ public:
     void Reconnect();  // if it is not connected
 
     void SetVisible(bool isVisible);  // nothing is asked for while nobody looks
-    void SetMonoColor(int32_t color);
 
-    // What is known, and true with a picture that was not taken before: it changes places with `picture`. An empty one
-    // is that of a chosen sign that has given none yet.
-    bool Take(SignView& view, platform::Bitmap& picture);
+    // What is known, and true with the bulbs of a picture that was not taken before: they change places with `bulbs`.
+    bool Take(SignView& view, platform::OutBytes& bulbs);
 
 private:
     struct Wishes {
         bool connect = false;
-        bool newColors = true;
         bool isVisible = true;
-        int32_t monoColor = 0;
     };
 
     void Run();
@@ -83,8 +78,7 @@ private:
     int PollSign();
     int PollService();
     void Connect();
-    bool ConvertBulbs();
-    void Publish(bool withPicture = false);
+    void Publish(bool withBulbs = false);
     void FollowCurrentSign();
     void Choose(const WatchedSign& watched);  // under the lock
 
@@ -93,15 +87,14 @@ private:
     std::mutex m_lock;
     Wishes m_wishes;
     SignView m_view;
-    platform::Bitmap m_picture;
-    bool m_isPictureNew = false;
+    platform::OutBytes m_bulbs;
+    bool m_areBulbsNew = false;
 
     // Of the thread alone.
     CLxCmnSS m_signs;
     SignView m_known;
-    platform::OutBytes m_bulbs;
-    platform::OutBytes m_shownBulbs;
-    platform::Bitmap m_nextPicture;
+    platform::OutBytes m_received;
+    platform::OutBytes m_last;
 
     platform::SettingsWatch m_current;
     platform::Event m_stop;

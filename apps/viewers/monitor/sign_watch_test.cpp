@@ -59,7 +59,7 @@ protected:
         int pictures = 0;
         for (int64_t until = platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
              platform::Ticks() < until; platform::Sleep(1))
-            pictures += watch->Take(view, picture);
+            pictures += watch->Take(view, bulbs);
         return pictures;
     }
 
@@ -67,32 +67,27 @@ protected:
     platform::DrivenClock clock;
     Service service;
     SignView view;
-    platform::Bitmap picture;
+    OutBytes bulbs;
     std::optional<SignWatch> watch{[] {}};
 };
 
 TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
     ASSERT_EQ(service.server.Start(), 0u);
     watch->SelectSign({"Local", "Main"});
-    EXPECT_EQ(Pictures(30), 2);  // none yet, then a dark one
+    EXPECT_EQ(Pictures(30), 1);
     EXPECT_TRUE(view.isConnected);
     EXPECT_EQ(view.setup.columns, 16);
     EXPECT_EQ(view.status.sequence, "Main.SQX");
     EXPECT_EQ(view.frame.frameCount, 5);
     EXPECT_EQ(view.effectPhase, 2);
-    EXPECT_EQ(picture.Width(), 16);
-    EXPECT_EQ(picture.ColorAt(15, 0), platform::kBlack);
+    EXPECT_EQ(bulbs.Size(), 16u);
 
     service.asked = 0;
     EXPECT_EQ(Pictures(400), 0);  // the same again
     EXPECT_EQ(service.asked, 10);
     service.bulbs[1] = 1;
     EXPECT_EQ(Pictures(40), 1);
-    EXPECT_NE(picture.ColorAt(15, 0), platform::kBlack);
-
-    watch->SetMonoColor(1);
-    EXPECT_EQ(Pictures(5), 1);
-    EXPECT_EQ(picture.ColorAt(15, 0), (platform::Color{0, 0, 255}));
+    EXPECT_EQ(bulbs.Data()[1], 1);
 
     service.millisecondsLeft = 1000;  // the usual pause then
     Pictures(100);
@@ -118,7 +113,7 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     Pictures(1000);
     EXPECT_FALSE(view.isConnected);
     EXPECT_EQ(view.frame.frameCount, 5);
-    EXPECT_EQ(picture.Width(), 16);
+    EXPECT_EQ(bulbs.Size(), 16u);
     service.hasSigns = true;
     service.asked = 0;
     Pictures(1000);
@@ -169,7 +164,7 @@ TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
     Pictures(100);
     const int64_t before = platform::Ticks();
     watch->SelectSign({"Local", "Hall"});
-    watch->Take(view, picture);
+    watch->Take(view, bulbs);
     EXPECT_EQ(platform::Ticks(), before);
     EXPECT_EQ(view.watched.sign, "Hall");
     EXPECT_FALSE(view.isConnected);

@@ -1,0 +1,22 @@
+// The dialog in which a person picks a script of a file server, or names a new one.
+#pragma once
+
+#include <string>
+
+#include "libs/commondlg/cmn_dialog.h"
+
+class CLxCmnDlgScriptSel : public CLxCmnDlgDllBase {
+public:
+    explicit CLxCmnDlgScriptSel(QWidget* parent = nullptr);
+
+    std::string m_strServer;
+    std::string m_strScript;  // after OK the whole path, "C:\Orvid\Data\Opening.SCX"
+
+    bool SaveData() override;
+
+private:
+    void UpdateServers();
+    void UpdateFileList();
+
+    int m_round = 0;  // what was read of a former server is of no use
+};

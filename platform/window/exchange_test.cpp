@@ -1,0 +1,89 @@
+// What goes between the suite's forms and Qt's: texts, fonts, pictures, named formats, pages.
+#include <QClipboard>
+#include <QFile>
+#include <QGuiApplication>
+
+#include <gtest/gtest.h>
+
+#include "platform/testing/test_root.h"
+#include "platform/window/fonts.h"
+#include "platform/window/formats.h"
+#include "platform/window/pictures.h"
+#include "platform/window/printing.h"
+#include "platform/window/qt_text.h"
+
+namespace platform {
+namespace {
+
+TEST(Exchange, EveryTextSurvivesTheWayToQtAndBack) {
+    std::string all;
+    for (int c = 1; c < 256; ++c) all += static_cast<char>(c);
+    EXPECT_EQ(FromQt(ToQt(all)), all);
+    EXPECT_EQ(ToQt("21\xB0"), QStringLiteral(u"21\u00B0"));
+}
+
+TEST(Exchange, FontsKeepTheirSizeAndStyle) {
+    FontRecord record;
+    record.height = -13;
+    record.weight = 700;
+    record.italic = 1;
+    std::string("Liberation Sans").copy(record.face, sizeof record.face);
+    EXPECT_EQ(FromQt(ToQt(record)), record);
+    record.height = 40;
+    const QFont font = ToQt(record);
+    const double cell = QFontMetricsF(font).height() / QFontInfo(font).pixelSize() * -FromQt(font).height;
+    EXPECT_NEAR(cell, 40, 1) << "a height above 0 is that of the cell";
+}
+
+TEST(Exchange, PicturesKeepTheirPixelsInEveryDepth) {
+    for (int bits : {1, 4, 8, 16, 24}) {
+        Bitmap bitmap(5, 3, bits);
+        for (size_t i = 0; i < bitmap.Size(); ++i) bitmap.Data()[i] = static_cast<uint8_t>(i * 37);
+        const QImage image = ToQt(bitmap);
+        const Bitmap back = FromQt(image);
+        for (int y = 0; y < 3; ++y) {
+            for (int x = 0; x < 5; ++x) {
+                const Color expected = bitmap.ColorAt(x, y);
+                EXPECT_EQ(image.pixel(x, y), qRgb(expected.red, expected.green, expected.blue))
+                    << bits << " bits, " << x;
+                EXPECT_EQ(back.ColorAt(x, y), expected) << bits << " bits, " << x;
+            }
+        }
+    }
+    EXPECT_TRUE(ToQt(Bitmap()).isNull());
+}
+
+TEST(Exchange, FormatsHaveNames) {
+    const std::string bytes("\0\1\xFF", 3);
+    auto* data = new QMimeData;
+    AddFormat(*data, "CF_LXGROUPINFO", bytes);
+    data->setText(ToQt("beside it"));
+    QClipboard* clipboard = QGuiApplication::clipboard();
+    clipboard->setMimeData(data);
+    EXPECT_EQ(ReadFormat(clipboard->mimeData(), "cf_lxgroupinfo"), bytes);
+    EXPECT_FALSE(ReadFormat(clipboard->mimeData(), "LxScript"));
+}
+
+TEST(Exchange, PagesAreMeasuredInTwips) {
+    TestRoot root;
+    const QString file = QString::fromStdString((root.Folder() / "page.pdf").string());
+    const PrinterHook former = SetPrinterHook([&] {
+        auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+        printer->setOutputFileName(file);
+        printer->setPageSize(QPageSize(QPageSize::Letter));
+        printer->setFullPage(true);
+        return printer;
+    });
+    const auto printer = AskForPrinter(nullptr);
+    SetPrinterHook(former);
+    EXPECT_EQ(PageInTwips(*printer), QSize(12240, 15840));
+    QPainter painter(printer.get());
+    UseTwips(painter);
+    EXPECT_EQ(painter.transform().map(QPoint(kTwipsPerInch, 0)).x(), printer->logicalDpiX());
+    painter.drawText(kTwipsPerInch, kTwipsPerInch, ToQt("Page 1"));
+    painter.end();
+    EXPECT_GT(QFile(file).size(), 0);
+}
+
+}  // namespace
+}  // namespace platform
