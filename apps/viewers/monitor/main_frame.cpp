@@ -59,6 +59,10 @@ void ShowText(QLineEdit& readOut, const std::string& text) {
     readOut.setToolTip(shown);
 }
 
+void ShowHelp() {
+    RequestHelp({HelpKind::Contents, 0});
+}
+
 bool IsSameKind(const SignSetup& a, const SignSetup& b) {
     return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
 }
@@ -104,7 +108,7 @@ void CMainFrame::AddCommands() {
         {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
          hasSign},
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
-        {kExit, "E&xit", "Ctrl+Q", "Close the monitor", [this] { close(); }},
+        {kExit, "E&xit", "", "Close the monitor", [this] { close(); }},
         {kMenuBar, "&Menu Bar", "Ctrl+M", "Show or hide the menus; a double click on the sign does it, too",
          [this, toggle] { toggle(menuBar()); }, CheckedIf([this] { return !menuBar()->isHidden(); })},
         {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays",
@@ -117,18 +121,12 @@ void CMainFrame::AddCommands() {
          EnabledIf([this] { return m_settings.zoom < SignSettings::kHighestZoom; })},
         {kZoomOut, "Zoom &Out", "Ctrl+-", "Show the lamps smaller", [this] { Zoom(-1); },
          EnabledIf([this] { return m_settings.zoom > 0; })},
-        {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign",
-         [this] {
-             m_settings.snaps = true;
-             if (m_shown.watched.IsSign()) SignSettings::SaveSnap(m_shown.watched);
-             FitToImage();
-         }},
+        {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign", [this] { SnapToImage(); }},
         {kAlwaysOnTop, "&Always On Top", "Ctrl+A", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return windowFlags().testFlag(Qt::WindowStaysOnTopHint); })},
-        {kHelpTopics, "&Help Topics", "F1", "",
-         [] {
-             RequestHelp({HelpKind::Contents, 0});
-         }},
+        {kHelpTopics, "&Help Topics", "F1", "How to work with the monitor", ShowHelp},
+        {kAbout, "&About Monitor...", "", "Version and maker of the monitor",
+         [this] { CLxCmnDlgAbout("Orvid Monitor", 5, 16, {}, this).exec(); }},
     });
     AddMenu("&File", {kSelectSign, kTrack, 0, kSignInfo, kPreferences, 0, kExit});
     AddMenu("&View",
@@ -284,6 +282,12 @@ void CMainFrame::Zoom(int step) {
     if (m_shown.watched.IsSign()) SignSettings::SaveZoom(m_shown.watched, m_settings.zoom);
     m_view->SetZoom(m_settings.zoom);
     if (m_preferences.snapsOnZoom) FitToImage();
+}
+
+void CMainFrame::SnapToImage() {
+    m_settings.snaps = true;
+    if (m_shown.watched.IsSign()) SignSettings::SaveSnap(m_shown.watched);
+    FitToImage();
 }
 
 // A sign that was never watched before is shown whole, if the screen has the room.

@@ -60,6 +60,7 @@ private:
     void ShowPreferences();
     void ToggleOnTop();
     void Zoom(int step);
+    void SnapToImage();
     void FitToImage();
     void SizeForService();
     void KeepWindowSize();
