@@ -28,7 +28,7 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(PkgConfig REQUIRED)
-find_package(Qt6 6.4 REQUIRED COMPONENTS Widgets PrintSupport Test)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Widgets PrintSupport Svg Test)
 include(GoogleTest)
 
 # Only what is declared with WINDOWS may use what is: services run on machines without any.

@@ -1,14 +1,20 @@
-// The dialog that creates a library in a sign's folder.
+// The dialog that creates a library in the folder of a sign type.
 #pragma once
 
-#include <string>
+#include <optional>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/file_place.h"
 
 class CLxCmnDlgCreateLibrary : public CLxCmnDlgDllBase {
 public:
     explicit CLxCmnDlgCreateLibrary(QWidget* parent = nullptr);
 
-    // Takes the folder without its ".Sign" and gives the library's name, or nothing when none was created.
-    std::string DoCreateLibrary(const std::string& signFolder);
+    // The place with the new library, or nothing when the person cancelled.
+    std::optional<FilePlace> DoCreateLibrary(const FilePlace& signFolder);
+
+    void accept() override;
+
+private:
+    FilePlace m_place;
 };

@@ -8,15 +8,16 @@
 #include <string_view>
 
 struct FilePlace {
-    std::string server;
-    std::string signType;   // without ".Sign"
-    std::string library;    // without ".Lib"
-    std::string name;       // without its extension
-    std::string extension;  // "SQX"
+    std::string server = {};
+    std::string signType = {};   // without ".Sign"
+    std::string library = {};    // without ".Lib"
+    std::string name = {};       // without its extension
+    std::string extension = {};  // "SQX"
 
     // A path may end anywhere; what it lacks stays empty. Only the extensions of data files count.
     static FilePlace Parse(std::string_view path);
 
+    bool LeadsToFiles() const;   // whether files of its extension lie in its folder
     std::string Folder() const;  // as far down as it is known, without a "\" at the end
     std::string Path() const;    // of the file
 
@@ -24,10 +25,10 @@ struct FilePlace {
 };
 
 // The user's last choice, and how wide the tree was, from one dialog to the next.
-FilePlace RememberedPlace();
-void RememberPlace(const FilePlace& place);
-int RememberedTreeWidth();  // 0 at first
-void RememberTreeWidth(int width);
+FilePlace LastPlace();
+void KeepLastPlace(const FilePlace& place);
+int LastTreeWidth();  // 0 at first
+void KeepTreeWidth(int width);
 
-// Whether a person may name a file or library so; says why not.
+// Whether a person may name a file or library so. Says why not.
 bool CheckFileName(std::string_view name);

@@ -8,31 +8,84 @@
 // Without a path to start from it opens at the user's last choice.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "common/file_choice.h"
-#include "common/sign_types.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/file_kinds.h"
+#include "libs/commondlg/file_place.h"
+#include "libs/commondlg/file_rows.h"
+#include "libs/commondlg/server_tree.h"
+#include "libs/commondlg/sign_folders.h"
+#include "platform/window/commands.h"
+
+class QSplitter;
+class QStackedWidget;
 
 class CLxCmnDlgFileSel : public CLxCmnDlgDllBase {
-    Q_OBJECT
-
 public:
     explicit CLxCmnDlgFileSel(QWidget* parent = nullptr);
 
-    // Before DoFileSelection.
-    void SetMode(tag_LX_FILE_MODE mode);
-    void SetType(tag_LX_FILE_TYPE type);
-    void SetPath(std::string path);  // a file, or any folder above it
+    // All of these before DoFileSelection.
+    void SetMode(tag_LX_FILE_MODE mode) { m_mode = mode; }
+    void SetType(tag_LX_FILE_TYPE type) { m_kinds = KindsOf(type); }
+    void SetPath(std::string_view path);  // a file, or any folder above it; an empty one changes nothing
 
-    // The kind of sign that the file is for; a start elsewhere is dropped. False, after messages, for a size that no
+    // The kind of sign that the file is for; the dialog starts in its folder. False, after messages, for a size that no
     // sign has.
     bool SetSignParams(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech,
                        bool isPalette = false);
-    void SetShowSignDirOnly(bool only);  // shows only folders of that kind, until the person wants to see others
+    // Folders of other signs are hidden until the person wants to see them.
+    void SetShowSignDirOnly(bool only) { m_onlyOneSign = only; }
 
-    std::string DoFileSelection();  // the path, or nothing when the person cancelled
+    // The path, or nothing when the person cancelled.
+    std::string DoFileSelection();
 
     void ShowFilesList();  // reads the files again
     bool GetListFile();    // takes the name of the selected file; false when none is
+
+    void accept() override;
+    void done(int result) override;
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    QLayout* MakeBar();
+    QWidget* MakeFileList();
+    void AddCommands();
+
+    void StartAtSign();
+    void ShowTree(const FilePlace& place);
+    void ShowFolder();
+    void ShowRows(FileColumn sortedBy);
+    void ShowName(std::string_view name);
+    void Sort(int column);
+
+    const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
+    bool ShowsPalettes() const;
+    FilePlace Chosen() const;  // as far as it is
+
+    void CreateLibrary();
+    void CreateSignFolder();
+
+    tag_LX_FILE_MODE m_mode = LX_FILE_OPEN;
+    std::vector<FileKind> m_kinds = KindsOf(LX_FILE_ANY);
+    FilePlace m_start = LastPlace();
+    std::optional<SignFolder> m_sign;
+    bool m_onlyOneSign = false;
+    std::optional<std::string> m_signType;  // the only one that is shown
+    std::string m_result;
+
+    platform::Commands m_commands;
+    QMenu* m_menu = nullptr;
+    ServerTree* m_tree;
+    QTreeWidget* m_list;
+    QStackedWidget* m_views;
+    QSplitter* m_panes;
+    std::vector<FileRow> m_rows;
+    bool m_isAscending = true;
+    int m_round = 0;  // what was read for a former list is of no use
 };

@@ -18,7 +18,8 @@ struct SignFolder {
     tag_LX_PIXEL_TECH pixelTech = LX_INCANDESCENT;
     bool isPalette = false;  // for signs of any size
 
-    std::string Name() const;
+    std::string Type() const;  // "16x80.Mono1.I"
+    std::string Name() const { return Type() + ".Sign"; }
 };
 
 // What is wrong with a size whose rows and columns are within their limits, for the person to read; empty when nothing

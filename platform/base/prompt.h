@@ -12,7 +12,7 @@ enum class PromptAnswer { Ok = 1, Cancel = 2, Abort = 3, Retry = 4, Ignore = 5, 
 
 struct Prompt {
     std::string text;
-    std::string caption;
+    std::string caption = {};  // the program's title when empty
     PromptIcon icon = PromptIcon::None;
     PromptButtons buttons = PromptButtons::Ok;
     PromptAnswer preset = PromptAnswer::Ok;  // the button that Enter presses

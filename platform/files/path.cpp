@@ -138,6 +138,12 @@ bool MapDrive(std::string_view letterOrShare, const fs::path& folder) {
     return !error;
 }
 
+std::vector<std::string> RemovableDrives() {
+    std::vector<std::string> drives = {"A:", "B:"};
+    std::erase_if(drives, [](const std::string& drive) { return !FolderBehind(drive); });
+    return drives;
+}
+
 std::string_view FileName(std::string_view path) {
     size_t last = path.rfind('\\');
     if (last != path.npos) return path.substr(last + 1);

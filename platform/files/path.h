@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -24,6 +25,9 @@ std::optional<std::string> StoredPath(const std::filesystem::path& native);
 // Maps a letter ("D:") or a server's share ("\\north\data") to a native folder for every process of this computer. C:
 // and Z: are fixed.
 bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folder);
+
+// Those of "A:" and "B:" that lead to a folder.
+std::vector<std::string> RemovableDrives();
 
 // Pieces of a stored path. Separators are "\" and, after a drive letter's colon, the colon.
 std::string_view FileName(std::string_view path);                  // "Intro.SQX"

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include <poll.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
 
@@ -31,7 +32,9 @@ void ConsoleStatus(int column, int row, std::string_view text) {
 
     static NamedLock& lock = *new NamedLock("LXSTDIO");
     if (!lock.LockFor(1000)) return;
-    [[maybe_unused]] ssize_t written = write(STDOUT_FILENO, all.data(), all.size());
+    pollfd console{STDOUT_FILENO, POLLOUT, 0};
+    if (poll(&console, 1, 0) == 1) [[maybe_unused]]
+        ssize_t written = write(STDOUT_FILENO, all.data(), all.size());
     lock.unlock();
 }
 

@@ -11,7 +11,7 @@ enum class ConsoleColor { Blue, Green };
 void EnableConsoleStatus(ConsoleColor color);
 
 // Column and row count from 0. Several services may share a console; a text that would have to wait for longer than a
-// second is dropped.
+// second, or for a console that stands still, is dropped.
 void ConsoleStatus(int column, int row, std::string_view text);
 
 }  // namespace platform

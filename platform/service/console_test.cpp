@@ -30,6 +30,14 @@ TEST(Console, ShowsTextsAtTheirPlaces) {
     EXPECT_EQ(std::string(shown, length),
               "\0337\033[4;77H\033[92mDone\033[0m\0338"
               "\0337\033[4;3H\033[92m\xC3\x84.\033[0m\0338");
+
+    OtherProcess busyService([&] {  // nobody reads
+        dup2(program, STDOUT_FILENO);
+        EnableConsoleStatus(ConsoleColor::Green);
+        for (int i = 0; i < 10'000; ++i) ConsoleStatus(0, 0, std::string(i % 80, 'x'));
+        return 0;
+    });
+    EXPECT_EQ(busyService.Result(), 0);
     close(screen);
     close(program);
 }

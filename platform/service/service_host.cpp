@@ -23,7 +23,7 @@ namespace {
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
-constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};  // by a key, by somebody, by the end of the console
+constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};  // the last one comes when the console closes
 
 // An eventfd that is readable once a signal asked the process to end.
 int EndSignal() {
@@ -213,10 +213,8 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     struct sigaction action = {}, former[std::size(kEndSignals)];
     action.sa_handler = OnSignal;
     action.sa_flags = SA_RESETHAND | SA_RESTART;  // a second signal ends the process at once
-    for (size_t i = 0; i < std::size(kEndSignals); ++i) {
-        sigaction(kEndSignals[i], nullptr, &former[i]);
-        if (former[i].sa_handler != SIG_IGN) sigaction(kEndSignals[i], &action, nullptr);
-    }
+    for (size_t i = 0; i < std::size(kEndSignals); ++i) sigaction(kEndSignals[i], &action, &former[i]);
+    if (former[2].sa_handler == SIG_IGN) signal(SIGHUP, SIG_IGN);  // whoever started it wants it to outlive the console
 
     Event hasEnded;
     Thread stopper("stop", [&] {

@@ -19,6 +19,8 @@ struct PlayRequest {
     std::string file{};
     uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
     bool isDefaultSequence = false;  // it plays only until there is something else
+
+    bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
 };
 
 // Waits until what plays has ended.

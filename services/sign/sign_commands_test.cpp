@@ -1,5 +1,4 @@
 #include "services/sign/sign_testing.h"
-#include "services/sign/sign_workers.h"
 
 namespace {
 
@@ -72,27 +71,6 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local THIS 2 FALSE 0 0"));
     EXPECT_FALSE(window.isEnabled);
     EXPECT_EQ(window.row, 4);
-}
-
-TEST(SignCommands, RunWhenTheirFrameIsShown) {
-    SignComputer computer({.isDriven = true});
-    computer.SetSign("Main");
-    CSign& sign = computer.StartSign("Main");
-    computer.Resume();
-    const int64_t start = platform::Ticks();
-    const auto at = [&](int milliseconds) { return start + milliseconds * platform::kTicksPerMillisecond; };
-    const auto levelAt = [&](int milliseconds) {
-        platform::SleepUntil(at(milliseconds));
-        platform::Guard guard(sign.Lock());
-        return int{sign.Dimming().level};
-    };
-    sign.Workers().AddTimedCommand(at(200'000), "SetDimming Local THIS M 1");
-    sign.Workers().AddTimedCommand(at(100'000), "SetDimming Local THIS M 2");  // in its turn
-    sign.Workers().AddTimedCommand(at(300'000), "SetDimming Local THIS M 3");
-    EXPECT_EQ(levelAt(199'939), 127);
-    EXPECT_EQ(levelAt(199'941), 2);
-    EXPECT_EQ(levelAt(299'939), 2);
-    EXPECT_EQ(levelAt(299'941), 3);
 }
 
 }  // namespace

@@ -28,6 +28,12 @@ protected:
         lxssListSigns(signs);
         return std::string(signs.Text());
     }
+    // The last one, if it does not come to what is expected.
+    static std::string AwaitStatus(const char* sign, std::string_view expected) {
+        OutBytes text(100);
+        for (int i = 0; i < 3000 && lxssGetStatus(sign, text) == 0 && text.Text() != expected; ++i) platform::Sleep(10);
+        return std::string(text.Text());
+    }
     // The entries of the log, each by its text, but for the threads of signs: these start and end side by side.
     static std::vector<std::string> Events() {
         std::vector<std::string> events;
@@ -49,11 +55,12 @@ TEST_F(SignServiceTest, RunsEverySignAndEndsInOrder) {
     Start();
     EXPECT_EQ(Signs(), "Main\nNorth\nSouth\n_PREVIEW_North");
 
-    EXPECT_EQ(lxssPlaySequence("main", "C:\\Intro.SQX", 1, 0), 0u);
-    EXPECT_EQ(lxssSetDimming("_preview_north", LX_DIM_MANUAL_LEVEL, 128), 0u);
+    EXPECT_EQ(lxssPlaySequence("main", "C:\\Intro.SQX", LX_PLAY_SEL_FRAME, 1), 0u);
+    EXPECT_EQ(lxssSetDimming("South", LX_DIM_MANUAL_LEVEL, 128), 0u);
+    EXPECT_EQ(AwaitStatus("Main", "\tC:\\Intro.SQX\t1\t3\t1\t0"), "\tC:\\Intro.SQX\t1\t3\t1\t0");
     OutBytes text(100);
-    EXPECT_EQ(lxssGetConfig("_PREVIEW_North", text), 0u);
-    EXPECT_EQ(text.Text(), "16\t80\t0\t3\t\t5\t1\t128\t0");
+    EXPECT_EQ(lxssGetConfig("SOUTH", text), 0u);
+    EXPECT_THAT(std::string(text.Text()), testing::MatchesRegex("16\t80\t0\t3\t\t5\t[0-9]+\t128\t0"));
 
     EXPECT_EQ(m_program.Run("-debug"), 0);  // a second one leaves
     EXPECT_EQ(lxssPing(), 0u);

@@ -143,7 +143,10 @@ TEST_F(Sign, StepsThroughASequence) {
 TEST_F(Sign, QueuesWhatHasToWait) {
     CSign& sign = Start();
     EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
+    EXPECT_TRUE(sign.QueueWindowEnable(2, 1));                // after it
+    EXPECT_FALSE(sign.Windows()[1].isEnabled);
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
+    sign.ClearQueue();
 
     sign.State().currentMode = LX_PLAY_CONTINUOUS;
     sign.State().isDefaultSequence = true;

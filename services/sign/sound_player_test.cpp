@@ -94,4 +94,41 @@ TEST_F(SoundPlayer, SamplesOfASequenceFollowEachOther) {
     EXPECT_FALSE(player.PlayData("short", 0, 1));
 }
 
+// From the file to the card and the sound device.
+TEST(SoundOfASequence, BeginsWithThePictureThatFollowsIt) {
+    SignComputer computer{{.isDriven = true}};
+    const auto device = std::make_shared<platform::RecordingDevice>();
+    platform::SetSoundDevice(device);
+    platform::WriteWhole("C:\\Horn.wav", platform::WaveFile(kFormat, std::vector<int16_t>(800, 8192)));
+    computer.SetSign("Main", {.hasCard = true});
+    SaveSequence("C:\\Goal.SQX", computer.ConfigOf("Main"), 2, [](int number, CLxGphFrame& frame) {
+        *frame.BulbData() = std::byte(number);
+        frame.GphHdr()->holdTime = 120;
+    });
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open("C:\\Goal.SQX", LxOpenEdit));
+    ASSERT_EQ(file.AddFrame(FourCC("snd "), 2), 2);
+    tag_LX_SND_FRM& sound = *dynamic_cast<CLxSndFrame&>(*file.Frame(2)).SndFrame();
+    SetFieldText(sound.path, "C:\\Horn.wav");
+    sound.mode = 1;
+    ASSERT_TRUE(file.Update());
+
+    CSign& sign = computer.StartSign("Main");
+    computer.Service().sound.Start(computer.Service());
+    computer.Resume();
+    int64_t shown = 0;
+    computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
+        if (!picture.bulbs.empty() && picture.bulbs[0] == std::byte{2}) shown = picture.since;
+    });
+    platform::Sleep(10'000);
+    sign.PlaySequence("C:\\Goal.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
+    platform::Sleep(5000);
+    computer.CardOf("Main")->Watch({});
+    ASSERT_EQ(device->sounds.size(), 1u);
+    EXPECT_NEAR(static_cast<double>(device->sounds[0].start), static_cast<double>(shown), kTicksPerSecond / 200);
+    EXPECT_EQ(device->sounds[0].samples.size(), 800u);
+    computer.Service().sound.StopThread();
+    platform::SetSoundDevice(nullptr);
+}
+
 }  // namespace

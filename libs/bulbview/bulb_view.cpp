@@ -1,0 +1,189 @@
+#include "libs/bulbview/bulb_view.h"
+
+#include <QApplication>
+#include <QLayout>
+#include <QPaintEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QScrollBar>
+#include <QStyle>
+#include <algorithm>
+#include <array>
+
+#include "libs/bulbconv/bulbconv.h"
+#include "platform/window/qt_text.h"
+
+namespace {
+
+constexpr int kLeastGridZoom = 3;
+
+int Scaled(int bulbs, int zoom) {
+    return zoom ? bulbs * zoom : (bulbs + 1) / 2;
+}
+
+}  // namespace
+
+BulbView::BulbView(QWidget* parent) : QAbstractScrollArea(parent) {
+    setFrameShape(NoFrame);
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+void BulbView::SetSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
+    const uint32_t bits = CalcBulbDIBSize(rows, columns, color).bits;
+    m_color = color;
+    m_picture = platform::Bitmap(static_cast<int>(columns), static_cast<int>(rows), static_cast<int>(bits));
+    m_image = ToImage(m_picture);
+    m_image.fill(Qt::black);
+    m_text.clear();
+    SetupBulb2DibTable(m_color, m_monoColor);
+    PlaceScrollBars();
+}
+
+bool BulbView::Show(std::span<const std::byte> bulbs) {
+    if (m_picture.IsEmpty() || Bulb2DIB(bulbs.data(), bulbs.size(), static_cast<uint32_t>(m_picture.Height()),
+                                        static_cast<uint32_t>(m_picture.Width()), m_color, m_picture.Info(),
+                                        m_picture.Data(), m_picture.Size()) != kBulbsConverted)
+        return false;
+    m_image = ToImage(m_picture);
+    m_text.clear();
+    viewport()->update();
+    return true;
+}
+
+void BulbView::ShowText(std::string_view text) {
+    m_text = platform::ToQt(text);
+    viewport()->update();
+}
+
+void BulbView::SetMonoColor(int32_t color) {
+    m_monoColor = color;
+    SetupBulb2DibTable(m_color, m_monoColor);
+}
+
+void BulbView::SetZoom(int zoom) {
+    m_zoom = std::clamp(zoom, 0, kMostZoom);
+    PlaceScrollBars();
+}
+
+void BulbView::SetGrid(bool hasGrid) {
+    m_hasGrid = hasGrid;
+    viewport()->update();
+}
+
+void BulbView::SetSurroundings(const QColor& color) {
+    m_surroundings = color;
+    viewport()->update();
+}
+
+QSize BulbView::PictureSize() const {
+    return {Scaled(m_picture.Width(), m_zoom), Scaled(m_picture.Height(), m_zoom)};
+}
+
+QImage BulbView::Picture() const {
+    return m_image;
+}
+
+// --- Size
+
+void BulbView::FitWindow(Fit fit, QSize least) {
+    QWidget* const top = window();
+    if (top->isMaximized() || top->isFullScreen()) return;
+    if (top->layout()) top->layout()->activate();
+    const QSize around = top->size() - size();  // of the window, without the view
+    QSize wanted = PictureSize().expandedTo(least) + around;
+    if (fit == Fit::ShrinkOnly) wanted = wanted.boundedTo(top->size());
+
+    const QSize room = top->screen()->availableSize() - (top->frameSize() - top->size());
+    const int bar = style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
+    const bool isTooWide = wanted.width() > room.width(), isTooHigh = wanted.height() > room.height();
+    if (isTooWide) wanted.rheight() += bar;
+    if (isTooHigh) wanted.rwidth() += bar;
+    top->resize(wanted.boundedTo(room));
+}
+
+void BulbView::PlaceScrollBars() {
+    const QSize picture = PictureSize(), room = maximumViewportSize();
+    const int bar = style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
+    QSize seen = room;
+    for (int i = 0; i < 2; ++i)  // each bar takes room from the other side
+        seen = room - QSize(picture.height() > seen.height() ? bar : 0, picture.width() > seen.width() ? bar : 0);
+    const auto place = [this](QScrollBar* scroll, int whole, int part) {
+        scroll->setRange(0, std::max(0, whole - part));
+        scroll->setPageStep(std::max(1, part));
+        scroll->setSingleStep(std::max(1, m_zoom));
+    };
+    place(horizontalScrollBar(), picture.width(), seen.width());
+    place(verticalScrollBar(), picture.height(), seen.height());
+    viewport()->update();
+}
+
+void BulbView::resizeEvent(QResizeEvent* event) {
+    QAbstractScrollArea::resizeEvent(event);
+    PlaceScrollBars();
+    Q_EMIT Resized();
+}
+
+void BulbView::scrollContentsBy(int, int) {
+    viewport()->update();
+}
+
+// --- Drawing
+
+QPoint BulbView::Origin() const {
+    const QSize spare = (viewport()->size() - PictureSize()).expandedTo({0, 0}) / 2;
+    return QPoint(spare.width(), spare.height()) - QPoint(horizontalScrollBar()->value(), verticalScrollBar()->value());
+}
+
+void BulbView::paintEvent(QPaintEvent* event) {
+    QPainter painter(viewport());
+    const QRect picture(Origin(), PictureSize());
+    const QRect seen = event->rect() & picture;
+    const QColor surroundings = m_surroundings.isValid() ? m_surroundings : palette().color(QPalette::Window);
+    for (const QRect& part : QRegion(event->rect()) - picture) painter.fillRect(part, surroundings);
+    if (seen.isEmpty()) return;
+
+    if (!m_text.isEmpty()) {
+        painter.fillRect(picture, Qt::white);
+        painter.setPen(Qt::black);
+        painter.drawText(picture.adjusted(3, 3, 0, 0), Qt::AlignLeft | Qt::AlignTop, m_text);
+        return;
+    }
+    if (m_zoom == 0) {
+        painter.drawImage(picture, m_image);
+        return;
+    }
+    // Only the bulbs that are seen, and whole ones, so that all are squares of the same size.
+    const QPoint first = (seen.topLeft() - picture.topLeft()) / m_zoom;
+    const QPoint last = (seen.bottomRight() - picture.topLeft()) / m_zoom;
+    const QRect bulbs(first, last);
+    const QRect place(picture.topLeft() + first * m_zoom, bulbs.size() * m_zoom);
+    painter.drawImage(place, m_image, bulbs);
+    if (!m_hasGrid || m_zoom < kLeastGridZoom) return;
+    painter.setPen(Qt::black);
+    for (int x = place.left() + m_zoom - 1; x <= place.right(); x += m_zoom)
+        painter.drawLine(x, place.top(), x, place.bottom());
+    for (int y = place.top() + m_zoom - 1; y <= place.bottom(); y += m_zoom)
+        painter.drawLine(place.left(), y, place.right(), y);
+}
+
+QImage ToImage(const platform::Bitmap& picture) {
+    if (picture.IsEmpty()) return {};
+    const int width = picture.Width(), height = picture.Height(), bits = picture.Bits();
+    const auto stride = static_cast<qsizetype>(picture.Size()) / height;
+    if (bits > 8) {
+        const auto format = bits == 16 ? QImage::Format_RGB555 : QImage::Format_BGR888;
+        return QImage(picture.Data(), width, height, stride, format).convertToFormat(QImage::Format_RGB32);
+    }
+    std::array<QRgb, 256> colors;
+    std::ranges::transform(picture.Info().colors, colors.begin(),
+                           [](platform::Color color) { return qRgb(color.red, color.green, color.blue); });
+    QImage image(width, height, QImage::Format_RGB32);
+    const int perByte = 8 / bits, mask = (1 << bits) - 1;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* from = picture.Data() + y * stride;
+        auto* to = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < width; ++x)
+            to[x] = colors[static_cast<size_t>(from[x / perByte] >> (8 - bits - x % perByte * bits) & mask)];
+    }
+    return image;
+}

@@ -1,0 +1,77 @@
+// What a sign shows, in a window: each bulb as a square of the screen, with scroll bars where there are more than fit.
+//
+//     m_view.SetSign(rows, columns, color);
+//     m_view.SetZoom(4);
+//     m_view.FitWindow(*this, Fit::GrowOrShrink);
+//     m_view.Show(bulbs);  // for every picture
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QColor>
+#include <QImage>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "common/sign_types.h"
+#include "platform/picture/bitmap.h"
+
+class BulbView : public QAbstractScrollArea {
+    Q_OBJECT
+
+public:
+    static constexpr int kMostZoom = 16;
+
+    explicit BulbView(QWidget* parent = nullptr);
+
+    // The sign that pictures come for, dark until the first. Without a sign there are only the surroundings.
+    void SetSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+    void Clear() { SetSign(0, 0, LX_MONO1); }
+    bool HasSign() const { return !m_picture.IsEmpty(); }
+
+    // False, and the view stays as it is, for bulbs of another sign.
+    bool Show(std::span<const std::byte> bulbs);
+    void ShowText(std::string_view text);  // on white, in place of a picture
+
+    // See BulbMonoColor. It holds for all views of the program, and for pictures that are shown from then on.
+    void SetMonoColor(int32_t color);
+
+    // The sides of a bulb in pixels of the screen; 0 is half a pixel.
+    void SetZoom(int zoom);
+    int Zoom() const { return m_zoom; }
+    void SetGrid(bool hasGrid);  // lines between the bulbs, where there is room for them
+    void SetSurroundings(const QColor& color);
+
+    QSize PictureSize() const;  // on the screen
+    QImage Picture() const;     // as it is shown, a pixel for each bulb
+
+    // Gives the window that the view is in the size at which the picture fills the view, as far as the screen has room
+    // for it. A window that is maximised stays so.
+    enum class Fit { ShrinkOnly, GrowOrShrink };
+    void FitWindow(Fit fit, QSize least = {});
+
+Q_SIGNALS:
+    void Resized();
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
+
+private:
+    void PlaceScrollBars();
+    QPoint Origin() const;  // of the picture, in the viewport
+
+    tag_LX_SIGN_COLOR m_color = LX_MONO1;
+    int32_t m_monoColor = 0;
+    platform::Bitmap m_picture;
+    QImage m_image;  // the same for the painter
+    QString m_text;
+    int m_zoom = 2;
+    bool m_hasGrid = false;
+    QColor m_surroundings;
+};
+
+// For painters, with 32 bits for a pixel.
+QImage ToImage(const platform::Bitmap& picture);

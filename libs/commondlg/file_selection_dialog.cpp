@@ -1,0 +1,372 @@
+#include "libs/commondlg/file_selection_dialog.h"
+
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QContextMenuEvent>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListView>
+#include <QSplitter>
+#include <QStackedWidget>
+#include <QStyle>
+#include <QToolButton>
+#include <algorithm>
+
+#include "libs/commondlg/create_folders_dialog.h"
+#include "libs/commondlg/create_library_dialog.h"
+#include "libs/commondlg/file_answer.h"
+#include "libs/commondlg/icons.h"
+#include "libs/datafile/file_names.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/window/desktop.h"
+#include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
+
+using platform::Ask;
+using platform::FromQt;
+using platform::Make;
+using platform::PromptAnswer;
+using platform::PromptButtons;
+using platform::ToQt;
+
+namespace {
+
+enum Control {
+    kOk = 1,
+    kCancel = 2,
+    kTree = 1001,
+    kNamesOnly = 1002,
+    kDetails = 1003,
+    kName = 1008,
+    kMenu = 1009,
+    kPath = 1011,
+    kAge = 1030,
+    kFiles = 1062,
+    kTypes = 1063,
+    kUp = 1070,
+    kOneSign = 1080,
+    kCreateLibrary = 30000,
+    kCreateSignFolder = 32779,
+};
+
+constexpr int kLongestName = 32;
+
+QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::string_view text = {}) {
+    auto* button = Make<QToolButton>(number, text);
+    button->setIcon(IconOf(icon));
+    button->setToolTip(ToQt(tip));
+    button->setAccessibleName(ToQt(tip));
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    return button;
+}
+
+bool HasLetterOrDigit(std::string_view name) {
+    return std::ranges::any_of(
+        name, [](char c) { return (c >= '0' && c <= '9') || platform::UpperChar(c) != platform::LowerChar(c); });
+}
+
+}  // namespace
+
+CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
+    : CLxCmnDlgDllBase(132, "Select File", parent), m_commands(*this), m_tree(new ServerTree(kTree)) {
+    m_panes = new QSplitter;
+    m_panes->setChildrenCollapsible(false);
+    m_panes->addWidget(m_tree);
+    m_panes->addWidget(MakeFileList());
+    m_panes->setStretchFactor(1, 1);
+    if (const int width = LastTreeWidth()) m_panes->setSizes({width, width});
+
+    AddCommands();
+    auto* name = Make<QLineEdit>(kName);
+    name->setMaxLength(kLongestName);
+    auto* ages = Make<QComboBox>(kAge);
+    for (const char* age : {"today", "last 7 days", "last month", "this month", "any time"}) ages->addItem(ToQt(age));
+    ages->setCurrentIndex(static_cast<int>(FileAge::Any));
+    QLayout* names = platform::Form({{"File &Name:", name}, {"File &Types:", Make<QComboBox>(kTypes)}});
+    QLayout* filters = platform::Form({{"Last &Modified:", ages}});
+    SetContents(platform::Column({MakeBar(), {m_panes, 1}, platform::Row({{names, 3}, {filters, 2}})}),
+                {{kOk, "O&K"}, {kCancel, "&Cancel"}});
+
+    connect(m_tree, &QTreeWidget::itemSelectionChanged, this, [this] { ShowFolder(); });
+    connect(Control<QComboBox>(kTypes), &QComboBox::activated, this, [this] { ShowTree(m_tree->Selected()); });
+    connect(ages, &QComboBox::activated, this, [this] { ShowFilesList(); });
+    resize(840, 520);
+}
+
+QLayout* CLxCmnDlgFileSel::MakeBar() {
+    auto* path = Make<QLineEdit>(kPath);
+    path->setReadOnly(true);
+    path->setFocusPolicy(Qt::ClickFocus);
+    auto* up = MakeButton(kUp, FileIcon::Up, "Up One Level", "&Up");
+    connect(up, &QToolButton::clicked, this, [this] { m_tree->SelectParent(); });
+
+    auto* names = MakeButton(kNamesOnly, FileIcon::List, "List");
+    auto* details = MakeButton(kDetails, FileIcon::Details, "Details");
+    for (QToolButton* view : {names, details}) {
+        view->setCheckable(true);
+        view->setAutoExclusive(true);
+    }
+    details->setChecked(true);
+    connect(names, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(1); });
+    connect(details, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(0); });
+
+    auto* oneSign = MakeButton(kOneSign, FileIcon::OneSign, "Show Only Current Sign Type");
+    oneSign->setCheckable(true);
+    connect(oneSign, &QToolButton::clicked, this, [this](bool isOn) {
+        const FilePlace place = m_tree->Selected();
+        m_signType.reset();
+        if (isOn && !place.signType.empty()) m_signType = place.signType;
+        ShowTree(place);
+    });
+
+    auto* menu = MakeButton(kMenu, FileIcon::Menu, "Folders");
+    menu->setMenu(m_menu);
+    menu->setPopupMode(QToolButton::InstantPopup);
+    menu->setStyleSheet(QStringLiteral("QToolButton::menu-indicator { image: none; }"));
+    return platform::Row({new QLabel(ToQt("Path:")), path, up, names, details, oneSign, menu});
+}
+
+QWidget* CLxCmnDlgFileSel::MakeFileList() {
+    m_list = platform::MakeList(kFiles, {"Name", "Size", "Type", "Modified"});
+    m_list->setSortingEnabled(false);
+    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+    QHeaderView& header = *m_list->header();
+    header.setSectionsClickable(true);
+    header.setSortIndicatorShown(true);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(0, QHeaderView::Stretch);
+    for (int column = 1; const char* widest : {"99999 KB", "Orvid DownLoad", "00/00/00 00:00 PM"}) {
+        header.resizeSection(column++, m_list->fontMetrics().horizontalAdvance(ToQt(widest)) + 24);
+    }
+    connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
+
+    auto* names = new QListView;  // the same files without their details
+    names->setModel(m_list->model());
+    names->setSelectionModel(m_list->selectionModel());
+    names->setSelectionBehavior(QAbstractItemView::SelectRows);
+    names->setFlow(QListView::TopToBottom);
+    names->setWrapping(true);
+    names->setResizeMode(QListView::Adjust);
+    names->setSpacing(1);
+    const int iconSize = style()->pixelMetric(QStyle::PM_SmallIconSize);
+    names->setIconSize({iconSize, iconSize});
+
+    m_views = new QStackedWidget;
+    for (QAbstractItemView* view : std::initializer_list<QAbstractItemView*>{m_list, names}) {
+        view->setEditTriggers(QAbstractItemView::NoEditTriggers);
+        connect(view, &QAbstractItemView::doubleClicked, this, [this] {
+            if (m_mode != LX_FILE_SAVE && m_mode != LX_FILE_SAVE_AS) accept();
+        });
+        m_views->addWidget(view);
+    }
+    connect(m_list, &QTreeWidget::itemSelectionChanged, this, [this] { GetListFile(); });
+    return m_views;
+}
+
+void CLxCmnDlgFileSel::AddCommands() {
+    m_commands.Add({
+        {kCreateLibrary, "Cre&ate Library...", "", "", [this] { CreateLibrary(); }},
+        {kCreateSignFolder, "Create &Sign Folder...", "", "", [this] { CreateSignFolder(); }},
+    });
+    m_menu = new QMenu(this);
+    m_commands.AddTo(*m_menu, {kCreateLibrary, kCreateSignFolder});
+}
+
+void CLxCmnDlgFileSel::contextMenuEvent(QContextMenuEvent* event) {
+    m_menu->exec(event->globalPos());
+}
+
+void CLxCmnDlgFileSel::SetPath(std::string_view path) {
+    if (!path.empty()) m_start = FilePlace::Parse(path);
+}
+
+bool CLxCmnDlgFileSel::SetSignParams(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color,
+                                     tag_LX_PIXEL_TECH pixelTech, bool isPalette) {
+    std::vector<std::string> faults = SizeFaults(rows, columns, 8);
+    if (columns < kLeastColumns || columns > kMostColumns)
+        faults.insert(faults.begin(), "Invalid number of columns.\n");
+    if (rows < kLeastRows || rows > kMostRows) faults.insert(faults.begin(), "Invalid number of rows.\n");
+    for (const std::string& fault : faults) Ask({fault});
+    if (!faults.empty()) return false;
+    m_sign = {static_cast<int>(rows), static_cast<int>(columns), color, pixelTech, isPalette};
+    if (m_start.signType != m_sign->Type()) m_start = {.server = m_start.server};
+    return true;
+}
+
+std::string CLxCmnDlgFileSel::DoFileSelection() {
+    auto* types = Control<QComboBox>(kTypes);
+    types->clear();
+    for (const FileKind& kind : m_kinds) types->addItem(IconOfKind(kind.extension), ToQt(kind.title));
+    types->setEnabled(types->count() > 1);
+    auto started = std::ranges::find(m_kinds, m_start.extension, &FileKind::extension);
+    if (started != m_kinds.end()) types->setCurrentIndex(static_cast<int>(started - m_kinds.begin()));
+    const bool keepsName = m_mode == LX_FILE_SAVE || (m_mode != LX_FILE_SAVE_AS && started != m_kinds.end());
+    ShowName(keepsName ? m_start.name : "");
+
+    StartAtSign();
+    ShowTree(m_start);
+    if (m_mode == LX_FILE_MANAGER) setWindowTitle(ToQt("LxFile"));
+    const bool saves = m_mode == LX_FILE_SAVE || m_mode == LX_FILE_SAVE_AS;
+    QWidget* firstChoice = m_start.LeadsToFiles() ? m_list : static_cast<QWidget*>(m_tree);
+    (saves ? Control<QWidget>(kName) : firstChoice)->setFocus();
+    return exec() == Accepted ? m_result : std::string();
+}
+
+void CLxCmnDlgFileSel::StartAtSign() {
+    if (m_start.signType.empty() && m_sign) {
+        m_sign->isPalette = ShowsPalettes();
+        if (CLxFiles::IsColorAndPixelTechValid(m_sign->color, m_sign->pixelTech)) {
+            m_start.signType = m_sign->Type();
+        } else if (m_onlyOneSign) {
+            Ask({"Color and pixel technology are invalid."});
+        }
+    }
+    if (m_onlyOneSign && !m_start.signType.empty()) m_signType = m_start.signType;
+}
+
+const FileKind* CLxCmnDlgFileSel::Kind() const {
+    const int index = Control<QComboBox>(kTypes)->currentIndex();
+    return index < 0 ? nullptr : &m_kinds[index];
+}
+
+bool CLxCmnDlgFileSel::ShowsPalettes() const {
+    return Kind() && Kind()->extension == "SPX";
+}
+
+FilePlace CLxCmnDlgFileSel::Chosen() const {
+    FilePlace place = m_tree->Selected();
+    place.name = FromQt(Control<QLineEdit>(kName)->text());
+    while (place.name.ends_with(' ')) place.name.pop_back();
+    if (Kind()) place.extension = Kind()->extension;
+    return place;
+}
+
+void CLxCmnDlgFileSel::ShowTree(const FilePlace& place) {
+    if (m_signType && IsPaletteType(*m_signType) != ShowsPalettes()) m_signType.reset();
+    Control<QToolButton>(kOneSign)->setChecked(m_signType.has_value());
+    m_tree->Show({.onlyServers = Kind() && Kind()->isInServer, .filter = {ShowsPalettes(), m_signType}}, place);
+    ShowFolder();
+}
+
+void CLxCmnDlgFileSel::ShowFolder() {
+    const std::string folder = m_tree->Selected().Folder();
+    Control<QLineEdit>(kPath)->setText(ToQt(folder.empty() ? folder : folder + "\\"));
+    ShowFilesList();
+}
+
+void CLxCmnDlgFileSel::ShowFilesList() {
+    ++m_round;
+    m_rows.clear();
+    m_isAscending = true;
+    ShowRows(FileColumn::Name);
+    const FilePlace place = Chosen();
+    if (!place.LeadsToFiles()) return;
+    const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
+    auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
+    platform::InBackground(this, read, [this, round = m_round](std::vector<FileRow> rows) {
+        if (round != m_round) return;
+        m_rows = std::move(rows);
+        ShowRows(FileColumn::Name);
+    });
+}
+
+void CLxCmnDlgFileSel::ShowRows(FileColumn sortedBy) {
+    m_list->clear();
+    m_list->header()->setSortIndicator(static_cast<int>(sortedBy),
+                                       m_isAscending ? Qt::AscendingOrder : Qt::DescendingOrder);
+    if (m_rows.empty()) return;
+    const QIcon icon = IconOfKind(Kind()->extension);
+    const std::string name = Chosen().name;
+    QList<QTreeWidgetItem*> items;
+    QTreeWidgetItem* chosen = nullptr;
+    for (const FileRow& row : m_rows) {
+        auto* item =
+            new QTreeWidgetItem({ToQt(row.name), ToQt(row.SizeText()), ToQt(Kind()->type), ToQt(row.ModifiedText())});
+        item->setIcon(0, icon);
+        item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+        items << item;
+        if (row.name == name) chosen = item;
+    }
+    m_list->addTopLevelItems(items);
+    if (chosen) m_list->setCurrentItem(chosen);
+}
+
+void CLxCmnDlgFileSel::Sort(int column) {
+    m_isAscending = !m_isAscending;
+    SortFiles(m_rows, static_cast<FileColumn>(column), m_isAscending);
+    ShowRows(static_cast<FileColumn>(column));
+}
+
+bool CLxCmnDlgFileSel::GetListFile() {
+    const QTreeWidgetItem* row = platform::OnlySelected(*m_list);
+    if (row) ShowName(FromQt(row->text(0)));
+    return row;
+}
+
+// A file that exists may have a longer name than a person may type.
+void CLxCmnDlgFileSel::ShowName(std::string_view name) {
+    auto* edit = Control<QLineEdit>(kName);
+    edit->setMaxLength(std::max(kLongestName, static_cast<int>(name.size())));
+    edit->setText(ToQt(name));
+}
+
+void CLxCmnDlgFileSel::accept() {
+    const FilePlace place = Chosen();
+    m_result.clear();
+    if (!CheckFileName(place.name)) return;
+
+    auto chosen = FileChosen::Nothing;
+    if (place.LeadsToFiles() && HasLetterOrDigit(place.name)) {
+        KeepLastPlace(place);
+        m_result = place.Path();
+        chosen = platform::Exists(m_result) ? FileChosen::ExistingFile : FileChosen::NewFile;
+    } else if (m_mode == LX_FILE_FOLDER && !place.server.empty()) {
+        m_result = place.Folder();
+        chosen = FileChosen::Folder;
+    }
+
+    auto ask = [this](const char* question) {
+        const PromptAnswer answer = Ask(
+            {m_result + question, "", platform::PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+        if (answer == PromptAnswer::Yes) QDialog::accept();
+        if (answer == PromptAnswer::Cancel) reject();
+    };
+    switch (AnswerTo(m_mode, chosen)) {
+        case FileAnswer::Choose:
+            return QDialog::accept();
+        case FileAnswer::Refuse:
+            return Control<QWidget>(kName)->setFocus();
+        case FileAnswer::Edit:
+            return platform::OpenWithDesktop(this, m_result, [path = m_result](platform::Error error) {
+                if (error) Ask({"ERROR: Could not edit " + path});
+            });
+        case FileAnswer::AskToReplace:
+            return ask(
+                "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "
+                "\nNo, File is not valid \nCancel, Cancel this operation");
+        case FileAnswer::AskToCreate:
+            return ask("\nFile not found.\nDo you want to create a new file?");
+    }
+}
+
+void CLxCmnDlgFileSel::done(int result) {
+    if (const int width = m_panes->sizes().constFirst(); width != LastTreeWidth()) KeepTreeWidth(width);
+    CLxCmnDlgDllBase::done(result);
+}
+
+void CLxCmnDlgFileSel::CreateLibrary() {
+    const FilePlace place = m_tree->Selected();
+    if (place.signType.empty()) {
+        Ask({"Must select server and sign type to create a library."});
+        return;
+    }
+    if (const auto created = CLxCmnDlgCreateLibrary(this).DoCreateLibrary(place)) ShowTree(*created);
+}
+
+void CLxCmnDlgFileSel::CreateSignFolder() {
+    if (CLxCmnDlgCreateSignFolders(this).exec() == Accepted) ShowTree(m_tree->Selected());
+}
