@@ -10,6 +10,8 @@ using platform::EqualNoCase;
 
 namespace {
 
+constexpr std::string_view kReading = "Reading...";
+
 std::string NameOf(const QTreeWidgetItem& row) {
     return platform::RecordOf<std::string>(row);
 }
@@ -19,6 +21,11 @@ QTreeWidgetItem* FindBelow(const QTreeWidgetItem& parent, const std::string& nam
         if (EqualNoCase(NameOf(*parent.child(i)), name)) return parent.child(i);
     }
     return nullptr;
+}
+
+// Cannot be selected.
+void SetNote(QTreeWidgetItem& row, std::string_view text) {
+    platform::AddRow(row, {text}, std::string())->setFlags(Qt::NoItemFlags);
 }
 
 }  // namespace
@@ -35,12 +42,14 @@ BranchTree::BranchTree(int number) {
     });
 }
 
-void BranchTree::Show(const std::vector<Branch>& known, bool mayHaveMore, const TreeWay& place) {
+void BranchTree::Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll,
+                      const TreeWay& place) {
+    m_levels = std::move(levels);
     ++m_round;
     clear();
-    if (!known.empty() || !mayHaveMore) Fill(*invisibleRootItem(), known);
-    GoTo(place, mayHaveMore);
-    if (mayHaveMore) Read(*invisibleRootItem());
+    if (areAll || !roots.empty()) SetRoots(roots);
+    GoTo(place, !areAll);
+    if (!topLevelItemCount()) SetNote(*invisibleRootItem(), kReading);
 }
 
 void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
@@ -60,7 +69,7 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
-    if (!row.childCount()) SetNote(row, "Reading...");
+    if (!row.childCount()) SetNote(row, kReading);
     auto read = [way, read = m_levels[way.size()].read] { return read(way); };
     platform::InBackground(this, read, [this, way, round = m_round](const std::vector<Branch>& branches) {
         QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
@@ -98,11 +107,6 @@ void BranchTree::Insert(QTreeWidgetItem& parent, int index, const std::string& n
 void BranchTree::Remove(QTreeWidgetItem* row) {
     if (IsSelectedIn(*row)) setCurrentItem(row->parent());
     delete row;
-}
-
-// Cannot be selected.
-void BranchTree::SetNote(QTreeWidgetItem& row, std::string_view text) {
-    platform::AddRow(row, {text}, std::string())->setFlags(Qt::NoItemFlags);
 }
 
 QTreeWidgetItem* BranchTree::Find(const TreeWay& way) {

@@ -6,7 +6,6 @@
 #include <functional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "libs/commondlg/branch.h"
@@ -17,28 +16,27 @@ using TreeWay = std::vector<std::string>;  // the names of a row and of those ab
 struct TreeLevel {
     std::string_view none;  // "No Signs", shown where there are none
     std::function<QIcon(const std::string& name)> icon;
-    std::function<std::vector<Branch>(const TreeWay& above)> read;  // in another thread
+    std::function<std::vector<Branch>(const TreeWay& above)> read = {};  // in another thread; not for the roots
 };
 
 class BranchTree : public QTreeWidget {
 public:
     explicit BranchTree(int number);
 
-    void AddLevel(TreeLevel level) { m_levels.push_back(std::move(level)); }  // below those added before
-
-    // Builds the tree anew. Begins with the rows at the root that are known already; if there may be more, all of them
-    // are read. The place is selected at once, and what turns out not to be there goes again.
-    void Show(const std::vector<Branch>& known, bool mayHaveMore, const TreeWay& place);
+    // Builds the tree anew. The place is selected at once; what turns out not to be there goes again. Unless these are
+    // all the roots, SetRoots follows.
+    void Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll, const TreeWay& place);
+    void SetRoots(const std::vector<Branch>& roots) { Fill(*invisibleRootItem(), roots); }
 
     TreeWay Selected() const;
 
 private:
+    void GoTo(const TreeWay& place, bool mayAddRoot);
     void Read(QTreeWidgetItem& row);
     void Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches);
     void Insert(QTreeWidgetItem& parent, int index, const std::string& name);
     void Remove(QTreeWidgetItem* row);
-    void SetNote(QTreeWidgetItem& row, std::string_view text);
-    void GoTo(const TreeWay& place, bool mayAddRoot);
+
     QTreeWidgetItem* Find(const TreeWay& way);
     TreeWay WayTo(const QTreeWidgetItem& row) const;
     bool IsSelectedIn(const QTreeWidgetItem& row) const;

@@ -1,9 +1,8 @@
 #include "libs/commondlg/select_sign_dialog.h"
 
-#include <iterator>
-
 #include "libs/commondlg/icons.h"
 #include "platform/window/icons.h"
+#include "platform/window/posted_calls.h"
 
 namespace {
 
@@ -24,27 +23,31 @@ CLxCmnDlgSelectSign::CLxCmnDlgSelectSign(QWidget* parent, bool dialUp, bool askS
       m_source(askService ? SignSource::Services : SignSource::Settings),
       m_tree(new BranchTree(kTree)),
       m_dialUp(dialUp) {
-    auto services = [source = m_source](const TreeWay&) {
-        std::vector<Branch> all = SignServices(source);
-        std::ranges::move(DialledSignServices(source), std::back_inserter(all));
-        return all;
-    };
-    m_tree->AddLevel({"No Services", ServiceIcon, services});
-    auto signs = [source = m_source](const TreeWay& above) { return SignsOf(source, above[0]); };
-    m_tree->AddLevel({"No Signs", [](const std::string&) { return IconOf(FileIcon::SignFolder); }, signs});
     m_tree->setExpandsOnDoubleClick(false);
     connect(m_tree, &QTreeWidget::itemDoubleClicked, this, [this] { DoubleClicked(); });
     SetContents(platform::Column({m_tree}));
     resize(360, 420);
 }
 
+std::vector<TreeLevel> CLxCmnDlgSelectSign::Levels() const {
+    auto signs = [source = m_source](const TreeWay& above) { return SignsOf(source, above[0]); };
+    return {{"No Services", ServiceIcon}, {"No Signs", Always(FileIcon::SignFolder), signs}};
+}
+
 void CLxCmnDlgSelectSign::ShowData() {
     TreeWay place;
     if (!m_strService.empty()) place.push_back(m_strService);
     if (!place.empty() && !m_strSign.empty()) place.push_back(m_strSign);
-    m_tree->Show(SignServices(m_source), m_dialUp, place);
+    const std::vector<Branch> services = SignServices(m_source);
+    m_tree->Show(Levels(), services, !m_dialUp, place);
     QTreeWidgetItem* row = m_tree->currentItem() ? m_tree->currentItem() : m_tree->topLevelItem(0);
     if (row && !row->parent()) row->setExpanded(true);
+    if (!m_dialUp) return;
+    auto read = [source = m_source] { return DialledSignServices(source); };
+    platform::InBackground(this, read, [=, this](std::vector<Branch> dialled) {
+        dialled.insert(dialled.begin(), services.begin(), services.end());
+        m_tree->SetRoots(dialled);
+    });
 }
 
 bool CLxCmnDlgSelectSign::SaveData() {
@@ -59,13 +62,18 @@ bool CLxCmnDlgSelectSign::SaveData() {
 CLxCmnDlgSelectSignFolder::CLxCmnDlgSelectSignFolder(QWidget* parent, bool dialUp, bool askService)
     : CLxCmnDlgSelectSign(parent, dialUp, askService) {
     setWindowTitle(platform::ToQt("Select Sign Folder"));
+    m_tree->setExpandsOnDoubleClick(true);
+}
+
+std::vector<TreeLevel> CLxCmnDlgSelectSignFolder::Levels() const {
+    std::vector<TreeLevel> levels = CLxCmnDlgSelectSign::Levels();
     auto servers = [](const TreeWay& above) { return FileServersOf(above[0]); };
-    m_tree->AddLevel({"No Servers", [](const std::string&) { return IconOf(FileIcon::Server); }, servers});
     auto libraries = [source = m_source](const TreeWay& above) {
         return LibrariesOf(source, above[0], above[1], above[2]);
     };
-    m_tree->AddLevel({"No Libraries", [](const std::string&) { return IconOf(FileIcon::Library); }, libraries});
-    m_tree->setExpandsOnDoubleClick(true);
+    levels.push_back({"No Servers", Always(FileIcon::Server), servers});
+    levels.push_back({"No Libraries", Always(FileIcon::Library), libraries});
+    return levels;
 }
 
 bool CLxCmnDlgSelectSignFolder::SaveData() {

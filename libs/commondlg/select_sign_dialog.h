@@ -9,6 +9,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "libs/commondlg/branch_tree.h"
 #include "libs/commondlg/cmn_dialog.h"
@@ -30,6 +31,7 @@ public:
     bool SaveData() override;
 
 protected:
+    virtual std::vector<TreeLevel> Levels() const;
     virtual void DoubleClicked() { accept(); }
 
     const SignSource m_source;
@@ -51,5 +53,6 @@ public:
     bool SaveData() override;
 
 protected:
+    std::vector<TreeLevel> Levels() const override;
     void DoubleClicked() override;  // opens rows, and chooses a library
 };
