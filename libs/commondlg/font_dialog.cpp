@@ -37,6 +37,13 @@ QColor ToQt(platform::Color color) {
     return {color.red, color.green, color.blue};
 }
 
+QIcon Swatch(platform::Color color) {
+    QPixmap picture(16, 16);
+    picture.fill(Qt::gray);
+    QPainter(&picture).fillRect(1, 1, 14, 14, ToQt(color));
+    return picture;
+}
+
 }  // namespace
 
 // Some text as a sign shows it, dot by dot, and enlarged where there is room.
@@ -91,11 +98,7 @@ CLxCmnDlgFontSel::CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent)
     sizes->setInsertPolicy(QComboBox::NoInsert);
     sizes->setValidator(new QIntValidator(1, kMostPoints, sizes));
     auto* colors = Make<QComboBox>(kColor);
-    for (const auto& [name, color] : kColors) {
-        QPixmap sample(16, 16);
-        sample.fill(ToQt(color));
-        colors->addItem(sample, ToQt(name));
-    }
+    for (const auto& [name, color] : kColors) colors->addItem(Swatch(color), ToQt(name));
     colors->setCurrentIndex(colors->count() - 1);
 
     auto* strikeOut = Make<QCheckBox>(kStrikeOut, "Stri&keout");

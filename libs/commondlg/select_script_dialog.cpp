@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QStyle>
 #include <vector>
 
 #include "libs/commondlg/file_place.h"
@@ -25,6 +26,8 @@ constexpr int kScripts = 1047, kServer = 1048, kName = 1049;
 CLxCmnDlgScriptSel::CLxCmnDlgScriptSel(QWidget* parent) : CLxCmnDlgDllBase(144, "Select Script File", parent) {
     auto* scripts = Make<QListWidget>(kScripts);
     scripts->setUniformItemSizes(true);
+    const int iconSize = style()->pixelMetric(QStyle::PM_SmallIconSize);
+    scripts->setIconSize({iconSize, iconSize});
     auto* servers = Make<QComboBox>(kServer);
     SetContents(platform::Column({platform::Form({{"S&elect Server:", servers}}), scripts,
                                   platform::Form({{"&Script:", Make<QLineEdit>(kName)}})}));
@@ -54,6 +57,7 @@ void CLxCmnDlgScriptSel::UpdateServers() {
 
 void CLxCmnDlgScriptSel::UpdateFileList() {
     m_strServer = FromQt(Control<QComboBox>(kServer)->currentText());
+    if (m_strServer.empty()) m_strServer = "C:";
     Control<QListWidget>(kScripts)->clear();
     auto read = [server = m_strServer] { return ReadFiles(server, "SCX"); };
     platform::InBackground(this, read, [this, round = ++m_round](const std::vector<FileRow>& scripts) {

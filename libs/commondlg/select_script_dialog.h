@@ -9,7 +9,7 @@ class CLxCmnDlgScriptSel : public CLxCmnDlgDllBase {
 public:
     explicit CLxCmnDlgScriptSel(QWidget* parent = nullptr);
 
-    std::string m_strServer;
+    std::string m_strServer;  // the root of the drive when there is none
     std::string m_strScript;  // after OK the whole path, "C:\Orvid\Data\Opening.SCX"
 
     bool SaveData() override;

@@ -3,98 +3,163 @@
 #include <QTest>
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
-#include "libs/datafile/registry.h"
+#include "libs/commondlg/servers_testing.h"
 #include "libs/remoteclient/remoteclient.h"
 #include "libs/signclient/signclient.h"
-#include "platform/files/file.h"
 #include "platform/link/call_server.h"
-#include "platform/testing/test_root.h"
 #include "platform/time/event.h"
-#include "platform/window/loop.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
 
 using platform::Control;
 using platform::FromQt;
-using platform::OutBytes;
 using testing::ElementsAre;
 
 constexpr int kTree = 1068;
+using Rows = std::vector<std::string>;
 
-// A computer that knows three services: its own has two signs, "North" is away, and the one at the stadium is reached
-// by dialling.
-class SelectSign : public testing::Test {
+// Of three services, that of this computer has two signs, "North" is away, and the one at the stadium is reached by
+// dialling.
+class SelectSign : public ServersTest {
 protected:
     SelectSign() {
-        for (const char* service : {"Local", "North"}) CLxRegistry::SetRegistryServers("C:\\Data\n", service);
-        CLxRegistry::SetRegistryServers("D:\\Data\n", "Local", "Stadium");
+        AddSign("Scoreboard", 16, 80);
+        CLxRegistry::SetRegistryServers("C:\\North\n", "North");
+        CLxRegistry::SetRegistryServers("", ".", "Stadium");
         m_signs.Answer(signclient::lxssPing, [] {});
-        m_signs.Answer(signclient::lxssListSigns, [this](OutBytes& signs) {
+        m_signs.Answer(signclient::lxssListSigns, [this](platform::OutBytes& signs) {
+            m_isAsked.Set();
             m_mayAnswer.Wait();
             return signs.AddLine("Main") && signs.AddLine("Annex");
         });
-        m_signs.Answer(signclient::lxssGetConfig, [](std::string_view sign, OutBytes& config) {
-            config.SetText("16\t80\t0\t3\t\t0\t0\t0\t0");
-            return sign == "Main";
+        m_signs.Answer(signclient::lxssGetConfig, [](std::string_view sign, platform::OutBytes& config) {
+            return sign == "Main" && config.SetText("16\t80\t0\t1\t\t0\t0\t0\t0");
         });
         m_remote.Answer(remoteclient::lxrsPing, [] {});
-        m_remote.Answer(remoteclient::lxrsListConnectedPhoneEntries, [](OutBytes& names) { names.AddLine("Stadium"); });
+        m_remote.Answer(remoteclient::lxrsListConnectedPhoneEntries,
+                        [](platform::OutBytes& entries) { return entries.AddLine("Stadium"); });
         EXPECT_EQ(m_signs.Start(), 0u);
         EXPECT_EQ(m_remote.Start(), 0u);
-        m_mayAnswer.Set();
-    }
-    ~SelectSign() override {
-        m_mayAnswer.Set();
-        platform::FinishWork();
     }
 
-    static std::vector<std::string> RowsOf(const QTreeWidgetItem& row) {
-        std::vector<std::string> texts;
-        for (int i = 0; i < row.childCount(); ++i) texts.push_back(FromQt(row.child(i)->text(0)));
+    // The rows of the tree that lie openly before the person, deeper ones after more blanks.
+    static Rows RowsOf(const QTreeWidgetItem& parent) {
+        Rows texts;
+        for (int i = 0; i < parent.childCount(); ++i) {
+            texts.push_back(FromQt(parent.child(i)->text(0)));
+            if (!parent.child(i)->isExpanded()) continue;
+            for (const std::string& text : RowsOf(*parent.child(i))) texts.push_back("  " + text);
+        }
         return texts;
     }
 
-    // Runs the dialog and presses OK as soon as the rows below the root, or below its first row, are these.
-    template <class Dialog>
-    static void ChooseAmong(Dialog& dialog, const std::vector<std::string>& rows, bool atRoot = false) {
+    // Waits for these rows, opens or selects some of them, and presses OK.
+    using Act = std::function<void(QTreeWidget&)>;
+    static void Choose(
+        CLxCmnDlgSelectSign& dialog, const Rows& rows, Act act = [](QTreeWidget&) {}) {
         platform::InNextDialog([&](QDialog& window) {
             auto* tree = Control<QTreeWidget>(window, kTree);
-            auto* row = atRoot ? tree->invisibleRootItem() : tree->topLevelItem(0);
-            EXPECT_TRUE(QTest::qWaitFor([&] { return RowsOf(*row) == rows; })) << testing::PrintToString(RowsOf(*row));
-            platform::Click(window, 1);
+            SeesRows(*tree, rows);
+            act(*tree);
+            if (window.isVisible()) platform::Click(window, 1);
         });
         EXPECT_EQ(dialog.exec(), QDialog::Accepted);
     }
+    static void SeesRows(const QTreeWidget& tree, const Rows& rows) {
+        const QTreeWidgetItem& root = *tree.invisibleRootItem();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return RowsOf(root) == rows; })) << testing::PrintToString(RowsOf(root));
+    }
 
-    platform::TestRoot m_root;
-    platform::Event m_mayAnswer;
+    platform::Event m_isAsked;
+    platform::Event m_mayAnswer{platform::Event::Manual, true};
     platform::CallServer m_signs{signclient::kSignService};
     platform::CallServer m_remote{remoteclient::kRemoteService};
 };
 
-const std::vector<std::string> kSigns = {"Main   (16x80.Mono1.L)", "Annex"};
-
-TEST_F(SelectSign, ListsServicesWithTheirSigns) {
+TEST_F(SelectSign, OffersTheSignsOfAllServices) {
     CLxCmnDlgSelectSign dialog(nullptr, true);
+    Choose(dialog, {"Local", "  Main   (16x80.Mono1.I)", "  Annex", "North", "(Stadium)   Local"},
+           [](QTreeWidget& tree) {
+               tree.topLevelItem(1)->setExpanded(true);
+               SeesRows(tree,
+                        {"Local", "  Main   (16x80.Mono1.I)", "  Annex", "North", "  No Signs", "(Stadium)   Local"});
+               platform::SavePicture(*tree.window(), "select_sign");
+               tree.setCurrentItem(tree.topLevelItem(2));
+           });
+    EXPECT_EQ(dialog.m_strService, "Local\nStadium");
+    EXPECT_EQ(dialog.m_strSign, "");
+    EXPECT_TRUE(dialog.m_bServiceOnly);
+}
+
+TEST_F(SelectSign, StartsAtTheFormerChoice) {
+    const struct {
+        std::string service, sign;        // before
+        std::string newService, newSign;  // when the person only presses OK
+        std::vector<std::string> rows = {"Local", "  Main   (16x80.Mono1.I)", "  Annex", "North"};
+    } cases[] = {
+        {"Local", "Annex", "Local", "Annex"},
+        {"Local", "Sold", "Local", ""},
+        {"Local", "", "Local", ""},
+        {"North", "Main", "North", "", {"Local", "North", "  No Signs"}},
+        {"South", "Main", "", ""},
+        {"", "", "", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.service + "," + c.sign);
+        CLxCmnDlgSelectSign dialog;
+        dialog.m_strService = c.service;
+        dialog.m_strSign = c.sign;
+        Choose(dialog, c.rows);
+        EXPECT_EQ(dialog.m_strService, c.newService);
+        EXPECT_EQ(dialog.m_strSign, c.newSign);
+        EXPECT_EQ(dialog.m_bServiceOnly, !c.newService.empty() && c.newSign.empty());
+    }
+}
+
+TEST_F(SelectSign, NeverWaitsForAService) {
+    m_mayAnswer.Reset();
+    CLxCmnDlgSelectSign dialog;
     dialog.m_strService = "Local";
-    dialog.m_strSign = "Annex";
-    platform::InNextDialog([&](QDialog& window) {
-        auto* tree = Control<QTreeWidget>(window, kTree);
-        const QTreeWidgetItem& root = *tree->invisibleRootItem();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return root.childCount() == 3 && RowsOf(*root.child(0)) == kSigns; }));
-        EXPECT_THAT(RowsOf(root), ElementsAre("Local", "North", "(Stadium)   Local"));
-        root.child(1)->setExpanded(true);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return RowsOf(*root.child(1)) == std::vector<std::string>{"No Signs"}; }));
-        platform::SavePicture(window, "select_sign");
-        platform::Click(window, 1);
+    dialog.m_strSign = "Main";
+    Choose(dialog, {"Local", "  Main", "North"}, [this](QTreeWidget&) { m_isAsked.Wait(); });
+    EXPECT_EQ(dialog.m_strSign, "Main");
+    m_mayAnswer.Set();
+}
+
+TEST_F(SelectSign, KnowsTheSignsOfThisComputerWithoutItsService) {
+    CLxCmnDlgSelectSign dialog(nullptr, true, false);
+    Choose(dialog, {"Local", "  Scoreboard   (16x80.Mono1.I)", "(Stadium)   Local"}, [](QTreeWidget& tree) {
+        const QPoint sign = tree.visualItemRect(tree.topLevelItem(0)->child(0)).center();
+        QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, sign);
+        QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, sign);
+        EXPECT_FALSE(tree.window()->isVisible());
     });
-    EXPECT_EQ(dialog.exec(), QDialog::Accepted);
     EXPECT_EQ(dialog.m_strService, "Local");
-    EXPECT_EQ(dialog.m_strSign, "Annex");
-    EXPECT_FALSE(dialog.m_bServiceOnly);
+    EXPECT_EQ(dialog.m_strSign, "Scoreboard");
+    EXPECT_FALSE(m_isAsked.IsSet());
+}
+
+TEST_F(SelectSign, LeadsOnToTheFoldersOfASign) {
+    CLxCmnDlgSelectSignFolder dialog;
+    dialog.m_strService = "Local";
+    dialog.m_strSign = "Main";
+    Choose(dialog, {"Local", "  Main   (16x80.Mono1.I)", "  Annex", "North"}, [](QTreeWidget& tree) {
+        QTreeWidgetItem* main = tree.topLevelItem(0)->child(0);
+        for (int i : {0, 1}) {
+            tree.topLevelItem(0)->child(i)->setExpanded(true);
+            EXPECT_TRUE(QTest::qWaitFor([&] { return tree.topLevelItem(0)->child(i)->childCount() == 2; }));
+        }
+        main->child(0)->setExpanded(true);
+        tree.topLevelItem(0)->child(1)->child(0)->setExpanded(true);
+        SeesRows(tree, {"Local", "  Main   (16x80.Mono1.I)", "    C:\\Orvid", "      Default", "      Games",
+                        "    C:\\North", "  Annex", "    C:\\Orvid", "      No Libraries", "    C:\\North", "North"});
+        platform::SavePicture(*tree.window(), "select_sign_folder");
+        tree.setCurrentItem(main->child(0)->child(1));
+    });
+    EXPECT_THAT((Rows{dialog.m_strService, dialog.m_strSign, dialog.m_strServer, dialog.m_strLibrary}),
+                ElementsAre("Local", "Main", "C:\\Orvid", "Games"));
 }
 
 }  // namespace
