@@ -50,7 +50,7 @@ Dialog::~Dialog() {
 
 void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons) {
     m_buttons = new QDialogButtonBox;
-    for (const DialogButton& button : buttons) AddButton(button)->setDefault(&button == buttons.begin());
+    for (const DialogButton& button : buttons) AddButton(button);
     connect(m_buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });
     connect(m_buttons, &QDialogButtonBox::rejected, this, [this] { reject(); });
     connect(m_buttons, &QDialogButtonBox::helpRequested, this, [this] { DefaultWinHelp(); });
@@ -60,6 +60,8 @@ void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> 
     column->addLayout(contents, 1);
     column->addSpacing(column->spacing());
     column->addWidget(m_buttons);
+    if (buttons.size() > 0)
+        Control<QPushButton>(buttons.begin()->number)->setDefault(true);  // once it is in the dialog
 }
 
 QPushButton* Dialog::AddButton(const DialogButton& button) {

@@ -94,6 +94,8 @@ CountersDialog::CountersDialog() : Dialog(102, "LxPfDsp"), m_timer([this] { Read
             {jitter, 1},
         }),
         {{kAbout, "&About LxPfDsp..."}});
+    Control<QPushButton>(kAbout)->setAutoDefault(false);
+    Control<QPushButton>(kGetJitter)->setDefault(true);
     Control<QRadioButton>(kOneSecond)->setChecked(true);
     Control<SpinBox>(kWindow)->SetStepRange(0, kMostWindows);
 
@@ -137,7 +139,8 @@ void CountersDialog::Read() {
         this, [sign] { return AskCounters(sign); },
         [this, sign](std::optional<CounterReading> reading) {
             m_isReading = false;
-            if (reading && sign == Sign()) ShowCounters(*reading);
+            if (sign != Sign()) return Read();
+            if (reading) ShowCounters(*reading);
         });
 }
 

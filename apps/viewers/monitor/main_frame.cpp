@@ -21,7 +21,7 @@ using namespace platform;
 
 namespace {
 
-constexpr int kNarrowest = 440;    // for the texts around a sign, in pixels
+constexpr int kNarrowest = 500;    // for the texts around a sign, in pixels
 constexpr int kReportWidth = 560;  // of the window, in pixels
 constexpr int kReportRow = 24;
 constexpr int kAroundReport = 102;
@@ -51,8 +51,9 @@ QLineEdit* MakeReadOut(int number) {
     return text;
 }
 
-// Where the room is too small, the end of a path tells more than its start.
-void ShowText(QLineEdit& readOut, const std::string& text) {
+// With a tip, for texts that the window has no room for.
+template <class ReadOut>
+void ShowText(ReadOut& readOut, const std::string& text) {
     const QString shown = ToQt(text);
     if (readOut.text() == shown) return;
     readOut.setText(shown);
@@ -215,7 +216,7 @@ void CMainFrame::UpdateFileStatus() {
 void CMainFrame::UpdateFrameStatus() {
     const bool isKnown = m_shown.isConnected && m_shown.watched.IsSign();
     const auto texts = isKnown ? FrameStatus(m_shown) : std::array<std::string, 4>();
-    for (size_t i = 0; i < texts.size(); ++i) m_frameTexts[i]->setText(ToQt(texts[i]));
+    for (size_t i = 0; i < texts.size(); ++i) ShowText(*m_frameTexts[i], texts[i]);
 }
 
 void CMainFrame::SelectSign() {

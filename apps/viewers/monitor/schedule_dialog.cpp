@@ -1,5 +1,6 @@
 #include "apps/viewers/monitor/schedule_dialog.h"
 
+#include <QFontDatabase>
 #include <QHeaderView>
 #include <QLabel>
 #include <QPushButton>
@@ -14,6 +15,7 @@ using namespace platform;
 namespace {
 
 constexpr int kInterval = 1000;  // milliseconds
+constexpr int kDaysColumn = 8;
 constexpr int kColumnWidths[] = {25, 25, 40, 250, 50, 40, 85, 75, 70, 40};
 
 }  // namespace
@@ -73,6 +75,7 @@ void ScheduleDialog::ShowSchedule(const Schedule& schedule) {
     for (const ScheduleEvent& event : schedule.events) {
         const auto texts = ScheduleRow(++number, event);
         QTreeWidgetItem* row = AddRow(*list, {texts.begin(), texts.end()});
+        row->setFont(kDaysColumn, QFontDatabase::systemFont(QFontDatabase::FixedFont));
         if (event.applied) list->setCurrentItem(row);
     }
     for (int column = 0; column < list->columnCount(); ++column) list->resizeColumnToContents(column);

@@ -12,7 +12,7 @@ using platform::ToQt;
 
 namespace {
 
-constexpr int kColumnWidths[] = {115, 120, 120, 50, 145};
+constexpr int kColumnWidths[] = {125, 130, 130, 50, 100};
 
 template <class Texts>
 std::vector<std::string_view> Views(const Texts& texts) {

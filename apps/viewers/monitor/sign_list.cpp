@@ -69,9 +69,7 @@ void SignList::Fill(const KnownServices& services) {
         if (choice.isChoosable && choice.watched == pointed.watched) current = items->rowCount();
         items->appendRow(item);
     }
-    QAbstractItemModel* old = model();
-    setModel(items);
-    if (old->parent() == this) old->deleteLater();
+    setModel(items);  // the former one goes
     setCurrentIndex(current);
     if (former >= 0) QComboBox::showPopup();
 }

@@ -1,56 +1,12 @@
 #include "apps/viewers/monitor/sign_watch.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "apps/viewers/monitor/service_testing.h"
 #include "libs/datafile/registry.h"
-#include "platform/link/call_server.h"
 #include "platform/testing/test_root.h"
 
 namespace {
-
-using namespace signclient;
-using testing::ElementsAre;
-
-// A sign service with the signs "Main" and "Hall", 8 rows of 16 white lamps each.
-struct Service {
-    std::string bulbs = std::string(16, '\0');
-    int32_t millisecondsLeft = 40;
-    bool hasSigns = true;
-    int asked = 0;                     // for bulbs
-    platform::Event* holds = nullptr;  // keeps whoever asks how a frame stands
-
-    platform::CallServer server{kSignService};
-
-    Service() {
-        const auto has = [this](Text sign) { return hasSigns && (sign == "Main" || sign == "Hall"); };
-        server.Answer(lxssPing, [] {});
-        server.Answer(lxssListSigns, [](OutBytes& signs) { signs.SetText("Main\tHall"); });
-        server.Answer(lxssGetConfig, [=](Text sign, OutBytes& text) {
-            text.SetText("8\t16\t0\t3\t\t5\t5\t200\t0");
-            return has(sign);
-        });
-        server.Answer(lxssGetStatus, [=](Text sign, OutBytes& text) {
-            text.SetText("Week.SDX\t" + std::string(sign) + ".SQX\t2\t4\t3\t0");
-            return has(sign);
-        });
-        server.Answer(lxssGetFrameStatus,
-                      [=, this](Text sign, OutBytes& sequence, Long& frame, Long&, Long&, Long& frameCount, Long&) {
-                          if (holds) holds->Wait();
-                          sequence.SetText("Intro.SQX");
-                          frame = 2;
-                          frameCount = 5;
-                          return has(sign);
-                      });
-        server.Answer(lxssGetEffectStatus, [=](Text sign, Long& phase, OutBytes&) { return phase = 2, has(sign); });
-        server.Answer(lxssGetBulbEx, [=, this](Text sign, OutBytes& to, Long& left) {
-            ++asked;
-            to.SetBytes(bulbs);
-            left = millisecondsLeft;
-            return has(sign);
-        });
-    }
-};
 
 class SignWatchTest : public testing::Test {
 protected:
@@ -65,9 +21,9 @@ protected:
 
     platform::TestRoot root;
     platform::DrivenClock clock;
-    Service service;
+    TestService service;
     SignView view;
-    OutBytes bulbs;
+    platform::OutBytes bulbs;
     std::optional<SignWatch> watch{[] {}};
 };
 
