@@ -1,7 +1,6 @@
 #include "apps/viewers/counters/counters_dialog.h"
 
 #include <QComboBox>
-#include <QEventLoop>
 #include <QLabel>
 #include <QListWidget>
 
@@ -16,13 +15,6 @@
 namespace {
 
 using namespace platform;
-
-void Pass(int milliseconds) {
-    QEventLoop loop;
-    WindowTimer end([&] { loop.quit(); });
-    end.StartOnce(milliseconds);
-    loop.exec();
-}
 
 TEST(CountersDialog, ShowsRatesAndHowWindowsKeepUp) {
     TestRoot root;
@@ -50,23 +42,23 @@ TEST(CountersDialog, ShowsRatesAndHowWindowsKeepUp) {
     const auto value = [&](int row) {
         return FromQt(Control<QLabel>(dialog, CountersDialog::kFirstValue + row)->text());
     };
-    Pass(1500);
+    RunWindows(1500);
     EXPECT_EQ(value(1), "0");
     ASSERT_EQ(service.Start(), 0u);
-    Pass(3500);
+    RunWindows(3500);
     EXPECT_EQ(Control<QComboBox>(dialog, CountersDialog::kSign)->count(), 2);
     EXPECT_EQ(value(1), "30");
     EXPECT_EQ(value(2), "8");
     Click(dialog, CountersDialog::kHalfSecond);
     Control<QComboBox>(dialog, CountersDialog::kSign)->setCurrentIndex(1);
-    Pass(100);
+    RunWindows(100);
     EXPECT_EQ(value(1), "0");  // not since the other sign's reading
-    Pass(500);
+    RunWindows(500);
     EXPECT_EQ(value(1), "30");
     EXPECT_EQ(value(2), "9");
 
     Click(dialog, CountersDialog::kGetJitter);
-    Pass(100);
+    RunWindows(100);
     auto* lines = Control<QListWidget>(dialog, CountersDialog::kJitter);
     EXPECT_EQ(lines->count(), 20);
     lines->setCurrentRow(4);

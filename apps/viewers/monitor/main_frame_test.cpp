@@ -2,7 +2,6 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
-#include <QEventLoop>
 #include <QMenuBar>
 #include <QStatusBar>
 #include <QTreeWidget>
@@ -21,13 +20,6 @@ namespace {
 
 using namespace platform;
 
-void Pass(int milliseconds) {
-    QEventLoop loop;
-    WindowTimer end([&] { loop.quit(); });
-    end.StartOnce(milliseconds);
-    loop.exec();
-}
-
 class MainFrameTest : public testing::Test {
 protected:
     MainFrameTest() {
@@ -45,7 +37,7 @@ protected:
     void Open() {
         window.emplace();
         window->show();
-        Pass(300);
+        RunWindows(300);
     }
 
     TestRoot root;
@@ -68,11 +60,11 @@ TEST_F(MainFrameTest, ShowsTheCurrentSignAndWhatItPlays) {
     EXPECT_FALSE(Do(CMainFrame::kZoomIn));
     EXPECT_EQ(view->PictureSize(), QSize(256, 128));
     CLxRegistry::SetSignControlCurrent("Local", "Hall");
-    Pass(300);
+    RunWindows(300);
     EXPECT_EQ(view->Zoom(), 2);
     EXPECT_EQ(window->windowTitle(), QStringLiteral("Hall"));
     CLxRegistry::SetSignControlCurrent("Local", "Main");
-    Pass(300);
+    RunWindows(300);
     EXPECT_EQ(view->Zoom(), 16);
 
     EXPECT_TRUE(Do(CMainFrame::kMenuBar) && Do(CMainFrame::kFrameStatus));
@@ -85,14 +77,14 @@ TEST_F(MainFrameTest, ShowsTheCurrentSignAndWhatItPlays) {
 TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
     Open();
     CLxRegistry::SetSignControlCurrent("Local", "");
-    Pass(600);
+    RunWindows(600);
     SavePicture(*window, "service");
     EXPECT_EQ(Cell(*window, CMainFrame::kSigns, 1, 1), "Hall.SQX");
     EXPECT_EQ(Cell(*window, CMainFrame::kSigns, 1, 4), "Manual, D=200");
     EXPECT_FALSE(Do(CMainFrame::kSignInfo));
     EXPECT_EQ(window->width(), 560);
     service.server.Stop(kForever);
-    Pass(600);
+    RunWindows(600);
     SavePicture(*window, "silent service");
     EXPECT_FALSE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
 }
@@ -136,7 +128,7 @@ TEST_F(MainFrameTest, TellsAboutTheSignAndItsSchedule) {
     EXPECT_TRUE(Do(CMainFrame::kSignInfo));
 
     InNextDialog([&](QDialog& dialog) {
-        Pass(300);
+        RunWindows(300);
         EXPECT_EQ(dialog.windowTitle(), QStringLiteral("Schedule: Week.SDX"));
         EXPECT_EQ(Cell(dialog, ScheduleDialog::kEvents, 0, 3), "No schedule is currently active.");
         SavePicture(dialog, "no schedule");
@@ -153,7 +145,7 @@ TEST_F(MainFrameTest, TellsAboutTheSignAndItsSchedule) {
             service.events.push_back(event);
         }
         ++service.scheduleChanges;
-        Pass(1200);
+        RunWindows(1200);
         EXPECT_EQ(Cell(dialog, ScheduleDialog::kEvents, 1, 1), "A");
         SavePicture(dialog, "schedule");
     });
@@ -164,22 +156,22 @@ TEST_F(MainFrameTest, WatchesWhatIsChosenFromTheList) {
     Open();
     auto* list = Control<QComboBox>(*window, CMainFrame::kSignList);
     list->showPopup();
-    Pass(300);
+    RunWindows(300);
     SavePicture(*list->view()->window(), "list");
     ASSERT_EQ(list->itemText(4), QStringLiteral("    Hall"));
     EXPECT_EQ(list->currentIndex(), 0);
     list->hidePopup();
     Q_EMIT list->activated(4);
-    Pass(300);
+    RunWindows(300);
     EXPECT_EQ(window->windowTitle(), QStringLiteral("Hall"));
     EXPECT_FALSE(window->GetCommands().State(CMainFrame::kTrack).isChecked);
     InNextDialog([](QDialog& dialog) {
-        Pass(500);
+        RunWindows(500);
         SavePicture(dialog, "select sign");
     });
     EXPECT_TRUE(Do(CMainFrame::kSelectSign));
     EXPECT_TRUE(Do(CMainFrame::kTrack));
-    Pass(300);
+    RunWindows(300);
     EXPECT_EQ(window->windowTitle(), QStringLiteral("Main"));
 }
 

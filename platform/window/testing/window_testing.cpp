@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDir>
+#include <QEventLoop>
 #include <QLineEdit>
 #include <QPointer>
 #include <cstdio>
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/window/program.h"
+#include "platform/window/window_timer.h"
 
 namespace platform {
 namespace {
@@ -81,6 +83,13 @@ void Type(const QWidget& window, int number, std::string_view text) {
     edit->selectAll();
     edit->insert(ToQt(text));
     Q_EMIT edit->editingFinished();
+}
+
+void RunWindows(int milliseconds) {
+    QEventLoop loop;
+    WindowTimer end([&] { loop.quit(); });
+    end.StartOnce(milliseconds);
+    loop.exec();
 }
 
 void SavePicture(QWidget& window, std::string_view name) {
