@@ -6,7 +6,6 @@
 #include <QPushButton>
 
 #include "platform/window/help.h"
-#include "platform/window/placement.h"
 
 namespace platform {
 namespace {
@@ -78,7 +77,7 @@ void Dialog::showEvent(QShowEvent* event) {
     if (!m_wasShown) {
         m_wasShown = true;
         ShowData();
-        if (m_remembersPlace) RestorePlacement(*this, SectionOf(m_title), Restore::Place);
+        if (m_remembers) RestorePlacement(*this, SectionOf(m_title), *m_remembers);
     }
     QDialog::showEvent(event);
 }
@@ -89,7 +88,7 @@ void Dialog::hideEvent(QHideEvent* event) {
 }
 
 void Dialog::KeepPlace() {
-    if (m_remembersPlace) SavePlacement(*this, SectionOf(m_title));
+    if (m_remembers) SavePlacement(*this, SectionOf(m_title));
 }
 
 void Dialog::DefaultWinHelp() {

@@ -6,6 +6,7 @@
 #include <QEventLoop>
 #include <QLineEdit>
 #include <QPointer>
+#include <QTest>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
@@ -30,7 +31,7 @@ public:
         auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
         if (dialog && dialog->isModal() && !m_acts.empty()) {
             auto run = [dialog = QPointer(dialog), act = std::move(m_acts.front())] {
-                if (dialog) act(*dialog);
+                if (dialog && QTest::qWaitForWindowActive(dialog, 1000)) act(*dialog);
                 if (dialog && dialog->isVisible()) dialog->reject();
             };
             m_acts.pop_front();
