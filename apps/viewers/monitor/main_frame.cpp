@@ -83,6 +83,8 @@ CMainFrame::CMainFrame()
     SetNumber(*m_list, kSignList);
     SetNumber(*m_view, kSignView);
     m_view->viewport()->installEventFilter(this);
+    m_view->setMinimumSize(16, 16);  // signs may be that small
+    m_report->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     m_pages->addWidget(m_view);
     m_pages->addWidget(m_report);
     auto* center = new QWidget;
