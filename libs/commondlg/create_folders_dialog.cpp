@@ -61,15 +61,15 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
     auto* colors = MakeChoice(kColors, kSignColorTitles);
     auto* pixels = MakeChoice(kPixels, kPixelTechNames, LX_INCANDESCENT);
     auto* palette = Make<QCheckBox>(kPalette, "Create Palette &Folder");
-    SetContents(platform::Column({platform::Form({
-                                      {"&Rows:", rows},
-                                      {"&Columns:", columns},
-                                      {"Color &Technology:", colors},
-                                      {"&Pixel Technology:", pixels},
-                                      {"", palette},
-                                      {"Folder:", Make<QLabel>(kFolder)},
-                                  }),
-                                  platform::Form({{"&Select Servers:", servers}})}));
+    SetContents(platform::Form({
+        {"&Rows:", rows},
+        {"&Columns:", columns},
+        {"Color &Technology:", colors},
+        {"&Pixel Technology:", pixels},
+        {"", palette},
+        {"Folder:", Make<QLabel>(kFolder)},
+        {"&Select Servers:", servers},
+    }));
     Bind(kRows, m_rows, kLeastRows, kMostRows);
     Bind(kColumns, m_columns, kLeastColumns, kMostColumns);
     Check([this] {
@@ -81,7 +81,7 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
     for (SpinBox* size : {rows, columns}) connect(size, &SpinBox::valueChanged, this, [this] { ShowFolder(); });
     connect(colors, &QComboBox::currentIndexChanged, this,
             [this] { ShowPixels(FittingPixels(Shown().color, Shown().pixelTech)); });
-    connect(pixels, &QComboBox::activated, this, [this] { ChoosePixels(); });
+    connect(pixels, &QComboBox::currentIndexChanged, this, [this] { ChoosePixels(); });
     connect(palette, &QCheckBox::toggled, this, [this] {
         EnableControls();
         ShowFolder();

@@ -71,14 +71,10 @@ TEST_F(CreateFolders, KeepsColoursAndPixelsThatGoTogether) {
     CLxCmnDlgCreateSignFolders dialog;
     dialog.show();
     auto* pixels = dialog.Control<QComboBox>(1021);
-    auto choose = [&](tag_LX_PIXEL_TECH technology) {
-        pixels->setCurrentIndex(technology - 1);
-        Q_EMIT pixels->activated(technology - 1);
-    };
-    choose(LX_LED);
+    pixels->setCurrentIndex(LX_LED - 1);
     dialog.Control<QComboBox>(1014)->setCurrentIndex(LX_QUAD16);
     EXPECT_EQ(pixels->currentIndex(), LX_INCANDESCENT - 1);
-    choose(LX_LED);
+    pixels->setCurrentIndex(LX_LED - 1);
     EXPECT_THAT(answers.Texts(), ElementsAre("LED pixel technology is not valid for Quad16 color technology."));
     EXPECT_EQ(pixels->currentIndex(), LX_INCANDESCENT - 1);
     EXPECT_EQ(dialog.Control<QLabel>(1048)->text(), QStringLiteral("8x16.Quad16.I.Sign"));

@@ -17,7 +17,9 @@ enum Control { kName = 1011, kFolder = 1014 };
 }  // namespace
 
 CLxCmnDlgCreateLibrary::CLxCmnDlgCreateLibrary(QWidget* parent) : CLxCmnDlgDllBase(136, "Create Library", parent) {
-    SetContents(platform::Form({{"Folder:", Make<QLabel>(kFolder)}, {"Create &Library:", Make<QLineEdit>(kName)}}));
+    auto* name = Make<QLineEdit>(kName);
+    name->setMinimumWidth(name->fontMetrics().averageCharWidth() * 40);
+    SetContents(platform::Form({{"Folder:", Make<QLabel>(kFolder)}, {"Create &Library:", name}}));
     Bind(kName, m_place.library, 32);
 }
 

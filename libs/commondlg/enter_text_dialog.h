@@ -17,5 +17,7 @@ public:
     std::string m_strText;  // that the line starts with, and after OK what was entered
     int m_nMaxChars = 0;    // 0 for any length
 
-    std::string DoGetString(const std::string& prompt);  // empty when the person cancelled
+    std::string DoGetString(const std::string& prompt);  // once; empty when the person cancelled
+
+    void ShowData() override;
 };

@@ -52,8 +52,7 @@ std::vector<LocalSign> LocalSigns() {
         uint32_t rows = 0, columns = 0;
         tag_LX_SIGN_COLOR color = LX_MONO1;
         tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
-        CLxRegistry::GetSignConfigEx(
-            name, {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels});
+        CLxRegistry::GetSignConfigEx(name, {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels});
         signs.push_back({name, CLxFiles().BuildSign(rows, columns, color, pixels)});
     }
     return signs;
@@ -75,11 +74,14 @@ std::vector<std::string> DialledServers() {
     return servers;
 }
 
+bool IsPaletteType(std::string_view signType) {
+    return signType.find("Palette") != signType.npos;
+}
+
 std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filter) {
     std::vector<Branch> folders = FoldersLike(server, "*.*.*.Sign", kSign);
     std::erase_if(folders, [&](const Branch& folder) {
-        const bool isPalette = folder.name.find("Palette") != std::string::npos;
-        return isPalette != filter.palettes || (filter.signType && folder.name != *filter.signType);
+        return IsPaletteType(folder.name) != filter.palettes || (filter.signType && folder.name != *filter.signType);
     });
     if (filter.palettes) return folders;
     const std::vector<LocalSign> signs = LocalSigns();

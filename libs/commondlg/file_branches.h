@@ -7,16 +7,15 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/commondlg/branch.h"
+
 // Removable drives, then the file servers of the local network's sign services; each once.
 std::vector<std::string> LocalServers();
 
 // Those of sign services that are reached by dialling just now. Asks the remote service.
 std::vector<std::string> DialledServers();
 
-struct Branch {
-    std::string name;   // "16x80.Mono1.I"
-    std::string title;  // with the signs of this computer that fit it: "16x80.Mono1.I , (North)"
-};
+bool IsPaletteType(std::string_view signType);
 
 struct SignFilter {
     bool palettes = false;  // folders of palettes, or all others

@@ -17,10 +17,8 @@ constexpr struct {
     const char* name;
     std::string FilePlace::*part;
 } kStoredParts[] = {
-    {"Server", &FilePlace::server},
-    {"Sign Type", &FilePlace::signType},
-    {"Library", &FilePlace::library},
-    {"File Extension", &FilePlace::extension},
+    {"Server", &FilePlace::server},   {"Sign Type", &FilePlace::signType},
+    {"Library", &FilePlace::library}, {"File Extension", &FilePlace::extension},
     {"File", &FilePlace::name},
 };
 
@@ -92,12 +90,11 @@ void KeepTreeWidth(int width) {
     if (key.CreateUserRegistryKey(kLocations, kLastChoice)) key.SetRegistryDword(kTreeWidth, width);
 }
 
-bool CheckFileName(std::string_view name) {
-    constexpr std::string_view kForbidden = "\\/:;*?\"<>|#%";
-    auto isForbidden = [&](char c) { return static_cast<uint8_t>(c) < ' ' || kForbidden.find(c) != kForbidden.npos; };
+bool CheckFileName(std::string_view name, std::string_view forbidden) {
+    auto isForbidden = [&](char c) { return static_cast<uint8_t>(c) < ' ' || forbidden.find(c) != forbidden.npos; };
     if (std::ranges::none_of(name, isForbidden)) return true;
     std::string text = "A filename cannot contain any of the following characters:\n\t";
-    for (char c : kForbidden) text.append({c, ' '});
+    for (char c : forbidden) text.append({c, ' '});
     text.pop_back();
     platform::Ask({text, "Invalid Filename", platform::PromptIcon::Error});
     return false;

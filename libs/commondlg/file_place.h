@@ -30,5 +30,7 @@ void KeepLastPlace(const FilePlace& place);
 int LastTreeWidth();  // 0 at first
 void KeepTreeWidth(int width);
 
-// Whether a person may name a file or library so. Says why not.
-bool CheckFileName(std::string_view name);
+// Whether a person may name a file so. Says why not.
+inline constexpr std::string_view kNotInFileNames = "\\/:*?\"<>|";
+inline constexpr std::string_view kNotInLibraries = "\\/:;*?\"<>|#%";  // nor in the names of their files
+bool CheckFileName(std::string_view name, std::string_view forbidden = kNotInLibraries);

@@ -9,6 +9,7 @@
 #include <QListView>
 #include <QSplitter>
 #include <QStackedWidget>
+#include <QStyle>
 #include <QToolButton>
 #include <algorithm>
 
@@ -110,17 +111,15 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
         view->setAutoExclusive(true);
     }
     details->setChecked(true);
-    auto* views = qobject_cast<QStackedWidget*>(m_names->parentWidget());
-    connect(names, &QToolButton::clicked, this, [=, this] { views->setCurrentWidget(m_names); });
-    connect(details, &QToolButton::clicked, this, [=, this] { views->setCurrentWidget(m_list); });
+    connect(names, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(1); });
+    connect(details, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(0); });
 
     auto* oneSign = MakeButton(kOneSign, FileIcon::OneSign, "Show Only Current Sign Type");
     oneSign->setCheckable(true);
-    connect(oneSign, &QToolButton::clicked, this, [=, this](bool isOn) {
+    connect(oneSign, &QToolButton::clicked, this, [this](bool isOn) {
         const FilePlace place = m_tree->Selected();
         m_signType.reset();
         if (isOn && !place.signType.empty()) m_signType = place.signType;
-        oneSign->setChecked(m_signType.has_value());
         ShowTree(place);
     });
 
@@ -134,34 +133,38 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
 QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list = platform::MakeList(kFiles, {"Name", "Size", "Type", "Modified"});
     m_list->setSortingEnabled(false);
-    m_list->header()->setSectionsClickable(true);
-    m_list->header()->setSortIndicatorShown(true);
-    m_list->header()->setStretchLastSection(false);
-    m_list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    m_list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+    QHeaderView& header = *m_list->header();
+    header.setSectionsClickable(true);
+    header.setSortIndicatorShown(true);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(0, QHeaderView::Stretch);
+    for (int column = 1; const char* widest : {"99999 KB", "Orvid DownLoad", "00/00/00 00:00 PM"}) {
+        header.resizeSection(column++, m_list->fontMetrics().horizontalAdvance(ToQt(widest)) + 24);
+    }
     connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
 
-    m_names = new QListView;
-    m_names->setModel(m_list->model());
-    m_names->setSelectionModel(m_list->selectionModel());
-    m_names->setSelectionBehavior(QAbstractItemView::SelectRows);
-    m_names->setFlow(QListView::TopToBottom);
-    m_names->setWrapping(true);
-    m_names->setResizeMode(QListView::Adjust);
-    m_names->setUniformItemSizes(true);
+    auto* names = new QListView;  // the same files without their details
+    names->setModel(m_list->model());
+    names->setSelectionModel(m_list->selectionModel());
+    names->setSelectionBehavior(QAbstractItemView::SelectRows);
+    names->setFlow(QListView::TopToBottom);
+    names->setWrapping(true);
+    names->setResizeMode(QListView::Adjust);
+    names->setSpacing(1);
+    const int iconSize = style()->pixelMetric(QStyle::PM_SmallIconSize);
+    names->setIconSize({iconSize, iconSize});
 
-    auto* views = new QStackedWidget;
-    for (QAbstractItemView* view :
-         {static_cast<QAbstractItemView*>(m_list), static_cast<QAbstractItemView*>(m_names)}) {
+    m_views = new QStackedWidget;
+    for (QAbstractItemView* view : std::initializer_list<QAbstractItemView*>{m_list, names}) {
         view->setEditTriggers(QAbstractItemView::NoEditTriggers);
         connect(view, &QAbstractItemView::doubleClicked, this, [this] {
             if (m_mode != LX_FILE_SAVE && m_mode != LX_FILE_SAVE_AS) accept();
         });
-        views->addWidget(view);
+        m_views->addWidget(view);
     }
     connect(m_list, &QTreeWidget::itemSelectionChanged, this, [this] { GetListFile(); });
-    return views;
+    return m_views;
 }
 
 void CLxCmnDlgFileSel::AddCommands() {
@@ -208,7 +211,8 @@ std::string CLxCmnDlgFileSel::DoFileSelection() {
     ShowTree(m_start);
     if (m_mode == LX_FILE_MANAGER) setWindowTitle(ToQt("LxFile"));
     const bool saves = m_mode == LX_FILE_SAVE || m_mode == LX_FILE_SAVE_AS;
-    (saves ? Control<QWidget>(kName) : m_list)->setFocus();
+    QWidget* firstChoice = m_start.LeadsToFiles() ? m_list : static_cast<QWidget*>(m_tree);
+    (saves ? Control<QWidget>(kName) : firstChoice)->setFocus();
     return exec() == Accepted ? m_result : std::string();
 }
 
@@ -222,7 +226,6 @@ void CLxCmnDlgFileSel::StartAtSign() {
         }
     }
     if (m_onlyOneSign && !m_start.signType.empty()) m_signType = m_start.signType;
-    Control<QToolButton>(kOneSign)->setChecked(m_signType.has_value());
 }
 
 const FileKind* CLxCmnDlgFileSel::Kind() const {
@@ -243,6 +246,8 @@ FilePlace CLxCmnDlgFileSel::Chosen() const {
 }
 
 void CLxCmnDlgFileSel::ShowTree(const FilePlace& place) {
+    if (m_signType && IsPaletteType(*m_signType) != ShowsPalettes()) m_signType.reset();
+    Control<QToolButton>(kOneSign)->setChecked(m_signType.has_value());
     m_tree->Show({.onlyServers = Kind() && Kind()->isInServer, .filter = {ShowsPalettes(), m_signType}}, place);
     ShowFolder();
 }
@@ -311,6 +316,7 @@ void CLxCmnDlgFileSel::ShowName(std::string_view name) {
 
 void CLxCmnDlgFileSel::accept() {
     const FilePlace place = Chosen();
+    m_result.clear();
     if (!CheckFileName(place.name)) return;
 
     auto chosen = FileChosen::Nothing;

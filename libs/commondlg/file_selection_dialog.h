@@ -21,8 +21,8 @@
 #include "libs/commondlg/sign_folders.h"
 #include "platform/window/commands.h"
 
-class QListView;
 class QSplitter;
+class QStackedWidget;
 
 class CLxCmnDlgFileSel : public CLxCmnDlgDllBase {
 public:
@@ -83,7 +83,7 @@ private:
     QMenu* m_menu = nullptr;
     ServerTree* m_tree;
     QTreeWidget* m_list;
-    QListView* m_names;  // the same files without their details
+    QStackedWidget* m_views;
     QSplitter* m_panes;
     std::vector<FileRow> m_rows;
     bool m_isAscending = true;

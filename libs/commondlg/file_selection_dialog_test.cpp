@@ -9,6 +9,9 @@
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/servers_testing.h"
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/link/call_server.h"
+#include "platform/time/event.h"
 #include "platform/window/lists.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -201,6 +204,28 @@ TEST_F(FileSelection, SortsByTheColumnThatIsClicked) {
         EXPECT_THAT(person.Files(), ElementsAre("Half time", "Goal", "Foul"));
         click(1);
         EXPECT_THAT(person.Files(), ElementsAre("Foul", "Goal", "Half time"));
+    });
+}
+
+TEST_F(FileSelection, NeverWaitsForTheRemoteService) {
+    CLxRegistry::SetRegistryServers("C:\\Arena", "Local", "Phone to Arena");
+    Event isAsked, answers;
+    CallServer service(remoteclient::kRemoteService);
+    service.Answer(remoteclient::lxrsPing, [] {});
+    service.Answer(remoteclient::lxrsListConnectedPhoneEntries, [&](remoteclient::OutBytes& entries) {
+        isAsked.Set();
+        answers.Wait();
+        return entries.AddLine("Phone to Arena");
+    });
+    ASSERT_EQ(service.Start(), 0u);
+    CLxCmnDlgFileSel dialog;
+    dialog.SetPath(kDefault);
+    Choose(dialog, [&](QDialog&, const Person& person) {
+        isAsked.Wait();
+        person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
+        answers.Set();
+        person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "    Default", "    Games", "  32x160.RGB16M.L", "C:\\North",
+                         "C:\\Arena"});
     });
 }
 

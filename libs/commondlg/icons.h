@@ -2,9 +2,13 @@
 #pragma once
 
 #include <QIcon>
+#include <string>
 #include <string_view>
 
 enum class FileIcon { Server, SignFolder, Library, Nothing, Up, List, Details, OneSign, Menu };
 
 QIcon IconOf(FileIcon icon);
+inline auto Always(FileIcon icon) {  // for a TreeLevel
+    return [icon](const std::string&) { return IconOf(icon); };
+}
 QIcon IconOfKind(std::string_view extension);  // of a data file

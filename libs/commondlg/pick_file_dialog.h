@@ -15,4 +15,11 @@ public:
     explicit CLxCmnDlgSelectFile(std::string_view pattern = "*.*", QWidget* parent = nullptr);
 
     std::string m_strFile;  // selected at first, and after OK the chosen one: "Scores.itf", or nothing
+
+    void ShowData() override;
+    bool SaveData() override;
+
+private:
+    std::string m_strPattern;
+    bool m_isRead = false;
 };

@@ -9,6 +9,14 @@ class CLxCmnDlgScriptSel : public CLxCmnDlgDllBase {
 public:
     explicit CLxCmnDlgScriptSel(QWidget* parent = nullptr);
 
-    std::string m_strServer;
+    std::string m_strServer;  // the root of the drive when there is none
     std::string m_strScript;  // after OK the whole path, "C:\Orvid\Data\Opening.SCX"
+
+    bool SaveData() override;
+
+private:
+    void UpdateServers();
+    void UpdateFileList();
+
+    int m_round = 0;  // what was read of a former server is of no use
 };

@@ -9,8 +9,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "libs/commondlg/branch_tree.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/sign_branches.h"
 
 class CLxCmnDlgSelectSign : public CLxCmnDlgDllBase {
 public:
@@ -23,4 +26,33 @@ public:
     std::string m_strSign;
 
     bool m_bServiceOnly = false;  // a service was chosen, not a sign
+
+    void ShowData() override;
+    bool SaveData() override;
+
+protected:
+    virtual std::vector<TreeLevel> Levels() const;
+    virtual void DoubleClicked() { accept(); }
+
+    const SignSource m_source;
+    BranchTree* const m_tree;
+
+private:
+    const bool m_dialUp;
+};
+
+// Leads on to the sign's files: a file server and one of the sign's libraries there.
+class CLxCmnDlgSelectSignFolder : public CLxCmnDlgSelectSign {
+public:
+    explicit CLxCmnDlgSelectSignFolder(QWidget* parent = nullptr, bool dialUp = false, bool askService = true);
+
+    // After OK, as far down as the person went.
+    std::string m_strServer;
+    std::string m_strLibrary;  // without ".Lib"
+
+    bool SaveData() override;
+
+protected:
+    std::vector<TreeLevel> Levels() const override;
+    void DoubleClicked() override;  // opens rows, and chooses a library
 };

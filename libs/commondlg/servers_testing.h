@@ -11,6 +11,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/loop.h"
 
 class ServersTest : public testing::Test {
 protected:
@@ -26,6 +27,8 @@ protected:
         Write("Palette.Mono1.I.Sign\\Default.Lib\\Grays.SPX", 300);
         Write("Morning.SCX", 40);
     }
+
+    ~ServersTest() override { platform::FinishWork(); }
 
     // On the first server, with the folders above it.
     static void Write(const std::string& name, size_t size) {

@@ -96,10 +96,8 @@ private:
     // Connects where nobody has, or where another thread has just disconnected.
     template <class Procedure, class... A>
     static bool Ask(const Procedure& procedure, A&&... arguments) {
-        for (;;) {
-            const platform::Error error = procedure(arguments...);
-            if (error != platform::kRpcInvalidBinding) return error == 0;
-            if (!ConnectService()) return false;
-        }
+        platform::Error error = procedure(arguments...);
+        if (error == platform::kRpcInvalidBinding && ConnectService()) error = procedure(arguments...);
+        return error == 0;
     }
 };

@@ -54,7 +54,7 @@ bool CLxCmnRemoteThread::Initialize(std::function<void()> changed) {
     if (!m_event->IsShared()) return false;
     m_thread = platform::Thread("remote notification", [this, changed = std::move(changed)] {
         while (platform::WaitAny({&m_stop, &*m_event}) != 0) {
-            m_event->Reset();
+            m_event->Reset();  // its service may have ended before it could
             changed();
         }
     });

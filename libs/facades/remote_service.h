@@ -49,7 +49,7 @@ public:
     CLxCmnRemoteThread(const CLxCmnRemoteThread&) = delete;
     CLxCmnRemoteThread& operator=(const CLxCmnRemoteThread&) = delete;
 
-    bool Initialize(std::function<void()> changed);  // false when the service cannot be heard
+    bool Initialize(std::function<void()> changed);  // once; false when the service cannot be heard
 
 private:
     platform::Event m_stop;

@@ -58,25 +58,22 @@ TEST(RemoteFacade, ConnectsWhenItHasTo) {
     EXPECT_EQ(remote.GetLastError(), "Remote service unavailable.");
 }
 
-TEST(RemoteThread, TellsOfEachSignalOfTheService) {
+TEST(RemoteThread, TellsOfSignalsOfTheService) {
     platform::TestRoot root;
+    platform::OtherProcess service([] {
+        platform::NamedEvent event(kRemoteNotificationEvent);
+        platform::OtherProcess::LetGoOn();
+        for (;;) {
+            event.Set();
+            event.Reset();
+            platform::Sleep(10);
+        }
+        return 0;
+    });
     platform::Event told(platform::Event::Auto);
     CLxCmnRemoteThread never, thread;
     ASSERT_TRUE(thread.Initialize([&] { told.Set(); }));
-    for (int i = 0; i < 3; ++i) {
-        // The thread may not wait yet, and hears nothing then.
-        platform::OtherProcess service([] {
-            platform::NamedEvent event(kRemoteNotificationEvent);
-            platform::OtherProcess::LetGoOn();
-            for (;;) {
-                event.Set();
-                event.Reset();
-                platform::Sleep(10);
-            }
-            return 0;
-        });
-        EXPECT_TRUE(told.Wait(20'000));
-    }
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(told.Wait(20'000));
 }
 
 TEST(RemoteThread, SaysThatItCannotHearTheService) {

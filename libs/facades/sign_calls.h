@@ -13,12 +13,14 @@ struct LX_DISPLAY_QUEUE {
     enum Type : int32_t { Sequence = 1, WindowOpen = 2, WindowMove = 3 };
 
     int32_t nType = 0;
-    std::string szSequence;  // a sequence's file, mode and count
+
+    std::string szSequence;
     int32_t nPlayMode = 0;
-    int32_t nCount = 0;
-    int32_t nWindow = 0;  // a window, from 1, and whether it opens, or its row and column, from 0
-    int32_t nArg1 = 0;
-    int32_t nArg2 = 0;
+    int32_t nCount = 0;  // given with the mode
+
+    int32_t nWindow = 0;  // from 1
+    int32_t nArg1 = 0;    // whether it opens, or its new row, from 0
+    int32_t nArg2 = 0;    // its new column
 };
 
 struct SignPlayStatus {
@@ -65,13 +67,15 @@ Error GetQueue(Text sign, std::vector<LX_DISPLAY_QUEUE>& queue);
 Error GetStatus(Text sign, SignPlayStatus& status);
 Error GetFrameStatus(Text sign, SignFrameStatus& status);
 Error GetConfig(Text sign, SignSetup& setup);
-Error GetSchedSeqStatus(Text sign, std::string& schedule, std::string& sequence, Long& frameCount);
+Error GetSchedSeqStatus(Text sign, std::string& schedule, std::string& sequence, Long& frameCount);  // of the sequence
 Error GetDefaultSequence(Text sign, std::string& file, Long& mode, Long& count);
 
 // Nothing where the sign has no window of that number, from 1 to 16.
 Error GetWindow(Text sign, Long number, std::optional<SignWindow>& window);
 
 Error RunSchedule(Text sign, Text file);
+
+// Signs have nothing to do with scripts: programs play them.
 inline Error AcceptScript(Text, Text) {
     return 0;
 }

@@ -68,7 +68,6 @@ public:
     OPERATION(GetDefaultSequence, GetDefaultSequence, "Could not get default sequence from sign service")
     OPERATION(GetDefaultSeqFlag, lxssGetDefaultSeqFlag, "Could not get default sequence flag from sign service")
 
-    // Scripts are played by programs: signs take them and do nothing.
     OPERATION(PlayScript, AcceptScript, "")
     OPERATION(EndScript, AcceptEndOfScript, "")
 

@@ -43,16 +43,16 @@ CALL(7, lxgsGetNextConnectedGroupStatus, (Long & port, Long& group, Long& mode, 
 // its name and its signs.
 CALL(8, lxgsEnumSigns, (Long rows, Long columns, Long color, OutBytes& computers), 87);
 
-// --- What the signs of a group do, as the procedures of libs/signclient/signclient.h have it.
+// --- What the signs of a group do, as the procedures of libs/signclient/signclient.h have it; but rows and columns
+// count from 1, and a window is moved where neither is 0. Files go by their names in a library: "News", "Intro.SQX".
 CALL(9, lxgsBlankSign, (Long group), 87);
 CALL(10, lxgsStopSequence, (Long group), 87);
 CALL(11, lxgsDimSign, (Long group, Long mode, Long level), 87);
-CALL(12, lxgsPlaySequence, (Long group, Long mode, Long count, Text library, Text file), 87);  // "News", "Intro.SQX"
+CALL(12, lxgsPlaySequence, (Long group, Long mode, Long count, Text library, Text file), 87);
 CALL(13, lxgsSelectFrame, (Long group, Long frame), 87);
 CALL(14, lxgsPlaySchedule, (Long group, Text library, Text file), 87);
 CALL(15, lxgsEndSchedule, (Long group), 87);
-CALL(16, lxgsSetWindowState, (Long group, Long window, Long open, Long row, Long column),
-     87);  // places from 1, 0 is none
+CALL(16, lxgsSetWindowState, (Long group, Long window, Long open, Long row, Long column), 87);
 CALL(17, lxgsSendRTD, (Long group, Long input, Bytes data, Long offset), 87);
 
 // --- Files. A list has a tab after each path.

@@ -17,7 +17,7 @@
 namespace platform {
 
 template <class Type>
-concept WholeNumber = std::is_enum_v<Type> ||(std::integral<Type> && !std::same_as<Type, bool>);
+concept WholeNumber = (std::integral<Type> && !std::same_as<Type, bool>) || std::is_enum_v<Type>;
 
 class DataExchange {
 public:
@@ -42,9 +42,9 @@ public:
     // Whole numbers with spin boxes, edit lines, sliders and combo boxes (the index, -1 for none).
     template <WholeNumber Value>
     void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
-        auto save = [&value](int read) { value = static_cast<Value>(read); };
-        BindNumber(
-            number, [&value] { return static_cast<int>(value); }, save, low, high);
+        auto get = [&value] { return static_cast<int>(value); };
+        auto set = [&value](int read) { value = static_cast<Value>(read); };
+        BindNumber(number, get, set, low, high);
     }
 
     void Bind(int number, bool& value);  // check boxes and buttons that stay down
@@ -55,9 +55,9 @@ public:
     // Buttons that exclude each other: the place of the chosen one in the list, -1 for none.
     template <WholeNumber Value>
     void BindChoice(const std::vector<int>& buttons, Value& value) {
-        auto save = [&value](int read) { value = static_cast<Value>(read); };
-        BindButtons(
-            std::move(buttons), [&value] { return static_cast<int>(value); }, save);
+        auto get = [&value] { return static_cast<int>(value); };
+        auto set = [&value](int read) { value = static_cast<Value>(read); };
+        BindButtons(buttons, get, set);
     }
 
     // A rule of the dialog's own, in its place among the bound values: Refuse says what is wrong.

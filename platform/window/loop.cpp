@@ -2,7 +2,13 @@
 
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
+#include <QSocketNotifier>
+#include <deque>
 #include <map>
+#include <mutex>
+#include <vector>
+
+#include <sys/eventfd.h>
 
 #include "platform/time/blocking.h"
 #include "platform/time/event.h"
@@ -20,6 +26,39 @@ std::map<QObject*, DrivenTimer> g_timers;
 Event& Called() {
     static Event called(Event::Auto);
     return called;
+}
+
+// The calls on their way. The bell can be read while there are any; a call may open a dialog, whose loop then goes on
+// with the next one.
+class CallQueue {
+public:
+    int Bell() const { return m_bell; }
+
+    void Add(std::function<void()> call) {
+        std::lock_guard guard(m_lock);
+        if (m_calls.empty()) eventfd_write(m_bell, 1);
+        m_calls.push_back(std::move(call));
+    }
+
+    std::function<void()> Take() {
+        std::lock_guard guard(m_lock);
+        if (m_calls.empty()) return {};
+        auto call = std::move(m_calls.front());
+        m_calls.pop_front();
+        eventfd_t ignored;
+        if (m_calls.empty()) eventfd_read(m_bell, &ignored);
+        return call;
+    }
+
+private:
+    const int m_bell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    std::mutex m_lock;
+    std::deque<std::function<void()>> m_calls;
+};
+
+CallQueue& Calls() {
+    static CallQueue calls;
+    return calls;
 }
 
 int64_t FirstDue() {
@@ -55,12 +94,17 @@ void WaitByDrivenClock() {
 
 void JoinLoopToClock() {
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, WaitByDrivenClock);
+    auto* bell = new QSocketNotifier(Calls().Bell(), QSocketNotifier::Read, qApp);
+    QObject::connect(bell, &QSocketNotifier::activated, RunNextCall);
 }
 
 void CallInWindows(std::function<void()> call) {
-    if (!qApp) return;
-    QMetaObject::invokeMethod(qApp, std::move(call), Qt::QueuedConnection);
+    Calls().Add(std::move(call));
     Called().Set();
+}
+
+void RunNextCall() {
+    if (const auto call = Calls().Take()) call();
 }
 
 void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring) {

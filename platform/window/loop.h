@@ -12,6 +12,7 @@ namespace platform {
 void JoinLoopToClock();  // once there is an application
 
 void CallInWindows(std::function<void()> call);  // from any thread
+void RunNextCall();                              // if there is one; the loop does it by itself
 
 // With a driven clock, calls `ring` for the timer at that moment. A timer has one moment at most.
 void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring);

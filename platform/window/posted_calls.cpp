@@ -1,6 +1,5 @@
 #include "platform/window/posted_calls.h"
 
-#include <QCoreApplication>
 #include <mutex>
 #include <vector>
 
@@ -47,7 +46,7 @@ void FinishWork() {
         work.swap(g_work);
     }
     for (Thread& thread : work) {
-        while (!thread.Join(20)) QCoreApplication::sendPostedEvents();  // it may wait for the answer to a question
+        while (!thread.Join(20)) RunNextCall();  // it may wait for the answer to a question
     }
 }
 

@@ -49,6 +49,26 @@ TEST_P(Loop, WorkReportsToItsWindow) {
     EXPECT_FALSE(heardByGone);
 }
 
+TEST_P(Loop, OnePostMayWaitForTheNext) {
+    QObject window;
+    int calls = 0;
+    StartWork([&, post = Post(&window)] {
+        post([&] {
+            QEventLoop dialog;
+            Post{&window}([&] {
+                ++calls;
+                dialog.quit();
+            });
+            dialog.exec();
+            ++calls;
+        });
+        EXPECT_TRUE(post.AndWait([&] { ++calls; }));
+        post([&] { m_loop.quit(); });
+    });
+    m_loop.exec();
+    EXPECT_EQ(calls, 3);
+}
+
 TEST_P(Loop, TimersGoByTheClock) {
     const int64_t start = Ticks();
     std::string rung;

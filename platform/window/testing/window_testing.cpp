@@ -45,6 +45,7 @@ private:
 
 Answers::Answers(std::vector<PromptAnswer> answers) : m_answers(std::move(answers)) {
     m_former = SetPromptHook([this](const Prompt& prompt) {
+        std::lock_guard guard(m_lock);
         m_texts.push_back(prompt.text);
         const size_t asked = m_texts.size();
         return asked <= m_answers.size() ? m_answers[asked - 1] : prompt.preset;
@@ -53,6 +54,11 @@ Answers::Answers(std::vector<PromptAnswer> answers) : m_answers(std::move(answer
 
 Answers::~Answers() {
     SetPromptHook(std::move(m_former));
+}
+
+std::vector<std::string> Answers::Texts() const {
+    std::lock_guard guard(m_lock);
+    return m_texts;
 }
 
 void InNextDialog(std::function<void(QDialog&)> act) {

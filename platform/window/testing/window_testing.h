@@ -3,6 +3,7 @@
 
 #include <QDialog>
 #include <functional>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,9 +21,10 @@ public:
     Answers(const Answers&) = delete;
     Answers& operator=(const Answers&) = delete;
 
-    const std::vector<std::string>& Texts() const { return m_texts; }  // of the questions so far
+    std::vector<std::string> Texts() const;  // of the questions so far, from whatever thread
 
 private:
+    mutable std::mutex m_lock;
     std::vector<PromptAnswer> m_answers;
     std::vector<std::string> m_texts;
     PromptHook m_former;

@@ -1,0 +1,137 @@
+#include "libs/commondlg/branch_tree.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
+
+using platform::EqualNoCase;
+
+namespace {
+
+constexpr std::string_view kReading = "Reading...";
+
+std::string NameOf(const QTreeWidgetItem& row) {
+    return platform::RecordOf<std::string>(row);
+}
+
+QTreeWidgetItem* FindBelow(const QTreeWidgetItem& parent, const std::string& name) {
+    for (int i = 0; i < parent.childCount(); ++i) {
+        if (EqualNoCase(NameOf(*parent.child(i)), name)) return parent.child(i);
+    }
+    return nullptr;
+}
+
+// Cannot be selected.
+void SetNote(QTreeWidgetItem& row, std::string_view text) {
+    platform::AddRow(row, {text}, std::string())->setFlags(Qt::NoItemFlags);
+}
+
+}  // namespace
+
+BranchTree::BranchTree(int number) {
+    platform::SetNumber(*this, number);
+    setHeaderHidden(true);
+    setUniformRowHeights(true);
+    connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* row) {
+        if (row->childIndicatorPolicy() == QTreeWidgetItem::ShowIndicator) Read(*row);
+    });
+    connect(this, &QTreeWidget::itemCollapsed, this, [this](QTreeWidgetItem* row) {
+        if (IsSelectedIn(*row)) setCurrentItem(row);
+    });
+}
+
+void BranchTree::Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll,
+                      const TreeWay& place) {
+    m_levels = std::move(levels);
+    ++m_round;
+    clear();
+    if (areAll || !roots.empty()) SetRoots(roots);
+    GoTo(place, !areAll);
+    if (!topLevelItemCount()) SetNote(*invisibleRootItem(), kReading);
+}
+
+void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
+    QTreeWidgetItem* row = invisibleRootItem();
+    for (const std::string& name : place) {
+        QTreeWidgetItem* next = FindBelow(*row, name);
+        if (!next) {
+            if (row == invisibleRootItem() && !mayAddRoot) return;
+            Insert(*row, row->childCount(), name);
+            next = row->child(row->childCount() - 1);
+        }
+        if (row != invisibleRootItem()) row->setExpanded(true);
+        row = next;
+    }
+    if (row != invisibleRootItem()) setCurrentItem(row);
+}
+
+void BranchTree::Read(QTreeWidgetItem& row) {
+    const TreeWay way = WayTo(row);
+    if (!row.childCount()) SetNote(row, kReading);
+    auto read = [way, read = m_levels[way.size()].read] { return read(way); };
+    platform::InBackground(this, read, [this, way, round = m_round](const std::vector<Branch>& branches) {
+        QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
+        if (row) Fill(*row, branches);
+    });
+}
+
+// Rows that stay keep their selection and what is open below them.
+void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branches) {
+    auto stays = [&](const QTreeWidgetItem& row) {
+        return std::ranges::any_of(branches, [&](const Branch& b) { return EqualNoCase(b.name, NameOf(row)); });
+    };
+    int i = 0;
+    for (const Branch& branch : branches) {
+        while (parent.child(i) && !stays(*parent.child(i))) Remove(parent.child(i));
+        if (!parent.child(i) || !EqualNoCase(NameOf(*parent.child(i)), branch.name)) Insert(parent, i, branch.name);
+        platform::SetRecord(*parent.child(i), branch.name);
+        platform::SetTexts(*parent.child(i), {branch.title});
+        ++i;
+    }
+    while (parent.child(i)) Remove(parent.child(i));
+    if (branches.empty()) SetNote(parent, m_levels[WayTo(parent).size()].none);
+}
+
+void BranchTree::Insert(QTreeWidgetItem& parent, int index, const std::string& name) {
+    auto* row = new QTreeWidgetItem({platform::ToQt(name)});
+    platform::SetRecord(*row, name);
+    const size_t depth = WayTo(parent).size();
+    row->setIcon(0, m_levels[depth].icon(name));
+    if (depth + 1 < m_levels.size()) row->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+    parent.insertChild(index, row);
+}
+
+// What was selected there is so no more; the row above is.
+void BranchTree::Remove(QTreeWidgetItem* row) {
+    if (IsSelectedIn(*row)) setCurrentItem(row->parent());
+    delete row;
+}
+
+QTreeWidgetItem* BranchTree::Find(const TreeWay& way) {
+    QTreeWidgetItem* row = invisibleRootItem();
+    for (const std::string& name : way) row = row ? FindBelow(*row, name) : nullptr;
+    return row;
+}
+
+TreeWay BranchTree::WayTo(const QTreeWidgetItem& row) const {
+    TreeWay way;
+    for (const QTreeWidgetItem* at = &row; at && at != invisibleRootItem(); at = at->parent()) {
+        way.insert(way.begin(), NameOf(*at));
+    }
+    return way;
+}
+
+// The row, or one below it.
+bool BranchTree::IsSelectedIn(const QTreeWidgetItem& row) const {
+    const auto selected = selectedItems();
+    const QTreeWidgetItem* at = selected.empty() ? nullptr : selected.constFirst();
+    while (at && at != &row) at = at->parent();
+    return at;
+}
+
+TreeWay BranchTree::Selected() const {
+    const auto selected = selectedItems();
+    return selected.empty() ? TreeWay() : WayTo(*selected.constFirst());
+}

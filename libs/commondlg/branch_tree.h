@@ -1,0 +1,46 @@
+// A tree whose branches may take long to read, or for ever: they are read aside, and anew each time one is opened.
+#pragma once
+
+#include <QIcon>
+#include <QTreeWidget>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "libs/commondlg/branch.h"
+
+using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
+
+// What the rows at one depth have in common.
+struct TreeLevel {
+    std::string_view none;  // "No Signs", shown where there are none
+    std::function<QIcon(const std::string& name)> icon;
+    std::function<std::vector<Branch>(const TreeWay& above)> read = {};  // in another thread; not for the roots
+};
+
+class BranchTree : public QTreeWidget {
+public:
+    explicit BranchTree(int number);
+
+    // Builds the tree anew. The place is selected at once; what turns out not to be there goes again. Unless these are
+    // all the roots, SetRoots follows.
+    void Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll, const TreeWay& place);
+    void SetRoots(const std::vector<Branch>& roots) { Fill(*invisibleRootItem(), roots); }
+
+    TreeWay Selected() const;
+
+private:
+    void GoTo(const TreeWay& place, bool mayAddRoot);
+    void Read(QTreeWidgetItem& row);
+    void Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches);
+    void Insert(QTreeWidgetItem& parent, int index, const std::string& name);
+    void Remove(QTreeWidgetItem* row);
+
+    QTreeWidgetItem* Find(const TreeWay& way);
+    TreeWay WayTo(const QTreeWidgetItem& row) const;
+    bool IsSelectedIn(const QTreeWidgetItem& row) const;
+
+    std::vector<TreeLevel> m_levels;
+    int m_round = 0;  // what was read for a former tree is of no use
+};

@@ -1,0 +1,12 @@
+// What there is to choose for a sign font. People read its size in points, at 96 pixels to the inch.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+int PointsOf(int32_t height);  // of a FontRecord, whose sign doesn't matter
+int32_t HeightOf(int points);  // for a FontRecord: of the characters, so below 0
+
+std::vector<int> SizesOf(std::string_view face);  // to offer, in points
+bool HasStyles(std::string_view face);            // can be bold or italic

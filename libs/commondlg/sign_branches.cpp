@@ -1,0 +1,86 @@
+#include "libs/commondlg/sign_branches.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "libs/commondlg/file_branches.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "libs/facades/remote_service.h"
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+
+using platform::EqualNoCase;
+
+namespace {
+
+std::vector<Branch> ServicesOf(SignSource source, const std::string& entry) {
+    std::vector<std::string> names;
+    CLxRegistry::GetRegistryServices(names, entry);
+    std::vector<Branch> services;
+    for (std::string& name : names) {
+        if (name.empty() || name == "." || EqualNoCase(name, "Local")) name = "Local";
+        if (source == SignSource::Settings && name != "Local") continue;
+        Branch service = entry.empty() ? Branch{name, name} : Branch{name + '\n' + entry, "(" + entry + ")   " + name};
+        if (std::ranges::find(services, service) == services.end()) services.push_back(std::move(service));
+    }
+    return services;
+}
+
+// "16x80.Mono1.L", as the sign's folder is called; nothing when nobody knows.
+std::optional<std::string> TypeOf(SignSource source, CLxCmnSS& services, std::string_view service,
+                                  const std::string& sign) {
+    if (source == SignSource::Services) {
+        SignSetup setup;
+        if (!services.GetSignConfig(service, sign, setup)) return {};
+        return CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+    }
+    uint32_t rows = 0, columns = 0;
+    tag_LX_SIGN_COLOR color = LX_MONO1;
+    tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
+    const SignConfigFields fields = {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels};
+    if (!CLxRegistry::GetSignConfig(sign, fields)) return {};
+    return CLxFiles().BuildSign(rows, columns, color, pixels);
+}
+
+}  // namespace
+
+std::vector<Branch> SignServices(SignSource source) {
+    return ServicesOf(source, {});
+}
+
+std::vector<Branch> DialledSignServices(SignSource source) {
+    std::vector<std::string> entries;
+    CLxCmnRS().GetConnectedPhoneEntries(entries);
+    std::vector<Branch> services;
+    for (const std::string& entry : entries) std::ranges::move(ServicesOf(source, entry), std::back_inserter(services));
+    return services;
+}
+
+std::vector<Branch> SignsOf(SignSource source, const std::string& service) {
+    CLxCmnSS services;
+    std::vector<std::string> names;
+    source == SignSource::Services ? services.GetSignList(service, names) : CLxRegistry::GetLocalSignList(names);
+    std::vector<Branch> signs;
+    for (const std::string& name : names) {
+        const auto type = TypeOf(source, services, service, name);
+        signs.push_back({name, type ? name + "   (" + *type + ")" : name});
+    }
+    return signs;
+}
+
+std::vector<Branch> FileServersOf(const std::string& service) {
+    const size_t end = std::min(service.find('\n'), service.size());
+    std::vector<std::string> names;
+    CLxRegistry::GetRegistryServers(names, service.substr(0, end), service.substr(std::min(end + 1, service.size())));
+    std::vector<Branch> servers;
+    for (const std::string& name : names) servers.push_back({name, name});
+    return servers;
+}
+
+std::vector<Branch> LibrariesOf(SignSource source, const std::string& service, const std::string& sign,
+                                std::string_view server) {
+    CLxCmnSS services;
+    const auto type = TypeOf(source, services, service, sign);
+    return type ? Libraries(server, *type) : std::vector<Branch>();
+}
