@@ -1,9 +1,9 @@
 // Plays a sequence for somebody who watches a screen, picture by picture as a sign would show it, and the sequences and
 // videos that it includes. Windows and time are the caller's business; preview_pace.h tells when a picture is due.
 //
-//     SequencePreview preview({rows, columns, color}, dataPath, live);
+//     CLxPreviewEngine preview({rows, columns, color}, dataPath, live);
 //     preview.Begin(file, path);
-//     while (auto step = preview.Next()) … show preview.Picture() for step->time …
+//     while (auto step = preview.PlayStep()) … show preview.Picture() for step->time …
 #pragma once
 
 #include <array>
@@ -19,11 +19,11 @@
 #include "libs/playback/frame_order.h"
 #include "libs/playback/frame_show.h"
 
-class SequencePreview {
+class CLxPreviewEngine {
 public:
     enum class Passes { One, Endless };
 
-    SequencePreview(const SignSize& sign, std::string_view dataPath, LiveData& live);
+    CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live);
 
     // Begins in the dark with the file as it is, which may be one that is being edited; it stays the caller's. Of a
     // part every pass begins in the dark.
@@ -33,7 +33,7 @@ public:
 
     // Makes the next picture. A step that changes nothing and takes no time passed over many frames without a picture:
     // there may be more. Nothing when it is over, as it is after a pass without any picture.
-    std::optional<PictureStep> Next();
+    std::optional<PictureStep> PlayStep();
     std::span<const std::byte> Picture() const { return m_pictures[m_shown]; }
 
     // Whose picture it is.
@@ -45,7 +45,11 @@ public:
     };
     const Place& Shown() const { return m_place; }
 
+    // Milliseconds of one pass through the whole file, with the sequences that it includes.
+    uint32_t CalcRunTime();
+
 private:
+    class RunTimes;
     std::unique_ptr<FrameSource> Open(std::string_view path);
     void TakeFrame();
 

@@ -1,9 +1,12 @@
-#include "libs/playback/preview.h"
+#include "libs/playback/preview_engine.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "common/four_cc.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/include_frame.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -19,7 +22,7 @@ PlanSettings SettingsFor(const SignSize& sign) {
 
 }  // namespace
 
-SequencePreview::SequencePreview(const SignSize& sign, std::string_view dataPath, LiveData& live)
+CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live)
     : m_sign(sign),
       m_memory(MaxChunkBytes(sign)),
       m_order([this](std::string_view path) { return Open(path); }, m_memory),
@@ -27,8 +30,8 @@ SequencePreview::SequencePreview(const SignSize& sign, std::string_view dataPath
     for (auto& picture : m_pictures) picture.resize(sign.FrameBytes());
 }
 
-void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, Passes passes,
-                            const std::optional<FrameRange>& part) {
+void CLxPreviewEngine::Begin(CLxSequenceFile& file, std::string_view path, Passes passes,
+                             const std::optional<FrameRange>& part) {
     End();
     m_file = &file;
     m_path = path;
@@ -38,7 +41,7 @@ void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, Passes
     std::ranges::fill(m_pictures[m_shown], std::byte{0});
 }
 
-void SequencePreview::End() {
+void CLxPreviewEngine::End() {
     m_order.End();
     m_show.End();
     m_hasPictures = false;
@@ -46,12 +49,12 @@ void SequencePreview::End() {
 }
 
 // A sequence that includes itself plays as it is, saved or not.
-std::unique_ptr<FrameSource> SequencePreview::Open(std::string_view path) {
+std::unique_ptr<FrameSource> CLxPreviewEngine::Open(std::string_view path) {
     return platform::EqualNoCase(path, m_path) ? FrameSource::Of(*m_file, m_memory)
                                                : FrameSource::Open(path, m_sign, m_memory);
 }
 
-std::optional<PictureStep> SequencePreview::Next() {
+std::optional<PictureStep> CLxPreviewEngine::PlayStep() {
     for (int frames = 0; !m_show.State(); ++frames) {
         if (!m_order.IsPlaying()) return std::nullopt;
         if (frames == kMostFrames) return PictureStep{.time = 0, .isChanged = false};
@@ -62,7 +65,7 @@ std::optional<PictureStep> SequencePreview::Next() {
     return step;
 }
 
-void SequencePreview::TakeFrame() {
+void CLxPreviewEngine::TakeFrame() {
     m_order.Open();
     const FrameChunk chunk = m_order.Next();
     if (chunk.empty()) return;
@@ -80,4 +83,45 @@ void SequencePreview::TakeFrame() {
                    .frameCount = m_order.Source()->LastFrame(),
                    .header = m_show.Header()};
     }
+}
+
+// --- Run time
+
+// Sequences may include each other many times over, so each is read once for a level.
+class CLxPreviewEngine::RunTimes {
+public:
+    explicit RunTimes(CLxPreviewEngine& engine) : m_engine(engine) {}
+
+    uint64_t Of(const std::string& path, size_t level) {
+        const auto [known, isNew] = m_known.try_emplace({platform::Lower(path), level});
+        if (!isNew) return known->second;
+        const std::unique_ptr<FrameSource> source = m_engine.Open(path);
+        CLxSosFrame start;
+        if (!source || !start.AttachToFile(source->Frame(0), false)) return 0;
+        uint64_t time = start.SosFrame()->runTime;
+        if (level + 1 < FrameOrder::kMostLevels && start.SosFrame()->includeCount > 0) {
+            for (uint32_t number = 1; number <= source->LastFrame(); ++number) {
+                CLxIncFrame frame;
+                if (frame.AttachToFile(source->Frame(number), false)) time += OfFields(frame, path, level + 1);
+            }
+        }
+        return known->second = std::min<uint64_t>(time, UINT32_MAX);
+    }
+
+private:
+    uint64_t OfFields(const CLxIncFrame& frame, const std::string& path, size_t level) {
+        uint64_t time = 0;
+        for (int field = 0; field < frame.GetFieldCount(); ++field) {
+            if (frame.GetFieldStatus(field) == 1)
+                time += Of(CLxFiles::GetFullPath(frame.GetPtrToFieldPath(field), path), level);
+        }
+        return time;
+    }
+
+    CLxPreviewEngine& m_engine;
+    std::map<std::pair<std::string, size_t>, uint64_t> m_known;
+};
+
+uint32_t CLxPreviewEngine::CalcRunTime() {
+    return static_cast<uint32_t>(RunTimes(*this).Of(m_path, 0));
 }

@@ -1,4 +1,4 @@
-#include "libs/playback/preview.h"
+#include "libs/playback/preview_engine.h"
 
 #include <algorithm>
 #include <random>
@@ -102,7 +102,7 @@ void SaveMask() {
     EXPECT_EQ(platform::WriteWhole("C:\\ORVID\\Transitions\\Waves.bmp", platform::ToDib(mask)), 0u);
 }
 
-TEST(SequencePreview, ShowsWhatTheCardOfASignReceives) {
+TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
     for (const tag_LX_SIGN_COLOR color : {LX_MONO1, LX_QUAD16, LX_RGB16M, LX_RGB16MB}) {
         SCOPED_TRACE(kSignColorNames[color]);
         std::vector<Seen> received;
@@ -149,13 +149,13 @@ TEST(SequencePreview, ShowsWhatTheCardOfASignReceives) {
             .Save();
 
         NoData live;
-        SequencePreview preview(size, "C:\\ORVID", live);
+        CLxPreviewEngine preview(size, "C:\\ORVID", live);
         CLxSequenceFile file;
         ASSERT_TRUE(file.Open("C:\\Main.SQX", LxOpenRead));
-        preview.Begin(file, "C:\\Main.SQX", SequencePreview::Passes::One);
+        preview.Begin(file, "C:\\Main.SQX", CLxPreviewEngine::Passes::One);
         std::vector<Seen> previewed;
         size_t clock = 0;  // the first picture of the frame with live data
-        while (const auto step = preview.Next()) {
+        while (const auto step = preview.PlayStep()) {
             See(previewed, preview.Picture(), step->time);
             if (preview.Shown().frame < 6) clock = previewed.size();
         }
@@ -186,18 +186,18 @@ TEST(SequencePreview, ShowsWhatTheCardOfASignReceives) {
 }
 
 // What the frames of a preview are, each as "path:number/count", up to `most`.
-class SequencePreviewTest : public testing::Test {
+class PreviewEngineTest : public testing::Test {
 protected:
-    std::string Play(CLxSequenceFile& file, SequencePreview::Passes passes, std::optional<FrameRange> part = {},
+    std::string Play(CLxSequenceFile& file, CLxPreviewEngine::Passes passes, std::optional<FrameRange> part = {},
                      int most = 12) {
-        SequencePreview preview(kSize, "C:\\ORVID", live);
+        CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
         preview.Begin(file, "C:\\A.SQX", passes, part);
         std::string all;
         for (int i = 0; i < most; ++i) {
-            const auto step = preview.Next();
+            const auto step = preview.PlayStep();
             if (!step) return all + "over";
             if (!step->isChanged) return all + "nothing yet";
-            const SequencePreview::Place& place = preview.Shown();
+            const CLxPreviewEngine::Place& place = preview.Shown();
             all += place.included + ":" + std::to_string(place.frame) + "/" + std::to_string(place.frameCount) + " ";
         }
         return all;
@@ -209,12 +209,12 @@ protected:
     NoData live;
 };
 
-TEST_F(SequencePreviewTest, PlaysAPartAgainAndAgainOrOnce) {
+TEST_F(PreviewEngineTest, PlaysAPartAgainAndAgainOrOnce) {
     Sequence sequence("C:\\A.SQX", kSize);
     sequence.Picture(plain).Other("snd ").Picture(plain).Picture(plain);
-    using enum SequencePreview::Passes;
+    using enum CLxPreviewEngine::Passes;
     const struct {
-        SequencePreview::Passes passes;
+        CLxPreviewEngine::Passes passes;
         std::optional<FrameRange> part;
         const char* played;
     } cases[] = {{One, {}, ":1/4 :3/4 :4/4 over"}, {Endless, {}, ":1/4 :3/4 :4/4 :1/4 :3/4 "},
@@ -224,28 +224,28 @@ TEST_F(SequencePreviewTest, PlaysAPartAgainAndAgainOrOnce) {
 }
 
 // While the file is edited, and not yet saved.
-TEST_F(SequencePreviewTest, IncludesItself) {
+TEST_F(PreviewEngineTest, IncludesItself) {
     Sequence sequence("C:\\A.SQX", kSize);
     sequence.Picture(plain).Include({"A.SQX"});
     std::string all = ":1/2 ";
     for (int i = 0; i < 7; ++i) all += "C:\\A.SQX:1/2 ";
-    EXPECT_EQ(Play(sequence.File(), SequencePreview::Passes::One), all + "over");
+    EXPECT_EQ(Play(sequence.File(), CLxPreviewEngine::Passes::One), all + "over");
 }
 
-TEST_F(SequencePreviewTest, ManyFramesWithoutPicturesLeaveTimeForOthers) {
+TEST_F(PreviewEngineTest, ManyFramesWithoutPicturesLeaveTimeForOthers) {
     Sequence sequence("C:\\A.SQX", kSize);
     for (int i = 0; i < 150; ++i) sequence.Other("cmd ");
-    EXPECT_EQ(Play(sequence.File(), SequencePreview::Passes::Endless), "nothing yet");
+    EXPECT_EQ(Play(sequence.File(), CLxPreviewEngine::Passes::Endless), "nothing yet");
 
-    SequencePreview preview(kSize, "C:\\ORVID", live);
+    CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
     preview.Begin(sequence.File(), "C:\\A.SQX");
     int steps = 0;
-    while (preview.Next()) ++steps;
+    while (preview.PlayStep()) ++steps;
     EXPECT_EQ(steps, 1);
 }
 
 // A selected frame comes on from the dark each time, a whole sequence goes on from its last picture.
-TEST_F(SequencePreviewTest, PartsBeginInTheDark) {
+TEST_F(PreviewEngineTest, PartsBeginInTheDark) {
     tag_LX_GRP_HDR scroll{};
     scroll.entryEffect = kTransScrollLeft;
     scroll.entryMultiplier = 16;
@@ -253,12 +253,12 @@ TEST_F(SequencePreviewTest, PartsBeginInTheDark) {
     Sequence sequence("C:\\A.SQX", kSize);
     sequence.Picture(scroll);
     for (const bool isPart : {false, true}) {
-        SequencePreview preview(kSize, "C:\\ORVID", live);
-        preview.Begin(sequence.File(), "C:\\A.SQX", SequencePreview::Passes::Endless,
+        CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
+        preview.Begin(sequence.File(), "C:\\A.SQX", CLxPreviewEngine::Passes::Endless,
                       isPart ? std::optional<FrameRange>({1, 1}) : std::nullopt);
         std::vector<std::vector<std::byte>> firsts;
         for (uint32_t last = 0; firsts.size() < 2;) {
-            const auto step = preview.Next();
+            const auto step = preview.PlayStep();
             ASSERT_TRUE(step);
             if (step->state == PictureStep::Entry && last != PictureStep::Entry)
                 firsts.emplace_back(preview.Picture().begin(), preview.Picture().end());
