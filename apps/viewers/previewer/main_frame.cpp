@@ -21,12 +21,15 @@ CMainFrame::CMainFrame() : MainWindow("LxPrevu"), m_view(new CLxPrevuView) {
     setWindowFlags(Qt::Window | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                    Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint);
     setCentralWidget(m_view);
+    m_view->setMinimumSize(fontMetrics().averageCharWidth() * 96, 120);  // so that the status texts can be read
     setGeometry(200, 100, 400, 300);
     AddCommands();
     AddMenus();
     for (size_t i = 0; i < m_status.size(); ++i) {
         m_status[i] = new QLabel;
-        statusBar()->addWidget(m_status[i], i == 0 ? 3 : 2);
+        m_status[i]->setIndent(6);
+        m_status[i]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        statusBar()->addWidget(m_status[i], i == 0 ? 4 : 3);
     }
     connect(m_view, &CLxPrevuView::Changed, this, &CMainFrame::ShowState);
 }
@@ -97,7 +100,11 @@ void CMainFrame::Open(const std::string& path) {
 void CMainFrame::ShowState() {
     setWindowTitle(ToQt(m_view->Title()));
     const auto texts = m_view->Status();
-    for (size_t i = 0; i < texts.size(); ++i) m_status[i]->setText(ToQt(texts[i]));
+    for (size_t i = 0; i < texts.size(); ++i) {
+        m_status[i]->setText(ToQt(texts[i]));
+        m_status[i]->setToolTip(m_status[i]->text());  // for texts that are longer than their place
+    }
+    GetCommands().Update();
 }
 
 void CMainFrame::ToggleBar(QWidget& bar) {
