@@ -1,12 +1,10 @@
 // What a full service costs: 24 signs of 64 x 512 bulbs in 16 million colours play at 30 pictures a second, each from
 // its file to its virtual card. The yardstick is one copy of every picture.
 #include <cstdio>
-#include <filesystem>
-#include <fstream>
-#include <map>
 #include <string>
 #include <vector>
 
+#include "bench/processor_time.h"
 #include "bench/timing.h"
 #include "libs/transitions/effects.h"
 #include "services/sign/frame_gen.h"
@@ -16,19 +14,6 @@ namespace {
 
 constexpr int kSigns = 24;
 constexpr int kSeconds = 5;
-
-// Seconds that threads have run, by their names without numbers.
-std::map<std::string, double> ProcessorSeconds() {
-    std::map<std::string, double> seconds;
-    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
-        std::string name;
-        double nanoseconds = 0;
-        std::getline(std::ifstream(thread.path() / "comm"), name);
-        std::ifstream(thread.path() / "schedstat") >> nanoseconds;
-        seconds[name.substr(0, name.find('_'))] += nanoseconds / 1e9;
-    }
-    return seconds;
-}
 
 struct Counts {
     uint32_t written = 0, late = 0, starved = 0;

@@ -11,11 +11,32 @@
 #include <array>
 
 #include "libs/bulbconv/bulbconv.h"
+#include "platform/base/bytes.h"
 #include "platform/window/qt_text.h"
 
 namespace {
 
 constexpr int kLeastGridZoom = 3;
+
+void CopyRow(const uint8_t* from, int bits, const std::array<QRgb, 256>& colors, QRgb* to, int width) {
+    switch (bits) {
+        case 24:
+            for (int x = 0; x < width; ++x, from += 3) to[x] = qRgb(from[2], from[1], from[0]);
+            break;
+        case 16:
+            for (int x = 0; x < width; ++x, from += 2) {
+                const platform::Color color = platform::ColorOf(platform::Load16(from), 16);
+                to[x] = qRgb(color.red, color.green, color.blue);
+            }
+            break;
+        case 8:
+            for (int x = 0; x < width; ++x) to[x] = colors[from[x]];
+            break;
+        default:
+            for (int x = 0; x < width; ++x)
+                to[x] = colors[from[x * bits / 8] >> (8 - bits - x * bits % 8) & ((1 << bits) - 1)];
+    }
+}
 
 int Scaled(int bulbs, int zoom) {
     return zoom ? bulbs * zoom : (bulbs + 1) / 2;
@@ -90,10 +111,9 @@ void BulbView::FitWindow(Fit fit, QSize least) {
     if (top->isMaximized() || top->isFullScreen()) return;
     if (top->layout()) top->layout()->activate();
     const QSize around = top->size() - size();  // of the window, without the view
-    QSize wanted = PictureSize().expandedTo(least) + around;
-    if (fit == Fit::ShrinkOnly) wanted = wanted.boundedTo(top->size());
-
-    const QSize room = top->screen()->availableSize() - (top->frameSize() - top->size());
+    QSize wanted = PictureSize() + around;
+    QSize room = top->screen()->availableSize() - (top->frameSize() - top->size());
+    if (fit == Fit::ShrinkOnly) room = room.boundedTo(top->size().expandedTo(least + around));
     const int bar = style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
     const bool isTooWide = wanted.width() > room.width(), isTooHigh = wanted.height() > room.height();
     if (isTooWide) wanted.rheight() += bar;
@@ -168,22 +188,13 @@ void BulbView::paintEvent(QPaintEvent* event) {
 
 QImage ToImage(const platform::Bitmap& picture) {
     if (picture.IsEmpty()) return {};
-    const int width = picture.Width(), height = picture.Height(), bits = picture.Bits();
-    const auto stride = static_cast<qsizetype>(picture.Size()) / height;
-    if (bits > 8) {
-        const auto format = bits == 16 ? QImage::Format_RGB555 : QImage::Format_BGR888;
-        return QImage(picture.Data(), width, height, stride, format).convertToFormat(QImage::Format_RGB32);
-    }
     std::array<QRgb, 256> colors;
     std::ranges::transform(picture.Info().colors, colors.begin(),
                            [](platform::Color color) { return qRgb(color.red, color.green, color.blue); });
-    QImage image(width, height, QImage::Format_RGB32);
-    const int perByte = 8 / bits, mask = (1 << bits) - 1;
-    for (int y = 0; y < height; ++y) {
-        const uint8_t* from = picture.Data() + y * stride;
-        auto* to = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < width; ++x)
-            to[x] = colors[static_cast<size_t>(from[x / perByte] >> (8 - bits - x % perByte * bits) & mask)];
-    }
+    QImage image(picture.Width(), picture.Height(), QImage::Format_RGB32);
+    const platform::ConstPixels pixels = picture;
+    for (int y = 0; y < pixels.height; ++y)
+        CopyRow(pixels.top + y * pixels.stride, pixels.bits, colors, reinterpret_cast<QRgb*>(image.scanLine(y)),
+                pixels.width);
     return image;
 }

@@ -47,7 +47,8 @@ public:
     QImage Picture() const;     // as it is shown, a pixel for each bulb
 
     // Gives the window that the view is in the size at which the picture fills the view, as far as the screen has room
-    // for it. A window that is maximised stays so.
+    // for it. One that may only shrink grows all the same until the view has `least`, if the picture needs that. A
+    // window that is maximised stays so.
     enum class Fit { ShrinkOnly, GrowOrShrink };
     void FitWindow(Fit fit, QSize least = {});
 

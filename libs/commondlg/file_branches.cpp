@@ -39,25 +39,6 @@ std::vector<Branch> FoldersLike(std::string_view folder, std::string_view patter
     return branches;
 }
 
-struct LocalSign {
-    std::string name;
-    std::string type;
-};
-
-std::vector<LocalSign> LocalSigns() {
-    std::vector<std::string> names;
-    CLxRegistry::GetLocalSignList(names);
-    std::vector<LocalSign> signs;
-    for (const std::string& name : names) {
-        uint32_t rows = 0, columns = 0;
-        tag_LX_SIGN_COLOR color = LX_MONO1;
-        tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
-        CLxRegistry::GetSignConfigEx(name, {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels});
-        signs.push_back({name, CLxFiles().BuildSign(rows, columns, color, pixels)});
-    }
-    return signs;
-}
-
 }  // namespace
 
 std::vector<std::string> LocalServers() {
@@ -84,13 +65,23 @@ std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filte
         return IsPaletteType(folder.name) != filter.palettes || (filter.signType && folder.name != *filter.signType);
     });
     if (filter.palettes) return folders;
-    const std::vector<LocalSign> signs = LocalSigns();
-    for (Branch& folder : folders) {
-        for (const LocalSign& sign : signs) {
-            if (EqualNoCase(sign.type, folder.name)) folder.title += " , (" + sign.name + ")";
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    for (const std::string& sign : signs) {
+        const std::string type = TypeOfLocalSign(sign);
+        for (Branch& folder : folders) {
+            if (EqualNoCase(type, folder.name)) folder.title += " , (" + sign + ")";
         }
     }
     return folders;
+}
+
+std::string TypeOfLocalSign(std::string_view sign) {
+    uint32_t rows = 0, columns = 0;
+    tag_LX_SIGN_COLOR color = LX_MONO1;
+    tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
+    const SignConfigFields fields = {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels};
+    return CLxRegistry::GetSignConfig(sign, fields) ? CLxFiles().BuildSign(rows, columns, color, pixels) : "";
 }
 
 std::vector<Branch> Libraries(std::string_view server, std::string_view signType) {

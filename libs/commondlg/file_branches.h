@@ -24,5 +24,7 @@ struct SignFilter {
     friend bool operator==(const SignFilter&, const SignFilter&) = default;
 };
 
+std::string TypeOfLocalSign(std::string_view sign);  // "16x80.Mono1.I"; empty unless it is configured
+
 std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filter);
 std::vector<Branch> Libraries(std::string_view server, std::string_view signType);

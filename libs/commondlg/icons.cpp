@@ -45,15 +45,18 @@ QIcon IconOf(FileIcon icon) {
 
 QIcon IconOfKind(std::string_view extension) {
     static const std::map<std::string_view, const char*> kShapes = {
-        {"SQX", "<rect x='1.5' y='2.5' width='13' height='11' rx='1'/><path d='M4.5 2.5v11M11.5 2.5v11M1.5 6h3M1.5 "
-                "10h3M11.5 6h3M11.5 10h3'/>"},
+        {"SQX",
+         "<rect x='1.5' y='2.5' width='13' height='11' rx='1'/><path d='M4.5 2.5v11M11.5 2.5v11M1.5 6h3M1.5 "
+         "10h3M11.5 6h3M11.5 10h3'/>"},
         {"SEQ", "<rect x='1.5' y='4.5' width='13' height='7' rx='1'/><path d='M5.5 4.5v7M10.5 4.5v7'/>"},
-        {"SDX", "<rect x='1.5' y='3.5' width='13' height='11' rx='1'/><path d='M1.5 6.5h13M5 1.5v3M11 1.5v3M8 "
-                "8.5v2.5h2'/>"},
+        {"SDX",
+         "<rect x='1.5' y='3.5' width='13' height='11' rx='1'/><path d='M1.5 6.5h13M5 1.5v3M11 1.5v3M8 "
+         "8.5v2.5h2'/>"},
         {"SCX", SHEET "<path d='M5.5 7.5L7 9l-1.5 1.5M8.5 11.5h2'/>"},
         {"DLX", SHEET "<path d='M8 6.5v5M6 9.5l2 2 2-2'/>"},
-        {"SPX", "<path d='M8 1.5a6.5 6.5 0 1 0 0 13c1.5 0 1.5-1 1-2s0-2 1.5-2h2c1.5 0 2-1 2-2.5A6.5 6.5 0 0 0 8 "
-                "1.5z'/><path stroke-width='1.8' d='M5 5.5h.01M9 4.5h.01M4 9h.01'/>"},
+        {"SPX",
+         "<path d='M8 1.5a6.5 6.5 0 1 0 0 13c1.5 0 1.5-1 1-2s0-2 1.5-2h2c1.5 0 2-1 2-2.5A6.5 6.5 0 0 0 8 "
+         "1.5z'/><path stroke-width='1.8' d='M5 5.5h.01M9 4.5h.01M4 9h.01'/>"},
         {"AVI", "<rect x='1.5' y='2.5' width='13' height='11' rx='1'/><path d='M6.5 5.5v5l4-2.5z'/>"},
     };
     const auto found = kShapes.find(extension);

@@ -1,7 +1,6 @@
 #include "libs/commondlg/sign_branches.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "libs/commondlg/file_branches.h"
 #include "libs/datafile/file_names.h"
@@ -27,23 +26,24 @@ std::vector<Branch> ServicesOf(SignSource source, const std::string& entry) {
     return services;
 }
 
-// "16x80.Mono1.L", as the sign's folder is called; nothing when nobody knows.
-std::optional<std::string> TypeOf(SignSource source, CLxCmnSS& services, std::string_view service,
-                                  const std::string& sign) {
-    if (source == SignSource::Services) {
-        SignSetup setup;
-        if (!services.GetSignConfig(service, sign, setup)) return {};
-        return CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
-    }
-    uint32_t rows = 0, columns = 0;
-    tag_LX_SIGN_COLOR color = LX_MONO1;
-    tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
-    const SignConfigFields fields = {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels};
-    if (!CLxRegistry::GetSignConfig(sign, fields)) return {};
-    return CLxFiles().BuildSign(rows, columns, color, pixels);
+// "16x80.Mono1.L", as the sign's folder is called; empty when nobody knows.
+std::string TypeOf(SignSource source, CLxCmnSS& services, std::string_view service, const std::string& sign) {
+    if (source == SignSource::Settings) return TypeOfLocalSign(sign);
+    SignSetup setup;
+    if (!services.GetSignConfig(service, sign, setup)) return {};
+    return CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
 }
 
 }  // namespace
+
+std::string GetService(std::string_view key) {
+    return std::string(key.substr(0, key.find('\n')));
+}
+
+std::string GetPhoneEntry(std::string_view key) {
+    const size_t end = key.find('\n');
+    return end == key.npos ? "" : std::string(key.substr(end + 1));
+}
 
 std::vector<Branch> SignServices(SignSource source) {
     return ServicesOf(source, {});
@@ -63,16 +63,15 @@ std::vector<Branch> SignsOf(SignSource source, const std::string& service) {
     source == SignSource::Services ? services.GetSignList(service, names) : CLxRegistry::GetLocalSignList(names);
     std::vector<Branch> signs;
     for (const std::string& name : names) {
-        const auto type = TypeOf(source, services, service, name);
-        signs.push_back({name, type ? name + "   (" + *type + ")" : name});
+        const std::string type = TypeOf(source, services, service, name);
+        signs.push_back({name, type.empty() ? name : name + "   (" + type + ")"});
     }
     return signs;
 }
 
 std::vector<Branch> FileServersOf(const std::string& service) {
-    const size_t end = std::min(service.find('\n'), service.size());
     std::vector<std::string> names;
-    CLxRegistry::GetRegistryServers(names, service.substr(0, end), service.substr(std::min(end + 1, service.size())));
+    CLxRegistry::GetRegistryServers(names, GetService(service), GetPhoneEntry(service));
     std::vector<Branch> servers;
     for (const std::string& name : names) servers.push_back({name, name});
     return servers;
@@ -81,6 +80,6 @@ std::vector<Branch> FileServersOf(const std::string& service) {
 std::vector<Branch> LibrariesOf(SignSource source, const std::string& service, const std::string& sign,
                                 std::string_view server) {
     CLxCmnSS services;
-    const auto type = TypeOf(source, services, service, sign);
-    return type ? Libraries(server, *type) : std::vector<Branch>();
+    const std::string type = TypeOf(source, services, service, sign);
+    return type.empty() ? std::vector<Branch>() : Libraries(server, type);
 }

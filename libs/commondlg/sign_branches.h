@@ -11,6 +11,9 @@
 
 #include "libs/commondlg/branch.h"
 
+std::string GetService(std::string_view key);     // "North"
+std::string GetPhoneEntry(std::string_view key);  // "Stadium", or empty
+
 enum class SignSource {
     Settings,  // this computer alone, as it is configured
     Services,  // whatever the services say

@@ -39,6 +39,11 @@ void FrameShow::Begin(bool isSingleStep) {
     m_player.Begin(plan, m_bulbs, fields, m_header.entryEffect == kTransGradient ? Gradient() : nullptr);
 }
 
+std::string FrameShow::MissingGradient() const {
+    const bool isMissing = m_header.entryEffect == kTransGradient && m_gradient.empty();
+    return isMissing ? GradientPath(m_dataPath, m_gradientName) : std::string();
+}
+
 void FrameShow::End() {
     m_player.Begin({}, {}, nullptr);
     m_gradientName.clear();

@@ -40,6 +40,7 @@ public:
     // Of the frame that is on.
     bool HasEffects() const { return m_hasEffects; }
     bool HasFields() const { return m_player.HasFields(); }
+    std::string MissingGradient() const;  // the path of the picture that its effect should follow, but cannot be read
     uint32_t FieldsDrawn() const { return m_fields.FieldsDrawn(); }  // by all frames so far
 
 private:

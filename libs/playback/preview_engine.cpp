@@ -81,7 +81,8 @@ void CLxPreviewEngine::TakeFrame() {
         m_place = {.included = isItself ? std::string() : m_order.Path(),
                    .frame = m_order.NextFrame() - 1,
                    .frameCount = m_order.Source()->LastFrame(),
-                   .header = m_show.Header()};
+                   .header = m_show.Header(),
+                   .missingGradient = m_show.MissingGradient()};
     }
 }
 

@@ -42,6 +42,7 @@ public:
         uint32_t frame = 0;    // of that, from 1
         uint32_t frameCount = 0;
         tag_LX_GRP_HDR header{};
+        std::string missingGradient;  // see FrameShow
     };
     const Place& Shown() const { return m_place; }
 

@@ -98,8 +98,9 @@ void SaveMask() {
     platform::Bitmap mask(80, 16, 24);
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 80; ++x) platform::SetPixel(mask, x, y, static_cast<uint32_t>(x * 3) * 0x10101);
-    platform::MakeFolder("C:\\ORVID\\Transitions");
-    EXPECT_EQ(platform::WriteWhole("C:\\ORVID\\Transitions\\Waves.bmp", platform::ToDib(mask)), 0u);
+    platform::MakeFolder("C:\\Data");
+    platform::MakeFolder("C:\\Data\\Transitions");
+    EXPECT_EQ(platform::WriteWhole("C:\\Data\\Transitions\\Waves.bmp", platform::WriteBmp(mask)), 0u);
 }
 
 TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
@@ -149,7 +150,7 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
             .Save();
 
         NoData live;
-        CLxPreviewEngine preview(size, "C:\\ORVID", live);
+        CLxPreviewEngine preview(size, "C:\\Data", live);
         CLxSequenceFile file;
         ASSERT_TRUE(file.Open("C:\\Main.SQX", LxOpenRead));
         preview.Begin(file, "C:\\Main.SQX", CLxPreviewEngine::Passes::One);
@@ -157,11 +158,13 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
         size_t clock = 0;  // the first picture of the frame with live data
         while (const auto step = preview.PlayStep()) {
             See(previewed, preview.Picture(), step->time);
+            ASSERT_EQ(preview.Shown().missingGradient, "");
             if (preview.Shown().frame < 6) clock = previewed.size();
         }
         ASSERT_GT(previewed.size(), 80u);
         file.Close();
 
+        computer.Service().dataPath = "C:\\Data";
         CSign& sign = computer.StartSign("Main");
         computer.Resume();
         computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
@@ -190,7 +193,7 @@ class PreviewEngineTest : public testing::Test {
 protected:
     std::string Play(CLxSequenceFile& file, CLxPreviewEngine::Passes passes, std::optional<FrameRange> part = {},
                      int most = 12) {
-        CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
+        CLxPreviewEngine preview(kSize, "C:\\Data", live);
         preview.Begin(file, "C:\\A.SQX", passes, part);
         std::string all;
         for (int i = 0; i < most; ++i) {
@@ -237,7 +240,7 @@ TEST_F(PreviewEngineTest, ManyFramesWithoutPicturesLeaveTimeForOthers) {
     for (int i = 0; i < 150; ++i) sequence.Other("cmd ");
     EXPECT_EQ(Play(sequence.File(), CLxPreviewEngine::Passes::Endless), "nothing yet");
 
-    CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
+    CLxPreviewEngine preview(kSize, "C:\\Data", live);
     preview.Begin(sequence.File(), "C:\\A.SQX");
     int steps = 0;
     while (preview.PlayStep()) ++steps;
@@ -253,7 +256,7 @@ TEST_F(PreviewEngineTest, PartsBeginInTheDark) {
     Sequence sequence("C:\\A.SQX", kSize);
     sequence.Picture(scroll);
     for (const bool isPart : {false, true}) {
-        CLxPreviewEngine preview(kSize, "C:\\ORVID", live);
+        CLxPreviewEngine preview(kSize, "C:\\Data", live);
         preview.Begin(sequence.File(), "C:\\A.SQX", CLxPreviewEngine::Passes::Endless,
                       isPart ? std::optional<FrameRange>({1, 1}) : std::nullopt);
         std::vector<std::vector<std::byte>> firsts;

@@ -6,7 +6,6 @@
 #include <QPushButton>
 
 #include "platform/window/help.h"
-#include "platform/window/placement.h"
 
 namespace platform {
 namespace {
@@ -50,7 +49,7 @@ Dialog::~Dialog() {
 
 void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons) {
     m_buttons = new QDialogButtonBox;
-    for (const DialogButton& button : buttons) AddButton(button)->setDefault(&button == buttons.begin());
+    for (const DialogButton& button : buttons) AddButton(button);
     connect(m_buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });
     connect(m_buttons, &QDialogButtonBox::rejected, this, [this] { reject(); });
     connect(m_buttons, &QDialogButtonBox::helpRequested, this, [this] { DefaultWinHelp(); });
@@ -60,6 +59,8 @@ void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> 
     column->addLayout(contents, 1);
     column->addSpacing(column->spacing());
     column->addWidget(m_buttons);
+    if (buttons.size() > 0)
+        Control<QPushButton>(buttons.begin()->number)->setDefault(true);  // once it is in the dialog
 }
 
 QPushButton* Dialog::AddButton(const DialogButton& button) {
@@ -76,7 +77,7 @@ void Dialog::showEvent(QShowEvent* event) {
     if (!m_wasShown) {
         m_wasShown = true;
         ShowData();
-        if (m_remembersPlace) RestorePlacement(*this, SectionOf(m_title), Restore::Place);
+        if (m_remembers) RestorePlacement(*this, SectionOf(m_title), *m_remembers);
     }
     QDialog::showEvent(event);
 }
@@ -87,7 +88,7 @@ void Dialog::hideEvent(QHideEvent* event) {
 }
 
 void Dialog::KeepPlace() {
-    if (m_remembersPlace) SavePlacement(*this, SectionOf(m_title));
+    if (m_remembers) SavePlacement(*this, SectionOf(m_title));
 }
 
 void Dialog::DefaultWinHelp() {

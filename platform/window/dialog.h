@@ -5,11 +5,13 @@
 #include <QDialogButtonBox>
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/window/data_exchange.h"
 #include "platform/window/layout.h"
+#include "platform/window/placement.h"
 
 namespace platform {
 
@@ -40,8 +42,8 @@ public:
     // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
 
-    // Reopens where the user left it. Dialogs with the same title share one place.
-    void RememberPlace() { m_remembersPlace = true; }
+    // Reopens where the user left it, and as large where size helps. Dialogs with the same title share one place.
+    void RememberPlace(Restore what = Restore::Place) { m_remembers = what; }
 
     // A click of the right button on a control shows its help.
     void EnableRightClickHelp(bool enable) { m_rightClickHelp = enable; }
@@ -68,7 +70,7 @@ private:
     QDialogButtonBox* m_buttons = nullptr;
     uint32_t m_helpOffset = 0;
     bool m_rightClickHelp = false;
-    bool m_remembersPlace = false;
+    std::optional<Restore> m_remembers;
     bool m_wasShown = false;
 };
 

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <functional>
 
+#include "platform/time/clock.h"
+
 class QObject;
 
 namespace platform {
@@ -18,6 +20,7 @@ void RunNextCall();                              // if there is one; the loop do
 void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring);
 void StopDrivenTimer(QObject* timer);
 
-void FinishWork();  // waits for what StartWork began
+// Waits for what StartWork began; false when some of it goes on.
+bool FinishWork(int milliseconds = kForever);
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <vector>
 
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 #include "platform/window/loop.h"
@@ -39,15 +40,17 @@ void StartWork(std::function<void()> work) {
     g_work.emplace_back("work", std::move(work));
 }
 
-void FinishWork() {
-    std::vector<Thread> work;
-    {
-        std::lock_guard guard(g_lock);
-        work.swap(g_work);
+bool FinishWork(int milliseconds) {
+    const int64_t end = After(milliseconds);
+    std::lock_guard guard(g_lock);
+    for (Thread& thread : g_work) {
+        while (!thread.Join(20)) {
+            RunNextCall();  // it may wait for the answer to a question
+            if (Ticks() >= end) return false;
+        }
     }
-    for (Thread& thread : work) {
-        while (!thread.Join(20)) RunNextCall();  // it may wait for the answer to a question
-    }
+    g_work.clear();
+    return true;
 }
 
 }  // namespace platform

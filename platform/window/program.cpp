@@ -1,6 +1,8 @@
 #include "platform/window/program.h"
 
 #include <QProxyStyle>
+#include <cstdio>
+#include <cstdlib>
 
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -12,6 +14,8 @@ namespace {
 
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
+
+constexpr int kLongestFarewell = 5000;  // milliseconds
 
 // The desktop's own, with rows of lists and trees less tight.
 class Style : public QProxyStyle {
@@ -35,7 +39,10 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 Program::~Program() {
-    FinishWork();
+    if (!FinishWork(kLongestFarewell)) {  // a machine or share that doesn't answer
+        std::fflush(nullptr);
+        std::_Exit(m_result);
+    }
     SetPromptHook({});
 }
 

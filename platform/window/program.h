@@ -24,10 +24,11 @@ public:
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
-    int Run() { return m_application.exec(); }
+    int Run() { return m_result = m_application.exec(); }
 
 private:
     QApplication m_application;
+    int m_result = 0;
 };
 
 // Of the program that runs; a library's dialogs keep their settings there, too.

@@ -36,7 +36,7 @@ QSize SpinBox::sizeHint() const {
 
 int SpinBox::StepNow() const {
     int step = singleStep();
-    const int64_t held = (Ticks() - m_heldSince) / kTicksPerSecond;
+    const int64_t held = m_heldSince ? (Ticks() - *m_heldSince) / kTicksPerSecond : 0;
     for (const Acceleration& entry : m_acceleration) {
         if (entry.seconds <= held) step = entry.step;
     }
@@ -65,14 +65,19 @@ void SpinBox::keyPressEvent(QKeyEvent* event) {
     QSpinBox::keyPressEvent(event);
 }
 
+void SpinBox::keyReleaseEvent(QKeyEvent* event) {
+    if (!event->isAutoRepeat()) m_heldSince.reset();
+    QSpinBox::keyReleaseEvent(event);
+}
+
 void SpinBox::mousePressEvent(QMouseEvent* event) {
     m_heldSince = Ticks();
     QSpinBox::mousePressEvent(event);
 }
 
-void SpinBox::wheelEvent(QWheelEvent* event) {
-    m_heldSince = Ticks();
-    QSpinBox::wheelEvent(event);
+void SpinBox::mouseReleaseEvent(QMouseEvent* event) {
+    m_heldSince.reset();
+    QSpinBox::mouseReleaseEvent(event);
 }
 
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <QSpinBox>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace platform {
@@ -34,8 +35,9 @@ protected:
     void stepBy(int steps) override;
     StepEnabled stepEnabled() const override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void wheelEvent(QWheelEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
     int StepNow() const;
@@ -44,7 +46,7 @@ private:
     int m_high = 100;
     std::vector<Acceleration> m_acceleration;
     StepHook m_hook;
-    int64_t m_heldSince = 0;
+    std::optional<int64_t> m_heldSince;  // ticks
 };
 
 }  // namespace platform

@@ -10,7 +10,7 @@ namespace {
 TEST(PerfCounters, EachSignFindsItsSlotAgain) {
     platform::TestRoot root;
     platform::SharedBlock watcher;
-    ASSERT_EQ(watcher.Open(PerfCounters::kBlockName, PerfCounters::kBlockSize), 0u);
+    ASSERT_EQ(watcher.Open(kPerfDataName, sizeof(PerfData)), 0u);
     const auto word = [&](size_t offset) { return platform::Load32(watcher.Data() + offset); };
     const std::string longName = "_PREVIEW_" + std::string(70, 'x');
     {

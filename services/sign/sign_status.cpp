@@ -92,7 +92,8 @@ bool CSign::GetSchedule(OutBytes& events, int32_t& count) const {
     return m_scheduler->GetEvents(events, count);
 }
 
-// The picture that was made last; the lamps may have it a third of a second later.
+// The picture that was made last; the lamps may have it a third of a second later. The time is rounded up, so that who
+// asks again after it finds another picture.
 bool CSign::GetBulb(OutBytes& bulbs, int32_t* millisecondsLeft) const {
     const ShownPictures& pictures = m_frameGen->Pictures();
     bulbs.SetBytes({});
@@ -103,7 +104,7 @@ bool CSign::GetBulb(OutBytes& bulbs, int32_t* millisecondsLeft) const {
         const int64_t now = platform::Ticks();
         const int64_t change = pictures.NextChange(now, kAtLast);
         *millisecondsLeft =
-            change == kAtLast ? 0 : static_cast<int32_t>((change - now) / platform::kTicksPerMillisecond);
+            change == kAtLast ? 0 : static_cast<int32_t>((change - now - 1) / platform::kTicksPerMillisecond + 1);
     }
     return isShown && bulbs.Size() > 0;
 }

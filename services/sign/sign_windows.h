@@ -7,24 +7,12 @@
 #include <span>
 #include <vector>
 
+#include "common/frame_trace.h"
 #include "platform/link/parameters.h"
 #include "platform/time/lock.h"
 #include "services/sign/shown_pictures.h"
 
 class CSign;
-
-struct FrameTraceEntry {
-    uint32_t sequence;        // number of the picture that the window is on
-    uint32_t sourceSequence;  // number of the picture in the window
-    uint32_t followsWindow;   // 1 when the former was made only because the latter changed
-    uint32_t window;          // from 1
-    int64_t due;              // moments of the clock's counter at which the two are shown
-    int64_t sourceDue;
-    int64_t drawn;  // and at which the window was drawn
-    int64_t ticksPerSecond;
-    uint32_t unused[4];
-};
-static_assert(sizeof(FrameTraceEntry) == 64);
 
 // How well the windows of a sign keep up: the last 255 pictures in them. The oldest record is blank at first.
 class WindowTrace {

@@ -1,6 +1,5 @@
 #include "apps/viewers/previewer/main_frame.h"
 
-#include <QEventLoop>
 #include <QStatusBar>
 
 #include <gmock/gmock.h>
@@ -12,6 +11,7 @@
 #include "libs/datafile/include_frame.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
+#include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/link/call_server.h"
@@ -23,22 +23,18 @@ namespace {
 
 using platform::Answers;
 using platform::Profile;
+using platform::RunWindows;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
 constexpr char kFolder[] = "C:\\Orvid\\16x80.Mono1.L.Sign\\Default.Lib\\";
 
-void Pass(int milliseconds) {
-    QEventLoop loop;
-    platform::WindowTimer end([&] { loop.quit(); });
-    end.StartOnce(milliseconds);
-    loop.exec();
-}
-
 class PreviewerTest : public testing::Test {
 protected:
     PreviewerTest() {
+        CLxRegistryKey key;
+        EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Orvid"));
         for (const char* folder : {"C:\\Orvid", "C:\\Orvid\\16x80.Mono1.L.Sign", kFolder})
             EXPECT_EQ(platform::MakeFolder(folder), 0u);
     }
@@ -46,6 +42,7 @@ protected:
     struct Frame {
         int lit;  // bulbs of each row from the left on; below 0 a frame without a picture
         std::string includes = {};
+        std::string_view gradient = {};  // the picture that its entry follows
     };
     // Each frame stays for a second.
     std::string Save(const std::string& name, const std::vector<Frame>& frames, tag_LX_SIGN_COLOR color = LX_MONO1) {
@@ -60,6 +57,8 @@ protected:
                                              -1);
             if (auto* picture = dynamic_cast<CLxGphFrame*>(file.Frame(number))) {
                 picture->GphHdr()->holdTime = kFrameTicksPerSecond;
+                picture->GphHdr()->entryEffect = frame.gradient.empty() ? kTransChange : kTransGradient;
+                frame.gradient.copy(picture->GphHdr()->gradientMap, sizeof picture->GphHdr()->gradientMap);
                 for (size_t row = 0; row < 16; ++row)
                     for (int x = 0; x < frame.lit; ++x)
                         picture->BulbData()[row * PlaneRowBytes(80) + static_cast<size_t>(x) / 8] |=
@@ -76,7 +75,7 @@ protected:
     void Start() {
         window.emplace();
         window->show();
-        Pass(100);
+        RunWindows(100);
     }
     bool Do(int command) { return window->GetCommands().Run(command); }
     int Lit() {  // bulbs of the top row
@@ -106,24 +105,24 @@ TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     EXPECT_EQ(Title(), "Intro.SQX");
     EXPECT_EQ(Lit(), 10);
     EXPECT_TRUE(window->GetCommands().State(CMainFrame::kPreview).isEnabled);
-    Pass(750);
+    RunWindows(750);
     EXPECT_FALSE(window->GetCommands().State(CMainFrame::kPreview).isEnabled);
     EXPECT_EQ(Title(), "Intro.SQX : 3.00 sec");
     EXPECT_THAT(Status(), ElementsAre("Frame: 1 of 4  --Continuous", "Change", "Steady for 1.00  ", "Stay"));
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_EQ(Lit(), 30);
     EXPECT_EQ(Title(), "Intro.SQX <Part.SQX> : 3.00 sec");
     EXPECT_EQ(Status()[0], "Frame: 1 of 1  --Continuous");
     Do(CMainFrame::kZoomIn);
     SavePicture(*window, "playing");
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_EQ(Lit(), 20);
     EXPECT_EQ(Status()[0], "Frame: 4 of 4  --Continuous");
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_EQ(Lit(), 10);
 
     CLxRegistry::SetPreviewOptions(Save("Next.SQX", {{5}}), "", LX_PLAY_CONTINUOUS, 0);
-    Pass(50);
+    RunWindows(50);
     EXPECT_EQ(Title(), "Next.SQX");
     EXPECT_EQ(Lit(), 5);
 }
@@ -141,7 +140,7 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
 
     CLxRegistry::SetPreviewOptions(path, "Main", LX_PLAY_SEL_FRAME, 0);
     Start();
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_EQ(Lit(), 0) << "none yet";
     EXPECT_THAT(Status()[0], HasSubstr("--Sel Frame"));
     const struct {
@@ -152,11 +151,11 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
     for (const auto& [frame, preset, lit] : cases) {
         selected = frame;
         CLxRegistry::SetPreviewOptions(path, "Main", LX_PLAY_SEL_FRAME, preset);
-        Pass(3000);
+        RunWindows(3000);
         EXPECT_EQ(Lit(), lit);
     }
     service.Stop(platform::kForever);
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_THAT(Status()[0], HasSubstr("--Continuous"));
 }
 
@@ -171,7 +170,7 @@ TEST_F(PreviewerTest, StopsAtTheFrameThatStandsForTheSequence) {
         ASSERT_TRUE(file.Update());
         file.Close();
         window->Open(path);
-        Pass(1000);
+        RunWindows(1000);
         EXPECT_TRUE(Do(CMainFrame::kStop));
         EXPECT_EQ(Status()[0], platform::Format("Frame: %d of 3  --Thumbnail Frame", std::max(thumbnail, 1)));
         if (thumbnail == 2)
@@ -196,9 +195,18 @@ TEST_F(PreviewerTest, SaysWhatIsWrongWithAFile) {
     EXPECT_EQ(Lit(), 10);
     window->Open("C:\\Gone.SQX");
     EXPECT_FALSE(window->View().HasSign());
-    Pass(1000);
+    RunWindows(1000);
     SavePicture(*window, "empty");
     EXPECT_FALSE(window->View().IsPlaying());
+}
+
+TEST_F(PreviewerTest, TellsOfAMissingPictureOnceAndGoesOn) {
+    Start();
+    Answers answers;
+    window->Open(Save("Intro.SQX", {{10, "", "Waves"}, {20}}));
+    RunWindows(5000);
+    EXPECT_THAT(answers.Texts(), ElementsAre("Error loading bitmap C:\\Orvid\\Transitions\\Waves.bmp"));
+    EXPECT_TRUE(window->View().IsPlaying());
 }
 
 TEST_F(PreviewerTest, KeepsZoomColourAndSkippingForTheNextTime) {
@@ -214,7 +222,7 @@ TEST_F(PreviewerTest, KeepsZoomColourAndSkippingForTheNextTime) {
     EXPECT_EQ(Profile().GetNumber("ZoomMode", kSign, 0), 16);
     for (int i = 0; i < 7; ++i) EXPECT_TRUE(Do(CMainFrame::kZoomOut));
     EXPECT_EQ(Profile().GetNumber("ZoomMode", kSign, 0), 9);
-    Pass(100);
+    RunWindows(100);
     EXPECT_EQ(window->View().viewport()->size(), QSize(720, 144));
 
     EXPECT_TRUE(Do(CMainFrame::kMonoYellowBulbs) && Do(CMainFrame::kSkipFrames));
@@ -233,7 +241,7 @@ TEST_F(PreviewerTest, OpensWhatThePersonChooses) {
     const std::string path = Save("Intro.SQX", {{10}});
     Start();
     platform::InNextDialog([&](QDialog& dialog) {
-        Pass(500);
+        RunWindows(500);
         platform::SavePicture(dialog, "open");
     });
     EXPECT_TRUE(Do(CMainFrame::kOpen));
@@ -247,10 +255,10 @@ TEST_F(PreviewerTest, OpensWhatThePersonChooses) {
 TEST_F(PreviewerTest, EndsThePreviewWhenItIsMinimised) {
     Start();
     window->Open(Save("Intro.SQX", {{10}}));
-    Pass(1000);
+    RunWindows(1000);
     EXPECT_TRUE(window->View().IsPlaying());
     window->showMinimized();
-    Pass(100);
+    RunWindows(100);
     EXPECT_FALSE(window->View().IsPlaying());
 }
 

@@ -6,6 +6,7 @@
 #include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/registry.h"
 #include "libs/transitions/effects.h"
+#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/program.h"
@@ -108,6 +109,7 @@ void CLxPrevuView::StartPreview() {
                     m_choice.isSelected ? std::optional<FrameRange>({m_choice.frame, m_choice.frame}) : std::nullopt);
     m_runTime = m_engine->CalcRunTime();
     m_pace = PreviewPace(m_skipsFrames);
+    m_missingGradients.clear();
     if (m_choice.isSelected && m_choice.frame == 0) {
         m_step.Stop();
         Show(m_engine->Picture());
@@ -128,6 +130,11 @@ void CLxPrevuView::Step() {
     }
     Show(m_engine->Picture());
     Q_EMIT Changed();
+
+    // The preview goes on meanwhile, and tells of each picture once.
+    const std::string missing = m_engine->Shown().missingGradient;
+    if (!missing.empty() && m_missingGradients.insert(missing).second)
+        platform::Ask({"Error loading bitmap " + missing});
 }
 
 void CLxPrevuView::StopPreview() {

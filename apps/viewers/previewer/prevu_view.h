@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "apps/viewers/previewer/preview_requests.h"
@@ -61,6 +62,7 @@ private:
     int32_t m_monoColor;
     int m_stillFrame = 0;    // what is shown while nothing plays
     uint32_t m_runTime = 0;  // milliseconds
+    std::set<std::string> m_missingGradients;
 
     platform::WindowTimer m_step;
     platform::WindowTimer m_start;

@@ -3,8 +3,10 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDir>
+#include <QEventLoop>
 #include <QLineEdit>
 #include <QPointer>
+#include <QTest>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
@@ -13,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/window/program.h"
+#include "platform/window/window_timer.h"
 
 namespace platform {
 namespace {
@@ -28,7 +31,7 @@ public:
         auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
         if (dialog && dialog->isModal() && !m_acts.empty()) {
             auto run = [dialog = QPointer(dialog), act = std::move(m_acts.front())] {
-                if (dialog) act(*dialog);
+                if (dialog && QTest::qWaitForWindowActive(dialog, 1000)) act(*dialog);
                 if (dialog && dialog->isVisible()) dialog->reject();
             };
             m_acts.pop_front();
@@ -81,6 +84,13 @@ void Type(const QWidget& window, int number, std::string_view text) {
     edit->selectAll();
     edit->insert(ToQt(text));
     Q_EMIT edit->editingFinished();
+}
+
+void RunWindows(int milliseconds) {
+    QEventLoop loop;
+    WindowTimer end([&] { loop.quit(); });
+    end.StartOnce(milliseconds);
+    loop.exec();
 }
 
 void SavePicture(QWidget& window, std::string_view name) {

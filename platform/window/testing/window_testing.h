@@ -37,6 +37,9 @@ void InNextDialog(std::function<void(QDialog&)> act);
 void Click(const QWidget& window, int number);                        // fails the test when the control is disabled
 void Type(const QWidget& window, int number, std::string_view text);  // in place of what the control holds
 
+// What windows, timers and calls of other threads do in that time.
+void RunWindows(int milliseconds);
+
 // The picture of a window as a file in the folder that ORVID_PICTURES names; without it nothing.
 void SavePicture(QWidget& window, std::string_view name);
 

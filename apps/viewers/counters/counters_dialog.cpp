@@ -1,0 +1,180 @@
+#include "apps/viewers/counters/counters_dialog.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFontDatabase>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QRadioButton>
+#include <cstring>
+#include <string>
+#include <utility>
+
+#include "libs/facades/sign_service.h"
+#include "platform/window/posted_calls.h"
+#include "platform/window/prompts.h"
+#include "platform/window/spin_box.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int kMostWindows = 8;  // that the arrows reach
+constexpr size_t kMostRecords = 240;
+constexpr int kKeptStart = 8;  // characters by which a selected line is found again
+
+// What the service of this computer answers; nothing while there is none.
+template <class Answer, class Ask>
+std::optional<Answer> AskService(Ask ask) {
+    CLxCmnSS signs;
+    Guard guard(CLxCmnSS::m_cs);
+    Answer answer{};
+    if (!signs.ConnectService(".") || !ask(signs, answer)) return {};
+    return answer;
+}
+
+std::optional<CounterReading> AskCounters(const std::string& sign) {
+    return AskService<CounterReading>([&](CLxCmnSS&, CounterReading& reading) {
+        OutBytes counters(sizeof reading.counters);
+        if (signclient::lxssSignGetPerfData(sign, counters) || counters.Size() != sizeof reading.counters) return false;
+        std::memcpy(&reading.counters, counters.Data(), counters.Size());
+        reading.ticks = Ticks();
+        return true;
+    });
+}
+
+using Records = std::vector<FrameTraceEntry>;
+
+std::optional<Records> AskJitter(const std::string& sign, int32_t window) {
+    return AskService<Records>([&](CLxCmnSS&, Records& records) {
+        OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
+        if (signclient::lxssGetSignWindowJitter(sign, window, bytes)) return false;
+        records.resize(bytes.Size() / sizeof(FrameTraceEntry));
+        std::memcpy(records.data(), bytes.Data(), records.size() * sizeof(FrameTraceEntry));
+        return true;
+    });
+}
+
+QLabel* MakeValue(int number) {
+    auto* value = Make<QLabel>(number, "0");
+    value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    value->setMinimumWidth(value->fontMetrics().horizontalAdvance(QStringLiteral("00000000")));
+    return value;
+}
+
+}  // namespace
+
+CountersDialog::CountersDialog() : Dialog(102, "LxPfDsp"), m_timer([this] { Read(); }) {
+    const auto values = [](size_t first, size_t last) {
+        auto* form = new QFormLayout;
+        for (size_t i = first; i < last; ++i)
+            form->addRow(ToQt(kCounterRows[i].label), MakeValue(kFirstValue + static_cast<int>(i)));
+        return form;
+    };
+    auto* heading = new QLabel(ToQt("    Host #  Time    Diff        Wnd  #  Time    Diff  Early"));
+    auto* jitter = Make<QListWidget>(kJitter);
+    jitter->setUniformItemSizes(true);
+    for (QWidget* text : std::initializer_list<QWidget*>{heading, jitter})
+        text->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    heading->setIndent(jitter->frameWidth() + 3);
+
+    SetContents(
+        Column({
+            Form({
+                {"Select &Sign:", Make<QComboBox>(kSign)},
+                {"&Update Rate:", Row({Make<QRadioButton>(kOneSecond, "&One Second"),
+                                       Make<QRadioButton>(kHalfSecond, "&Half Second"), Stretch()})},
+            }),
+            Row({values(0, 5), Stretch(), values(5, 10)}),
+            Row({Form({{"&Window:", Make<SpinBox>(kWindow)}}), Make<QPushButton>(kGetJitter, "&Get Window Jitter"),
+                 Make<QCheckBox>(kShowTicks, "Show &Ticks"), Stretch()}),
+            heading,
+            {jitter, 1},
+        }),
+        {{kAbout, "&About LxPfDsp..."}});
+    Control<QPushButton>(kAbout)->setAutoDefault(false);
+    Control<QPushButton>(kGetJitter)->setDefault(true);
+    Control<QRadioButton>(kOneSecond)->setChecked(true);
+    Control<SpinBox>(kWindow)->SetStepRange(0, kMostWindows);
+
+    OnClick(kOneSecond, [this] { m_timer.Start(1000); });
+    OnClick(kHalfSecond, [this] { m_timer.Start(500); });
+    OnClick(kGetJitter, [this] { GetJitter(); });
+    OnClick(kShowTicks, [this] { ShowJitter(); });
+    OnClick(kAbout, [] { Ask({"LxPfDsp Version 1.0", "About LxPfDsp", PromptIcon::Information}); });
+    connect(Control<SpinBox>(kWindow), &QSpinBox::valueChanged, this, [this] { ShowJitter(); });
+    connect(Control<QComboBox>(kSign), &QComboBox::currentIndexChanged, this, [this] {
+        m_former.reset();
+        Read();
+    });
+    m_timer.Start(1000);
+    Read();
+}
+
+std::string CountersDialog::Sign() const {
+    return FromQt(Control<QComboBox>(kSign)->currentText());
+}
+
+void CountersDialog::ListSigns() {
+    InBackground(
+        this,
+        [] {
+            return AskService<std::vector<std::string>>(
+                [](CLxCmnSS& signs, auto& names) { return signs.GetSignList(names); });
+        },
+        [this](std::optional<std::vector<std::string>> names) {
+            m_isReading = false;
+            auto* list = Control<QComboBox>(kSign);
+            for (const std::string& name : names.value_or(std::vector<std::string>())) list->addItem(ToQt(name));
+        });
+}
+
+void CountersDialog::Read() {
+    if (isMinimized() || std::exchange(m_isReading, true)) return;
+    const std::string sign = Sign();
+    if (sign.empty()) return ListSigns();
+    InBackground(
+        this, [sign] { return AskCounters(sign); },
+        [this, sign](std::optional<CounterReading> reading) {
+            m_isReading = false;
+            if (sign != Sign()) return Read();
+            if (reading) ShowCounters(*reading);
+        });
+}
+
+void CountersDialog::ShowCounters(const CounterReading& reading) {
+    for (size_t i = 0; i < kCounterRows.size(); ++i) {
+        const uint32_t value = ValueOf(kCounterRows[i], reading, m_former.value_or(reading));
+        Control<QLabel>(kFirstValue + static_cast<int>(i))->setText(QString::number(value));
+    }
+    m_former = reading;
+}
+
+void CountersDialog::GetJitter() {
+    InBackground(
+        this, [sign = Sign(), window = Control<SpinBox>(kWindow)->value()] { return AskJitter(sign, window); },
+        [this](std::optional<Records> records) {
+            if (!records) return;
+            m_jitter = std::move(*records);
+            ShowJitter();
+        });
+}
+
+void CountersDialog::ShowJitter() {
+    auto* list = Control<QListWidget>(kJitter);
+    const QString selected = list->currentItem() ? list->currentItem()->text().left(kKeptStart) : QString();
+    list->clear();
+    const auto window = static_cast<uint32_t>(Control<SpinBox>(kWindow)->value());
+    for (const std::string& line : JitterLines(m_jitter, window, Control<QCheckBox>(kShowTicks)->isChecked()))
+        list->addItem(ToQt(line));
+    if (selected.isEmpty()) return;
+    const auto found = list->findItems(selected, Qt::MatchStartsWith);
+    if (!found.isEmpty()) list->setCurrentItem(found.constFirst());
+}
+
+// It is the whole program: only its frame closes it.
+void CountersDialog::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Escape) Dialog::keyPressEvent(event);
+}

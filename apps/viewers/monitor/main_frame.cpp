@@ -1,0 +1,309 @@
+#include "apps/viewers/monitor/main_frame.h"
+
+#include <QEvent>
+#include <QMenuBar>
+#include <QPainter>
+#include <QStatusBar>
+#include <QToolButton>
+#include <span>
+
+#include "apps/viewers/monitor/monitor_texts.h"
+#include "apps/viewers/monitor/preferences_dialog.h"
+#include "apps/viewers/monitor/schedule_dialog.h"
+#include "apps/viewers/monitor/sign_info.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/select_sign_dialog.h"
+#include "platform/window/help.h"
+#include "platform/window/layout.h"
+#include "platform/window/posted_calls.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int kNarrowest = 500;    // for the texts around a sign, in pixels
+constexpr int kReportWidth = 560;  // of the window, in pixels
+constexpr int kReportRow = 24;
+constexpr int kAroundReport = 102;
+
+// A magnifying glass with a plus or a minus in it.
+QIcon ZoomIcon(bool isPlus, const QColor& color) {
+    QPixmap picture(64, 64);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(color, 6, Qt::SolidLine, Qt::RoundCap));
+    painter.drawEllipse(QPoint(27, 27), 19, 19);
+    painter.drawLine(42, 42, 56, 56);
+    painter.drawLine(19, 27, 35, 27);
+    if (isPlus) painter.drawLine(27, 19, 27, 35);
+    return QIcon(picture);
+}
+
+QLineEdit* MakeReadOut(int number) {
+    auto* text = Make<QLineEdit>(number);
+    text->setReadOnly(true);
+    text->setFrame(false);
+    text->setFocusPolicy(Qt::ClickFocus);
+    QPalette colors = text->palette();
+    colors.setColor(QPalette::Base, Qt::transparent);
+    text->setPalette(colors);
+    return text;
+}
+
+// With a tip, for texts that the window has no room for.
+template <class ReadOut>
+void ShowText(ReadOut& readOut, const std::string& text) {
+    const QString shown = ToQt(text);
+    if (readOut.text() == shown) return;
+    readOut.setText(shown);
+    readOut.setToolTip(shown);
+}
+
+void ShowHelp() {
+    RequestHelp({HelpKind::Contents, 0});
+}
+
+bool IsSameKind(const SignSetup& a, const SignSetup& b) {
+    return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
+}
+
+}  // namespace
+
+CMainFrame::CMainFrame()
+    : MainWindow("Orvid Monitor"),
+      m_pages(new QStackedWidget),
+      m_view(new BulbView),
+      m_report(new ServiceReport(kSigns)),
+      m_watch([post = Post(this), this] { post([this] { Update(); }); }) {
+    m_preferences.Load();
+    AddCommands();
+    m_fileBar = MakeFileBar();
+    MakeFrameBar();
+    SetNumber(*m_list, kSignList);
+    SetNumber(*m_view, kSignView);
+    m_view->viewport()->installEventFilter(this);
+    m_pages->addWidget(m_view);
+    m_pages->addWidget(m_report);
+    auto* center = new QWidget;
+    auto* column = Column({m_fileBar, {m_pages, 1}});
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    center->setLayout(column);
+    setCentralWidget(center);
+    ShowPreferences();
+    m_view->setFocus();
+    m_watch.Track(true);
+}
+
+void CMainFrame::AddCommands() {
+    const auto hasSign = EnabledIf([this] { return m_shown.isConnected && m_shown.watched.IsSign(); });
+    const auto toggle = [this](QWidget* bar) {
+        bar->setVisible(bar->isHidden());
+        FitToImage();
+    };
+    GetCommands().Add({
+        {kSelectSign, "&Select Sign...", "Ctrl+S", "Choose a sign or a service to watch", [this] { SelectSign(); }},
+        {kTrack, "&Track Display Program", "Ctrl+T", "Follow the sign that the display program has selected",
+         [this] { m_watch.Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
+        {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
+         hasSign},
+        {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
+        {kExit, "E&xit", "", "Close the monitor", [this] { close(); }},
+        {kMenuBar, "&Menu Bar", "Ctrl+M", "Show or hide the menus; a double click on the sign does it, too",
+         [this, toggle] { toggle(menuBar()); }, CheckedIf([this] { return !menuBar()->isHidden(); })},
+        {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays",
+         [this, toggle] { toggle(m_fileBar); }, CheckedIf([this] { return !m_fileBar->isHidden(); })},
+        {kFrameStatus, "&Frame Status", "Ctrl+R", "Show or hide what the frame does",
+         [this, toggle] { toggle(statusBar()); }, CheckedIf([this] { return !statusBar()->isHidden(); })},
+        {kSchedule, "Schedule...", "", "The schedule that the sign follows",
+         [this] { ScheduleDialog(m_shown.watched, this).exec(); }, hasSign},
+        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Show the lamps larger", [this] { Zoom(1); },
+         EnabledIf([this] { return m_settings.zoom < SignSettings::kHighestZoom; })},
+        {kZoomOut, "Zoom &Out", "Ctrl+-", "Show the lamps smaller", [this] { Zoom(-1); },
+         EnabledIf([this] { return m_settings.zoom > 0; })},
+        {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign", [this] { SnapToImage(); }},
+        {kAlwaysOnTop, "&Always On Top", "Ctrl+A", "Keep the window in front of others", [this] { ToggleOnTop(); },
+         CheckedIf([this] { return windowFlags().testFlag(Qt::WindowStaysOnTopHint); })},
+        {kHelpTopics, "&Help Topics", "F1", "How to work with the monitor", ShowHelp},
+        {kAbout, "&About Monitor...", "", "Version and maker of the monitor",
+         [this] { CLxCmnDlgAbout("Orvid Monitor", 5, 16, {}, this).exec(); }},
+    });
+    AddMenu("&File", {kSelectSign, kTrack, 0, kSignInfo, kPreferences, 0, kExit});
+    AddMenu("&View",
+            {kMenuBar, kFileStatus, kFrameStatus, 0, kSchedule, 0, kZoomIn, kZoomOut, kSnapToImage, 0, kAlwaysOnTop});
+    AddMenu("&Help", {kHelpTopics, 0, kAbout});
+}
+
+QWidget* CMainFrame::MakeFileBar() {
+    m_list = new SignList([this](const SignChoice& choice) {
+        choice.watched.service.empty() ? m_watch.Track(true) : m_watch.SelectSign(choice.watched);
+    });
+    m_service = MakeReadOut(kService);
+    m_sequence = MakeReadOut(kSequence);
+    m_schedule = MakeReadOut(kScheduleFile);
+
+    const auto button = [this](int command, bool isPlus) {
+        GetCommands().SetIcon(command, ZoomIcon(isPlus, palette().color(QPalette::ButtonText)));
+        auto* made = new QToolButton;
+        made->setDefaultAction(GetCommands().Action(command));
+        made->setAutoRaise(true);
+        return made;
+    };
+    auto* texts = Form({{"Service:", m_service}, {"Sequence:", m_sequence}, {"Schedule:", m_schedule}});
+    texts->setVerticalSpacing(0);
+    auto* bar = Make<QWidget>(kFileBar);
+    bar->setLayout(Column({Row({{m_list, 1}, button(kZoomOut, false), button(kZoomIn, true)}), texts}));
+    bar->setMinimumWidth(kNarrowest);
+    return bar;
+}
+
+void CMainFrame::MakeFrameBar() {
+    for (QLabel*& text : m_frameTexts) {
+        text = new QLabel;
+        text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        statusBar()->addWidget(text, 1);
+    }
+}
+
+// --- What is watched
+
+void CMainFrame::Update() {
+    SignView view;
+    const bool hasPicture = m_watch.Take(view, m_bulbs);
+    const bool isOther = view.watched != m_shown.watched;
+    const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
+    const bool hasReport = view.report && !m_shown.report;
+    if (isOther) KeepWindowSize();
+    m_shown = std::move(view);
+
+    if (isOther) SignChanged();
+    if (isResized) {
+        const SignSetup& sign = m_shown.setup;
+        m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
+        FitToImage();
+    }
+    if (hasPicture) ShowBulbs();
+    if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
+    if (hasReport) SizeForService();
+    m_list->ShowChoice(m_shown);
+    UpdateFileStatus();
+    UpdateFrameStatus();
+}
+
+void CMainFrame::ShowBulbs() {
+    m_view->Show(std::as_bytes(std::span(m_bulbs.Data(), m_bulbs.Size())));
+}
+
+void CMainFrame::SignChanged() {
+    const WatchedSign& watched = m_shown.watched;
+    const bool isService = watched.IsService();
+    m_settings = SignSettings::Load(watched);
+    if (isService) m_settings.snaps = false;
+    m_view->SetZoom(m_settings.zoom);
+    m_pages->setCurrentWidget(isService ? static_cast<QWidget*>(m_report) : m_view);
+    setWindowTitle(ToQt(isService ? watched.service : watched.sign));
+    if (m_settings.window && !isMaximized()) resize(*m_settings.window);
+}
+
+void CMainFrame::UpdateFileStatus() {
+    const FileTexts texts = FileStatus(m_shown);
+    ShowText(*m_service, texts.service);
+    ShowText(*m_sequence, texts.sequence);
+    ShowText(*m_schedule, texts.schedule);
+}
+
+void CMainFrame::UpdateFrameStatus() {
+    const bool isKnown = m_shown.isConnected && m_shown.watched.IsSign();
+    const auto texts = isKnown ? FrameStatus(m_shown) : std::array<std::string, 4>();
+    for (size_t i = 0; i < texts.size(); ++i) ShowText(*m_frameTexts[i], texts[i]);
+}
+
+void CMainFrame::SelectSign() {
+    CLxCmnDlgSelectSign dialog(this, true);
+    dialog.m_strService = m_shown.watched.service;
+    dialog.m_strSign = m_shown.watched.sign;
+    if (dialog.exec() != QDialog::Accepted) return;
+    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
+}
+
+void CMainFrame::WatchWhileVisible() {
+    m_watch.SetVisible(isVisible() && !isMinimized());
+}
+
+void CMainFrame::showEvent(QShowEvent* event) {
+    MainWindow::showEvent(event);
+    WatchWhileVisible();
+}
+
+void CMainFrame::hideEvent(QHideEvent* event) {
+    MainWindow::hideEvent(event);
+    WatchWhileVisible();
+}
+
+void CMainFrame::changeEvent(QEvent* event) {
+    MainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
+}
+
+bool CMainFrame::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonDblClick) GetCommands().Run(kMenuBar);
+    return MainWindow::eventFilter(object, event);
+}
+
+bool CMainFrame::MayClose() {
+    KeepWindowSize();
+    m_preferences.Save();
+    return true;
+}
+
+// --- How it is shown
+
+void CMainFrame::EditPreferences() {
+    if (::EditPreferences(m_preferences, this)) ShowPreferences();
+    if (m_preferences.snapsOnZoom) FitToImage();
+}
+
+void CMainFrame::ShowPreferences() {
+    m_view->SetGrid(m_preferences.hasGrid);
+    m_view->SetSurroundings(m_preferences.background);
+    m_report->SetBackground(m_preferences.background);
+    m_view->SetMonoColor(m_preferences.monoColor);
+    ShowBulbs();
+}
+
+void CMainFrame::ToggleOnTop() {
+    setWindowFlag(Qt::WindowStaysOnTopHint, !windowFlags().testFlag(Qt::WindowStaysOnTopHint));
+    show();
+}
+
+void CMainFrame::Zoom(int step) {
+    m_settings.zoom += step;
+    if (m_shown.watched.IsSign()) SignSettings::SaveZoom(m_shown.watched, m_settings.zoom);
+    m_view->SetZoom(m_settings.zoom);
+    if (m_preferences.snapsOnZoom) FitToImage();
+}
+
+void CMainFrame::SnapToImage() {
+    m_settings.snaps = true;
+    if (m_shown.watched.IsSign()) SignSettings::SaveSnap(m_shown.watched);
+    FitToImage();
+}
+
+// A sign that was never watched before is shown whole, if the screen has the room.
+void CMainFrame::FitToImage() {
+    if (!m_settings.snaps || !m_view->HasSign()) return;
+    m_view->FitWindow(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink,
+                      m_preferences.smallestImage);
+    m_settings.window = size();
+}
+
+void CMainFrame::SizeForService() {
+    const int signs = static_cast<int>(m_shown.report->size());
+    if (!isMaximized()) resize(kReportWidth, m_fileBar->height() + kReportRow * signs + kAroundReport);
+}
+
+void CMainFrame::KeepWindowSize() {
+    if (!m_shown.watched.service.empty() && !isMaximized()) SignSettings::SaveWindow(m_shown.watched, size());
+}

@@ -1,0 +1,85 @@
+// The monitor's window: the sign, above it what it plays, and below it what its frame does.
+#pragma once
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QStackedWidget>
+#include <array>
+
+#include "apps/viewers/monitor/monitor_settings.h"
+#include "apps/viewers/monitor/service_report.h"
+#include "apps/viewers/monitor/sign_list.h"
+#include "apps/viewers/monitor/sign_watch.h"
+#include "libs/bulbview/bulb_view.h"
+#include "platform/window/main_window.h"
+
+class CMainFrame : public platform::MainWindow {
+public:
+    enum Command {
+        kSelectSign = 32771,
+        kTrack,
+        kSignInfo,
+        kPreferences,
+        kMenuBar,
+        kFileStatus,
+        kFrameStatus,
+        kSchedule,
+        kZoomIn,
+        kZoomOut,
+        kSnapToImage,
+        kAlwaysOnTop,
+        kExit,
+        kHelpTopics,
+        kAbout,
+    };
+
+    enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
+
+    CMainFrame();
+
+protected:
+    bool MayClose() override;
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    void AddCommands();
+    QWidget* MakeFileBar();
+    void MakeFrameBar();
+
+    void Update();  // after the watch has told of something new
+    void SignChanged();
+    void ShowBulbs();
+    void UpdateFileStatus();
+    void UpdateFrameStatus();
+
+    void SelectSign();
+    void EditPreferences();
+    void ShowPreferences();
+    void ToggleOnTop();
+    void Zoom(int step);
+    void SnapToImage();
+    void FitToImage();
+    void SizeForService();
+    void KeepWindowSize();
+    void WatchWhileVisible();
+
+    MonitorPreferences m_preferences;
+    SignSettings m_settings;
+    SignView m_shown;
+    platform::OutBytes m_bulbs;
+
+    SignList* m_list;
+    QLineEdit* m_service;
+    QLineEdit* m_sequence;
+    QLineEdit* m_schedule;
+    QWidget* m_fileBar;
+    std::array<QLabel*, 4> m_frameTexts;
+    QStackedWidget* m_pages;
+    BulbView* m_view;
+    ServiceReport* m_report;
+
+    SignWatch m_watch;  // last: it tells the window
+};

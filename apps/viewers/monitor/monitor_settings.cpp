@@ -1,0 +1,91 @@
+#include "apps/viewers/monitor/monitor_settings.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/window/program.h"
+
+using platform::Format;
+using platform::Profile;
+
+namespace {
+
+constexpr char kPreferences[] = "Preferences";
+constexpr char kZoom[] = "ButtonZoomSetting";
+constexpr char kSnap[] = "ButtonSnapToImage";
+
+// Colours are stored with red in the lowest byte. 0 reads as white, so black has a bit of its own.
+constexpr int32_t kWhite = 0xFFFFFF;
+constexpr int32_t kStoredBlack = 0x1000000;
+
+QColor LoadColor(const std::string& entry) {
+    const int32_t stored = Profile().GetNumber(kPreferences, entry, kWhite);
+    const int32_t color = stored == 0 ? kWhite : stored;
+    return QColor(color & 255, color >> 8 & 255, color >> 16 & 255);
+}
+
+void SaveColor(const std::string& entry, const QColor& color) {
+    const int32_t stored = color.red() | color.green() << 8 | color.blue() << 16;
+    Profile().SetNumber(kPreferences, entry, stored == 0 ? kStoredBlack : stored);
+}
+
+bool LoadFlag(std::string_view section, std::string_view entry, std::string_view preset = "") {
+    return Profile().GetText(section, entry, preset) == "TRUE";
+}
+
+void SaveFlag(std::string_view section, std::string_view entry, bool flag) {
+    Profile().SetText(section, entry, flag ? "TRUE" : "FALSE");
+}
+
+int LoadLength(std::string_view entry, int preset) {
+    const int length = Profile().GetNumber(kPreferences, entry, preset);
+    return length > 0 ? length : preset;
+}
+
+std::string SectionOf(const WatchedSign& watched) {
+    return watched.service + "/" + (watched.IsService() ? watched.service : watched.sign);
+}
+
+}  // namespace
+
+void MonitorPreferences::Load() {
+    hasGrid = LoadFlag(kPreferences, "Grid");
+    snapsOnZoom = LoadFlag(kPreferences, "SnapOnZoom");
+    background = LoadColor("BkColor");
+    for (size_t i = 0; i < customColors.size(); ++i) customColors[i] = LoadColor(Format("CustomColor%zu", i));
+    smallestImage = {LoadLength("HDim", 256), LoadLength("VDim", 256)};
+    monoColor = Profile().GetNumber(kPreferences, "MonoColor", 0);
+}
+
+void MonitorPreferences::Save() const {
+    SaveFlag(kPreferences, "Grid", hasGrid);
+    SaveFlag(kPreferences, "SnapOnZoom", snapsOnZoom);
+    SaveColor("BkColor", background);
+    for (size_t i = 0; i < customColors.size(); ++i) SaveColor(Format("CustomColor%zu", i), customColors[i]);
+    Profile().SetNumber(kPreferences, "HDim", smallestImage.width());
+    Profile().SetNumber(kPreferences, "VDim", smallestImage.height());
+    Profile().SetNumber(kPreferences, "MonoColor", monoColor);
+}
+
+SignSettings SignSettings::Load(const WatchedSign& watched) {
+    const std::string section = SectionOf(watched);
+    SignSettings settings;
+    settings.zoom = std::clamp(Profile().GetNumber(section, kZoom, settings.zoom), 0, kHighestZoom);
+    settings.snaps = LoadFlag(section, kSnap, "TRUE");
+    const QSize window(Profile().GetNumber(section, "Width", 0), Profile().GetNumber(section, "Height", 0));
+    if (!window.isEmpty()) settings.window = window;
+    return settings;
+}
+
+void SignSettings::SaveZoom(const WatchedSign& watched, int zoom) {
+    Profile().SetNumber(SectionOf(watched), kZoom, zoom);
+}
+
+void SignSettings::SaveSnap(const WatchedSign& watched) {
+    SaveFlag(SectionOf(watched), kSnap, true);
+}
+
+void SignSettings::SaveWindow(const WatchedSign& watched, QSize window) {
+    Profile().SetNumber(SectionOf(watched), "Width", window.width());
+    Profile().SetNumber(SectionOf(watched), "Height", window.height());
+}

@@ -1,0 +1,30 @@
+// How the monitor puts into words what it knows of signs.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "apps/viewers/monitor/sign_watch.h"
+#include "common/schedule_event.h"
+
+struct FileTexts {
+    std::string service;
+    std::string sequence;
+    std::string schedule;
+};
+FileTexts FileStatus(const SignView& view);
+
+// The place in the sequence, and what the frame does when it enters, holds and leaves; a ">" stands before what it does
+// at the moment.
+std::array<std::string, 4> FrameStatus(const SignView& view);
+
+// The rows of tables, by column.
+inline constexpr std::array<const char*, 5> kReportHeadings = {"Sign", "Cur. Sequence", "Cur. Schedule", "Frame",
+                                                               "Dimming Mode"};
+std::array<std::string, 5> ReportRow(const SignReport& sign);
+
+inline constexpr std::array<const char*, 10> kScheduleHeadings = {"#",    "A",          "Type",      "Event", "Start",
+                                                                  "Stop", "First Date", "Last Date", "DOW",   "ROT"};
+std::array<std::string, 10> ScheduleRow(int number, const ScheduleEvent& event);
+
+std::string DimmingText(const SignSetup& setup);

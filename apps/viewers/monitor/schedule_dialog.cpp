@@ -1,0 +1,82 @@
+#include "apps/viewers/monitor/schedule_dialog.h"
+
+#include <QFontDatabase>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPushButton>
+#include <cstring>
+
+#include "apps/viewers/monitor/monitor_texts.h"
+#include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int kInterval = 1000;  // milliseconds
+constexpr int kDaysColumn = 8;
+constexpr int kColumnWidths[] = {25, 25, 40, 250, 50, 40, 85, 75, 70, 40};
+
+}  // namespace
+
+ScheduleDialog::ScheduleDialog(const WatchedSign& watched, QWidget* parent)
+    : CLxCmnDialog(212, "Schedule", parent), m_watched(watched), m_timer([this] { Refresh(m_changes); }) {
+    auto* events = MakeList(kEvents, {kScheduleHeadings.begin(), kScheduleHeadings.end()});
+    events->setSortingEnabled(false);
+    for (int column = 0; column < events->columnCount(); ++column)
+        events->header()->resizeSection(column, kColumnWidths[column]);
+    auto* sign = Make<QLabel>(kSign, watched.sign);
+    sign->setTextFormat(Qt::PlainText);
+
+    SetContents(Column({Row({sign, Stretch()}), {events, 1}}), {kOk, kCancel, {kUpdate, "&Update"}});
+    OnClick(kUpdate, [this] { Refresh({}); });
+    resize(780, 320);
+    Refresh({});
+    m_timer.Start(kInterval);
+}
+
+void ScheduleDialog::Refresh(std::optional<int32_t> knownChanges) {
+    if (std::exchange(m_isAsking, true)) return;
+    InBackground(
+        this, [watched = m_watched, knownChanges] { return AskSchedule(watched, knownChanges); },
+        [this](std::optional<Schedule> schedule) {
+            m_isAsking = false;
+            if (schedule) ShowSchedule(*schedule);
+        });
+}
+
+// Nothing while the sign's counter is the known one, or when the service does not answer.
+std::optional<ScheduleDialog::Schedule> ScheduleDialog::AskSchedule(const WatchedSign& watched,
+                                                                    std::optional<int32_t> knownChanges) {
+    CLxCmnSS signs;
+    Guard guard(CLxCmnSS::m_cs);
+    Schedule schedule;
+    if (!signs.GetSchedChangeFlag(watched.service, watched.sign, schedule.changes) || schedule.changes == knownChanges)
+        return {};
+    std::string sequence;
+    int32_t frames = 0, count = 0;
+    signs.GetSignSchedSeq(watched.sign, schedule.name, sequence, frames);
+    OutBytes events;
+    if (signs.GetSchedule(watched.sign, events, count)) {
+        schedule.events.resize(events.Size() / sizeof(ScheduleEvent));
+        std::memcpy(schedule.events.data(), events.Data(), schedule.events.size() * sizeof(ScheduleEvent));
+    }
+    return schedule;
+}
+
+void ScheduleDialog::ShowSchedule(const Schedule& schedule) {
+    m_changes = schedule.changes;
+    setWindowTitle(ToQt("Schedule: " + schedule.name));
+    auto* list = Control<QTreeWidget>(kEvents);
+    list->clear();
+    if (schedule.events.empty()) AddRow(*list, {"1", " ", " ", "No schedule is currently active."});
+    int number = 0;
+    for (const ScheduleEvent& event : schedule.events) {
+        const auto texts = ScheduleRow(++number, event);
+        QTreeWidgetItem* row = AddRow(*list, {texts.begin(), texts.end()});
+        row->setFont(kDaysColumn, QFontDatabase::systemFont(QFontDatabase::FixedFont));
+        if (event.applied) list->setCurrentItem(row);
+    }
+    for (int column = 0; column < list->columnCount(); ++column) list->resizeColumnToContents(column);
+}

@@ -1,0 +1,8 @@
+// A summary of the sign that is watched.
+#pragma once
+
+#include "apps/viewers/monitor/sign_watch.h"
+
+class QWidget;
+
+void ShowSignInfo(const SignView& view, QWidget* parent);

@@ -1,0 +1,31 @@
+// The list in which a sign to watch is chosen. It is put together anew each time it opens.
+#pragma once
+
+#include <QComboBox>
+#include <functional>
+
+#include "apps/viewers/monitor/sign_choices.h"
+#include "platform/window/window_timer.h"
+
+class SignList : public QComboBox {
+public:
+    explicit SignList(std::function<void(const SignChoice&)> choose);
+
+    void ShowChoice(const SignView& view);  // what is watched
+
+    void showPopup() override;
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void Fill(const KnownServices& services);
+    void Open();
+
+    std::function<void(const SignChoice&)> m_choose;
+    std::vector<SignChoice> m_choices;
+    WatchedSign m_watched;  // empty while tracking
+    std::string m_text;
+    bool m_isAsking = false;
+    platform::WindowTimer m_patience;
+};

@@ -1,0 +1,135 @@
+#include "apps/viewers/monitor/sign_watch.h"
+
+#include <gtest/gtest.h>
+
+#include "apps/viewers/monitor/service_testing.h"
+#include "libs/datafile/registry.h"
+#include "platform/testing/test_root.h"
+
+namespace {
+
+class SignWatchTest : public testing::Test {
+protected:
+    // Lets time go by, and counts the pictures that come.
+    int Pictures(int milliseconds) {
+        int pictures = 0;
+        for (int64_t until = platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
+             platform::Ticks() < until; platform::Sleep(1))
+            pictures += watch->Take(view, bulbs);
+        return pictures;
+    }
+
+    platform::TestRoot root;
+    platform::DrivenClock clock;
+    TestService service;
+    SignView view;
+    platform::OutBytes bulbs;
+    std::optional<SignWatch> watch{[] {}};
+};
+
+TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
+    ASSERT_EQ(service.server.Start(), 0u);
+    watch->SelectSign({"Local", "Main"});
+    EXPECT_EQ(Pictures(30), 1);
+    EXPECT_TRUE(view.isConnected);
+    EXPECT_EQ(view.setup.columns, 16);
+    EXPECT_EQ(view.status.sequence, "Main.SQX");
+    EXPECT_EQ(view.frame.frameCount, 5);
+    EXPECT_EQ(view.effectPhase, 2);
+    EXPECT_EQ(bulbs.Size(), 16u);
+
+    service.asked = 0;
+    EXPECT_EQ(Pictures(400), 0);  // the same again
+    EXPECT_EQ(service.asked, 10);
+    service.bulbs[1] = 1;
+    EXPECT_EQ(Pictures(40), 1);
+    EXPECT_EQ(bulbs.Data()[1], 1);
+
+    service.millisecondsLeft = 1000;  // the usual pause then
+    Pictures(100);
+    service.asked = 0;
+    Pictures(1000);
+    EXPECT_EQ(service.asked, 10);
+    watch->SetVisible(false);
+    Pictures(1000);
+    EXPECT_EQ(service.asked, 10);
+}
+
+TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
+    watch->SelectSign({"Local", "Main"});
+    Pictures(1000);
+    EXPECT_FALSE(view.isConnected);
+    ASSERT_EQ(service.server.Start(), 0u);
+    EXPECT_EQ(Pictures(1000), 0);
+    watch->Reconnect();
+    EXPECT_EQ(Pictures(1000), 1);
+    EXPECT_TRUE(view.isConnected);
+
+    service.hasSigns = false;
+    Pictures(1000);
+    EXPECT_FALSE(view.isConnected);
+    EXPECT_EQ(view.frame.frameCount, 5);
+    EXPECT_EQ(bulbs.Size(), 16u);
+    service.hasSigns = true;
+    service.asked = 0;
+    Pictures(1000);
+    EXPECT_EQ(service.asked, 0);
+    watch->Reconnect();
+    Pictures(1000);
+    EXPECT_TRUE(view.isConnected);
+}
+
+TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {
+    ASSERT_EQ(service.server.Start(), 0u);
+    watch->Track(true);
+    Pictures(100);
+    EXPECT_EQ(view.watched, WatchedSign());
+    CLxRegistry::SetSignControlCurrent(".", "Main");
+    Pictures(100);
+    EXPECT_EQ(view.watched, (WatchedSign{"Local", "Main"}));
+    EXPECT_TRUE(view.isConnected && view.isTracking);
+
+    CLxRegistry::SetSignControlCurrent("Local", "");
+    Pictures(300);
+    ASSERT_TRUE(view.report);
+    ASSERT_EQ(view.report->size(), 2u);
+    EXPECT_EQ(view.report->at(1).name, "Hall");
+    EXPECT_EQ(view.report->at(1).status.sequence, "Hall.SQX");
+    EXPECT_EQ(view.report->at(1).setup.dimLevel, 200);
+
+    watch->SelectSign({"Local", "Hall"});
+    CLxRegistry::SetSignControlCurrent("Local", "Main");
+    Pictures(100);
+    EXPECT_EQ(view.watched.sign, "Hall");
+    EXPECT_FALSE(view.isTracking);
+    watch->Track(true);
+    Pictures(100);
+    EXPECT_EQ(view.watched.sign, "Main");
+
+    watch->SelectSign({"Nobody", ""});
+    Pictures(1000);
+    EXPECT_FALSE(view.report);
+    EXPECT_FALSE(view.isConnected);
+}
+
+TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
+    ASSERT_EQ(service.server.Start(), 0u);
+    platform::Event answers;
+    service.holds = &answers;
+    watch->SelectSign({"Local", "Main"});
+    Pictures(100);
+    const int64_t before = platform::Ticks();
+    watch->SelectSign({"Local", "Hall"});
+    watch->Take(view, bulbs);
+    EXPECT_EQ(platform::Ticks(), before);
+    EXPECT_EQ(view.watched.sign, "Hall");
+    EXPECT_FALSE(view.isConnected);
+
+    service.holds = nullptr;
+    answers.Set();
+    Pictures(100);
+    EXPECT_TRUE(view.isConnected);
+    EXPECT_EQ(view.status.sequence, "Hall.SQX");
+}
+
+}  // namespace
