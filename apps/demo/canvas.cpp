@@ -1,12 +1,14 @@
 #include "apps/demo/canvas.h"
 
+#include <random>
+
 #include "platform/picture/font.h"
 #include "platform/picture/raster.h"
 
-Light Hue(float turn, float strength) {
+Light Hue(float turn) {
     const auto component = [&](float middle) {
         const float away = std::abs(std::remainder(turn - middle, 1.f));
-        return 1 - strength + strength * std::clamp(2 - 6 * away, 0.f, 1.f);
+        return std::clamp(2 - 6 * away, 0.f, 1.f);
     };
     return {component(0), component(1 / 3.f), component(2 / 3.f)};
 }
@@ -55,7 +57,7 @@ float Letters::operator()(Spot at) const {
     return x >= 0 && x < m_width && y >= 0 && y < m_height ? m_distances[size_t(y) * m_width + x] : kFar;
 }
 
-void Canvas::Add(Spot at, Light light) {
+void Canvas::AddPoint(Spot at, Light light) {
     const float left = std::floor(at.x - 0.5f), top = std::floor(at.y - 0.5f);
     const float right = at.x - 0.5f - left, below = at.y - 0.5f - top;
     for (int i = 0; i < 4; ++i) {
@@ -76,4 +78,14 @@ platform::Bitmap Canvas::Picture() const {
         }
     }
     return picture;
+}
+
+void AddStars(Canvas& canvas, int count, float lowest) {
+    std::minstd_rand random(7);
+    const auto upTo = [&](float most) { return float(random() % 10007) / 10007 * most; };
+    for (int i = 0; i < count; ++i) {
+        const float x = upTo(float(canvas.Width())), y = upTo(lowest);
+        const Light tint = Mix(Rgb(0x9FC4FF), Rgb(0xFFE9C8), upTo(1));
+        canvas.AddPoint({x, y}, tint * (0.25f + upTo(0.75f)));
+    }
 }

@@ -31,12 +31,21 @@ inline Light Mix(Light a, Light b, float share) {
     share = std::clamp(share, 0.f, 1.f);
     return a * (1 - share) + b * share;
 }
-Light Hue(float turn, float strength = 1);  // red at 0 and 1, through green and blue
+Light Hue(float turn);  // red at 0 and 1, green and blue between them
 
 struct Spot {
     float x = 0;
     float y = 0;
 };
+
+// A colour that changes from `top` to `bottom` through all that are given, at equal distances.
+inline auto Down(std::vector<Light> colors, float top, float bottom) {
+    return [colors = std::move(colors), top, bottom](Spot at) {
+        const float place = std::clamp((at.y - top) / (bottom - top), 0.f, 1.f) * float(colors.size() - 1);
+        const size_t first = std::min(static_cast<size_t>(place), colors.size() - 2);
+        return Mix(colors[first], colors[first + 1], place - float(first));
+    };
+}
 
 // --- Shapes
 
@@ -70,17 +79,24 @@ inline auto Corners(std::vector<Spot> corners, float rounding = 0) {
     };
 }
 
-// Text as a shape. Distances are exact up to `kReach`.
+inline auto Oval(Spot centre, float width, float height) {
+    return [=](Spot at) {
+        const float away = std::hypot((at.x - centre.x) / width, (at.y - centre.y) / height);
+        return (away - 1) * std::min(width, height);
+    };
+}
+
+// Text as a shape.
 class Letters {
 public:
-    static constexpr int kReach = 12;
-
     // `at` is the middle of the text on its baseline. `height` is that of the characters with room for descenders.
     Letters(std::string_view text, Spot at, int height, const char* face = "Arial", bool isBold = true,
             int spacing = 0);
-    float operator()(Spot at) const;
+    float operator()(Spot at) const;  // far away beyond the reach
 
 private:
+    static constexpr int kReach = 12;
+
     int m_left = 0, m_top = 0, m_width = 0, m_height = 0;
     std::vector<float> m_distances;
 };
@@ -103,6 +119,10 @@ public:
             if (covered > 0) light = Mix(light, ColorAt(color, at), covered);
         });
     }
+    template <class Color>
+    void Add(const Color& color) {
+        ForEach([&](Spot at, Light& light) { light += ColorAt(color, at); });
+    }
     // Light that shines out of the shape and has lost most of its strength after `reach` lamps.
     template <class Shape, class Color>
     void Shine(const Shape& shape, const Color& color, float reach) {
@@ -111,7 +131,7 @@ public:
             if (far < 4) light += ColorAt(color, at) * std::exp(-far * far);
         });
     }
-    void Add(Spot at, Light light);  // a point of light, shared out among the four lamps around it
+    void AddPoint(Spot at, Light light);  // shared out among the four lamps around it
 
     platform::Bitmap Picture() const;  // with 24 bits
 
@@ -134,3 +154,6 @@ private:
     int m_height;
     std::vector<Light> m_lights;
 };
+
+// The same stars each time, from the top of the canvas down to that row.
+void AddStars(Canvas& canvas, int count, float lowest);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "apps/demo/fireworks.h"
 #include "apps/demo/scenes.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
@@ -12,11 +13,11 @@
 
 namespace {
 
-constexpr uint32_t kPictureOfFilm = kFrameTicksPerSecond / 30;
+constexpr uint32_t kPictureOfFilm = kFrameTicksPerSecond / kFilmPicturesPerSecond;
 
 // Of data fields.
 constexpr uint32_t kTime = 2, kDate = 3;
-constexpr uint32_t kHourMinuteSecond = 10, kLongDate = 12;
+constexpr uint32_t kHourMinuteSecond = 10, kWeekday = 0, kMonthAndDay = 10;
 constexpr uint16_t kSmooth = 1;
 
 // Speeds are in steps a second, as operators choose them.
@@ -52,7 +53,8 @@ CLxGphFrame* Add(CLxSequenceFile& file, uint32_t kind, const platform::Bitmap& p
 }
 
 // Live text in a font of its own, over the picture.
-void AddField(tag_LX_DATA_HDR& fields, int number, uint32_t kind, uint32_t format, uint16_t row, int height) {
+void AddField(tag_LX_DATA_HDR& fields, int number, uint32_t kind, uint32_t format, uint16_t row, uint16_t column,
+              int height) {
     platform::FontRecord font;
     font.height = -height;
     font.weight = 700;
@@ -63,7 +65,7 @@ void AddField(tag_LX_DATA_HDR& fields, int number, uint32_t kind, uint32_t forma
     field.kind = kind;
     field.format = format;
     field.row = row;
-    field.column = 14;
+    field.column = column;
     field.font = static_cast<uint16_t>(number + 1);
     field.textColor = platform::Color{255, 255, 255, 255};
     field.overlay = 1;
@@ -77,13 +79,15 @@ bool AddFrames(CLxSequenceFile& file) {
     auto* clock = dynamic_cast<CLxDataFrame*>(
         Add(file, data, DrawSunset(), {.entry = kTransScrollLeft, .entrySpeed = 120, .time = 7 * kSecond}));
     if (clock) {
-        AddField(*clock->DataHdr(), 0, kTime, kHourMinuteSecond, 6, 32);
-        AddField(*clock->DataHdr(), 1, kDate, kLongDate, 43, 14);
+        AddField(*clock->DataHdr(), 0, kTime, kHourMinuteSecond, 6, 14, 34);
+        AddField(*clock->DataHdr(), 1, kDate, kWeekday, 43, 16, 17);
+        AddField(*clock->DataHdr(), 2, kDate, kMonthAndDay, 43, 56, 17);
     }
     isComplete &= clock && Add(file, graphic, DrawCoffee(),
                                {.entry = kTransPageturnBottomRight, .time = 6 * kSecond, .hold = kHoldBijouDblCW});
-    isComplete &= Add(file, graphic, DrawRoad(), {.entry = kTransSlotMachine, .entrySpeed = 60, .time = 4 * kSecond}) &&
-                  Add(file, graphic, DrawColours(), {.entry = kTransWandDiamondOut, .entrySpeed = 120, .time = 4 * kSecond});
+    isComplete &=
+        Add(file, graphic, DrawRoad(), {.entry = kTransSlotMachine, .entrySpeed = 60, .time = 4 * kSecond}) &&
+        Add(file, graphic, DrawColors(), {.entry = kTransWandDiamondOut, .entrySpeed = 120, .time = 4 * kSecond});
 
     const std::vector<platform::Bitmap> film = DrawFireworks();
     for (size_t i = 0; i < film.size() && isComplete; ++i) {

@@ -22,7 +22,7 @@ namespace {
 
 constexpr char kSign[] = "Demonstration";
 constexpr char kCard[] = "\\\\.\\Mavec_0";
-constexpr int kPatience = 30'000;  // milliseconds until the picture has to be there
+constexpr int kPatience = 60'000;  // milliseconds until the picture has to be there
 
 bool Fail(const std::string& why) {
     platform::Ask({why, "Orvid", platform::PromptIcon::Error});

@@ -18,7 +18,8 @@ constexpr float kReflected = 0.3f;
 std::array<float, kPitch * kPitch> LampShape() {
     std::array<float, kPitch * kPitch> shape;
     for (int i = 0; i < kPitch * kPitch; ++i) {
-        const float fromMiddle = std::hypot(float(i % kPitch) - (kPitch - 1) / 2.f, float(i / kPitch) - (kPitch - 1) / 2.f);
+        const float fromMiddle =
+            std::hypot(float(i % kPitch) - (kPitch - 1) / 2.f, float(i / kPitch) - (kPitch - 1) / 2.f);
         shape[size_t(i)] = std::clamp(kRadius + 0.5f - fromMiddle, kReflected, 1.f);
     }
     return shape;
@@ -35,7 +36,9 @@ platform::Bitmap DrawLamps(const platform::Bitmap& picture) {
         for (int x = 0; x < picture.Width() * kPitch; ++x) {
             const platform::Color lamp = picture.ColorAt(x / kPitch, y / kPitch);
             const float light = shape[size_t(y % kPitch * kPitch + x % kPitch)];
-            const auto level = [&](uint8_t of) { return static_cast<uint8_t>(float(std::max<int>(of, kBoard)) * light); };
+            const auto level = [&](uint8_t of) {
+                return static_cast<uint8_t>(float(std::max<int>(of, kBoard)) * light);
+            };
             platform::SetPixel(shown, kFrame + x, kFrame + y,
                                platform::PixelOf({level(lamp.blue), level(lamp.green), level(lamp.red)}, 24));
         }
