@@ -258,6 +258,8 @@ TEST_F(SerialLines, EndWhenToldOrUnplugged) {
     EXPECT_EQ(port.Read(&byte, 1, size, &stop), kErrorOperationAborted);
     EXPECT_EQ(port.WaitLines(kLineCts | kLineRing, happened, &stop), kErrorOperationAborted);
     EXPECT_EQ(port.WaitLines(kLineCts | kLineRing, happened, nullptr, 0), kErrorTimeout);
+    const std::string much(1 << 20, 'x');  // that nobody takes
+    EXPECT_EQ(port.Write(much.data(), much.size(), nullptr, 10), kErrorTimeout);
     line.reset();
     EXPECT_EQ(port.Read(&byte, 1, size, nullptr), kErrorReadFault);
 }

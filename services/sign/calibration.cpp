@@ -7,7 +7,6 @@
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/base/bytes.h"
 #include "platform/files/file.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
@@ -137,17 +136,16 @@ Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face)
     std::vector<std::byte> pixels;
     if (const Error error = ReadPixels(path, sign.Config(), pixels)) return error;
 
-    // The second frame follows the first after two seconds.
     Outcome outcome;
-    FRAME_HEADER header{.Time = static_cast<uint64_t>(platform::Ticks() + 433 * platform::kTicksPerMillisecond)};
+    int64_t next = platform::Ticks();
     for (const auto& [component, bulbs] : ToCalibrationBulbs(pixels, sign.Config())) {
-        std::vector<std::byte> frame(kCalibrationHeaderSize);
-        platform::Store(frame.data(), header);
-        frame[sizeof header] = std::byte{component};
+        const int64_t wait = std::max<int64_t>(next - platform::Ticks(), 0);
+        if (!sign.Pause(static_cast<int>(wait / platform::kTicksPerMillisecond))) break;
+        next = platform::Ticks() + kRestTime * platform::kTicksPerMillisecond;
+        std::vector<std::byte> frame(kCalibrationHeaderSize);  // of a sequence of its own, due at once
+        frame[sizeof(FRAME_HEADER)] = std::byte{component};
         frame.insert(frame.end(), bulbs.begin(), bulbs.end());
         outcome.Add(SendCalibrationFrame(sign, card, static_cast<uint8_t>(1 << (face - 1)), frame));
-        ++header.Sequence;
-        header.Time += 2000 * platform::kTicksPerMillisecond;
     }
     sign.Pause(kRestTime);
     return outcome.First();

@@ -66,12 +66,13 @@ int32_t UpdateDimming(SignDimState& state, const SignConfig& config) {
     }
 }
 
-int64_t DimmingSender::Send(platform::Device card) {
+int64_t DimmingSender::SendDimming(platform::Device card) {
     if (m_isUnderWay && m_request.Done().IsSet()) {
         m_isUnderWay = false;
         TakeResult(m_request.Result(), card);
     }
-    if (!m_isChanged || m_isUnderWay) return platform::kNever;
+    if (!m_isChanged || m_isUnderWay || !m_sign.Service().options.withDimming || m_sign.IsPreview())
+        return platform::kNever;
     if (platform::Ticks() < m_notBefore) return m_notBefore;
 
     m_isChanged = false;

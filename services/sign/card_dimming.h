@@ -23,7 +23,7 @@ public:
     void Repeat() { m_isChanged = true; }  // for a card that has missed it
 
     // Sends what has changed, and again what the card refused, once a second. Gives the moment at which to call again.
-    int64_t Send(platform::Device card);
+    int64_t SendDimming(platform::Device card);
     platform::Event* Ended() { return m_isUnderWay ? &m_request.Done() : nullptr; }
 
 private:

@@ -57,6 +57,8 @@ TEST(CardDimming, ReachesTheCardAtOnce) {
     const auto dark = dimmed(0);
     EXPECT_NE(dimmed(255), dark);
     EXPECT_EQ(dimmed(0), dark);
+    computer.Service().options.withDimming = false;
+    EXPECT_EQ(dimmed(255), dark);
 }
 
 }  // namespace

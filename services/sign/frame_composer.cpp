@@ -74,11 +74,16 @@ void FrameComposer::Select() {
 
 Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {
     if (m_player.State()) return Step(shown, out);
-    if (m_isOver) return {Composed::Over};
+    return m_isOver ? Composed{Composed::Over} : BuildNextFrame(shown, out);
+}
+
+Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out) {
     for (int chunks = 0; chunks < kMostChunks; ++chunks) {
         if (!TakeChunk()) return {Composed::Missing};
+        const ChunkWalk chunk(m_chunk);
+        const uint32_t kind = chunk.AtChunk() ? chunk.Kind() : 0;
         int64_t time = 0;
-        switch (const uint32_t kind = ChunkWalk(m_chunk).Kind()) {
+        switch (kind) {
             case FourCC("grp "):
             case FourCC("txt "):
             case FourCC("dat "):

@@ -39,8 +39,8 @@ public:
     // `onShow` is guarded by the sign's lock.
     FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow);
 
-    void Begin();                               // another sequence, from its start
-    void Select();                              // another frame, maybe of another sequence
+    void Begin();                            // another sequence, from its start
+    void Select();                           // another frame, maybe of another sequence
     void EndFrame() { m_player.EndHold(); }  // the next frame is wanted
 
     Composed Next(std::span<const std::byte> shown, std::span<std::byte> out);
@@ -59,6 +59,7 @@ private:
         uint32_t runTime = 0;  // milliseconds
     };
 
+    Composed BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out);
     bool TakeChunk();
     bool AttachFrame();
     bool IsPassedOver(uint32_t frame);

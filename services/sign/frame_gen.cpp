@@ -63,17 +63,17 @@ private:
     void TakeWishes();
     void SetCard(platform::Device card);
     void SendSize();
-    void Begin();
+    void ResetFrameTiming();
 
     // These give the moment at which to look again; 0 is at once.
-    int64_t MakePictures();
-    int64_t MakePicture();
+    int64_t ProduceFrames();
+    int64_t ScheduleFrame();
     int64_t Compose();
     int64_t StayDark();
 
     void FollowWindow(int64_t change);
-    void Show(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
-    void ShowDark(int64_t time);
+    void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
+    void WriteBlankFrame(int64_t time);
     void Calibrate(int64_t time);
     void AskForNext();
     std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
@@ -103,7 +103,7 @@ void CFrameGen::Maker::PrepareCard() {
     }
     SendSize();
     m_dimming.SetChanged();
-    m_dimming.Send(m_card);
+    m_dimming.SendDimming(m_card);
     CalibrateAllFaces(m_sign, m_card);
     {
         Guard guard(m_sign.Lock());
@@ -140,7 +140,7 @@ void CFrameGen::Maker::TakeRequest() {
         if (!m_composer.State()) m_queue.EndHold();
         return;
     }
-    Begin();
+    ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_card, request.startFrame);
         m_sign.BlankSign(Store::No);
@@ -150,7 +150,7 @@ void CFrameGen::Maker::TakeRequest() {
     }
 }
 
-void CFrameGen::Maker::Begin() {
+void CFrameGen::Maker::ResetFrameTiming() {
     m_composer.Begin();
     m_queue.Begin();
     if (!m_sign.Config().keepsLastFrame) {
@@ -189,23 +189,23 @@ void CFrameGen::Maker::Play() {
             TakeRequest();
         }
         TakeWishes();
-        lookAgain = CurrentRequest().IsBlank() ? StayDark() : MakePictures();
-        lookAgain = std::min(lookAgain, m_dimming.Send(m_card));
+        lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
+        lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
     }
 }
 
-int64_t CFrameGen::Maker::MakePictures() {
+int64_t CFrameGen::Maker::ProduceFrames() {
     m_darkenAt = 0;
     for (;;) {
         m_queue.TakeEnded();
         if (!m_queue.HasRoom()) return platform::kNever;
-        if (const int64_t lookAgain = MakePicture()) return lookAgain;
+        if (const int64_t lookAgain = ScheduleFrame()) return lookAgain;
     }
 }
 
 // Makes the next picture when it is time for it: the next one of the sequence, or the last one again because one of the
 // signs in its windows changes meanwhile.
-int64_t CFrameGen::Maker::MakePicture() {
+int64_t CFrameGen::Maker::ScheduleFrame() {
     const int64_t now = Ticks();
     if (now < m_restUntil) return m_restUntil;
     const int64_t period = m_queue.FramePeriod();
@@ -230,7 +230,7 @@ int64_t CFrameGen::Maker::Compose() {
     const Composed next = m_composer.Next(Shown(), bulbs);
     switch (next.kind) {
         case Composed::Picture:
-            Show(bulbs, next.time, false);
+            WriteFrame(bulbs, next.time, false);
             return 0;
         case Composed::Stays:
             m_queue.Prolong(next.time);
@@ -248,7 +248,7 @@ int64_t CFrameGen::Maker::Compose() {
             Calibrate(next.time);
             return 0;
         case Composed::Over:
-            ShowDark(kDarkAtEnd);
+            WriteBlankFrame(kDarkAtEnd);
             AskForNext();
             return 0;
     }
@@ -259,11 +259,11 @@ void CFrameGen::Maker::FollowWindow(int64_t change) {
     const std::span<std::byte> bulbs = m_queue.Next();
     std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
     if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
-    Show(bulbs, m_queue.CutHold(change), true);
+    WriteFrame(bulbs, m_queue.CutHold(change), true);
 }
 
 // Transitions start from the picture without its windows.
-void CFrameGen::Maker::Show(std::span<std::byte> bulbs, int64_t time, bool followsWindow) {
+void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow) {
     const ShownPicture picture = m_queue.Stamp(time);
     m_isWithoutWindows = m_windows.AreOpen();
     if (m_isWithoutWindows) {
@@ -273,7 +273,7 @@ void CFrameGen::Maker::Show(std::span<std::byte> bulbs, int64_t time, bool follo
     m_queue.Send();
 }
 
-void CFrameGen::Maker::ShowDark(int64_t time) {
+void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
     std::ranges::fill(m_queue.Next(), std::byte{0});
     m_queue.Stamp(time);
     m_isWithoutWindows = false;
@@ -285,9 +285,9 @@ void CFrameGen::Maker::ShowDark(int64_t time) {
 
 int64_t CFrameGen::Maker::StayDark() {
     if (Ticks() >= m_darkenAt) {
-        m_queue.Flush();
-        Begin();
-        ShowDark(kStaysForEver);
+        m_queue.CancelWrites();
+        ResetFrameTiming();
+        WriteBlankFrame(kStaysForEver);
         m_darkenAt ? m_dimming.Repeat() : m_dimming.SetChanged();
         m_darkenAt = Ticks() + kRedarken;
     }
@@ -306,25 +306,26 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     m_queue.Prolong(time);
 }
 
-// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
+// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen. What an
+// operator has asked for meanwhile stands.
 void CFrameGen::Maker::AskForNext() {
-    bool isQueued;
     {
         Guard guard(m_sign.Lock());
-        isQueued = !m_sign.State().queue.empty();
+        const SLoaderState& state = m_sign.State();
+        if (m_sign.newSequence.IsSet() || state.request.code != kNoRequest) return;
+        if (state.queue.empty())
+            m_sign.StopSequence(Store::No);
+        else
+            m_sign.NextItem(Store::No);
     }
-    if (isQueued)
-        m_sign.NextItem(Store::No);
-    else
-        m_sign.StopSequence(Store::No);
     m_sign.Pause(333);
 }
 
 void CFrameGen::Maker::GoDark() {
     TellStep(m_sign, "Exit");
-    m_queue.Flush();
+    m_queue.CancelWrites();
     m_queue.Begin();
-    ShowDark(kStaysForEver);
+    WriteBlankFrame(kStaysForEver);
     m_queue.Ended()->Wait(500);
     {
         Guard guard(m_sign.Lock());
@@ -337,12 +338,14 @@ void CFrameGen::Maker::GoDark() {
 // --- CFrameGen
 
 bool CFrameGen::Start() {
+    using platform::Priority;
     m_thread = platform::Thread(
-        "frames", [this] { Run(); }, platform::Thread::Suspended, platform::Priority::High);
+        "frames", [this] { FrmGenThread(); }, platform::Thread::Suspended,
+        m_sign.Service().options.isRealTime ? Priority::High : Priority::Normal);
     return m_thread.Exists();
 }
 
-void CFrameGen::Run() {
+void CFrameGen::FrmGenThread() {
     ServiceContext& service = m_sign.Service();
     const auto tell = [&](const char* what) {
         if (service.debugLevel > 5)

@@ -37,21 +37,21 @@ public:
 
     // Under the sign's lock.
     const FrameOnShow& Shown() const { return m_shown; }
-    bool IsRunning() const { return m_isRunning; }        // the card has its program, and the loader may begin
-    bool IsCardReady() const { return m_isCardReady; }    // or found missing
-    platform::Device Card() const { return m_card; }      // the same device; not open without a card
-    void SetDimmingChanged();                             // it is sent at once
-    uint32_t StarvedFrames(bool reset);                   // that the loader did not bring in time
-    void RestartTiming();                                 // the next frame is due now: for single steps
+    bool IsRunning() const { return m_isRunning; }      // the card has its program, and the loader may begin
+    bool IsCardReady() const { return m_isCardReady; }  // or found missing
+    platform::Device Card() const { return m_card; }    // the same device; not open without a card
+    void SetDimmingChanged();                           // it is sent at once
+    uint32_t StarvedFrames(bool reset);                 // that the loader did not bring in time
+    void RestartTiming();                               // the next frame is due now: for single steps
 
     // By any thread.
     const ShownPictures& Pictures() const { return m_pictures; }
-    int32_t GetTrace(platform::OutBytes& records) const { return m_trace.Get(records); }  // see WindowTrace
+    int32_t GetTrace(platform::OutBytes& records) const { return m_trace.GetTrace(records); }  // see WindowTrace
 
 private:
     class Maker;
 
-    void Run();
+    void FrmGenThread();
 
     CSign& m_sign;
     ShownPictures m_pictures;

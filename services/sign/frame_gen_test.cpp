@@ -8,8 +8,10 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/command_frame.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/transitions/effects.h"
+#include "services/sign/calibration.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -49,6 +51,10 @@ protected:
             std::fill_n(frame.BulbData(), m_bytes, std::byte(number));
             frame.GphHdr()->holdTime = holdTime;
             edit(*frame.GphHdr());
+            return *this;
+        }
+        Sequence& LiveData(uint32_t holdTime) {
+            Add<CLxDataFrame>("dat ").GphHdr()->holdTime = holdTime;
             return *this;
         }
         Sequence& Include(const std::vector<std::string>& paths) {
@@ -206,6 +212,14 @@ TEST_F(FrameGenTest, EffectsTakeTheirTimes) {
     }
 }
 
+TEST_F(FrameGenTest, LiveDataIsDrawnWhenItChanges) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").LiveData(240).Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    EXPECT_THAT(See(3000), ElementsAre(Pair(0, 0), Pair(1967, 0), Pair(2000, 1)))
+        << "it begins and ends with a picture, and nothing changes";
+}
+
 TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     CSign& sign = Start();
     Save("C:\\B.SQX").Picture(8, 10);
@@ -280,6 +294,44 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     platform::Guard guard(sign.Lock());
     EXPECT_EQ(sign.FrameGen().Shown().passes, 100u);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
+TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
+    CSign& sign = Start();
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    EXPECT_TRUE(sign.SendSignConfig(1));
+    Sleep(60'000);
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(10'000);
+    platform::Guard guard(sign.Lock());
+    EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
+    EXPECT_EQ(sign.FrameGen().Shown().passes, 9u);
+}
+
+TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    Sleep(35'000);  // for which the driver waits for the lost answer
+    EXPECT_EQ(See(10'000).size(), 10u);
+}
+
+TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
+    CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
+    Sleep(60'000);
+    const std::string pixels(CalibrationBytes(sign.Config()), '\xA5');
+    EXPECT_TRUE(sign.SendCalibration(pixels, 4));
+    Sleep(10'000);
+    const VirtualCard& card = *m_computer.CardOf("Main");
+    for (const CalibrationBulbs& part :
+         ToCalibrationBulbs({reinterpret_cast<const std::byte*>(pixels.data()), pixels.size()}, sign.Config()))
+        EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);
+    EXPECT_EQ(card.Faces(), 0xFF);
 }
 
 // Each sees the other, and neither waits for the other's lock.

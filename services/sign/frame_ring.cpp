@@ -16,11 +16,11 @@ bool FrameRing::SetSize(size_t bytes, int consoleRow) {
         m_size = m_memory ? bytes : 0;
         m_consoleRow = consoleRow;
     }
-    Reset();
+    ResetRing();
     return m_memory != nullptr;
 }
 
-void FrameRing::Reset() {
+void FrameRing::ResetRing() {
     {
         platform::Guard guard(m_lock);
         m_write = m_read = m_end = 0;

@@ -23,7 +23,7 @@ public:
     // Also empties it; false when there is no memory. The count is shown in that row of the console.
     bool SetSize(size_t bytes, int consoleRow);
     size_t Size() const { return m_size; }
-    void Reset();  // empty, and not fully loaded
+    void ResetRing();  // empty, and not fully loaded
 
     bool HasRingRoom(size_t size) const;
 
@@ -55,6 +55,6 @@ private:
     size_t m_end = 0;  // of the data before the writer went back to the start
     int m_consoleRow = 0;
     uint32_t m_count = 0;
-    bool m_hasWrapped = false;  // since the last Reset
+    bool m_hasWrapped = false;  // since the last ResetRing
     bool m_isFullyLoaded = false;
 };

@@ -81,7 +81,7 @@ TEST_F(FrameRingTest, AFullyLoadedRingGoesRound) {
     EXPECT_EQ(Peek(4), 3);
     EXPECT_EQ(ring.Count(), 2u);
 
-    ring.Reset();
+    ring.ResetRing();
     EXPECT_EQ(Peek(), 0);
     EXPECT_FALSE(ring.IsFullyLoaded());
 }

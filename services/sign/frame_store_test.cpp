@@ -84,6 +84,21 @@ TEST_F(FrameStore, ReplacesFramesOfAnyKindWithinOneFile) {
     EXPECT_EQ(Frames(), "12:2 ");
 }
 
+TEST_F(FrameStore, KnowsPicturesThatBuildOnTheOneBefore) {
+    std::string bytes;
+    ASSERT_EQ(platform::ReadWhole(kSource, bytes), 0u);
+    const std::string second(160, 0x12);  // as it is stored: raw
+    const size_t at = bytes.find(second);
+    ASSERT_NE(at, bytes.npos);
+    // 160 bytes, of which 128 and 32 are 03: the first picture, all 11, becomes 12.
+    bytes.replace(at, 8, "\xA0\0\0\0\xFF\x03\x9F\x03", 8);
+    const size_t header = bytes.rfind("grph", at) + 8;
+    bytes[header + offsetof(tag_LX_GRP_HDR, bulbMethod)] = LX_BULB_XOR_RLE;
+    ASSERT_EQ(platform::WriteWhole(kSource, bytes), 0u);
+    EXPECT_EQ(StoreRtdFrame(*m_sign, {kSource, 2}, {kTarget, 1}, false), kStored);
+    EXPECT_EQ(Frames(), "12:2 ");
+}
+
 TEST_F(FrameStore, DrawsLiveDataIntoThePicture) {
     SetInput(3, {.size = 32});
     CRtdInput& input = m_computer.Service().inputs[2];

@@ -56,7 +56,7 @@ void Loader::LoaderThread() {
     m_sign.stop.Set();
     {
         Guard guard(m_sign.Lock());
-        m_sign.Ring().Reset();
+        m_sign.Ring().ResetRing();
     }
     m_frames.reset();
     tell("Ending");
@@ -173,7 +173,7 @@ void Loader::TakeRequest() {
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
 // only with what the caller puts in.
 void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
-    m_sign.Ring().Reset();
+    m_sign.Ring().ResetRing();
     SLoaderState& state = m_sign.State();
     state.currentMode = mode;
     state.currentSequence = sequence;

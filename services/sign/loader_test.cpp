@@ -18,6 +18,12 @@ protected:
         sign = &computer.StartSign("Main");
         computer.Resume();
         platform::Sleep(60'000);  // the card has all that it needs
+        if (VirtualCard* card = computer.CardOf("Main")) {
+            card->Watch([this](const SignPicture& picture) {
+                lit.push_back(0);
+                for (std::byte byte : picture.bulbs) lit.back() += std::popcount(static_cast<uint8_t>(byte));
+            });
+        }
     }
 
     void Ask(const PlayRequest& request, std::vector<std::byte> supplied = {}) {
@@ -49,6 +55,7 @@ protected:
     }
     static bool IsEnd(const std::vector<std::byte>& chunk) { return platform::Load32(chunk.data()) == FourCC("end "); }
 
+    std::vector<int> lit;  // bulbs in each picture that the card has shown
     SignComputer computer{{.isDriven = true}};
     CSign* sign = nullptr;
 };
@@ -151,12 +158,6 @@ TEST_F(LoaderTest, ShowsCalibrationPixels) {
     EXPECT_EQ(second.header.exitDelay, 4);
 }
 
-// Frames are lit in as many bulbs as their number says.
-int LitBulbs(const SignPicture& picture) {
-    int count = 0;
-    for (std::byte byte : picture.bulbs) count += std::popcount(static_cast<uint8_t>(byte));
-    return count;
-}
 void LightBulbs(std::byte* bulbs, int count) {
     for (int i = 0; i < count; ++i) bulbs[i / 8] |= std::byte(1 << i % 8);
 }
@@ -171,22 +172,14 @@ TEST_F(LoaderTest, LongSequencesPlayWithoutAGapWhileTheyAreSaved) {
         });
     };
     save();
-    int shown = 0, last = 0, gaps = 0;
-    computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
-        const int number = LitBulbs(picture);
-        gaps += number != (last + 1) % kNumbers;
-        last = number;
-        ++shown;
-    });
     ASSERT_TRUE(sign->PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     for (int i = 0; i < 4; ++i) {
         platform::Sleep(100'000);
         save();
     }
-    computer.CardOf("Main")->Watch({});
     EXPECT_FALSE(sign->Ring().IsFullyLoaded());
-    EXPECT_GT(shown, 2 * kFrames);
-    EXPECT_EQ(gaps, 0);
+    EXPECT_GT(lit.size(), size_t{2 * kFrames});
+    for (size_t i = 0; i < lit.size(); ++i) ASSERT_EQ(lit[i], static_cast<int>(i + 1) % kNumbers) << i;
     EXPECT_EQ(sign->Counters()->framesLate, 0u);
 }
 
@@ -199,12 +192,9 @@ TEST_F(LoaderTest, ShowsVideos) {
         clip.pictures.push_back(platform::Clip::Raw(picture));
     }
     ASSERT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
-    std::vector<int> shown;
-    computer.CardOf("Main")->Watch([&](const SignPicture& picture) { shown.push_back(LitBulbs(picture)); });
     ASSERT_TRUE(sign->PlaySequence("C:\\Clip.avi", LX_PLAY_CONTINUOUS, 0, Store::No));
     platform::Sleep(333 + 33 + 6 * 33);
-    computer.CardOf("Main")->Watch({});
-    EXPECT_EQ(shown, (std::vector{1, 2, 3, 4, 1, 2}));
+    EXPECT_EQ(lit, (std::vector{1, 2, 3, 4, 1, 2}));
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ PictureQueue::PictureQueue(const CSign& sign, int64_t framePeriod, ShownPictures
       m_errors(sign),
       m_clock(Ticks()),
       m_hold(framePeriod) {
-    for (Slot& slot : m_slots) slot.frame.resize(sizeof(FRAME_HEADER) + sign.Config().FrameBytes());
+    for (FrameSlot& slot : m_slots) slot.frame.resize(sizeof(FRAME_HEADER) + sign.Config().FrameBytes());
 }
 
 PictureQueue::~PictureQueue() {
@@ -101,20 +101,20 @@ ShownPicture PictureQueue::Stamp(int64_t time) {
     m_isEarly = false;
     m_hold = time;
 
-    Slot& slot = At(m_sent);
+    FrameSlot& slot = At(m_sent);
     platform::Store(slot.frame.data(), FRAME_HEADER{.Sequence = m_sequence, .Time = static_cast<uint64_t>(m_clock)});
     return {m_clock, m_sequence, std::span(slot.frame).subspan(sizeof(FRAME_HEADER))};
 }
 
 void PictureQueue::Send() {
-    Slot& slot = At(m_sent);
+    FrameSlot& slot = At(m_sent);
     m_pictures.Add(static_cast<int>(m_sent % kSlots),
                    {m_clock, m_sequence, std::span(slot.frame).subspan(sizeof(FRAME_HEADER))}, m_clock + m_hold);
     ++m_sent;
     ++m_sequence;
     slot.refusal = 0;
     if (!m_card.IsOpen()) {
-        EndByClock(slot);
+        QueueWrite(slot);
     } else if (const Error error = m_card.Write(slot.frame, slot.request); error && error != kErrorIoPending) {
         slot.refusal = error;
         slot.request.Done().Set();
@@ -122,12 +122,12 @@ void PictureQueue::Send() {
     }
     if (PerfSlot* counters = m_sign.Counters()) {
         ++counters->framesWritten;
-        counters->writesBuffered = m_sent - m_ended;
+        counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
     }
 }
 
 // No faster than a card would.
-void PictureQueue::EndByClock(Slot& slot) {
+void PictureQueue::QueueWrite(FrameSlot& slot) {
     m_lastEnd = std::max(m_clock, m_lastEnd + m_framePeriod);
     slot.request.Done().Reset();
     slot.timer.Start(m_lastEnd);
@@ -139,24 +139,26 @@ platform::Event* PictureQueue::Ended() {
 
 void PictureQueue::TakeEnded() {
     for (platform::Event* ended = Ended(); ended && ended->IsSet(); ended = Ended()) {
-        const Slot& slot = At(m_ended++);
+        const FrameSlot& slot = At(m_ended++);
         if (!m_card.IsOpen()) continue;
         const Error error = slot.refusal ? slot.refusal : slot.request.Result();
         if (error) m_sequence = 0;
+        // The driver gives a card that has not answered another chance whenever somebody opens it.
+        if (error == platform::kErrorGeneralFailure)
+            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         m_errors.Add(error, m_card);
     }
-    if (PerfSlot* counters = m_sign.Counters()) counters->writesBuffered = m_sent - m_ended;
+    if (PerfSlot* counters = m_sign.Counters()) counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
 }
 
-void PictureQueue::Flush() {
+void PictureQueue::CancelWrites() {
     platform::DeviceRequest request;
     if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
-    for (uint32_t picture = m_ended; picture != m_sent; ++picture) {
-        Slot& slot = At(picture);
-        if (!m_card.IsOpen()) {
-            slot.timer.Stop();
-            slot.request.Done().Set();
-        }
+    for (uint64_t picture = m_ended; picture != m_sent; ++picture) {
+        FrameSlot& slot = At(picture);
+        slot.request.Cancel();
+        slot.timer.Stop();
+        slot.request.Done().Set();
         m_pictures.Remove(static_cast<int>(picture % kSlots));
     }
     TakeEnded();

@@ -43,7 +43,7 @@ public:
     // card takes no others until then.
     void TakeEnded();
     platform::Event* Ended();  // of the oldest one on its way; null when there is none
-    void Flush();              // takes all back that the card has not shown yet
+    void CancelWrites();       // takes all back that the card has not shown yet
 
     // When things are due: all in ticks of the clock.
     int64_t FramePeriod() const { return m_framePeriod; }
@@ -59,26 +59,26 @@ private:
     static constexpr int kSlots = ShownPictures::kPictures;
     static constexpr int kStillShown = 2;  // that have ended, but may be on the sign
 
-    struct Slot {
+    struct FrameSlot {
         std::vector<std::byte> frame;  // FRAME_HEADER and the bulbs
         platform::DeviceRequest request;
         platform::Timer timer{request.Done()};  // ends it where there is no card
         platform::Error refusal = 0;            // at once
     };
 
-    Slot& At(uint32_t picture) { return m_slots[picture % kSlots]; }
+    FrameSlot& At(uint64_t picture) { return m_slots[picture % kSlots]; }
     void Anchor(int64_t now);
     void SetHold(int64_t time);
-    void EndByClock(Slot& slot);
+    void QueueWrite(FrameSlot& slot);
 
     const CSign& m_sign;
     ShownPictures& m_pictures;
     const int64_t m_framePeriod;
     platform::Device m_card;
     WriteErrors m_errors;
-    std::array<Slot, kSlots> m_slots;
-    uint32_t m_sent = 0;   // pictures so far
-    uint32_t m_ended = 0;  // of those
+    std::array<FrameSlot, kSlots> m_slots;
+    uint64_t m_sent = 0;   // pictures so far
+    uint64_t m_ended = 0;  // of those
 
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_clock;          // when the last one is due

@@ -121,7 +121,7 @@ TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
     card.EndAll(31);
     Send(100);
     EXPECT_EQ(card.TakeFrames().back().first, 0u);
-    queue.Flush();
+    queue.CancelWrites();
     Send(100);
     EXPECT_EQ(card.TakeFrames().back().first, 0u);
     EXPECT_EQ(Entries(), 3u) << "what is taken back is no error";

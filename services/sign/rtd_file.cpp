@@ -40,7 +40,7 @@ void FileTransport::Run() {
         if (event == 0 || event == 1) return;
         const bool wasTold = event == 2;
         if (wasTold) watch->Arm();
-        switch (Look()) {
+        switch (Look(wasTold)) {
             case Missing:
                 next = ++failures < kFewFailures ? kMissing : kMissingForLong;
                 break;
@@ -58,12 +58,13 @@ void FileTransport::Run() {
     }
 }
 
-FileTransport::Seen FileTransport::Look() {
+FileTransport::Seen FileTransport::Look(bool wasTold) {
     platform::File file;
     platform::FileInfo info;
     if (file.Open(m_settings.source, platform::Access::Read, platform::Share::ReadWrite)) return Missing;
     if (platform::GetInfo(m_settings.source, info)) return Missing;
-    if (info.size == m_size && info.writeTime == m_writeTime) return Same;
+    const bool isNew = info.size != m_size || info.writeTime != m_writeTime;
+    if (!isNew && !wasTold) return Same;
 
     std::string text(std::min<uint64_t>(file.Size(), kMostBytes), 0);
     size_t got = 0;
@@ -74,11 +75,15 @@ FileTransport::Seen FileTransport::Look() {
     } else {
         text.resize(std::min<size_t>(text.size(), m_settings.size));
     }
+    // Two writes within a few milliseconds may leave the same time.
+    if (!isNew && text == m_text) return Same;
+
     m_input.SetDisplayData(0, text, false);
     m_input.SetCaptureData(0, text, false);
     m_input.SignalChange();
     m_size = info.size;
     m_writeTime = info.writeTime;
+    m_text = std::move(text);
     return Changed;
 }
 

@@ -15,10 +15,12 @@ private:
     enum Seen { Missing, Same, Changed };
 
     void Run() override;
-    Seen Look();  // and take over what changed
+    Seen Look(bool wasTold);  // and take over what changed
 
+    // Of what was taken over last.
     uint64_t m_size = 0;
     int64_t m_writeTime = 0;
+    std::string m_text;
 };
 
 // The lines of a text, each cut and filled up with blanks to `lineSize`, with tabs at every `tabSize` columns (0 drops

@@ -136,8 +136,14 @@ TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     ASSERT_EQ(file.Write("12:30", 5), 0u);
     Sleep(1);
     EXPECT_EQ(Shown(m_input, 0, 6), "12:30A");
+    platform::FileInfo info;
+    ASSERT_EQ(platform::GetInfo(path, info), 0u);
+    ASSERT_EQ(file.Seek(0), 0u);
+    ASSERT_EQ(file.Write("12:31", 5), 0u);
+    ASSERT_EQ(platform::SetWriteTime(path, info.writeTime), 0u);
     Sleep(120'000);
-    EXPECT_EQ(m_input.GetChangeCount(), 2u);
+    EXPECT_EQ(Shown(m_input, 0, 6), "12:31A");
+    EXPECT_EQ(m_input.GetChangeCount(), 3u);
 }
 
 TEST_F(RtdTransports, TellWhatDoesNotOpen) {

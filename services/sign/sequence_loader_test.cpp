@@ -33,7 +33,7 @@ protected:
     void Play(const char* path, std::optional<uint32_t> only = {}) {
         auto source = FrameSource::Open(path, sign, memory);
         ASSERT_TRUE(source);
-        ring.Reset();
+        ring.ResetRing();
         loader.Play(path, std::move(source), only);
     }
 

@@ -1,9 +1,9 @@
 #include "services/sign/sign_windows.h"
 
 #include <algorithm>
+#include <string>
 
 #include "libs/playback/window_merge.h"
-#include "platform/base/bytes.h"
 #include "services/sign/frame_gen.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -16,31 +16,25 @@ SignSize SizeOf(const CSign& sign) {
 
 }  // namespace
 
-void WindowTrace::Add(int window, const ShownPicture& on, const ShownPicture& in, bool followsWindow) {
+void WindowTrace::AddTrace(const FrameTraceEntry& entry) {
     platform::Guard guard(m_lock);
-    m_records.resize(kRecords * kRecordSize);
-    m_newest = (m_newest + 1) % kRecords;
-    if (m_newest == m_oldest) m_oldest = (m_oldest + 1) % kRecords;
-    char* record = &m_records[m_newest * kRecordSize];
-    platform::Store32(record, on.sequence);
-    platform::Store32(record + 4, in.sequence);
-    platform::Store32(record + 8, followsWindow);
-    platform::Store32(record + 12, static_cast<uint32_t>(window));
-    platform::Store(record + 16, on.due);
-    platform::Store(record + 24, in.due);
-    platform::Store(record + 32, platform::Ticks());
-    platform::Store(record + 40, platform::kTicksPerSecond);
+    m_entries.resize(kEntries);
+    m_newest = (m_newest + 1) % kEntries;
+    if (m_newest == m_oldest) m_oldest = (m_oldest + 1) % kEntries;
+    m_entries[m_newest] = entry;
 }
 
-int32_t WindowTrace::Get(platform::OutBytes& records) const {
+int32_t WindowTrace::GetTrace(platform::OutBytes& entries) const {
     platform::Guard guard(m_lock);
-    if (m_records.empty()) return 0;
-    const uint32_t count = (m_newest + kRecords - m_oldest) % kRecords + 1;
-    const uint32_t wanted = static_cast<uint32_t>(std::min<size_t>(records.Room() / kRecordSize, count));
+    if (m_entries.empty()) return 0;
+    const uint32_t count = (m_newest + kEntries - m_oldest) % kEntries + 1;
+    const auto wanted = static_cast<uint32_t>(std::min<size_t>(entries.Room() / sizeof(FrameTraceEntry), count));
     std::string latest;
-    for (uint32_t i = 0; i < wanted; ++i)
-        latest.append(&m_records[(m_newest + kRecords - wanted + 1 + i) % kRecords * kRecordSize], kRecordSize);
-    records.SetBytes(latest);
+    for (uint32_t i = 0; i < wanted; ++i) {
+        const FrameTraceEntry& entry = m_entries[(m_newest + kEntries - wanted + 1 + i) % kEntries];
+        latest.append(reinterpret_cast<const char*>(&entry), sizeof entry);
+    }
+    entries.SetBytes(latest);
     return static_cast<int32_t>(wanted);
 }
 
@@ -92,6 +86,15 @@ void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, 
             MergeWindow(bulbs, size, source.bulbs, SizeOf(*window.source), window.row, window.column);
             seen = source;
         });
-        if (isSeen) m_trace.Add(i + 1, picture, seen, followsWindow);
+        if (!isSeen) continue;
+        m_trace.AddTrace({.sequence = picture.sequence,
+                          .sourceSequence = seen.sequence,
+                          .followsWindow = followsWindow,
+                          .window = static_cast<uint32_t>(i) + 1,
+                          .due = picture.due,
+                          .sourceDue = seen.due,
+                          .drawn = platform::Ticks(),
+                          .ticksPerSecond = platform::kTicksPerSecond,
+                          .unused = {}});
     }
 }

@@ -13,30 +13,30 @@
 
 class CSign;
 
-// How well the windows keep up with their signs: the last 255 pictures that were seen in them.
-//
-//     0     u32  sequence number of the picture that the window is on
-//     4     u32  that of the picture in the window
-//     8     u32  1 when the former was made only because the latter changed
-//     12    u32  window, from 1
-//     16    i64  when the picture that the window is on is due
-//     24    i64  when the picture in the window is
-//     32    i64  when the window was drawn
-//     40    i64  ticks a second
-//     48    16 bytes of zeros
-//
-// The oldest record is blank at first.
+struct FrameTraceEntry {
+    uint32_t sequence;        // number of the picture that the window is on
+    uint32_t sourceSequence;  // number of the picture in the window
+    uint32_t followsWindow;   // 1 when the former was made only because the latter changed
+    uint32_t window;          // from 1
+    int64_t due;              // moments of the clock's counter at which the two are shown
+    int64_t sourceDue;
+    int64_t drawn;  // and at which the window was drawn
+    int64_t ticksPerSecond;
+    uint32_t unused[4];
+};
+static_assert(sizeof(FrameTraceEntry) == 64);
+
+// How well the windows of a sign keep up: the last 255 pictures in them. The oldest record is blank at first.
 class WindowTrace {
 public:
-    void Add(int window, const ShownPicture& on, const ShownPicture& in, bool followsWindow);
-    int32_t Get(platform::OutBytes& records) const;  // the latest ones; gives their number
+    void AddTrace(const FrameTraceEntry& entry);
+    int32_t GetTrace(platform::OutBytes& entries) const;  // the latest that fit; gives their number
 
 private:
-    static constexpr uint32_t kRecords = 256;
-    static constexpr size_t kRecordSize = 64;
+    static constexpr uint32_t kEntries = 256;
 
     mutable platform::Lock m_lock;
-    std::vector<char> m_records;  // none before the first window is drawn
+    std::vector<FrameTraceEntry> m_entries;  // none before the first window is drawn
     uint32_t m_oldest = 0;
     uint32_t m_newest = 0;
 };
