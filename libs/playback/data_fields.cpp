@@ -161,7 +161,7 @@ void DataFields::State::Add(const tag_LX_DATA_FLD& record) {
     field.at = {fromZero(record.column), fromZero(record.row)};
     field.font = record.font <= kFonts ? static_cast<size_t>(fromZero(record.font)) : 0;
     field.levels = record.textColor;
-    field.place.outline = static_cast<int>(std::min(record.overlay, kMaxOutline));
+    field.place.outline = static_cast<int>(std::min(uint32_t{record.overlay}, kMaxOutline));
     field.blinks = (record.kind == kInputText || record.kind == kInputPicture) && (record.options & kBlinkFlags) != 0;
     if (record.kind == kDate) field.names = &NamesOf(record.language);
 }

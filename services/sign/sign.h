@@ -66,7 +66,8 @@ struct PreviewCommand {
 };
 
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
-enum class Store { No, Yes };
+// What the schedule itself does is no command either that a preview could hand on to its sign.
+enum class Store { No, Yes, BySchedule };
 
 class CSign {
 public:

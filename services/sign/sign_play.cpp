@@ -49,7 +49,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
         if (store == Store::Yes) m_scheduler->OverrideSchedule();
     }
     if (store == Store::Yes) StorePowerFailSequence(file, mode, value);
-    RecordForPartner(PreviewCommand::Play, file, mode, value);
+    if (store != Store::BySchedule) RecordForPartner(PreviewCommand::Play, file, mode, value);
     return true;
 }
 
@@ -82,7 +82,7 @@ void CSign::StopSequence(Store store) {
 
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
-    RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
+    if (store != Store::BySchedule) RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {

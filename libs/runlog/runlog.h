@@ -1,0 +1,54 @@
+// The run-time log: what the signs of a computer have played. It is two databases in the data folder.
+//
+//   LXRTL.mdb     plays counted by file, time slot and day, and what is needed to bill them:
+//     [Customer]   Cust Acct, Cust Name, Address Line 1, Address Line 2, City, State, ZIP
+//     [Event]      EID, FID, TID, Count, Duration, Date
+//     [File]       FID, Filename, Cust Acct (0 for nobody), Last Used
+//     [Rates]      Cust Acct, Rate Code, Price
+//     [Sign]       SID, Sign Name
+//     [Time Slot]  TID, SID, Start, End, Sun … Sat, Rate Code, Active
+//   LXRTLEvt.mdb  a row for each play:
+//     [tblSign]    SignID, SignName
+//     [tblFile]    FileID, FilePath, Last Used
+//     [tblEvent]   EventID, FileID, SignID, Duration, StartTime
+//
+// Dates are local and stored as texts, "1998-07-04 21:05:00"; Start and End are times of day, "21:05:00". Yes and no
+// are 1 and 0. Durations are the run time of one pass, in milliseconds.
+//
+// All tables of the first database but [Event] can be kept in several copies that are made alike now and then: rows
+// have random keys and an s_GUID, and their s_Generation grows with each change.
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/store/record_set.h"
+
+enum class RunLog { Counts, Plays };
+
+inline constexpr std::string_view RunLogFileName(RunLog log) {
+    return log == RunLog::Counts ? "LXRTL.mdb" : "LXRTLEvt.mdb";
+}
+
+// The rate code of the slot, never active, that counts the plays outside of all active ones.
+inline constexpr char kUnknownRateCode[] = "UNKNOWN";
+
+struct LogEntry {
+    std::string sign;
+    std::string file;
+    uint32_t runTime = 0;
+    std::tm time{};  // when it ended
+};
+
+// Opens a database of the log, and makes it when it is missing.
+platform::Error OpenRunTimeLog(platform::Database& database, RunLog log, std::string_view path);
+
+// Writes all of them or, when it fails, none.
+platform::Error WriteLogEntries(platform::Database& database, RunLog log, std::span<const LogEntry> entries);
+
+// Deletes what was played before the same day so many months ago, and gives the room back. Nothing is deleted when that
+// month has no such day, nor with 0 months.
+platform::Error PurgeRunTimeLog(platform::Database& database, RunLog log, const std::tm& today, uint32_t months);

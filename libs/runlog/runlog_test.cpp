@@ -1,0 +1,176 @@
+#include "libs/runlog/runlog.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/testing/test_root.h"
+
+namespace {
+
+using platform::Database;
+using platform::RecordSet;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::tm At(const char* text) {
+    std::tm moment{};
+    strptime(text, "%Y-%m-%d %H:%M:%S", &moment);
+    return moment;
+}
+
+// 1998-07-04 is a Saturday.
+class RunTimeLog : public testing::Test {
+protected:
+    RunTimeLog() {
+        EXPECT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, "C:\\LXRTL.mdb"), 0u) << m_counts.Message();
+        EXPECT_EQ(OpenRunTimeLog(m_plays, RunLog::Plays, "C:\\LXRTLEvt.mdb"), 0u) << m_plays.Message();
+    }
+
+    void Play(const char* sign, const char* file, const char* time, uint32_t runTime = 5000) {
+        const LogEntry entry = {sign, file, runTime, At(time)};
+        EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, {&entry, 1}), 0u) << m_counts.Message();
+        EXPECT_EQ(WriteLogEntries(m_plays, RunLog::Plays, {&entry, 1}), 0u) << m_plays.Message();
+    }
+
+    static std::vector<std::string> Rows(Database& database, const char* table,
+                                         std::initializer_list<const char*> columns) {
+        std::vector<std::string> all;
+        RecordSet rows(database);
+        EXPECT_EQ(rows.Open(table), 0u) << database.Message();
+        for (; !rows.AtEnd(); rows.MoveNext()) {
+            std::string row;
+            for (const char* column : columns) row += (row.empty() ? "" : "|") + rows.GetText(column);
+            all.push_back(row);
+        }
+        return all;
+    }
+
+    // "rate code count" of each row.
+    std::vector<std::string> Counts() {
+        std::vector<std::string> counts;
+        RecordSet events(m_counts), slots(m_counts);
+        EXPECT_EQ(events.Open("Event"), 0u);
+        for (; !events.AtEnd(); events.MoveNext()) {
+            EXPECT_EQ(slots.Open("Time Slot", "[TID] = ?", {events.Get("TID")}), 0u);
+            counts.push_back(slots.GetText("Rate Code") + " " + events.GetText("Count"));
+        }
+        return counts;
+    }
+
+    platform::TestRoot m_root;
+    Database m_counts, m_plays;
+};
+
+TEST_F(RunTimeLog, HasTheTablesThatTheToolExpects) {
+    EXPECT_THAT(m_counts.Tables(), ElementsAre("Customer", "Event", "File", "Rates", "Sign", "Time Slot"));
+    const std::pair<const char*, std::vector<const char*>> tables[] = {
+        {"Customer",
+         {"s_Generation", "s_GUID", "s_Lineage", "Cust Acct", "Cust Name", "Address Line 1", "Address Line 2", "City",
+          "State", "ZIP"}},
+        {"File", {"s_Generation", "s_GUID", "s_Lineage", "FID", "Filename", "Cust Acct", "Last Used"}},
+        {"Rates", {"s_Generation", "s_GUID", "s_Lineage", "Cust Acct", "Rate Code", "Price"}},
+        {"Sign", {"s_Generation", "s_GUID", "s_Lineage", "SID", "Sign Name"}},
+        {"Time Slot",
+         {"s_Generation", "s_GUID", "s_Lineage", "TID", "SID", "Start", "End", "Sun", "Mon", "Tue", "Wed", "Thu", "Fri",
+          "Sat", "Rate Code", "Active"}},
+        {"Event", {"EID", "FID", "TID", "Count", "Duration", "Date"}},
+    };
+    for (const auto& [table, columns] : tables) {
+        RecordSet rows(m_counts);
+        ASSERT_EQ(rows.Open(table), 0u);
+        EXPECT_THAT(rows.Columns(), testing::UnorderedElementsAreArray(columns)) << table;
+    }
+
+    // What the tool adds and edits can be told apart in copies of the database.
+    RecordSet files(m_counts);
+    ASSERT_EQ(files.Open("File"), 0u);
+    for (int i = 0; i < 2; ++i) {
+        files.AddNew();
+        ASSERT_EQ(files.Update(), 0u);
+    }
+    files.Edit();
+    files.Set("Cust Acct", 7);
+    ASSERT_EQ(files.Update(), 0u);
+    EXPECT_GT(files.GetNumber("FID"), 2);
+    const auto rows = Rows(m_counts, "File", {"s_Generation", "Cust Acct"});
+    EXPECT_THAT(rows, ElementsAre("0|0", "1|7"));
+    const auto names = Rows(m_counts, "File", {"s_GUID"});
+    EXPECT_EQ(names[0].size(), 32u);
+    EXPECT_NE(names[0], names[1]);
+}
+
+TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {
+    Play("Main", "C:\\A.SQX", "1998-07-04 08:00:00");
+    Play("MAIN", "c:\\a.sqx", "1998-07-04 23:59:59");
+    Play("Main", "C:\\A.SQX", "1998-07-04 09:00:00", 6000);
+    Play("Main", "C:\\A.SQX", "1998-07-05 00:00:00");
+    Play("North", "C:\\A.SQX", "1998-07-05 00:00:01");
+    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 2", "UNKNOWN 1", "UNKNOWN 1", "UNKNOWN 1"));
+    EXPECT_THAT(Rows(m_counts, "File", {"Filename", "Last Used"}), ElementsAre("C:\\A.SQX|1998-07-05 00:00:01"));
+    ASSERT_EQ(m_counts.Run("CREATE TABLE Slots AS SELECT * FROM [Time Slot Query]"), 0u) << m_counts.Message();
+    EXPECT_THAT(Rows(m_counts, "Slots", {"Sign Name", "Active", "Rate Code"}),
+                ElementsAre("Main|0|UNKNOWN", "North|0|UNKNOWN"));
+    EXPECT_THAT(
+        Rows(m_plays, "tblEvent", {"FileID", "SignID", "Duration", "StartTime"}),
+        ElementsAre("1|1|5000|1998-07-04 08:00:00", "1|1|5000|1998-07-04 23:59:59", "1|1|6000|1998-07-04 09:00:00",
+                    "1|1|5000|1998-07-05 00:00:00", "1|2|5000|1998-07-05 00:00:01"));
+}
+
+TEST_F(RunTimeLog, PlaysFallIntoActiveSlots) {
+    Play("Main", "C:\\A.SQX", "1998-07-04 07:00:00");
+    const struct {
+        const char* code;
+        const char* start;
+        const char* end;
+        int saturday, active;
+    } slots[] = {{"FRIDAY", "00:00:00", "23:59:59", 0, 1},
+                 {"OLD", "00:00:00", "23:59:59", 1, 0},
+                 {"DAY", "08:00:00", "18:00:00", 1, 1},
+                 {"NOON", "12:00:00", "13:00:00", 1, 1}};
+    for (const auto& slot : slots)
+        ASSERT_EQ(m_counts.Run("INSERT INTO [Time Slot] ([SID], [Rate Code], [Start], [End], [Fri], [Sat], [Active]) "
+                               "SELECT [SID], ?, ?, ?, 1, ?, ? FROM [Sign]",
+                               {slot.code, slot.start, slot.end, slot.saturday, slot.active}),
+                  0u);
+    for (const char* time : {"08:00:00", "08:00:01", "12:30:00", "18:00:00"})
+        Play("Main", "C:\\A.SQX", (std::string("1998-07-04 ") + time).c_str());
+    Play("North", "C:\\A.SQX", "1998-07-04 12:30:00");
+    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 3", "DAY 2", "UNKNOWN 1"));
+}
+
+TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {
+    ASSERT_EQ(m_counts.Run("CREATE TRIGGER Full BEFORE INSERT ON [File] WHEN NEW.[Filename] = 'C:\\B.SQX' "
+                           "BEGIN SELECT RAISE(ABORT, 'full'); END"),
+              0u);
+    const LogEntry entries[] = {{"Main", "C:\\A.SQX", 1, At("1998-07-04 08:00:00")},
+                                {"Main", "C:\\B.SQX", 1, At("1998-07-04 08:00:05")}};
+    EXPECT_NE(WriteLogEntries(m_counts, RunLog::Counts, entries), 0u);
+    EXPECT_THAT(Counts(), IsEmpty());
+    ASSERT_EQ(m_counts.Run("DROP TRIGGER Full"), 0u);
+    EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, entries), 0u);
+    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1", "UNKNOWN 1"));
+}
+
+TEST_F(RunTimeLog, IsPurgedByWholeMonths) {
+    const struct {
+        const char* today;
+        uint32_t months;
+        size_t left;  // of those that were played on 1998-02-28, 1998-03-01 and 1998-05-30
+    } cases[] = {
+        {"1998-05-31 12:00:00", 0, 3},  {"1998-05-31 12:00:00", 3, 3},  // there is no 31 February
+        {"1999-02-01 12:00:00", 14, 3},                                 // a year back at most
+        {"1999-02-28 12:00:00", 12, 3}, {"1998-06-01 12:00:00", 3, 2},
+        {"1999-01-30 12:00:00", 8, 1},  {"1999-01-31 12:00:00", 8, 0},
+    };
+    for (const char* day : {"1998-02-28", "1998-03-01", "1998-05-30"})
+        Play("Main", (std::string("C:\\") + day).c_str(), (std::string(day) + " 00:00:00").c_str());
+    for (const auto& c : cases) {
+        EXPECT_EQ(PurgeRunTimeLog(m_counts, RunLog::Counts, At(c.today), c.months), 0u) << m_counts.Message();
+        EXPECT_EQ(PurgeRunTimeLog(m_plays, RunLog::Plays, At(c.today), c.months), 0u) << m_plays.Message();
+        for (const char* table : {"Event", "File"})
+            EXPECT_EQ(Rows(m_counts, table, {"FID"}).size(), c.left) << c.today << " " << table;
+        EXPECT_EQ(Rows(m_plays, "tblEvent", {"FileID"}).size(), c.left) << c.today;
+    }
+    EXPECT_EQ(Rows(m_plays, "tblFile", {"FilePath"}).size(), 3u);
+}
+
+}  // namespace

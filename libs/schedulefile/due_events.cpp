@@ -1,0 +1,92 @@
+#include "libs/schedulefile/due_events.h"
+
+#include "platform/base/text.h"
+
+namespace {
+
+// "21:05", "7/4/1998": the numbers in a text, and zeros for those that it lacks.
+std::array<uint32_t, 3> NumbersIn(std::string_view text) {
+    std::array<uint32_t, 3> numbers{};
+    size_t count = 0;
+    for (std::string_view piece : platform::Split(text, "/:- "))
+        if (count < numbers.size()) numbers[count++] = platform::LeadingInt(piece);
+    return numbers;
+}
+
+uint32_t TimeOf(std::string_view text) {
+    const auto [hour, minute, rest] = NumbersIn(text);
+    return ScheduleTime(hour, minute);
+}
+
+uint32_t DateOf(std::string_view text) {
+    const auto [month, day, year] = NumbersIn(text);
+    return ScheduleDate(year, month, day);
+}
+
+// A rotation comes before the first sequence, and again before every `rot` further ones.
+std::vector<size_t> Playlist(std::span<const ScheduleEvent> events, std::optional<size_t> rotation) {
+    std::vector<size_t> playlist;
+    const int64_t period = rotation ? events[*rotation].rot : 0;
+    int64_t count = period;
+    for (size_t i = 0; i < events.size(); ++i) {
+        if (!events[i].active || FieldText(events[i].eventType) != "SQX") continue;
+        if (++count >= period && period > 0) {
+            playlist.push_back(*rotation);
+            count = 0;
+        }
+        playlist.push_back(i);
+    }
+    return playlist;
+}
+
+}  // namespace
+
+ScheduleEvent EventOf(const ScheduleRow& row) {
+    ScheduleEvent event;
+    SetFieldText(event.eventType, row[kScheduleEventType]);
+    SetFieldText(event.event, row[kScheduleEvent]);
+    event.start = TimeOf(row[kScheduleStartTime]);
+    event.stop = TimeOf(row[kScheduleStopTime]);
+    event.firstDate = DateOf(row[kScheduleFirstDate]);
+    event.lastDate = DateOf(row[kScheduleLastDate]);
+    for (int day = 0; day < 7; ++day)
+        if (row[kScheduleSunday + day].find('x') != std::string::npos) event.days |= 1 << day;
+    event.rot = platform::LeadingInt(row[kScheduleRot]);
+    if (FieldText(event.eventType) == "SDX") {
+        event.stop = ScheduleTime(23, 59);
+        event.lastDate = ScheduleDate(2100, 1, 1);
+    }
+    return event;
+}
+
+bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event) {
+    return event.start <= time && time <= event.stop && event.firstDate <= date && date <= event.lastDate &&
+           (event.days & day);
+}
+
+DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
+    const uint32_t time = ScheduleTime(now.tm_hour, now.tm_min);
+    const uint32_t date = ScheduleDate(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday);
+    const auto day = static_cast<uint8_t>(1 << now.tm_wday);
+
+    DueEvents due;
+    std::optional<size_t> rotation;
+    for (size_t i = 0; i < events.size(); ++i) {
+        ScheduleEvent& event = events[i];
+        if (!InRange(time, date, day, event)) {
+            event.active = 0;
+            continue;
+        }
+        const std::string_view type = FieldText(event.eventType);
+        std::optional<size_t>* const first = type == "BLANK"                     ? &due.blank
+                                             : type == "BRIGHT" || type == "DIM" ? &due.dimming
+                                             : type == "SDX"                     ? &due.schedule
+                                                                                 : nullptr;
+        if (first && *first) continue;  // a later one stays as it is
+        if (first) *first = i;
+        if (type == "ROT") rotation = i;
+        event.active = 1;
+    }
+    if (!due.blank) due.playlist = Playlist(events, rotation);
+    return due;
+}

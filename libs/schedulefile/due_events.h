@@ -1,0 +1,27 @@
+// What a schedule does at one moment.
+#pragma once
+
+#include <cstddef>
+#include <ctime>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "common/schedule_event.h"
+#include "libs/schedulefile/schedule_file.h"
+
+ScheduleEvent EventOf(const ScheduleRow& row);
+
+// Whether time, date and day of the week, coded as in the event, lie within it.
+bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);
+
+// Indexes of events. Of each kind that can rule but once, the first one due does.
+struct DueEvents {
+    std::optional<size_t> blank;
+    std::optional<size_t> dimming;   // "BRIGHT" or "DIM"
+    std::optional<size_t> schedule;  // another one takes over
+    std::vector<size_t> playlist;    // one cycle, with the last rotation in its places; empty while the sign is blank
+};
+
+// Marks in `events` which ones are active.
+DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now);

@@ -1,0 +1,95 @@
+#include "libs/schedulefile/schedule_file.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/files/file.h"
+#include "platform/store/record_set.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+
+namespace {
+
+using platform::Database;
+using platform::DbOpen;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr char kPath[] = "C:\\Week.SDX";
+
+ScheduleRow Row(const std::string& event) {
+    return {"7", "SQX", event, " 8:00", " 17:30", "7/4/1998", "12/31/2098", "x", " ", " ", "x", " ", " ", "x", ""};
+}
+
+std::vector<std::string> Events(const std::vector<ScheduleRow>& rows) {
+    std::vector<std::string> events;
+    for (const ScheduleRow& row : rows) events.push_back(row[kScheduleIndex] + " " + row[kScheduleEvent]);
+    return events;
+}
+
+TEST(ScheduleFile, KeepsItsRowsInOrder) {
+    platform::TestRoot root;
+    std::vector<ScheduleRow> rows;
+    ASSERT_EQ(SaveSchedule(kPath, {}), 0u);
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_THAT(rows, IsEmpty());
+
+    ASSERT_EQ(SaveSchedule(kPath, {Row("Caf\xE9.SQX"), Row("..\\Other.Lib\\B.SQX"), Row(" ")}), 0u);
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_THAT(Events(rows), ElementsAre("1 Caf\xE9.SQX", "2 ..\\Other.Lib\\B.SQX", "3  "));
+    ScheduleRow first = Row("Caf\xE9.SQX");
+    first[kScheduleIndex] = "1";
+    EXPECT_EQ(rows[0], first);
+
+    std::swap(rows[0], rows[2]);
+    ASSERT_EQ(SaveSchedule(kPath, rows), 0u);
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_THAT(Events(rows), ElementsAre("1  ", "2 ..\\Other.Lib\\B.SQX", "3 Caf\xE9.SQX"));
+
+    Database database;
+    ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
+    EXPECT_EQ(database.Run("UPDATE LxSched SET Rot = NULL"), 0u);
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_EQ(rows[0][kScheduleRot], "NULL");
+}
+
+TEST(ScheduleFile, AFailedSaveChangesNothing) {
+    platform::TestRoot root;
+    std::vector<ScheduleRow> rows;
+    const std::vector<ScheduleRow> tooLong = {Row("B.SQX"), Row(std::string(256, 'p'))};
+    EXPECT_EQ(SaveSchedule(kPath, tooLong), platform::kErrorInvalidParameter);
+    EXPECT_FALSE(platform::Exists(kPath));
+
+    ASSERT_EQ(SaveSchedule(kPath, {Row("A.SQX")}), 0u);
+    EXPECT_EQ(SaveSchedule(kPath, tooLong), platform::kErrorInvalidParameter);
+    platform::OtherProcess editor([] {
+        Database database;
+        if (database.Open(kPath, DbOpen::Exclusive)) return 1;
+        platform::OtherProcess::Rest();
+    });
+    EXPECT_EQ(SaveSchedule(kPath, {Row("B.SQX")}), platform::kErrorSharingViolation);
+    editor.Kill();
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_THAT(Events(rows), ElementsAre("1 A.SQX"));
+}
+
+TEST(ScheduleFile, OtherFilesAreNeitherReadNorWritten) {
+    platform::TestRoot root;
+    std::vector<ScheduleRow> rows;
+    EXPECT_EQ(LoadSchedule(kPath, rows), platform::kErrorFileNotFound);
+    EXPECT_EQ(platform::WriteWhole("C:\\Text.SDX", "Monday: Intro"), 0u);
+    for (const char* table : {"Sign (Name TEXT)", "LxSched (EventType TEXT, Event TEXT)"}) {
+        Database database;
+        ASSERT_EQ(database.Open(table[0] == 'S' ? "C:\\Signs.SDX" : "C:\\Narrow.SDX", DbOpen::Create), 0u);
+        ASSERT_EQ(database.Run(std::string("CREATE TABLE ") + table), 0u);
+    }
+    for (const char* path : {"C:\\Text.SDX", "C:\\Signs.SDX", "C:\\Narrow.SDX"}) {
+        std::string before, after;
+        platform::ReadWhole(path, before);
+        EXPECT_EQ(LoadSchedule(path, rows), platform::kErrorInvalidData) << path;
+        EXPECT_EQ(SaveSchedule(path, {Row("A.SQX")}), platform::kErrorInvalidData) << path;
+        platform::ReadWhole(path, after);
+        EXPECT_EQ(before, after) << path;
+    }
+}
+
+}  // namespace
