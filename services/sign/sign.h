@@ -13,6 +13,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,6 +21,7 @@
 
 #include "platform/files/file.h"
 #include "platform/link/parameters.h"
+#include "platform/store/settings.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -180,7 +182,7 @@ public:
 
     // Values below the sign's own key of the settings.
     bool WriteSignValue(const char* name, std::string_view text) const;
-    bool WriteSignValue(const char* name, uint32_t number) const;
+    bool WriteSignValues(std::initializer_list<platform::Setting> values) const;  // all at once
     bool ReadSignValue(const char* name, uint32_t& number) const;
 
     platform::Event stop;            // this sign's threads end
@@ -197,6 +199,7 @@ private:
     void OpenThreads();
 
     void Ask(PlayRequest request);  // under the lock; wakes the loader
+    std::unique_lock<platform::Lock> LockStored(Store store);
     void StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count);
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
@@ -210,6 +213,7 @@ private:
     CSign* m_partner = nullptr;
     SignConfig m_config;
 
+    platform::Lock m_stored;  // from a request until the settings hold it, so that the last one stays; before m_lock
     mutable platform::Lock m_lock;
     SLoaderState m_state;
     SignDimState m_dimming;

@@ -43,6 +43,7 @@ bool CSign::CheckSequence(std::string_view path) const {
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store, bool isDefaultSequence) {
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    const auto stored = LockStored(store);
     {
         Guard guard(m_lock);
         Ask({mode, std::string(file), value, isDefaultSequence});
@@ -53,10 +54,14 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
     return true;
 }
 
+std::unique_lock<platform::Lock> CSign::LockStored(Store store) {
+    return store == Store::Yes ? std::unique_lock(m_stored) : std::unique_lock<platform::Lock>();
+}
+
 void CSign::StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count) {
-    WriteSignValue("Power_Fail_Sequence", file);
-    WriteSignValue("Power_Fail_Seq_Mode", mode);
-    WriteSignValue("Power_Fail_Seq_Cnt", count);
+    using platform::Setting;
+    WriteSignValues({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
+                     Setting::Number("Power_Fail_Seq_Cnt", count)});
 }
 
 bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
@@ -86,6 +91,7 @@ void CSign::BlankSign(Store store) {
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
+    const auto stored = LockStored(store);
     {
         Guard guard(m_lock);
         ClearQueue();
@@ -198,6 +204,7 @@ bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
 
 bool CSign::RunSchedule(std::string_view path) {
     if (path.empty() || !platform::Exists(path)) return false;
+    Guard stored(m_stored);
     WriteSignValue("Power_Fail_Schedule", path);
     {
         Guard guard(m_lock);
@@ -208,6 +215,7 @@ bool CSign::RunSchedule(std::string_view path) {
 }
 
 void CSign::EndSchedule() {
+    Guard stored(m_stored);
     WriteSignValue("Power_Fail_Schedule", "");
     {
         Guard guard(m_lock);

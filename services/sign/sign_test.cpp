@@ -197,6 +197,17 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "");
 }
 
+TEST_F(Sign, StoresWhatItWasAskedForLast) {
+    CSign& sign = Start();
+    for (uint32_t round = 0; round < 50; ++round) {
+        std::vector<platform::Thread> operators;
+        for (uint32_t i = 0; i < 4; ++i)
+            operators.emplace_back("operator", [&, i] { sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes); });
+        operators.clear();
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State().request.value) << round;
+    }
+}
+
 TEST_F(Sign, ShowsOthersInItsWindows) {
     m_computer.SetSign("Quad", {.color = LX_QUAD16});
     const struct {
