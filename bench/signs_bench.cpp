@@ -1,11 +1,11 @@
 // What a full service costs and bears: 24 signs of 64 x 512 bulbs in 16 million colours play at 30 pictures a second,
-// eight of them on virtual cards. First it plays one effect after the other; one copy of every picture is the
-// yardstick. Then 50 clients call all the time, at the end things break, and threads that only wake as often as a card
-// shows pictures are the yardstick.
+// eight of them on virtual cards.
 //
-//     bench_signs [SECONDS]     for which the clients call before things break; 10 if it is not told
+//     bench_signs            plays one effect after the other; one copy of every picture is the yardstick
+//     bench_signs SECONDS    has 50 clients call for that time, then breaks things beside signs that play, then stops;
+//                            threads that only wake as often as cards show pictures are the yardstick
 //
-// The program starts itself as the service, too.
+// The program starts itself as the service.
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
@@ -179,7 +179,7 @@ struct Sample {
     double pictures = 0, late = 0, starved = 0;
     std::map<std::string, double> service = ProcessorSeconds(TheReport().service);
     std::array<double, 2> cards{}, timers{};  // how often, how often late
-    double calls = 0, failures = 0, waited = 0;
+    double calls = 0, failures = 0, waited = 0, clients = 0;
 
     Sample(std::span<PerfSlot* const> signs, int from, int to) {
         for (int i = from; i <= to; ++i) {
@@ -196,6 +196,7 @@ struct Sample {
             calls += client.calls;
             failures += client.failures;
             waited += double(client.waited);
+            clients += double(client.processor) / CLOCKS_PER_SEC;
         }
     }
 };
@@ -327,14 +328,14 @@ void Computer::PrintLoad(const Sample& from, const Sample& to) const {
     const double calls = to.calls - from.calls;
     double longest = 0;
     for (Client& client : TheReport().clients) longest = std::max(longest, double(client.longest.exchange(0)));
-    std::printf("            %5.0f calls a second, answered in %.2f ms, at most %.0f ms, %.0f refused\n",
+    std::printf("%17.0f calls a second, answered in %.2f ms, at most %.0f ms; %.0f refused; clients %.2f processors\n",
                 calls / seconds, (to.waited - from.waited) / calls / kTicksPerMillisecond,
-                longest / kTicksPerMillisecond, to.failures - from.failures);
-    const double pictures = to.cards[0] - from.cards[0], late = to.cards[1] - from.cards[1];
-    const double timers = to.timers[0] - from.timers[0], lateTimers = to.timers[1] - from.timers[1];
-    std::printf("            %5.0f of %.0f pictures on cards late by 5 ms, %.0f of %.0f bare timers\n", late, pictures,
-                lateTimers, timers);
-    std::printf("            %5.1f MB of memory\n", Megabytes(TheReport().service));
+                longest / kTicksPerMillisecond, to.failures - from.failures, (to.clients - from.clients) / seconds);
+    const double late = to.cards[1] - from.cards[1], lateTimers = to.timers[1] - from.timers[1];
+    std::printf("%17.0f of %.0f pictures on cards over 5 ms late, %.0f of %.0f wake-ups: %.1f times as many\n", late,
+                to.cards[0] - from.cards[0], lateTimers, to.timers[0] - from.timers[0],
+                late / std::max(1.0, lateTimers));
+    std::printf("%17.1f MB of memory\n", Megabytes(TheReport().service));
 }
 
 // A sequence is cut and another one goes while they play, a card answers no more, and clients are killed.
@@ -350,14 +351,14 @@ void Computer::BreakThings() {
     platform::Delete("C:\\Sign24.SQX");
     platform::NamedEvent(kSilence).Set();
     for (int i = 0; i < 10; ++i, platform::Sleep(20)) m_clients.pop_back();
-    platform::Sleep(8000);
+    platform::Sleep(12'000);
     const Sample after = Now(1, kWholeSigns - 1);
     Print("The others", before, after);
     PrintLoad(before, after);
-    for (int i : {0, 22, 23}) {
+    for (const auto& [sign, trouble] : {std::pair("Sign01", "silent"), {"Sign23", "cut"}, {"Sign24", "gone"}}) {
         OutBytes status(500);
-        lxssGetStatus(SignName(i), status);
-        std::printf("            %s: %s\n", SignName(i).c_str(), std::string(status.Text()).c_str());
+        lxssGetStatus(sign, status);
+        std::printf("%17s %s\n", trouble, std::string(status.Text()).c_str());
     }
 }
 
@@ -372,7 +373,7 @@ void Computer::StopService() {
         last = status;
         if (status.state == ServiceState::Stopped) break;
     }
-    std::printf("Stopped      in %.1f s, with a sign of life every %.1f s at least; result %u\n",
+    std::printf("%-12s in %.1f s, with a sign of life every %.1f s at least; result %u\n", "Stopped",
                 double(Ticks() - start) / kTicksPerSecond, double(longest) / kTicksPerSecond,
                 ServiceManager::Status(kService).exitCode);
 }
