@@ -52,12 +52,14 @@ inline auto Down(std::vector<Light> colors, float top, float bottom) {
 inline auto Disc(Spot centre, float radius) {
     return [=](Spot at) { return std::hypot(at.x - centre.x, at.y - centre.y) - radius; };
 }
-inline auto Box(float left, float top, float right, float bottom, float rounding = 0) {
+inline auto Oval(Spot centre, float width, float height) {
     return [=](Spot at) {
-        const float x = std::abs(at.x - (left + right) / 2) - (right - left) / 2 + rounding;
-        const float y = std::abs(at.y - (top + bottom) / 2) - (bottom - top) / 2 + rounding;
-        return std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f) - rounding;
+        const float away = std::hypot((at.x - centre.x) / width, (at.y - centre.y) / height);
+        return (away - 1) * std::min(width, height);
     };
+}
+inline auto Box(float left, float top, float right, float bottom) {
+    return [=](Spot at) { return std::max({left - at.x, at.x - right, top - at.y, at.y - bottom}); };
 }
 inline auto Stroke(Spot from, Spot to, float width) {
     return [=](Spot at) {
@@ -76,13 +78,6 @@ inline auto Corners(std::vector<Spot> corners, float rounding = 0) {
             farthest = std::max(farthest, ((at.x - a.x) * dy - (at.y - a.y) * dx) / std::hypot(dx, dy));
         }
         return farthest - rounding;
-    };
-}
-
-inline auto Oval(Spot centre, float width, float height) {
-    return [=](Spot at) {
-        const float away = std::hypot((at.x - centre.x) / width, (at.y - centre.y) / height);
-        return (away - 1) * std::min(width, height);
     };
 }
 

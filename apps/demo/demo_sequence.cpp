@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr uint32_t kPictureOfFilm = kFrameTicksPerSecond / kFilmPicturesPerSecond;
-
 // Of data fields.
 constexpr uint32_t kTime = 2, kDate = 3;
 constexpr uint32_t kHourMinuteSecond = 10, kWeekday = 0, kMonthAndDay = 10;
@@ -72,31 +70,43 @@ void AddField(tag_LX_DATA_HDR& fields, int number, uint32_t kind, uint32_t forma
     field.flags = kSmooth;
 }
 
-bool AddFrames(CLxSequenceFile& file) {
-    constexpr uint32_t kSecond = kFrameTicksPerSecond;
-    const uint32_t graphic = FourCC("grp "), data = FourCC("dat ");
-    bool isComplete = Add(file, graphic, DrawWelcome(), {.entry = kTransFade, .entrySpeed = 240, .time = 4 * kSecond});
-    auto* clock = dynamic_cast<CLxDataFrame*>(
-        Add(file, data, DrawSunset(), {.entry = kTransScrollLeft, .entrySpeed = 120, .time = 7 * kSecond}));
-    if (clock) {
-        AddField(*clock->DataHdr(), 0, kTime, kHourMinuteSecond, 6, 14, 34);
-        AddField(*clock->DataHdr(), 1, kDate, kWeekday, 43, 16, 17);
-        AddField(*clock->DataHdr(), 2, kDate, kMonthAndDay, 43, 56, 17);
-    }
-    isComplete &= clock && Add(file, graphic, DrawCoffee(),
-                               {.entry = kTransPageturnBottomRight, .time = 6 * kSecond, .hold = kHoldBijouDblCW});
-    isComplete &=
-        Add(file, graphic, DrawRoad(), {.entry = kTransSlotMachine, .entrySpeed = 60, .time = 4 * kSecond}) &&
-        Add(file, graphic, DrawColors(), {.entry = kTransWandDiamondOut, .entrySpeed = 120, .time = 4 * kSecond});
+void AddClock(tag_LX_DATA_HDR& fields) {
+    AddField(fields, 0, kTime, kHourMinuteSecond, 6, 14, 34);
+    AddField(fields, 1, kDate, kWeekday, 43, 16, 17);
+    AddField(fields, 2, kDate, kMonthAndDay, 43, 56, 17);
+}
 
+bool AddScenes(CLxSequenceFile& file) {
+    constexpr uint32_t kSecond = kFrameTicksPerSecond;
+    const struct {
+        uint32_t kind;
+        platform::Bitmap picture;
+        Show show;
+    } scenes[] = {
+        {FourCC("grp "), DrawWelcome(), {.entry = kTransFade, .entrySpeed = 240, .time = 4 * kSecond}},
+        {FourCC("dat "), DrawSunset(), {.entry = kTransScrollLeft, .entrySpeed = 120, .time = 7 * kSecond}},
+        {FourCC("grp "),
+         DrawCoffee(),
+         {.entry = kTransPageturnBottomRight, .time = 6 * kSecond, .hold = kHoldBijouDblCW}},
+        {FourCC("grp "), DrawRoad(), {.entry = kTransSlotMachine, .entrySpeed = 60, .time = 4 * kSecond}},
+        {FourCC("grp "), DrawColors(), {.entry = kTransWandDiamondOut, .entrySpeed = 120, .time = 4 * kSecond}},
+    };
+    return std::ranges::all_of(scenes, [&](const auto& scene) {
+        CLxGphFrame* frame = Add(file, scene.kind, scene.picture, scene.show);
+        if (auto* live = dynamic_cast<CLxDataFrame*>(frame)) AddClock(*live->DataHdr());
+        return frame != nullptr;
+    });
+}
+
+bool AddFilm(CLxSequenceFile& file) {
     const std::vector<platform::Bitmap> film = DrawFireworks();
-    for (size_t i = 0; i < film.size() && isComplete; ++i) {
-        Show show{.time = kPictureOfFilm};
-        if (i == 0) show = {.entry = kTransScrollUp, .entrySpeed = 60, .time = kPictureOfFilm};
-        if (i + 1 == film.size()) show = {.time = kPictureOfFilm, .exit = kTransFade, .exitSpeed = 240};
-        isComplete = Add(file, graphic, film[i], show);
+    for (size_t i = 0; i < film.size(); ++i) {
+        Show show{.time = kFrameTicksPerSecond / kFilmPicturesPerSecond};
+        if (i == 0) show.entry = kTransScrollUp, show.entrySpeed = 60;
+        if (i + 1 == film.size()) show.exit = kTransFade, show.exitSpeed = 240;
+        if (!Add(file, FourCC("grp "), film[i], show)) return false;
     }
-    return isComplete;
+    return true;
 }
 
 void MakeFolders(std::string_view path) {
@@ -116,7 +126,8 @@ std::string WriteDemoSequence(const std::string& path) {
     MakeFolders(platform::FolderOf(path));
     platform::SetReadOnly(path, false);
     CLxSequenceFile file;
-    if (file.OpenCreate(path, kDemoRows, kDemoColumns, kDemoColor, kDemoPixelTech) && AddFrames(file)) {
+    if (file.OpenCreate(path, kDemoRows, kDemoColumns, kDemoColor, kDemoPixelTech) && AddScenes(file) &&
+        AddFilm(file)) {
         file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
         if (file.Update()) {
             file.Close();

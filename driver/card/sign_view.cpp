@@ -35,8 +35,7 @@ void SignView::Show(const SignPicture& picture) {
     Shared* shared = Memory();
     if (!shared || picture.bulbs.size() > kMostBytes) return;
     const uint64_t writing = shared->changes.load(std::memory_order_relaxed) | 1;  // odd where a card was killed
-    shared->changes.store(writing, std::memory_order_relaxed);
-    std::atomic_thread_fence(std::memory_order_release);
+    shared->changes.exchange(writing, std::memory_order_acq_rel);                  // comes before all that follows
     shared->rows = picture.rows;
     shared->columns = picture.columns;
     shared->bitsPerBulb = picture.bitsPerBulb;
@@ -49,7 +48,7 @@ void SignView::Show(const SignPicture& picture) {
 }
 
 std::optional<SignPicture> SignView::Look() const {
-    const Shared* shared = Memory();
+    Shared* shared = Memory();
     for (int i = 0; shared && i < kPatience; ++i) {
         const uint64_t before = shared->changes.load(std::memory_order_acquire);
         if (before == 0) break;
@@ -60,8 +59,8 @@ std::optional<SignPicture> SignView::Look() const {
                             .since = shared->since,
                             .number = shared->number};
         picture.bulbs.assign(shared->bulbs, shared->bulbs + std::min(shared->size, kMostBytes));
-        std::atomic_thread_fence(std::memory_order_acquire);
-        if (before % 2 == 0 && shared->changes.load(std::memory_order_relaxed) == before) return picture;
+        // Adding nothing comes after all that was read; a mere look could come before.
+        if (before % 2 == 0 && shared->changes.fetch_add(0, std::memory_order_acq_rel) == before) return picture;
         platform::Sleep(1);
     }
     return std::nullopt;
