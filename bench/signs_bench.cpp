@@ -348,7 +348,7 @@ void Computer::BreakThings() {
     platform::Sleep(2000);
     const Sample before = Now(1, kWholeSigns - 1);
     std::filesystem::resize_file(*platform::NativePath("C:\\Sign23.SQX"), 100'000);
-    platform::Delete("C:\\Sign24.SQX");
+    while (platform::Delete("C:\\Sign24.SQX")) platform::Sleep(1);  // it is being read
     platform::NamedEvent(kSilence).Set();
     for (int i = 0; i < 10; ++i, platform::Sleep(20)) m_clients.pop_back();
     platform::Sleep(12'000);
@@ -382,6 +382,7 @@ void Computer::StopService() {
 
 int main(int argc, char** argv) {
     if (std::getenv(platform::kServiceRecordVariable)) return Serve(argc, argv);
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
     if (argc > 1) {
         Computer(LX_RGB16M).Bear(std::atoi(argv[1]));
         return 0;

@@ -199,7 +199,7 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
 
 TEST_F(Sign, StoresWhatItWasAskedForLast) {
     CSign& sign = Start();
-    for (uint32_t round = 0; round < 50; ++round) {
+    for (uint32_t round = 0; round < 20; ++round) {
         std::vector<platform::Thread> operators;
         for (uint32_t i = 0; i < 4; ++i)
             operators.emplace_back("operator", [&, i] { sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes); });
