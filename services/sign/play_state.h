@@ -39,7 +39,9 @@ struct PlayQueueEntry {
 
 // Under the sign's lock.
 struct SLoaderState {
-    PlayRequest request;                  // not taken yet; a later one replaces it
+    PlayRequest request;  // not taken yet; a later one replaces it
+    PlayRequest taken;    // the loader is about to begin with it; the rest is still as it was before
+    const PlayRequest& Next() const { return request.code != kNoRequest ? request : taken; }
     std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
 
     std::string defaultSequence;  // what plays after a stop

@@ -149,6 +149,12 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     sign.ClearQueue();
 
     sign.State().currentMode = LX_PLAY_CONTINUOUS;
+    for (const auto stop : {&CSign::BlankSign, &CSign::StopSequence}) {
+        (sign.*stop)(Store::No);
+        EXPECT_TRUE(sign.QueueSequence(kFile, 1, 0, Store::No)) << "nothing will play that it could wait for";
+        EXPECT_EQ(RequestOf(sign), "1 Intro.SQX 0");
+    }
+
     sign.State().isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
     EXPECT_TRUE(sign.Windows()[1].isEnabled);
