@@ -136,7 +136,7 @@ CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
 // Operators ask for other things while it sends something to the card, and these stand.
 bool CFrameGen::Maker::HasNewRequest() const {
     Guard guard(m_sign.Lock());
-    return m_sign.newSequence.IsSet() || m_sign.State().Next().code != kNoRequest;
+    return m_sign.newSequence.IsSet() || m_sign.State().HasRequest();
 }
 
 void CFrameGen::Maker::TakeRequest() {

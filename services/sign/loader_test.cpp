@@ -207,7 +207,7 @@ TEST(LoaderInRealTime, WhatIsQueuedWaitsForWhatWasJustAskedFor) {
     computer.Resume();
     const auto isDark = [&] {
         platform::Guard guard(sign.Lock());
-        return sign.State().Next().code == kNoRequest && sign.State().currentMode == LX_PLAY_BLANK;
+        return !sign.State().HasRequest() && sign.State().currentMode == LX_PLAY_BLANK;
     };
     for (int i = 0; i < 100; ++i) {
         sign.PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);

@@ -28,21 +28,6 @@ uint32_t PlayMode(uint32_t mode) {
     return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
 }
 
-// Whether nothing plays, or just the default sequence, once the loader has done what it was asked for.
-bool IsFree(const SLoaderState& state) {
-    const PlayRequest& next = state.Next();
-    switch (next.code) {
-        case LX_PLAY_STOP:
-        case LX_PLAY_BLANK:
-            return true;
-        case kNoRequest:
-        case LX_PLAY_NEXT:
-            return state.currentMode == LX_PLAY_BLANK || state.isDefaultSequence;
-        default:
-            return next.isDefaultSequence;
-    }
-}
-
 }  // namespace
 
 void CSign::Ask(PlayRequest request) {
@@ -115,9 +100,11 @@ bool CSign::SelectFrame(uint32_t frame) {
     uint32_t lastFrame;
     {
         Guard guard(m_lock);
-        if (m_state.currentMode != LX_PLAY_SEL_FRAME) return false;
-        Ask({LX_PLAY_SEL_FRAME, m_state.currentSequence, frame, m_state.isDefaultSequence});
-        lastFrame = m_state.lastFrame;
+        PlayRequest playing = m_state.Playing();
+        if (playing.code != LX_PLAY_SEL_FRAME) return false;
+        lastFrame = playing.file == m_state.currentSequence ? m_state.lastFrame : 0;
+        playing.value = frame;
+        Ask(std::move(playing));
     }
     RecordForPartner(PreviewCommand::SelectFrame, {}, 0, frame);
     return lastFrame == 0 || frame <= lastFrame;
@@ -147,7 +134,8 @@ bool CSign::SingleStepFrame(int32_t step) {
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
     Guard guard(m_lock);
-    if (IsFree(m_state)) return false;
+    const PlayRequest playing = m_state.Playing();
+    if (playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence) return false;
     if (m_state.queue.empty()) loaderWake.Set();
     m_state.queue.push_back(std::move(entry));
     m_state.CountNewSequence();
