@@ -58,7 +58,7 @@ FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onSh
 void FrameComposer::Begin() {
     m_player.Begin({}, {}, nullptr);
     m_isPassingOver = false;
-    m_gradientName.clear();
+    m_gradientName.reset();  // its picture may have changed
     Select();
     platform::Guard guard(m_sign.Lock());
     m_onShow = {.sequence = m_levels[0].path};

@@ -97,6 +97,6 @@ private:
     SignLiveData m_liveData;
     DataFields m_fields;
     uint32_t m_fieldsDrawn = 0;
-    std::string m_gradientName;
+    std::optional<std::string> m_gradientName;  // of the picture that was read last
     std::vector<uint8_t> m_gradient;
 };

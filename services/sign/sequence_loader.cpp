@@ -68,11 +68,7 @@ bool SequenceLoader::OpenSource() {
     if (m_source) return true;
     const std::string& path = m_levels.back().path;
     m_source = FrameSource::Open(path, m_sign, m_memory);
-    if (m_levels.size() > 1) return true;  // without a source it is over
-    if (m_source) {
-        m_lastFrame = m_source->LastFrame();
-        return true;
-    }
+    if (m_source || m_levels.size() > 1) return true;  // what is included is over without a source
     platform::File file;
     const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::ReadWrite);
     m_isLost = error && error != platform::kErrorSharingViolation && !IsVideo(path);

@@ -50,10 +50,9 @@ struct CSignWindow {
 struct SignDimState {
     uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
     uint8_t level = 255;
-    int32_t offset = 0;      // from -64 to 64
-    uint32_t effective = 1;  // as last sent to the card: 0 bright to 10 dim
-    uint32_t photocell = 0;  // average, 0 to 127
-    uint32_t photocellReadings = 0;
+    int32_t offset = 0;        // from -64 to 64
+    uint32_t effective = 1;    // as last sent to the card: 0 bright to 10 dim
+    uint32_t photocell = 0;    // average, 0 to 127
     bool isScheduled = false;  // `level` comes from the schedule
 };
 

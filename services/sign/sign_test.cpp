@@ -138,6 +138,16 @@ TEST_F(Sign, StepsThroughASequence) {
         EXPECT_EQ(one.ask(), one.result) << one.line;
         EXPECT_EQ(RequestOf(sign), one.request) << one.line;
     }
+
+    // The loader has not begun with the other sequence yet.
+    SaveSequence("C:\\Other.SQX", sign.Config(), 50);
+    state.currentMode = LX_PLAY_SEL_FRAME;
+    EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
+    EXPECT_TRUE(sign.SelectFrame(50));
+    EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
+    sign.BlankSign(Store::No);
+    EXPECT_FALSE(sign.SelectFrame(2));
+    EXPECT_EQ(RequestOf(sign), "6  0");
 }
 
 TEST_F(Sign, QueuesWhatHasToWait) {
@@ -149,6 +159,12 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     sign.ClearQueue();
 
     sign.State().currentMode = LX_PLAY_CONTINUOUS;
+    for (const auto stop : {&CSign::BlankSign, &CSign::StopSequence}) {
+        (sign.*stop)(Store::No);
+        EXPECT_TRUE(sign.QueueSequence(kFile, 1, 0, Store::No)) << "nothing will play that it could wait for";
+        EXPECT_EQ(RequestOf(sign), "1 Intro.SQX 0");
+    }
+
     sign.State().isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
     EXPECT_TRUE(sign.Windows()[1].isEnabled);
