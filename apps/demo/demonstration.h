@@ -1,0 +1,18 @@
+// Plays the demonstration on a sign without hardware, from the settings to the lamps.
+#pragma once
+
+#include <filesystem>
+
+#include "platform/picture/bitmap.h"
+
+// Both make the sign, start the sign service, have it play the sequence, and end it again. When they give false, the
+// user was told why.
+
+// The file gets a picture of the sign while it shows the first frame. True when the lamps showed what was drawn for it.
+bool PictureDemonstration(const std::filesystem::path& pictureFile);
+
+// Goes on until the user closes the monitor, or asks this process to end. `monitor` is the program.
+bool WatchDemonstration(const std::filesystem::path& monitor);
+
+// How many lamps show something else than the picture has at their place; all when the sizes differ.
+int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn);

@@ -1,0 +1,18 @@
+// demonstration PICTURE             puts a picture of the sign into a file
+// demonstration --watch MONITOR     shows the sign in the window of that program
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+#include "apps/demo/demonstration.h"
+
+int main(int count, char** arguments) {
+    if (count == 3 && std::string_view(arguments[1]) == "--watch") {
+        std::puts("The monitor shows the sign. Close it or press Ctrl+C to end the demonstration.");
+        return WatchDemonstration(arguments[2]) ? EXIT_SUCCESS : EXIT_FAILURE;
+    }
+    const char* picture = count > 1 ? arguments[1] : "sign.png";
+    if (!PictureDemonstration(picture)) return EXIT_FAILURE;
+    std::printf("%s shows the sign.\n", picture);
+    return EXIT_SUCCESS;
+}

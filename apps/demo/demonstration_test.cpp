@@ -1,0 +1,69 @@
+#include "apps/demo/demonstration.h"
+
+#include <fstream>
+#include <iterator>
+#include <utility>
+
+#include <gtest/gtest.h>
+
+#include "apps/demo/lamps.h"
+#include "apps/demo/scenes.h"
+#include "libs/datafile/registry.h"
+#include "platform/files/file.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/raster.h"
+#include "platform/service/service_manager.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+
+namespace {
+
+TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
+    const platform::TestRoot root;
+    CLxRegistry settings;
+    ASSERT_TRUE(settings.CreateMachineRegistryKey("File Locations"));
+    ASSERT_TRUE(settings.SetRegistryString("DataPath", "C:\\Mine"));
+    ASSERT_TRUE(settings.CreateMachineRegistryKey("Signs", "Demonstration"));
+    ASSERT_TRUE(settings.SetRegistryDword("MaxFrameRate", 25));
+
+    const std::filesystem::path file = root.Folder() / "sign.png";
+    EXPECT_TRUE(PictureDemonstration(file));
+    EXPECT_EQ(platform::ServiceManager::State("LxSign"), platform::ServiceState::Stopped);
+
+    std::ifstream stream(file, std::ios::binary);
+    const auto picture = platform::ReadPicture(std::string(std::istreambuf_iterator<char>(stream), {}));
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(WrongLamps(*picture, DrawLamps(DrawWelcome())), 0);
+
+    uint32_t rate = 0;  // what the user had set is still there
+    EXPECT_TRUE(settings.GetRegistryDword("MaxFrameRate", rate) && rate == 25);
+    EXPECT_TRUE(platform::Exists("C:\\Mine\\64x256.RGB16MB.L.Sign\\Default.Lib\\Demonstration.SQX"));
+}
+
+// Programs stand in for the monitor: one that the user closes, one that fails, and one that is open when the user ends
+// the demonstration.
+TEST(Demonstration, LastsAsLongAsItIsWatched) {
+    const platform::TestRoot root;
+    const std::filesystem::path monitor = root.Folder() / "monitor";
+    const std::pair<const char*, bool> cases[] = {
+        {"exit 0", true}, {"exit 1", false}, {"kill -INT $PPID; exec sleep 600", true}};
+    for (const auto& [does, succeeds] : cases) {
+        std::ofstream(monitor) << "#!/bin/sh\n" << does << "\n";
+        std::filesystem::permissions(monitor, std::filesystem::perms::owner_all);
+        platform::OtherProcess demonstration([&] { return WatchDemonstration(monitor) ? 0 : 1; });
+        EXPECT_EQ(demonstration.Result() == 0, succeeds) << does;
+        EXPECT_EQ(platform::ServiceManager::State("LxSign"), platform::ServiceState::Stopped) << does;
+    }
+}
+
+TEST(Demonstration, CountsTheLampsThatShowSomethingElse) {
+    const platform::Bitmap drawn = DrawRoad();
+    platform::Bitmap shown = drawn;
+    EXPECT_EQ(WrongLamps(shown, drawn), 0);
+    platform::SetPixel(shown, 0, 0, 1);
+    platform::SetPixel(shown, 255, 63, 0x800000);
+    EXPECT_EQ(WrongLamps(shown, drawn), 2);
+    EXPECT_EQ(WrongLamps(platform::Bitmap(), drawn), 64 * 256);
+}
+
+}  // namespace
