@@ -4,7 +4,7 @@
 
 #include <signal.h>
 #include <spawn.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,7 +17,7 @@ ChildProgram::ChildProgram(const std::filesystem::path& program) {
     if (posix_spawn(&m_process, name.c_str(), nullptr, &attributes, arguments, environ)) m_process = 0;
     posix_spawnattr_destroy(&attributes);
     if (!HasStarted()) return;
-    m_descriptor = pidfd_open(m_process, 0);
+    m_descriptor = static_cast<int>(syscall(SYS_pidfd_open, m_process, 0));
     m_ended.emplace(m_descriptor);
 }
 
