@@ -1,5 +1,6 @@
 #include "apps/demo/demonstration.h"
 
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <utility>
@@ -13,7 +14,6 @@
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
 #include "platform/service/service_manager.h"
-#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -44,14 +44,14 @@ TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
 // the demonstration.
 TEST(Demonstration, LastsAsLongAsItIsWatched) {
     const platform::TestRoot root;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "demonstration";
     const std::filesystem::path monitor = root.Folder() / "monitor";
     const std::pair<const char*, bool> cases[] = {
         {"exit 0", true}, {"exit 1", false}, {"kill -INT $PPID; exec sleep 600", true}};
     for (const auto& [does, succeeds] : cases) {
         std::ofstream(monitor) << "#!/bin/sh\n" << does << "\n";
         std::filesystem::permissions(monitor, std::filesystem::perms::owner_all);
-        platform::OtherProcess demonstration([&] { return WatchDemonstration(monitor) ? 0 : 1; });
-        EXPECT_EQ(demonstration.Result() == 0, succeeds) << does;
+        EXPECT_EQ(std::system((program + " --watch " + monitor.string()).c_str()) == 0, succeeds) << does;
         EXPECT_EQ(platform::ServiceManager::State("LxSign"), platform::ServiceState::Stopped) << does;
     }
 }
