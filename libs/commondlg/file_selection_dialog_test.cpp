@@ -229,6 +229,12 @@ TEST_F(FileSelection, NeverWaitsForTheRemoteService) {
     });
 }
 
+TEST_F(FileSelection, TakesItsTimeToOpen) {
+    CLxCmnDlgFileSel dialog;
+    RunWindows(300);  // the remote service is known not to run by now
+    Choose(dialog, [](QDialog&, const Person& person) { person.SeesTree({"C:\\Orvid", "C:\\North"}); });
+}
+
 TEST_F(FileSelection, CreatesALibraryToSaveIn) {
     Answers answers;
     CLxCmnDlgFileSel dialog;
