@@ -30,17 +30,14 @@ public:
 
     std::string Path() const { return FromQt(Control<QLineEdit>(m_dialog, 1011)->text()); }
     std::string Name() const { return FromQt(Control<QLineEdit>(m_dialog, 1008)->text()); }
-    std::vector<std::string> Files() const { return Texts(*Control<QTreeWidget>(m_dialog, 1062)->invisibleRootItem()); }
-
-    // The rows of the tree that lie openly before the person, deeper ones after more blanks.
-    std::vector<std::string> Tree() const { return Texts(*Control<QTreeWidget>(m_dialog, 1001)->invisibleRootItem()); }
+    std::vector<std::string> Files() const {
+        return OpenRows(*Control<QTreeWidget>(m_dialog, 1062)->invisibleRootItem());
+    }
 
     void SeesFiles(const std::vector<std::string>& files) const {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Files() == files; })) << testing::PrintToString(Files());
+        SeesRows(*Control<QTreeWidget>(m_dialog, 1062), files);
     }
-    void SeesTree(const std::vector<std::string>& rows) const {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Tree() == rows; })) << testing::PrintToString(Tree());
-    }
+    void SeesTree(const std::vector<std::string>& rows) const { SeesRows(*Control<QTreeWidget>(m_dialog, 1001), rows); }
 
     // Selects the row with that text in the tree (1001) or the list (1062).
     void Selects(int control, const std::string& text) const {
@@ -57,16 +54,6 @@ public:
     void Presses(Qt::Key key) const { QTest::keyClick(m_dialog.focusWidget(), key); }
 
 private:
-    static std::vector<std::string> Texts(const QTreeWidgetItem& parent) {
-        std::vector<std::string> texts;
-        for (int i = 0; i < parent.childCount(); ++i) {
-            texts.push_back(FromQt(parent.child(i)->text(0)));
-            if (!parent.child(i)->isExpanded()) continue;
-            for (const std::string& text : Texts(*parent.child(i))) texts.push_back("  " + text);
-        }
-        return texts;
-    }
-
     QDialog& m_dialog;
 };
 
