@@ -84,6 +84,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         for (Qt::Key key : {Qt::Key_Home, Qt::Key_Down}) person.Presses(key);
         EXPECT_EQ(person.Name(), "Intro");
         SavePicture(dialog, "files");
+        dialog.resize(720, 500);
         person.Presses(Qt::Key_Return);
     });
     EXPECT_EQ(path, kDefault + "Intro.SQX");
@@ -94,6 +95,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
         EXPECT_EQ(person.Name(), "Intro");
         EXPECT_TRUE(OnlySelected(*Control<QTreeWidget>(dialog, 1062)));
+        EXPECT_EQ(dialog.size(), QSize(720, 500));
         Click(dialog, 1003);
         SavePicture(dialog, "files_again");
         Click(dialog, 1002);
