@@ -12,6 +12,7 @@
 // A sign service with the signs "Main" and "Hall", 8 rows of 16 white lamps each.
 struct TestService {
     std::string bulbs = std::string(16, '\0');
+    std::string dark;  // a sign that has no pictures
     int32_t millisecondsLeft = 40;
     bool hasSigns = true;
     std::vector<ScheduleEvent> events = {};
@@ -60,7 +61,7 @@ struct TestService {
             ++asked;
             to.SetBytes(bulbs);
             left = millisecondsLeft;
-            return has(sign);
+            return has(sign) && sign != dark;
         });
     }
 };
