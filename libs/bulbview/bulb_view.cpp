@@ -12,6 +12,7 @@
 
 #include "libs/bulbconv/bulbconv.h"
 #include "platform/base/bytes.h"
+#include "platform/window/placement.h"
 #include "platform/window/qt_text.h"
 
 namespace {
@@ -119,6 +120,7 @@ void BulbView::FitWindow(Fit fit, QSize least) {
     if (isTooWide) wanted.rheight() += bar;
     if (isTooHigh) wanted.rwidth() += bar;
     top->resize(wanted.boundedTo(room));
+    platform::KeepOnScreen(*top);
 }
 
 void BulbView::PlaceScrollBars() {

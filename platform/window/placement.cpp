@@ -48,6 +48,10 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
     return true;
 }
 
+void KeepOnScreen(QWidget& window) {
+    window.move(OnScreen(window.pos(), window.frameGeometry().size()));
+}
+
 void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry) {
     Profile().SetText(section, entry, PlacementText(window));
 }

@@ -13,6 +13,8 @@ enum class Restore { Place, PlaceAndSize };
 std::string PlacementText(const QWidget& window);
 bool ApplyPlacement(QWidget& window, std::string_view text, Restore what);  // false for a text that isn't one
 
+void KeepOnScreen(QWidget& window);  // moves it as far as needed to be seen whole, after it has grown
+
 void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry = "WindowPos");
 bool RestorePlacement(QWidget& window, std::string_view section, Restore what, std::string_view entry = "WindowPos");
 

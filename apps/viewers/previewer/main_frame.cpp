@@ -29,7 +29,7 @@ CMainFrame::CMainFrame() : MainWindow("LxPrevu"), m_view(new CLxPrevuView) {
         m_status[i] = new QLabel;
         m_status[i]->setIndent(6);
         m_status[i]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-        statusBar()->addWidget(m_status[i], i == 0 ? 4 : 3);
+        statusBar()->addWidget(m_status[i], i == 0 ? 5 : 3);
     }
     connect(m_view, &CLxPrevuView::Changed, this, &CMainFrame::ShowState);
 }

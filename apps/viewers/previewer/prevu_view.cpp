@@ -77,7 +77,7 @@ void CLxPrevuView::InitialUpdate() {
     const int zoom = Profile().GetNumber("ZoomMode", SignType(), kPresetZoom);
     SetSign(sign.rows, sign.columns, sign.color);
     SetZoom(zoom ? std::clamp(zoom, 1, kMostZoom) : kPresetZoom);
-    FitWindow(Fit::ShrinkOnly);
+    SetScrollToImage();
     ShowFrame(1);
     m_start.StartOnce(kStartDelay);
 }
