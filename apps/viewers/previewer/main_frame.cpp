@@ -51,8 +51,8 @@ void CMainFrame::AddCommands() {
          CheckedIf([this] { return !statusBar()->isHidden(); })},
         {kSnapToImage, "S&nap To Image", "", "Give the window the size of the picture",
          [this] { m_view->SetScrollToImage(); }},
-        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Larger bulbs", [this] { m_view->Zoom(1); }, hasSequence},
-        {kZoomOut, "Zoom &Out", "Ctrl+-", "Smaller bulbs", [this] { m_view->Zoom(-1); }, hasSequence},
+        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Larger bulbs", [this] { m_view->ZoomBy(1); }, hasSequence},
+        {kZoomOut, "Zoom &Out", "Ctrl+-", "Smaller bulbs", [this] { m_view->ZoomBy(-1); }, hasSequence},
         {kHelpTopics, "Help Topics", "F1", "Help",
          [] {
              platform::RequestHelp({platform::HelpKind::Contents, 0});
