@@ -27,6 +27,11 @@ QPoint OnScreen(QPoint place, QSize size) {
 
 }  // namespace
 
+void BringOnScreen(QWidget& window) {
+    const QPoint place = OnScreen(window.pos(), window.frameSize());
+    if (place != window.pos()) window.move(place);
+}
+
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
     const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();
@@ -46,10 +51,6 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
     window.move(OnScreen({left, top}, window.size()));
     if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
     return true;
-}
-
-void KeepOnScreen(QWidget& window) {
-    window.move(OnScreen(window.pos(), window.frameGeometry().size()));
 }
 
 void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry) {

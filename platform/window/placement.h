@@ -10,10 +10,11 @@ namespace platform {
 
 enum class Restore { Place, PlaceAndSize };
 
+// Moves a window that reaches over the edge of its screen back onto it, as far as there is room.
+void BringOnScreen(QWidget& window);
+
 std::string PlacementText(const QWidget& window);
 bool ApplyPlacement(QWidget& window, std::string_view text, Restore what);  // false for a text that isn't one
-
-void KeepOnScreen(QWidget& window);  // moves it as far as needed to be seen whole, after it has grown
 
 void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry = "WindowPos");
 bool RestorePlacement(QWidget& window, std::string_view section, Restore what, std::string_view entry = "WindowPos");

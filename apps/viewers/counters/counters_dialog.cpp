@@ -12,6 +12,7 @@
 #include <string>
 #include <utility>
 
+#include "common/record_list.h"
 #include "libs/facades/sign_service.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/prompts.h"
@@ -51,8 +52,7 @@ std::optional<Records> AskJitter(const std::string& sign, int32_t window) {
     return AskService<Records>([&](CLxCmnSS&, Records& records) {
         OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
         if (signclient::lxssGetSignWindowJitter(sign, window, bytes)) return false;
-        records.resize(bytes.Size() / sizeof(FrameTraceEntry));
-        std::memcpy(records.data(), bytes.Data(), records.size() * sizeof(FrameTraceEntry));
+        records = RecordsIn<FrameTraceEntry>({bytes.Data(), bytes.Size()});
         return true;
     });
 }
