@@ -70,7 +70,7 @@ private:
 
     MonitorPreferences m_preferences;
     SignSettings m_settings;
-    SignView m_shown;
+    MonitorView m_shown;
     platform::OutBytes m_bulbs;
 
     SignList* m_list;

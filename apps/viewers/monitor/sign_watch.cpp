@@ -82,7 +82,7 @@ void SignWatch::SetVisible(bool isVisible) {
     m_wake.Set();
 }
 
-bool SignWatch::Take(SignView& view, platform::OutBytes& bulbs) {
+bool SignWatch::Take(MonitorView& view, platform::OutBytes& bulbs) {
     std::lock_guard guard(m_lock);
     view = m_view;
     if (m_areBulbsNew) std::swap(bulbs, m_bulbs);
