@@ -8,7 +8,6 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
-#include <cstring>
 #include <string>
 #include <utility>
 
@@ -37,9 +36,8 @@ std::optional<Answer> AskService(Ask ask) {
 
 std::optional<CounterReading> AskCounters(const std::string& sign) {
     return AskService<CounterReading>([&](CLxCmnSS&, CounterReading& reading) {
-        OutBytes counters(sizeof reading.counters);
-        if (signclient::lxssSignGetPerfData(sign, counters) || counters.Size() != sizeof reading.counters) return false;
-        std::memcpy(&reading.counters, counters.Data(), counters.Size());
+        OutBytes counters;
+        if (signclient::lxssSignGetPerfData(sign, counters) || !counters.GetRecord(reading.counters)) return false;
         reading.ticks = Ticks();
         return true;
     });
@@ -51,8 +49,7 @@ std::optional<Records> AskJitter(const std::string& sign, int32_t window) {
     return AskService<Records>([&](CLxCmnSS&, Records& records) {
         OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
         if (signclient::lxssGetSignWindowJitter(sign, window, bytes)) return false;
-        records.resize(bytes.Size() / sizeof(FrameTraceEntry));
-        std::memcpy(records.data(), bytes.Data(), records.size() * sizeof(FrameTraceEntry));
+        records = bytes.GetRecords<FrameTraceEntry>();
         return true;
     });
 }

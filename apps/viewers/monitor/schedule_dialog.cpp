@@ -4,7 +4,6 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QPushButton>
-#include <cstring>
 
 #include "apps/viewers/monitor/monitor_texts.h"
 #include "platform/window/lists.h"
@@ -58,10 +57,7 @@ std::optional<ScheduleDialog::Schedule> ScheduleDialog::AskSchedule(const Watche
     int32_t frames = 0, count = 0;
     signs.GetSignSchedSeq(watched.sign, schedule.name, sequence, frames);
     OutBytes events;
-    if (signs.GetSchedule(watched.sign, events, count)) {
-        schedule.events.resize(events.Size() / sizeof(ScheduleEvent));
-        std::memcpy(schedule.events.data(), events.Data(), schedule.events.size() * sizeof(ScheduleEvent));
-    }
+    if (signs.GetSchedule(watched.sign, events, count)) schedule.events = events.GetRecords<ScheduleEvent>();
     return schedule;
 }
 
