@@ -30,7 +30,7 @@ bool IsInk(int x, int y, int number) {
     return (y / 16 * 131 + x / 12 * 17) % 7 < 3 && (x % 12 / 2 + y % 16 / 3) % 3 == 0;
 }
 
-void DrawBulbs(std::span<std::byte> bulbs, const SignConfig& sign, int number) {
+void DrawBulbs(std::span<std::byte> bulbs, const SignSize& sign, int number) {
     const size_t rowBytes = IsPacked(sign.color) ? PackedRowBytes(kColumns, 24) : PlaneRowBytes(kColumns);
     const size_t step = IsPacked(sign.color) ? 3 : 1;
     for (size_t i = 0; i < bulbs.size(); ++i)
@@ -38,7 +38,7 @@ void DrawBulbs(std::span<std::byte> bulbs, const SignConfig& sign, int number) {
             IsInk(static_cast<int>(i % rowBytes / step), static_cast<int>(i / rowBytes % kRows), number) ? 0xFF : 0x40);
 }
 
-void SaveSequence(const char* path, const SignConfig& sign, int compression) {
+void SaveSequence(const char* path, const SignSize& sign, int compression) {
     CLxSequenceFile file;
     Check(file.OpenCreate(path, kRows, kColumns, sign.color, LX_LED));
     file.RiffHdr()->compression = compression;
@@ -99,10 +99,7 @@ void Load(benchmark::State& state) {
     const Kind& kind = kKinds[state.range(0)];
     state.SetLabel(kind.name);
     platform::TestRoot root;
-    SignConfig sign;
-    sign.rows = kRows;
-    sign.columns = kColumns;
-    sign.color = kind.color;
+    const SignSize sign{kRows, kColumns, kind.color};
     const char* path = kind.videoWidth ? "C:\\Bench.avi" : "C:\\Bench.SQX";
     if (kind.videoWidth)
         SaveVideo(path, kind.videoWidth, kind.videoHeight);
@@ -113,8 +110,8 @@ void Load(benchmark::State& state) {
     PerfSlot slot{};
     PerfSlot* counters = &slot;
     FrameRing ring(filled, counters);
-    Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + sign.MaxChunkBytes(), 0));
-    std::vector<std::byte> memory(sign.MaxChunkBytes());
+    Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
+    std::vector<std::byte> memory(MaxChunkBytes(sign));
     SequenceLoader loader(sign, ring, memory);
     loader.Play(path, FrameSource::Open(path, sign, memory), {});
 

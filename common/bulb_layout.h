@@ -39,6 +39,14 @@ constexpr size_t BulbBytes(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR co
 inline constexpr uint32_t kMaxRows = 2048;
 inline constexpr uint32_t kMaxColumns = 16384;
 
+struct SignSize {
+    uint32_t rows = 0;
+    uint32_t columns = 0;
+    tag_LX_SIGN_COLOR color = LX_MONO1;
+
+    constexpr size_t FrameBytes() const { return BulbBytes(rows, columns, color); }
+};
+
 // Bytes of one raw picture; more than there are when no sign is that large.
 constexpr size_t BulbBytesOfSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     return rows <= kMaxRows && columns <= kMaxColumns ? BulbBytes(rows, columns, color) : SIZE_MAX;

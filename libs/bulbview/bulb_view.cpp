@@ -12,6 +12,7 @@
 
 #include "libs/bulbconv/bulbconv.h"
 #include "platform/base/bytes.h"
+#include "platform/window/placement.h"
 #include "platform/window/qt_text.h"
 
 namespace {
@@ -119,6 +120,7 @@ void BulbView::FitWindow(Fit fit, QSize least) {
     if (isTooWide) wanted.rheight() += bar;
     if (isTooHigh) wanted.rwidth() += bar;
     top->resize(wanted.boundedTo(room));
+    platform::BringOnScreen(*top);
 }
 
 void BulbView::PlaceScrollBars() {
@@ -173,9 +175,11 @@ void BulbView::paintEvent(QPaintEvent* event) {
         return;
     }
     // Only the bulbs that are seen, and whole ones, so that all are squares of the same size.
-    const QPoint first = (seen.topLeft() - picture.topLeft()) / m_zoom;
-    const QPoint last = (seen.bottomRight() - picture.topLeft()) / m_zoom;
-    const QRect bulbs(first, last);
+    const auto bulbAt = [&](QPoint at) {  // the quotient of a QPoint would be rounded
+        return QPoint((at.x() - picture.x()) / m_zoom, (at.y() - picture.y()) / m_zoom);
+    };
+    const QPoint first = bulbAt(seen.topLeft());
+    const QRect bulbs(first, bulbAt(seen.bottomRight()));
     const QRect place(picture.topLeft() + first * m_zoom, bulbs.size() * m_zoom);
     painter.drawImage(place, m_image, bulbs);
     if (!m_hasGrid || m_zoom < kLeastGridZoom) return;

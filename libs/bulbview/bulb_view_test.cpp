@@ -51,6 +51,11 @@ TEST(BulbView, DrawsABulbAsASquareWithTheGridAroundIt) {
     EXPECT_THAT(lit(), testing::ElementsAre(4, 5, 6, 7));
     view.SetGrid(true);
     EXPECT_THAT(lit(), testing::ElementsAre(4, 5, 6));
+
+    view.SetSurroundings(Qt::white);
+    view.resize(view.PictureSize() + QSize(0, 20));
+    const QImage picture = view.grab().toImage();
+    for (int x = 0; x < picture.width(); ++x) ASSERT_EQ(picture.pixel(x, 10 + 7 * 4 + 1), qRgb(255, 255, 255)) << x;
 }
 
 TEST(BulbView, FitsItsWindowToThePictureAndScrollsWhatIsLarger) {

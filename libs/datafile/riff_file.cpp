@@ -105,6 +105,7 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
 
 void CLxRiffFile::Close() {
     m_objects.clear();
+    m_parsed = m_end = 0;
     m_mapping.Unmap();
     if (m_mode != LxOpenRead && !m_workingPath.empty()) platform::Delete(m_workingPath);
     m_workingPath.clear();

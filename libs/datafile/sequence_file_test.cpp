@@ -350,6 +350,7 @@ TEST_F(SequenceFile, MissingPartsAreAddedForEditing) {
     EXPECT_EQ(file.GetPtrToComments(), "mended");
 
     file.Close();
+    EXPECT_EQ(file.SosData(), nullptr);
     ASSERT_EQ(platform::WriteWhole(kPath, Chunk("RIFF", "seqx" + sound)), 0u);
     EXPECT_FALSE(file.Open(kPath, LxOpenRead));
     ASSERT_TRUE(file.Open(kPath, LxOpenEdit));

@@ -38,6 +38,7 @@ struct Field {
     tag_LX_DATA_FLD record{};
     platform::Point at;  // from 0
     const platform::DateNames* names = &platform::EnglishDateNames();
+    std::string sample;
 
     // What it shows. Codes in an input's data change the font and the blinking for good, the colour for once.
     size_t font = 0;
@@ -120,13 +121,13 @@ struct DataFields::State {
     const platform::DateNames& NamesOf(uint16_t language);
 
     // These find out what a field has to show; true when it is to be drawn.
-    bool Look(Field& field, int number, bool all);
-    bool LookAtText(Field& field, int number, bool all);
-    bool LookAtPicture(Field& field, int number, bool all);
+    bool Look(Field& field, bool all);
+    bool LookAtText(Field& field, bool all);
+    bool LookAtPicture(Field& field, bool all);
     bool LookAtClock(Field& field, bool all);
     bool LookAtSensor(Field& field, bool all);
 
-    bool ReadInput(const Field& field, int number, uint32_t codes);
+    bool ReadInput(const Field& field, uint32_t codes);
     void ObeyCodes(Field& field, std::string_view codes) const;
     void Arrange(Field& field) const;
 
@@ -147,6 +148,7 @@ struct DataFields::State {
     std::vector<Field*> due;
 
     int64_t now = 0;
+    std::array<bool, kDataInputs> isInputShown{};
     std::array<bool, kDataInputs> inputChanged{};
     std::string data;  // of an input: codes, then a field's text
     uint32_t drawn = 0;
@@ -163,6 +165,7 @@ void DataFields::State::Add(const tag_LX_DATA_FLD& record) {
     field.levels = record.textColor;
     field.place.outline = static_cast<int>(std::min(uint32_t{record.overlay}, kMaxOutline));
     field.blinks = (record.kind == kInputText || record.kind == kInputPicture) && (record.options & kBlinkFlags) != 0;
+    if (ShowsInput(record)) isInputShown[record.input] = true;
     if (record.kind == kDate) field.names = &NamesOf(record.language);
 }
 
@@ -191,30 +194,29 @@ const platform::DateNames& DataFields::State::NamesOf(uint16_t language) {
 
 // --- What there is to show
 
-bool DataFields::State::Look(Field& field, int number, bool all) {
+bool DataFields::State::Look(Field& field, bool all) {
     switch (field.record.kind) {
         case kInputText:
-            return ShowsInput(field.record) && LookAtText(field, number, all);
+            return ShowsInput(field.record) && LookAtText(field, all);
         case kTime:
         case kDate:
             return LookAtClock(field, all);
         case kTemperature:
             return LookAtSensor(field, all);
         case kInputPicture:
-            return ShowsInput(field.record) && LookAtPicture(field, number, all);
+            return ShowsInput(field.record) && LookAtPicture(field, all);
         default:
             return false;
     }
 }
 
 // The codes that stand before a field's text, and the text.
-bool DataFields::State::ReadInput(const Field& field, int number, uint32_t codes) {
+bool DataFields::State::ReadInput(const Field& field, uint32_t codes) {
     const uint32_t first = field.record.source.item - 1u;
     const uint32_t length = std::min<uint32_t>(field.record.source.length, kMaxFieldText);
     if (live.GetData(field.record.input, first - codes, codes + length, data)) return true;
-    const std::string_view sample = live.SampleText(number).substr(0, length);
-    data.assign(codes, ' ').append(sample);
-    return !sample.empty();
+    data.assign(codes, ' ').append(field.sample, 0, length);
+    return !field.sample.empty();
 }
 
 // Before the text stand, from its start on: two colour codes, a font code, a blink code.
@@ -230,11 +232,11 @@ void DataFields::State::ObeyCodes(Field& field, std::string_view codes) const {
     if ((options & (kObeysAll | kObeysBlink)) && IsCode(blinkCode)) field.blinks = (blinkCode & 3) != 0;
 }
 
-bool DataFields::State::LookAtText(Field& field, int number, bool all) {
+bool DataFields::State::LookAtText(Field& field, bool all) {
     bool isChanged = all;
     if (all || inputChanged[field.record.input]) {
         const uint32_t codes = std::min<uint32_t>(field.record.source.item - 1u, kMaxCodes);
-        if (!ReadInput(field, number, codes)) return false;
+        if (!ReadInput(field, codes)) return false;
         const Color levels = field.levels;
         const size_t font = field.font;
         ObeyCodes(field, std::string_view(data).substr(0, codes));
@@ -244,10 +246,10 @@ bool DataFields::State::LookAtText(Field& field, int number, bool all) {
     return field.isKnown && (Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged);
 }
 
-bool DataFields::State::LookAtPicture(Field& field, int number, bool all) {
+bool DataFields::State::LookAtPicture(Field& field, bool all) {
     bool isChanged = false;
     if (all || inputChanged[field.record.input]) {
-        if (!ReadInput(field, number, 0)) return false;
+        if (!ReadInput(field, 0)) return false;
         isChanged = SetText(field, FieldPicturePath(dataPath, data));
     }
     if (!field.isKnown) return false;
@@ -330,6 +332,7 @@ DataFields::~DataFields() = default;
 
 void DataFields::Begin(const CLxDataFrame& frame) {
     m_state->fields.clear();
+    m_state->isInputShown = {};
     const tag_LX_DATA_HDR* header = frame.DataHdr();
     if (!header) return;
     for (size_t i = 0; i < kFonts; ++i) {
@@ -338,7 +341,11 @@ void DataFields::Begin(const CLxDataFrame& frame) {
     }
     const int count = frame.GetNumFieldsUsed();
     m_state->fields.reserve(static_cast<size_t>(count));
-    for (int i = 0; i < count; ++i) m_state->Add(header->fields[i]);
+    const bool showsSamples = m_state->live.ShowsSamples();
+    for (int i = 0; i < count; ++i) {
+        m_state->Add(header->fields[i]);
+        if (showsSamples) m_state->fields.back().sample = frame.GetPtrToFieldSampleText(i);
+    }
 }
 
 bool DataFields::DrawFields(std::span<std::byte> picture, std::span<const std::byte> background, bool all) {
@@ -347,11 +354,11 @@ bool DataFields::DrawFields(std::span<std::byte> picture, std::span<const std::b
     if (state.fields.empty() || picture.size() < size) return false;
 
     state.now = state.live.Now();
-    for (uint32_t i = 0; i < kDataInputs; ++i) state.inputChanged[i] = state.live.TestAndClearChange(i);
+    for (uint32_t i = 0; i < kDataInputs; ++i)
+        state.inputChanged[i] = state.isInputShown[i] && state.live.TestAndClearChange(i);
     state.due.clear();
-    for (size_t i = 0; i < state.fields.size(); ++i) {
-        Field& field = state.fields[i];
-        field.isDue = state.Look(field, static_cast<int>(i), all);
+    for (Field& field : state.fields) {
+        field.isDue = state.Look(field, all);
         if (!field.isDue) continue;
         state.Arrange(field);
         state.due.push_back(&field);

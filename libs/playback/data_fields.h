@@ -30,8 +30,8 @@ public:
     // False when the range is not wholly within the input's data.
     virtual bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) = 0;
 
-    // Stands in for a field's text that GetData refuses; a field without either is not drawn.
-    virtual std::string_view SampleText(int /*field*/) const { return {}; }
+    // Whether fields of a frame that comes on now show their sample texts where GetData refuses. Else they stay empty.
+    virtual bool ShowsSamples() { return false; }
 
     virtual uint32_t GetTemperatureFreq(uint32_t sensor) = 0;  // nine for a kelvin; 0 when none is known
 

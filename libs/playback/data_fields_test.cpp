@@ -40,7 +40,7 @@ struct Sources final : LiveData {
         data = texts[input].substr(offset, length);
         return true;
     }
-    std::string_view SampleText(int field) const override { return field == 0 ? sample : std::string_view(); }
+    bool ShowsSamples() override { return showsSamples; }
     uint32_t GetTemperatureFreq(uint32_t sensor) override { return sensor == 3 ? temperature : 0; }
     int64_t Now() const override { return now; }
 
@@ -51,7 +51,7 @@ struct Sources final : LiveData {
 
     std::array<std::string, 16> texts;
     std::array<bool, 16> isChanged{};
-    std::string_view sample;
+    bool showsSamples = false;
     uint32_t temperature = 0;
     int64_t now = March7(0, 5);
 };
@@ -417,13 +417,13 @@ TEST_F(DataFieldsTest, SamplesStandInForMissingData) {
     SetUpSign(8, 32, LX_MONO1);
     AddText(1, 3);
     AddText(1, 3).column = 20;
+    ASSERT_TRUE(frame.SetFieldSampleText(0, "12345"));
     fields->Begin(frame);
     EXPECT_FALSE(Draw(true));
-    sources.sample = "12345";
-    EXPECT_TRUE(Draw(true));
+    sources.showsSamples = true;
+    Begin();
     const auto sampled = picture;
     EXPECT_EQ(fields->FieldsDrawn(), 1u);
-    sources.sample = {};
     sources.Set(0, "123");
     frame.DataHdr()->fields[1].kind = 0;
     Begin();

@@ -1,9 +1,11 @@
 #include "libs/playback/frame_plan.h"
 
 #include <algorithm>
+#include <thread>
 
 #include "common/bulb_formats.h"
 #include "libs/transitions/effects.h"
+#include "platform/base/processor.h"
 #include "platform/time/clock.h"
 
 namespace {
@@ -64,6 +66,12 @@ int64_t PlanSettings::FramePeriod() const {
 int64_t PlanSettings::RoundedFramePeriod() const {
     const int64_t rate = maxFrameRate ? maxFrameRate : 30;
     return std::max<int64_t>((platform::kTicksPerSecond + rate / 2) / rate, 1);
+}
+
+uint32_t MinimumFadeStep(uint32_t rows, uint32_t columns) {
+    uint32_t megahertz = platform::ProcessorMegahertz();
+    if (std::thread::hardware_concurrency() > 1) megahertz += megahertz / 10;
+    return megahertz ? 1 + rows * columns * 25 / 1024 / megahertz : 2;
 }
 
 FramePlan PlanFrame(const tag_LX_GRP_HDR& header, bool isDataFrame, const PlanSettings& settings) {

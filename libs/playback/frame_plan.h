@@ -23,6 +23,9 @@ struct PlanSettings {
 // A stay without an end: until something else is asked for.
 inline constexpr int64_t kStaysForEver = 3'000'000'000 * int64_t{10'000};
 
+// The smallest step of a fade that this processor draws in time for a sign of that size.
+uint32_t MinimumFadeStep(uint32_t rows, uint32_t columns);
+
 struct EffectPlan {
     int32_t effect = 0;
     uint32_t steps = 0;

@@ -1,19 +1,20 @@
 #include "libs/playback/gradient.h"
 
 #include <algorithm>
-#include <string>
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/transform.h"
 
+std::string GradientPath(std::string_view dataPath, std::string_view name) {
+    return platform::Join(platform::Join(dataPath, "Transitions"), std::string(name) + ".bmp");
+}
+
 std::vector<uint8_t> LoadGradient(std::string_view dataPath, std::string_view name, uint32_t rows, uint32_t columns) {
-    const std::string fileName = std::string(name) + ".bmp";
     std::string bytes;
-    if (!platform::IsPlainFileName(fileName) ||
-        platform::ReadWhole(platform::Join(platform::Join(dataPath, "Transitions"), fileName), bytes,
-                            platform::kMaxPictureBytes))
+    if (!platform::IsPlainFileName(std::string(name) + ".bmp") ||
+        platform::ReadWhole(GradientPath(dataPath, name), bytes, platform::kMaxPictureBytes))
         return {};
 
     const auto picture = platform::ReadPicture(bytes, 8);

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "common/bulb_layout.h"
-
 namespace {
 
 // The part of a line, or of a column, that two pictures share: where it begins in each, and its length.

@@ -5,13 +5,7 @@
 #include <cstdint>
 #include <span>
 
-#include "common/sign_types.h"
-
-struct SignSize {
-    uint32_t rows = 0;
-    uint32_t columns = 0;
-    tag_LX_SIGN_COLOR color = LX_MONO1;
-};
+#include "common/bulb_layout.h"
 
 // Row and column, from 0, may lie outside; what does not overlap is left out.
 void MergeWindow(std::span<std::byte> picture, const SignSize& size, std::span<const std::byte> source,

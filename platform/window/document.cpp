@@ -19,8 +19,6 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kRecentFiles = "Recent File List";
-
 View* ViewIn(const QMdiSubWindow* frame) {
     return frame ? dynamic_cast<View*>(frame->widget()) : nullptr;
 }
@@ -86,7 +84,7 @@ private:
 };
 
 DocumentWindow::DocumentWindow(std::string_view title, Type type)
-    : MainWindow(title), m_type(std::move(type)), m_area(new QMdiArea) {
+    : MainWindow(title), m_type(std::move(type)), m_recentFiles(m_type.recentFiles), m_area(new QMdiArea) {
     setCentralWidget(m_area);
     setAcceptDrops(true);
     resize(screen()->availableSize() * 2 / 3);
@@ -171,7 +169,7 @@ Document* DocumentWindow::OpenDocument(const std::string& path) {
     auto document = m_type.makeDocument();
     if (!document->Open(path)) return nullptr;
     document->SetPath(path);
-    Remember(path);
+    m_recentFiles.Remember(path);
     m_documents.push_back(std::move(document));
     AddView(*m_documents.back(), m_type.makeView(*m_documents.back()));
     return m_documents.back().get();
@@ -182,7 +180,7 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     if (path.empty() || !document.Save(path)) return false;
     document.SetPath(path);
     document.SetModified(false);
-    Remember(path);
+    m_recentFiles.Remember(path);
     return true;
 }
 
@@ -205,33 +203,8 @@ void DocumentWindow::Drop(Document& document) {
     std::erase_if(m_documents, [&](const auto& owned) { return owned.get() == &document; });
 }
 
-std::vector<std::string> DocumentWindow::RecentFiles() const {
-    std::vector<std::string> files;
-    for (int i = 1; i <= m_type.recentFiles; ++i) {
-        std::string file = Profile().GetText(kRecentFiles, Format("File%d", i));
-        if (!file.empty()) files.push_back(std::move(file));
-    }
-    return files;
-}
-
-void DocumentWindow::Remember(const std::string& path) {
-    std::vector<std::string> files = RecentFiles();
-    std::erase_if(files, [&](const std::string& file) { return EqualNoCase(file, path); });
-    files.insert(files.begin(), path);
-    files.resize(static_cast<size_t>(m_type.recentFiles));
-    for (int i = 1; const std::string& file : files) Profile().SetText(kRecentFiles, Format("File%d", i++), file);
-}
-
 QMenu* DocumentWindow::AddRecentFiles(QMenu& menu) {
-    QMenu* recent = menu.addMenu(ToQt("&Recent Files"));
-    connect(recent, &QMenu::aboutToShow, this, [this, recent] {
-        recent->clear();
-        for (int i = 1; const std::string& file : RecentFiles()) {
-            const QString text = ToQt(Format("&%d ", i++)) + ToQt(file).replace(u'&', QStringLiteral("&&"));
-            connect(recent->addAction(text), &QAction::triggered, this, [this, file] { OpenDocument(file); });
-        }
-    });
-    return recent;
+    return m_recentFiles.AddTo(menu, [this](const std::string& path) { OpenDocument(path); });
 }
 
 void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {

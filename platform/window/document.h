@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/window/main_window.h"
+#include "platform/window/recent_files.h"
 
 namespace platform {
 
@@ -103,11 +104,10 @@ private:
     class Frame;
     bool MayClose(Document& document);  // after offering to save it
     void Tile(Qt::Orientation direction);
-    void Remember(const std::string& path);
-    std::vector<std::string> RecentFiles() const;
     void Drop(Document& document);
 
     Type m_type;
+    RecentFiles m_recentFiles;
     QMdiArea* m_area;
     std::vector<std::unique_ptr<Document>> m_documents;
 };

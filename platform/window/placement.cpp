@@ -27,6 +27,11 @@ QPoint OnScreen(QPoint place, QSize size) {
 
 }  // namespace
 
+void BringOnScreen(QWidget& window) {
+    const QPoint place = OnScreen(window.pos(), window.frameSize());
+    if (place != window.pos()) window.move(place);
+}
+
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
     const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();

@@ -10,6 +10,9 @@ namespace platform {
 
 enum class Restore { Place, PlaceAndSize };
 
+// Moves a window that reaches over the edge of its screen back onto it, as far as there is room.
+void BringOnScreen(QWidget& window);
+
 std::string PlacementText(const QWidget& window);
 bool ApplyPlacement(QWidget& window, std::string_view text, Restore what);  // false for a text that isn't one
 

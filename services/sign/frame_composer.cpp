@@ -1,15 +1,11 @@
 #include "services/sign/frame_composer.h"
 
 #include <algorithm>
-#include <thread>
 
 #include "libs/datafile/command_frame.h"
-#include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
-#include "libs/playback/gradient.h"
-#include "libs/transitions/effects.h"
-#include "platform/base/processor.h"
+#include "libs/playback/frame_source.h"
 #include "services/sign/frame_gen.h"
 #include "services/sign/picture_queue.h"
 #include "services/sign/service_context.h"
@@ -31,11 +27,12 @@ int64_t ToTicks(uint32_t frameTicks) {
     return int64_t{frameTicks} * platform::kTicksPerSecond / kFrameTicksPerSecond;
 }
 
-// The smallest step of a fade that a processor can draw in time for a sign of that size.
-uint32_t MinimumFadeStep(const SignConfig& config) {
-    uint32_t megahertz = platform::ProcessorMegahertz();
-    if (std::thread::hardware_concurrency() > 1) megahertz += megahertz / 10;
-    return megahertz ? 1 + config.rows * config.columns * 25 / 1024 / megahertz : 2;
+PlanSettings SettingsOf(const SignConfig& sign) {
+    return {.rows = sign.rows,
+            .columns = sign.columns,
+            .color = sign.color,
+            .maxFrameRate = sign.maxFrameRate,
+            .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
 }
 
 }  // namespace
@@ -44,21 +41,14 @@ FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onSh
     : m_sign(sign),
       m_queue(queue),
       m_onShow(onShow),
-      m_settings{.rows = sign.Config().rows,
-                 .columns = sign.Config().columns,
-                 .color = sign.Config().color,
-                 .maxFrameRate = sign.Config().maxFrameRate,
-                 .minimumFadeStep = MinimumFadeStep(sign.Config())},
-      m_player(m_settings.rows, m_settings.columns, m_settings.color),
       m_liveData(sign),
-      m_fields(m_liveData, sign.Service().dataPath, m_settings.rows, m_settings.columns, m_settings.color) {
-    m_chunk.reserve(sign.Config().MaxChunkBytes());
+      m_show(SettingsOf(sign.Config()), sign.Service().dataPath, m_liveData) {
+    m_chunk.reserve(MaxChunkBytes(sign.Config()));
 }
 
 void FrameComposer::Begin() {
-    m_player.Begin({}, {}, nullptr);
+    m_show.End();
     m_isPassingOver = false;
-    m_gradientName.clear();
     Select();
     platform::Guard guard(m_sign.Lock());
     m_onShow = {.sequence = m_levels[0].path};
@@ -73,7 +63,7 @@ void FrameComposer::Select() {
 }
 
 Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {
-    if (m_player.State()) return Step(shown, out);
+    if (m_show.State()) return Step(shown, out);
     return m_isOver ? Composed{Composed::Over} : BuildNextFrame(shown, out);
 }
 
@@ -87,14 +77,14 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
             case FourCC("grp "):
             case FourCC("txt "):
             case FourCC("dat "):
-                if (!AttachFrame()) break;
-                if (IsPassedOver(m_header.frame.frameNumber)) {
+                if (!m_show.Attach(m_chunk)) break;
+                if (IsPassedOver(Header().frame.frameNumber)) {
                     --chunks;
                     break;
                 }
-                if (m_mode == LX_PLAY_CAL) return {Composed::Calibration, ToTicks(m_header.holdTime)};
+                if (m_mode == LX_PLAY_CAL) return {Composed::Calibration, ToTicks(Header().holdTime)};
                 BeginFrame(kind);
-                if (m_player.State()) return Step(shown, out);
+                if (m_show.State()) return Step(shown, out);
                 break;
             case FourCC("sos "):
                 BeginSequence();
@@ -135,17 +125,6 @@ bool FrameComposer::TakeChunk() {
 
 // --- Frames with a picture
 
-bool FrameComposer::AttachFrame() {
-    CLxRiffChunk frame, picture;
-    CLxGraphicHdr header;
-    if (!frame.AttachToFile(m_chunk) || !header.AttachToFile(frame.FindSubChunk(FourCC("grph"))) ||
-        !picture.AttachToFile(frame.FindSubChunk(FourCC("bulb"))))
-        return false;
-    m_header = *header.Get();
-    m_bulbs = picture.Content();
-    return true;
-}
-
 // Where single steps have reached a frame, those before it do not show, nor do the sequences that they include.
 bool FrameComposer::IsPassedOver(uint32_t frame) {
     if (m_mode != LX_PLAY_SINGLE_STEP) return false;
@@ -156,43 +135,24 @@ bool FrameComposer::IsPassedOver(uint32_t frame) {
 }
 
 void FrameComposer::BeginFrame(uint32_t kind) {
-    FieldPainter* fields = nullptr;
-    if (kind == FourCC("dat ")) {
-        CLxDataFrame frame;
-        if (!frame.AttachToFile(m_chunk)) return;
-        m_fields.Begin(frame);
-        fields = &m_fields;
-    }
-    m_settings.isSingleStep = m_mode == LX_PLAY_SINGLE_STEP;
-    const FramePlan plan = PlanFrame(m_header, fields != nullptr, m_settings);
-    m_hasEffects = fields || !plan.IsPlain();
-    m_player.Begin(plan, m_bulbs, fields, m_header.entryEffect == kTransGradient ? Gradient() : nullptr);
-
+    m_show.Begin(m_mode == LX_PLAY_SINGLE_STEP);
+    if (!m_show.State()) return;
     const Level& level = m_levels[m_level];
     platform::Guard guard(m_sign.Lock());
     if (m_onShow.sequence != level.path) m_onShow.sequence = level.path;
     m_onShow.frameCount = level.frameCount;
-    m_onShow.frameNumber = m_header.frame.frameNumber;
+    m_onShow.frameNumber = Header().frame.frameNumber;
     m_onShow.chunkKind = kind;
-    m_onShow.header = m_header;
-}
-
-const uint8_t* FrameComposer::Gradient() {
-    const std::string_view name = FieldText(m_header.gradientMap);
-    if (name != m_gradientName) {
-        m_gradientName = name;
-        m_gradient = LoadGradient(m_sign.Service().dataPath, name, m_settings.rows, m_settings.columns);
-    }
-    return m_gradient.empty() ? nullptr : m_gradient.data();
+    m_onShow.header = Header();
 }
 
 Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {
-    const std::optional<PictureStep> step = m_player.Next(shown, out);
+    const std::optional<PictureStep> step = m_show.Next(shown, out);
     if (PerfSlot* counters = m_sign.Counters()) {
-        counters->effectFrames += m_hasEffects;
-        counters->fieldsFormatted += m_fields.FieldsDrawn() - m_fieldsDrawn;
+        counters->effectFrames += m_show.HasEffects();
+        counters->fieldsFormatted += m_show.FieldsDrawn() - m_fieldsDrawn;
     }
-    m_fieldsDrawn = m_fields.FieldsDrawn();
+    m_fieldsDrawn = m_show.FieldsDrawn();
     if (!step->isChanged) return {Composed::Stays, step->time};
     platform::Guard guard(m_sign.Lock());
     m_onShow.state = step->state;
@@ -200,7 +160,7 @@ Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::by
 }
 
 bool FrameComposer::ShowsLiveData() const {
-    return m_player.HasFields() && m_player.State() == PictureStep::Hold;
+    return m_show.HasFields() && m_show.State() == PictureStep::Hold;
 }
 
 // --- Where the sequence begins, ends, and includes another one

@@ -10,9 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "libs/playback/data_fields.h"
-#include "libs/playback/frame_plan.h"
-#include "libs/playback/frame_player.h"
+#include "libs/playback/frame_show.h"
 #include "services/sign/live_data.h"
 
 class CSign;
@@ -39,18 +37,18 @@ public:
     // `onShow` is guarded by the sign's lock.
     FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow);
 
-    void Begin();                            // another sequence, from its start
-    void Select();                           // another frame, maybe of another sequence
-    void EndFrame() { m_player.EndHold(); }  // the next frame is wanted
+    void Begin();                          // another sequence, from its start
+    void Select();                         // another frame, maybe of another sequence
+    void EndFrame() { m_show.EndHold(); }  // the next frame is wanted
 
     Composed Next(std::span<const std::byte> shown, std::span<std::byte> out);
 
-    std::optional<PictureStep::State> State() const { return m_player.State(); }
+    std::optional<PictureStep::State> State() const { return m_show.State(); }
     bool ShowsLiveData() const;  // its next picture must not be made long before it is due
 
     // Of the frame that came last, as it stands in the ring.
-    const tag_LX_GRP_HDR& Header() const { return m_header; }
-    std::span<const std::byte> Bulbs() const { return m_bulbs; }
+    const tag_LX_GRP_HDR& Header() const { return m_show.Header(); }
+    std::span<const std::byte> Bulbs() const { return m_show.Bulbs(); }
 
 private:
     struct Level {
@@ -61,10 +59,8 @@ private:
 
     Composed BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out);
     bool TakeChunk();
-    bool AttachFrame();
     bool IsPassedOver(uint32_t frame);
     void BeginFrame(uint32_t kind);
-    const uint8_t* Gradient();
     Composed Step(std::span<const std::byte> shown, std::span<std::byte> out);
 
     void BeginSequence();
@@ -89,14 +85,7 @@ private:
     bool m_isPassingOver = false;  // frames before the one that single steps have reached
     bool m_isOver = false;
 
-    tag_LX_GRP_HDR m_header{};
-    std::span<std::byte> m_bulbs;
-    PlanSettings m_settings;
-    FramePlayer m_player;
-    bool m_hasEffects = false;  // the frame that plays
     SignLiveData m_liveData;
-    DataFields m_fields;
+    FrameShow m_show;
     uint32_t m_fieldsDrawn = 0;
-    std::string m_gradientName;
-    std::vector<uint8_t> m_gradient;
 };

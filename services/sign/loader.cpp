@@ -31,7 +31,7 @@ constexpr uint32_t Milliseconds(uint32_t ticks) {
 
 size_t RingBytes(const SignConfig& sign) {
     constexpr size_t kHeads = 112;  // of the chunks of a picture
-    const size_t most = sign.MaxChunkBytes();
+    const size_t most = MaxChunkBytes(sign);
     return std::max((sign.FrameBytes() + kHeads) * sign.bufferFrames + most, 8 * most);
 }
 
@@ -76,7 +76,7 @@ bool Loader::WaitForFrameGen() {
 
 bool Loader::TakeMemory() {
     const SignConfig& config = m_sign.Config();
-    m_memorySize = config.MaxChunkBytes();
+    m_memorySize = MaxChunkBytes(config);
     m_memory.reset(new (std::nothrow) std::byte[m_memorySize]);
     const char* missing = m_memory ? nullptr : "Temp Frame";
     {

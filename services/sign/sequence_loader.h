@@ -13,13 +13,12 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/playback/frame_order.h"
 #include "services/sign/frame_ring.h"
-#include "services/sign/frame_source.h"
-#include "services/sign/sign_config.h"
 
 class SequenceLoader {
 public:
-    SequenceLoader(const SignConfig& sign, FrameRing& ring, std::span<std::byte> memory);
+    SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory);
 
     // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone.
     void Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only);
@@ -32,29 +31,15 @@ public:
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
 
 private:
-    static constexpr size_t kMostLevels = 8;
-
-    struct Level {
-        std::string path;
-        uint32_t nextFrame = 0;
-        int nextField = 0;  // of that frame, if it includes others
-    };
-
     bool HasRoom();
-    bool OpenSource();
-    FrameChunk NextFrame();
-    int EndLevel(FrameChunk end);
-    void IncludeNextField(FrameChunk includes);
-    void GoOn();
+    bool Open();
+    int EndPass();
 
-    const SignConfig& m_sign;
     FrameRing& m_ring;
-    std::span<std::byte> m_memory;
-
-    std::vector<Level> m_levels;            // each is included by the one before
-    std::unique_ptr<FrameSource> m_source;  // of the last one
-    std::optional<uint32_t> m_only;
+    const size_t m_longestChunk;
+    FrameOrder m_frames;
     uint32_t m_lastFrame = 0;
+    uint32_t m_videoPictures = 0;
     bool m_isFull = false;
     bool m_isLost = false;
     bool m_hasFrames = false;  // since the start of the sequence

@@ -72,7 +72,7 @@ protected:
     platform::Event filled;
     PerfSlot* counters = nullptr;
     FrameRing ring{filled, counters};
-    std::vector<std::byte> memory = std::vector<std::byte>(sign.MaxChunkBytes());
+    std::vector<std::byte> memory = std::vector<std::byte>(MaxChunkBytes(sign));
     SequenceLoader loader{sign, ring, memory};
 };
 

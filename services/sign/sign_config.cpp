@@ -1,5 +1,6 @@
 #include "services/sign/sign_config.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "libs/datafile/registry.h"

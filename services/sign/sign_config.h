@@ -1,7 +1,6 @@
 // What the settings say of one sign.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -54,10 +53,8 @@ struct SignConfig {
 
     uint32_t BitsPerBulb() const { return PlanesOf(color); }
     bool IsQuad() const { return KindOf(color) == BulbKind::Quad; }
+    operator SignSize() const { return {rows, columns, color}; }
     size_t FrameBytes() const { return BulbBytes(rows, columns, color); }
-
-    // The longest chunk of a sequence that fits between the loader and the frame generator.
-    size_t MaxChunkBytes() const { return std::max(FrameBytes() + 111'760, 2 * FrameBytes() + 86'807); }
 };
 
 SignConfig ReadSignConfig(std::string_view sign);

@@ -1,9 +1,9 @@
 // What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
 #include "libs/datafile/registry.h"
+#include "libs/playback/frame_source.h"
 #include "platform/base/text.h"
 #include "services/sign/card_control.h"
 #include "services/sign/frame_gen.h"
-#include "services/sign/frame_source.h"
 #include "services/sign/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"

@@ -75,7 +75,7 @@ CMainFrame::CMainFrame()
       m_pages(new QStackedWidget),
       m_view(new BulbView),
       m_report(new ServiceReport(kSigns)),
-      m_watch([post = Post(this), this] { post([this] { Update(); }); }) {
+      m_watch(std::make_shared<SignWatch>([post = Post(this), this] { post([this] { Update(); }); })) {
     m_preferences.Load();
     AddCommands();
     m_fileBar = MakeFileBar();
@@ -83,6 +83,8 @@ CMainFrame::CMainFrame()
     SetNumber(*m_list, kSignList);
     SetNumber(*m_view, kSignView);
     m_view->viewport()->installEventFilter(this);
+    m_view->setMinimumSize(16, 16);  // signs may be that small
+    m_report->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     m_pages->addWidget(m_view);
     m_pages->addWidget(m_report);
     auto* center = new QWidget;
@@ -93,7 +95,12 @@ CMainFrame::CMainFrame()
     setCentralWidget(center);
     ShowPreferences();
     m_view->setFocus();
-    m_watch.Track(true);
+    m_watch->Track(true);
+    StartWork([watch = m_watch] { watch->Run(); });
+}
+
+CMainFrame::~CMainFrame() {
+    m_watch->Stop();
 }
 
 void CMainFrame::AddCommands() {
@@ -105,7 +112,7 @@ void CMainFrame::AddCommands() {
     GetCommands().Add({
         {kSelectSign, "&Select Sign...", "Ctrl+S", "Choose a sign or a service to watch", [this] { SelectSign(); }},
         {kTrack, "&Track Display Program", "Ctrl+T", "Follow the sign that the display program has selected",
-         [this] { m_watch.Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
+         [this] { m_watch->Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
         {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
          hasSign},
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
@@ -137,7 +144,7 @@ void CMainFrame::AddCommands() {
 
 QWidget* CMainFrame::MakeFileBar() {
     m_list = new SignList([this](const SignChoice& choice) {
-        choice.watched.service.empty() ? m_watch.Track(true) : m_watch.SelectSign(choice.watched);
+        choice.watched.service.empty() ? m_watch->Track(true) : m_watch->SelectSign(choice.watched);
     });
     m_service = MakeReadOut(kService);
     m_sequence = MakeReadOut(kSequence);
@@ -170,7 +177,7 @@ void CMainFrame::MakeFrameBar() {
 
 void CMainFrame::Update() {
     SignView view;
-    const bool hasPicture = m_watch.Take(view, m_bulbs);
+    const bool hasPicture = m_watch->Take(view, m_bulbs);
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     const bool hasReport = view.report && !m_shown.report;
@@ -224,11 +231,12 @@ void CMainFrame::SelectSign() {
     dialog.m_strService = m_shown.watched.service;
     dialog.m_strSign = m_shown.watched.sign;
     if (dialog.exec() != QDialog::Accepted) return;
-    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
+    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly)
+        m_watch->SelectSign({dialog.m_strService, dialog.m_strSign});
 }
 
 void CMainFrame::WatchWhileVisible() {
-    m_watch.SetVisible(isVisible() && !isMinimized());
+    m_watch->SetVisible(isVisible() && !isMinimized());
 }
 
 void CMainFrame::showEvent(QShowEvent* event) {
@@ -244,7 +252,7 @@ void CMainFrame::hideEvent(QHideEvent* event) {
 void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
     if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch->Reconnect();
 }
 
 bool CMainFrame::eventFilter(QObject* object, QEvent* event) {

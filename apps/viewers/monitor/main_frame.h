@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <array>
+#include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
@@ -36,6 +37,7 @@ public:
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
 
     CMainFrame();
+    ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
@@ -81,5 +83,5 @@ private:
     BulbView* m_view;
     ServiceReport* m_report;
 
-    SignWatch m_watch;  // last: it tells the window
+    const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
 };

@@ -13,6 +13,7 @@
 #include "apps/viewers/monitor/service_testing.h"
 #include "libs/datafile/registry.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/loop.h"
 #include "platform/window/program.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -27,6 +28,11 @@ protected:
         CLxRegistry::SetRegistryServers("C:\\Orvid\n");  // of the service "Local"
         CLxRegistry::SetSignControlCurrent("Local", "Main");
         service.bulbs = std::string("\x3C\x7E\xFF\xFF\xFF\xFF\x7E\x3C\xC3\x81\0\0\0\0\x81\xC3", 16);
+    }
+
+    ~MainFrameTest() override {
+        window.reset();
+        FinishWork();
     }
 
     std::string Text(int number) { return FromQt(Control<QLineEdit>(*window, number)->text()); }

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "libs/datafile/registry.h"
-#include "platform/time/event.h"
 
 using platform::kForever;
 
@@ -29,13 +28,7 @@ bool AreSame(const platform::OutBytes& a, const platform::OutBytes& b) {
 
 SignWatch::SignWatch(std::function<void()> changed)
     : m_changed(std::move(changed)),
-      m_current(platform::Hive::User, CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign"), true),
-      m_thread("sign watch", [this] { Run(); }) {}
-
-SignWatch::~SignWatch() {
-    m_stop.Set();
-    m_thread.Join();
-}
+      m_current(platform::Hive::User, CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign"), true) {}
 
 // --- Wishes of the window
 

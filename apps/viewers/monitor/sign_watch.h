@@ -1,5 +1,5 @@
-// What the monitor watches: the picture of one sign and what it plays, or how all signs of a service stand. A thread of
-// its own asks the services, so that windows never wait for one; they take what is known whenever it has changed.
+// What the monitor watches: the picture of one sign and what it plays, or how all signs of a service stand. A thread
+// for it asks the services, so that windows never wait for one; they take what is known whenever it has changed.
 //
 //     not connected   asks nothing, until a sign is chosen or Reconnect
 //     connected       asks again when the sign is about to change its picture, until the sign is gone
@@ -17,7 +17,7 @@
 #include "common/frame_records.h"
 #include "libs/facades/sign_service.h"
 #include "platform/store/settings_watch.h"
-#include "platform/time/thread.h"
+#include "platform/time/event.h"
 
 // A sign or, without one, all signs of a service.
 struct WatchedSign {
@@ -52,11 +52,11 @@ struct SignView {
 
 class SignWatch {
 public:
-    // `changed` is called when there is something new to take, mostly in the thread of the watch.
+    // `changed` is called when there is something new to take, mostly in the thread that runs the watch.
     explicit SignWatch(std::function<void()> changed);
-    ~SignWatch();
-    SignWatch(const SignWatch&) = delete;
-    SignWatch& operator=(const SignWatch&) = delete;
+
+    void Run();  // until Stop, which a silent service may hold up
+    void Stop() { m_stop.Set(); }
 
     void SelectSign(const WatchedSign& watched);  // ends tracking
     void Track(bool isTracking);
@@ -73,7 +73,6 @@ private:
         bool isVisible = true;
     };
 
-    void Run();
     int Poll();  // gives the milliseconds until the next
     int PollSign();
     int PollService();
@@ -90,7 +89,7 @@ private:
     platform::OutBytes m_bulbs;
     bool m_areBulbsNew = false;
 
-    // Of the thread alone.
+    // Of Run alone.
     CLxCmnSS m_signs;
     SignView m_known;
     platform::OutBytes m_received;
@@ -99,5 +98,4 @@ private:
     platform::SettingsWatch m_current;
     platform::Event m_stop;
     platform::Event m_wake{platform::Event::Auto};
-    platform::Thread m_thread;
 };

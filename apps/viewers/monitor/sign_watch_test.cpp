@@ -5,17 +5,20 @@
 #include "apps/viewers/monitor/service_testing.h"
 #include "libs/datafile/registry.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/thread.h"
 
 namespace {
 
 class SignWatchTest : public testing::Test {
 protected:
+    ~SignWatchTest() override { watch.Stop(); }
+
     // Lets time go by, and counts the pictures that come.
     int Pictures(int milliseconds) {
         int pictures = 0;
         for (int64_t until = platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
              platform::Ticks() < until; platform::Sleep(1))
-            pictures += watch->Take(view, bulbs);
+            pictures += watch.Take(view, bulbs);
         return pictures;
     }
 
@@ -24,12 +27,13 @@ protected:
     TestService service;
     SignView view;
     platform::OutBytes bulbs;
-    std::optional<SignWatch> watch{[] {}};
+    SignWatch watch{[] {}};
+    platform::Thread thread{"watch", [this] { watch.Run(); }};
 };
 
 TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
     ASSERT_EQ(service.server.Start(), 0u);
-    watch->SelectSign({"Local", "Main"});
+    watch.SelectSign({"Local", "Main"});
     EXPECT_EQ(Pictures(30), 1);
     EXPECT_TRUE(view.isConnected);
     EXPECT_EQ(view.setup.columns, 16);
@@ -50,18 +54,18 @@ TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
     service.asked = 0;
     Pictures(1000);
     EXPECT_EQ(service.asked, 10);
-    watch->SetVisible(false);
+    watch.SetVisible(false);
     Pictures(1000);
     EXPECT_EQ(service.asked, 10);
 }
 
 TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
-    watch->SelectSign({"Local", "Main"});
+    watch.SelectSign({"Local", "Main"});
     Pictures(1000);
     EXPECT_FALSE(view.isConnected);
     ASSERT_EQ(service.server.Start(), 0u);
     EXPECT_EQ(Pictures(1000), 0);
-    watch->Reconnect();
+    watch.Reconnect();
     EXPECT_EQ(Pictures(1000), 1);
     EXPECT_TRUE(view.isConnected);
 
@@ -74,14 +78,14 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     service.asked = 0;
     Pictures(1000);
     EXPECT_EQ(service.asked, 0);
-    watch->Reconnect();
+    watch.Reconnect();
     Pictures(1000);
     EXPECT_TRUE(view.isConnected);
 }
 
 TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {
     ASSERT_EQ(service.server.Start(), 0u);
-    watch->Track(true);
+    watch.Track(true);
     Pictures(100);
     EXPECT_EQ(view.watched, WatchedSign());
     CLxRegistry::SetSignControlCurrent(".", "Main");
@@ -97,16 +101,16 @@ TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {
     EXPECT_EQ(view.report->at(1).status.sequence, "Hall.SQX");
     EXPECT_EQ(view.report->at(1).setup.dimLevel, 200);
 
-    watch->SelectSign({"Local", "Hall"});
+    watch.SelectSign({"Local", "Hall"});
     CLxRegistry::SetSignControlCurrent("Local", "Main");
     Pictures(100);
     EXPECT_EQ(view.watched.sign, "Hall");
     EXPECT_FALSE(view.isTracking);
-    watch->Track(true);
+    watch.Track(true);
     Pictures(100);
     EXPECT_EQ(view.watched.sign, "Main");
 
-    watch->SelectSign({"Nobody", ""});
+    watch.SelectSign({"Nobody", ""});
     Pictures(1000);
     EXPECT_FALSE(view.report);
     EXPECT_FALSE(view.isConnected);
@@ -116,11 +120,11 @@ TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
     ASSERT_EQ(service.server.Start(), 0u);
     platform::Event answers;
     service.holds = &answers;
-    watch->SelectSign({"Local", "Main"});
+    watch.SelectSign({"Local", "Main"});
     Pictures(100);
     const int64_t before = platform::Ticks();
-    watch->SelectSign({"Local", "Hall"});
-    watch->Take(view, bulbs);
+    watch.SelectSign({"Local", "Hall"});
+    watch.Take(view, bulbs);
     EXPECT_EQ(platform::Ticks(), before);
     EXPECT_EQ(view.watched.sign, "Hall");
     EXPECT_FALSE(view.isConnected);

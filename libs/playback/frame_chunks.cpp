@@ -1,4 +1,4 @@
-#include "services/sign/frame_chunks.h"
+#include "libs/playback/frame_chunks.h"
 
 #include <algorithm>
 
@@ -24,19 +24,19 @@ FrameChunk MakeRecord(std::span<std::byte> memory, uint32_t kind, const Record& 
 
 }  // namespace
 
-FrameChunk MakeStart(std::span<std::byte> memory, const SignConfig& sign, uint32_t frameCount, uint32_t runTime) {
+FrameChunk MakeStart(std::span<std::byte> memory, const SignSize& sign, uint32_t frameCount, uint32_t runTime) {
     tag_LX_SOS_FRM start{};
     start.rows = static_cast<uint16_t>(sign.rows);
     start.columns = static_cast<uint16_t>(sign.columns);
     start.color = sign.color;
-    start.pixelTech = sign.pixelTech;
+    start.pixelTech = LX_LED;
     start.runTime = runTime;
     start.thumbnailFrame = 1;
     start.frameCount = FrameNumber(frameCount);
     return MakeRecord(memory, FourCC("sos "), start);
 }
 
-PictureFrame MakePicture(std::span<std::byte> memory, const SignConfig& sign, const tag_LX_GRP_HDR& header) {
+PictureFrame MakePicture(std::span<std::byte> memory, const SignSize& sign, const tag_LX_GRP_HDR& header) {
     ChunkWriter out(memory);
     PictureFrame frame;
     out.List(FourCC("grp "), [&] {

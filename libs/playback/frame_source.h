@@ -1,14 +1,21 @@
-// A sequence or a video that a sign can play: its frames as chunks of a sequence file, one by one, pictures unpacked.
+// A sequence or a video to play: its frames as chunks of a sequence file, one by one, pictures unpacked.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <span>
 #include <string_view>
 
-#include "services/sign/frame_chunks.h"
-#include "services/sign/sign_config.h"
+#include "libs/playback/frame_chunks.h"
+
+class CLxSequenceFile;
+
+// The longest frame that a sign plays, unpacked.
+constexpr size_t MaxChunkBytes(const SignSize& sign) {
+    return std::max(sign.FrameBytes() + 111'760, 2 * sign.FrameBytes() + 86'807);
+}
 
 bool IsVideo(std::string_view path);  // else a sequence
 
@@ -16,8 +23,10 @@ class FrameSource {
 public:
     // Null when there is no such file, or this sign cannot play it. `memory` is for chunks that do not lie in the file;
     // it has room for the sign's longest, and sources that do not give chunks at the same time may share it.
-    static std::unique_ptr<FrameSource> Open(std::string_view path, const SignConfig& sign,
-                                             std::span<std::byte> memory);
+    static std::unique_ptr<FrameSource> Open(std::string_view path, const SignSize& sign, std::span<std::byte> memory);
+
+    // A file that the caller has open, whatever sign it is for.
+    static std::unique_ptr<FrameSource> Of(CLxSequenceFile& file, std::span<std::byte> memory);
     virtual ~FrameSource() = default;
 
     virtual uint32_t LastFrame() const = 0;

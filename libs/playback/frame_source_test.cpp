@@ -1,4 +1,4 @@
-#include "services/sign/frame_source.h"
+#include "libs/playback/frame_source.h"
 
 #include <gtest/gtest.h>
 
@@ -13,18 +13,16 @@ namespace {
 
 using platform::Clip;
 
-std::unique_ptr<FrameSource> Open(const Clip& clip, const SignConfig& sign, std::vector<std::byte>& memory) {
+std::unique_ptr<FrameSource> Open(const Clip& clip, const SignSize& sign, std::vector<std::byte>& memory) {
     EXPECT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
-    memory.resize(sign.MaxChunkBytes());
+    memory.resize(MaxChunkBytes(sign));
     return FrameSource::Open("C:\\Clip.avi", sign, memory);
 }
 
 // The sign is lower and wider than the video.
 TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
     platform::TestRoot root;
-    SignConfig sign;
-    sign.rows = 8;
-    sign.columns = 48;
+    SignSize sign{8, 48};
     platform::Bitmap picture(32, 16, 24);
     platform::SetPixel(picture, 0, 0, 0xFF0000);
     platform::SetPixel(picture, 31, 7, 0x0000FF);
@@ -50,7 +48,7 @@ TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
 
 TEST(VideoSource, IsASequence) {
     platform::TestRoot root;
-    const SignConfig sign;
+    const SignSize sign{64, 128};
     const struct {
         uint32_t scale, rate, holdTime, runTime;
     } cases[] = {{1, 30, 4, 100}, {1001, 24000, 5, 125}, {1, 1000, 0, 0}, {2, 1, 240, 6000}, {1, 0, 120, 3000}};

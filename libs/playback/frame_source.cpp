@@ -1,4 +1,4 @@
-#include "services/sign/frame_source.h"
+#include "libs/playback/frame_source.h"
 
 #include <algorithm>
 
@@ -15,17 +15,9 @@ namespace {
 
 class SequenceSource : public FrameSource {
 public:
-    explicit SequenceSource(std::span<std::byte> memory) : m_memory(memory) {}
+    SequenceSource(CLxSequenceFile& file, std::span<std::byte> memory) : m_file(file), m_memory(memory) {}
 
-    bool Open(std::string_view path, const SignConfig& sign) {
-        if (!m_file.Open(path, LxOpenRead)) return false;
-        const tag_LX_SOS_FRM& start = *m_file.SosData();
-        m_lastFrame = start.frameCount ? start.frameCount : static_cast<uint32_t>(m_file.FrameCount());
-        return start.rows == sign.rows && start.columns == sign.columns && !start.previewOnly &&
-               BulbBytes(sign.rows, sign.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)) == sign.FrameBytes();
-    }
-
-    uint32_t LastFrame() const override { return m_lastFrame; }
+    uint32_t LastFrame() const override { return static_cast<uint32_t>(m_file.FrameCount()); }
     bool StaysOpen() const override { return false; }
 
     FrameChunk Frame(uint32_t number) override {
@@ -36,19 +28,45 @@ public:
             const std::byte* end = picture->CopyEx(m_memory, 0, 1);
             return end ? m_memory.first(static_cast<size_t>(end - m_memory.data())) : FrameChunk();
         }
-        FrameChunk chunk(frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize());
-        return chunk.size() <= m_memory.size() ? chunk : FrameChunk();
+        return {frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize()};
     }
 
 private:
+    CLxSequenceFile& m_file;
     std::span<std::byte> m_memory;
+};
+
+// What a sign plays. Frames that are longer than the memory do not reach it.
+class SignSequenceSource : public FrameSource {
+public:
+    explicit SignSequenceSource(std::span<std::byte> memory) : m_frames(m_file, memory), m_longest(memory.size()) {}
+
+    bool Open(std::string_view path, const SignSize& sign) {
+        if (!m_file.Open(path, LxOpenRead)) return false;
+        const tag_LX_SOS_FRM& start = *m_file.SosData();
+        m_lastFrame = start.frameCount ? start.frameCount : m_frames.LastFrame();
+        return start.rows == sign.rows && start.columns == sign.columns && !start.previewOnly &&
+               BulbBytes(sign.rows, sign.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)) == sign.FrameBytes();
+    }
+
+    uint32_t LastFrame() const override { return m_lastFrame; }
+    bool StaysOpen() const override { return false; }
+
+    FrameChunk Frame(uint32_t number) override {
+        const FrameChunk chunk = m_frames.Frame(number);
+        return chunk.size() <= m_longest ? chunk : FrameChunk();
+    }
+
+private:
     CLxSequenceFile m_file;
+    SequenceSource m_frames;
+    size_t m_longest;
     uint32_t m_lastFrame = 0;
 };
 
 class VideoSource : public FrameSource {
 public:
-    VideoSource(const SignConfig& sign, std::span<std::byte> memory) : m_sign(sign), m_memory(memory) {}
+    VideoSource(const SignSize& sign, std::span<std::byte> memory) : m_sign(sign), m_memory(memory) {}
 
     bool Open(std::string_view path) {
         platform::File file;
@@ -92,7 +110,7 @@ private:
         return static_cast<uint32_t>(std::min<uint64_t>(time, UINT32_MAX));
     }
 
-    const SignConfig& m_sign;
+    const SignSize m_sign;
     std::span<std::byte> m_memory;
     std::unique_ptr<platform::VideoFile> m_video;
 };
@@ -103,12 +121,16 @@ bool IsVideo(std::string_view path) {
     return platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
 }
 
-std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignConfig& sign,
+std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign,
                                                std::span<std::byte> memory) {
     if (IsVideo(path)) {
         auto video = std::make_unique<VideoSource>(sign, memory);
         return video->Open(path) ? std::move(video) : nullptr;
     }
-    auto sequence = std::make_unique<SequenceSource>(memory);
+    auto sequence = std::make_unique<SignSequenceSource>(memory);
     return sequence->Open(path, sign) ? std::move(sequence) : nullptr;
+}
+
+std::unique_ptr<FrameSource> FrameSource::Of(CLxSequenceFile& file, std::span<std::byte> memory) {
+    return std::make_unique<SequenceSource>(file, memory);
 }

@@ -6,17 +6,17 @@
 #include <cstdint>
 #include <span>
 
+#include "common/bulb_layout.h"
 #include "common/frame_records.h"
-#include "services/sign/sign_config.h"
 
 using FrameChunk = std::span<std::byte>;
 
-FrameChunk MakeStart(std::span<std::byte> memory, const SignConfig& sign, uint32_t frameCount, uint32_t runTime);
+FrameChunk MakeStart(std::span<std::byte> memory, const SignSize& sign, uint32_t frameCount, uint32_t runTime);
 
 struct PictureFrame {
     FrameChunk chunk;
     std::span<std::byte> bulbs;  // in it, for the caller to fill
 };
-PictureFrame MakePicture(std::span<std::byte> memory, const SignConfig& sign, const tag_LX_GRP_HDR& header);
+PictureFrame MakePicture(std::span<std::byte> memory, const SignSize& sign, const tag_LX_GRP_HDR& header);
 
 FrameChunk MakeEnd(std::span<std::byte> memory, uint32_t number);

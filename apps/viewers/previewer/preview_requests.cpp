@@ -1,0 +1,30 @@
+#include "apps/viewers/previewer/preview_requests.h"
+
+#include <algorithm>
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+
+std::optional<std::string> PreviewRequests::NewFile() {
+    std::string file;
+    CLxRegistry::GetPreviewOptions(file, {});
+    if (file.empty() || platform::EqualNoCase(file, m_file)) return std::nullopt;
+    m_file = file;
+    return file;
+}
+
+void PreviewRequests::SetFile(const std::string& path) {
+    m_file = path;
+    CLxRegistry::SetPreviewOptions(path, "", LX_PLAY_NONE);
+}
+
+PreviewChoice PreviewRequests::Choice(uint32_t frameCount) {
+    std::string file, sign;
+    tag_LX_PLAY_SEQ_MODE mode = LX_PLAY_CONTINUOUS;
+    uint32_t preset = 0;
+    CLxRegistry::GetPreviewOptions(file, {&sign, &mode, &preset});
+    int32_t selected = 0;
+    if (mode != LX_PLAY_SEL_FRAME || !m_service.GetRTDLastSelectedFrame(".", sign, selected)) return {};
+    const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : preset;
+    return {true, std::min(frame, frameCount)};
+}

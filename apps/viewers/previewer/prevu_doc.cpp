@@ -1,0 +1,33 @@
+#include "apps/viewers/previewer/prevu_doc.h"
+
+#include "libs/datafile/file_names.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+namespace {
+
+void Warn(std::string text) {
+    platform::Ask({.text = std::move(text), .icon = platform::PromptIcon::Warning});
+}
+
+}  // namespace
+
+bool CLxPrevuDoc::Open(const std::string& path) {
+    m_file.Close();
+    m_path = path;
+    platform::FileInfo info;
+    if (platform::GetInfo(path, info)) {
+        Warn(platform::Format("The file  %s  does not exist!", path.c_str()));
+        return false;
+    }
+    if (!m_file.Open(path, LxOpenRead)) {
+        Warn(path);
+        return false;
+    }
+    const CLxFiles folder(path);
+    const tag_LX_SOS_FRM& start = *SosData();
+    if (folder.GetRows() != start.rows || folder.GetCols() != start.columns || folder.GetColorTech() != start.color)
+        platform::Ask({"The file's color technology or sign size does not match the specified sign directory type."});
+    return true;
+}

@@ -1,0 +1,197 @@
+#include "apps/viewers/previewer/prevu_view.h"
+
+#include <algorithm>
+
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/registry.h"
+#include "libs/transitions/effects.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/window/program.h"
+
+using platform::Format;
+using platform::Profile;
+
+namespace {
+
+constexpr int kRequestPeriod = 50;
+constexpr int kStartDelay = 750;  // so that a sequence is seen before it plays
+constexpr int kPresetZoom = 2;
+
+}  // namespace
+
+CLxPrevuView::CLxPrevuView(QWidget* parent)
+    : BulbView(parent),
+      m_requests(m_liveData.Service()),
+      m_skipsFrames(Profile().GetNumber("Settings", "SkipFrames", 0) != 0),
+      m_monoColor(Profile().GetNumber("Preferences", "MonoColor", 0)),
+      m_step([this] { Step(); }),
+      m_start([this] { StartPreview(); }),
+      m_requestTimer([this] { CheckPreviewRequest(); }) {
+    SetMonoColor(m_monoColor);
+    m_requestTimer.Start(kRequestPeriod);
+}
+
+CLxPrevuView::~CLxPrevuView() = default;
+
+// --- What is shown
+
+void CLxPrevuView::OpenFile(const std::string& path) {
+    m_requests.SetFile(path);
+    OpenDocument(path);
+}
+
+void CLxPrevuView::CheckPreviewRequest() {
+    if (const auto file = m_requests.NewFile()) {
+        if (window()->isMinimized()) window()->showNormal();
+        OpenDocument(*file);
+        window()->activateWindow();
+    } else if (m_isPlaying && m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice) {
+        StartPreview();
+    }
+}
+
+void CLxPrevuView::OpenDocument(const std::string& path) {
+    m_start.Stop();
+    m_step.Stop();
+    m_isPlaying = false;
+    m_engine.reset();
+    m_document.Open(path);
+    InitialUpdate();
+}
+
+void CLxPrevuView::InitialUpdate() {
+    m_runTime = 0;
+    const tag_LX_SOS_FRM* start = m_document.SosData();
+    if (!start) {
+        Clear();
+        Q_EMIT Changed();
+        return;
+    }
+    const SignSize sign{start->rows, start->columns, ToSignColor(start->color)};
+    std::string dataPath;
+    CLxRegistry::GetDataPath(dataPath);
+    m_engine = std::make_unique<CLxPreviewEngine>(sign, dataPath, m_liveData);
+    const int zoom = Profile().GetNumber("ZoomMode", SignType(), kPresetZoom);
+    SetSign(sign.rows, sign.columns, sign.color);
+    SetZoom(zoom ? std::clamp(zoom, 1, kMostZoom) : kPresetZoom);
+    FitWindow(Fit::ShrinkOnly);
+    ShowFrame(1);
+    m_start.StartOnce(kStartDelay);
+}
+
+std::string CLxPrevuView::SignType() {
+    const tag_LX_SOS_FRM& start = *m_document.SosData();
+    return CLxFiles().BuildSign(start.rows, start.columns, ToSignColor(start.color), ToPixelTech(start.pixelTech));
+}
+
+void CLxPrevuView::ShowFrame(int number) {
+    m_stillFrame = number;
+    if (auto* frame = dynamic_cast<CLxGphFrame*>(m_document.Frame(number))) {
+        std::vector<std::byte> picture(frame->GetBulbObj()->BytesRequired(0, 1));
+        if (frame->GetBulbObj()->CopyEx(picture, 0, 1)) Show(std::span(picture).subspan(kChunkHeadSize));
+    } else {
+        ShowText("Non-Graphic Frame");
+    }
+    Q_EMIT Changed();
+}
+
+// --- Playing
+
+void CLxPrevuView::StartPreview() {
+    if (!m_engine) return;
+    m_start.Stop();
+    m_isPlaying = true;
+    m_choice = m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount()));
+    m_engine->Begin(m_document.File(), m_document.Path(), CLxPreviewEngine::Passes::Endless,
+                    m_choice.isSelected ? std::optional<FrameRange>({m_choice.frame, m_choice.frame}) : std::nullopt);
+    m_runTime = m_engine->CalcRunTime();
+    m_pace = PreviewPace(m_skipsFrames);
+    m_missingGradients.clear();
+    if (m_choice.isSelected && m_choice.frame == 0) {
+        m_step.Stop();
+        Show(m_engine->Picture());
+        Q_EMIT Changed();
+        return;
+    }
+    Step();
+}
+
+void CLxPrevuView::Step() {
+    for (;;) {
+        const std::optional<PictureStep> step = m_engine->PlayStep();
+        if (!step) return StopPreview();
+        if (const std::optional<int> wait = m_pace.Next(step->time)) {
+            m_step.StartOnce(*wait);
+            break;
+        }
+    }
+    Show(m_engine->Picture());
+    Q_EMIT Changed();
+
+    // The preview goes on meanwhile, and tells of each picture once.
+    const std::string missing = m_engine->Shown().missingGradient;
+    if (!missing.empty() && m_missingGradients.insert(missing).second)
+        platform::Ask({"Error loading bitmap " + missing});
+}
+
+void CLxPrevuView::StopPreview() {
+    m_start.Stop();
+    m_step.Stop();
+    m_isPlaying = false;
+    if (!m_engine) return;
+    m_engine->End();
+    ShowFrame(std::max<int>(m_document.SosData()->thumbnailFrame, 1));
+}
+
+void CLxPrevuView::SetSkipFrames(bool skips) {
+    m_skipsFrames = skips;
+    Profile().SetNumber("Settings", "SkipFrames", skips);
+}
+
+// --- How it is shown
+
+void CLxPrevuView::ChooseMonoColor(int32_t color) {
+    m_monoColor = color;
+    Profile().SetNumber("Preferences", "MonoColor", color);
+    SetMonoColor(color);
+    if (!m_engine) return;
+    if (m_isPlaying)
+        Show(m_engine->Picture());
+    else
+        ShowFrame(m_stillFrame);
+}
+
+void CLxPrevuView::Zoom(int step) {
+    SetZoom(std::clamp(BulbView::Zoom() + step, 1, kMostZoom));
+    Profile().SetNumber("ZoomMode", SignType(), BulbView::Zoom());
+    SetScrollToImage();
+}
+
+void CLxPrevuView::SetScrollToImage() {
+    if (HasSign()) FitWindow(Fit::GrowOrShrink);
+}
+
+// --- What is told about it
+
+std::string CLxPrevuView::Title() const {
+    std::string title(platform::FileName(Path()));
+    if (!m_isPlaying) return title;
+    const std::string& included = m_engine->Shown().included;
+    if (!included.empty()) title += " <" + std::string(platform::FileName(included)) + ">";
+    return title + Format(" : %4.2f sec", m_runTime / 1000.0);
+}
+
+std::array<std::string, 4> CLxPrevuView::Status() {
+    if (!m_engine) return {};
+    const int count = m_document.FrameCount();
+    if (!m_isPlaying) return {Format("Frame: %d of %d  --Thumbnail Frame", m_stillFrame, count)};
+    const CLxPreviewEngine::Place& shown = m_engine->Shown();
+    std::array<std::string, 4> texts{Format("Frame: %u of %u  %s", shown.frame,
+                                            shown.included.empty() ? static_cast<uint32_t>(count) : shown.frameCount,
+                                            m_choice.isSelected ? "--Sel Frame" : "--Continuous")};
+    if (shown.frame) TransDescribeFrame(&shown.header, &texts[1], &texts[2], &texts[3]);
+    return texts;
+}
