@@ -19,7 +19,12 @@ std::vector<RegisterWindow*> Windows(const std::vector<std::unique_ptr<VirtualCa
 
 }  // namespace
 
-VirtualCards::VirtualCards() : m_cards(MakeCards()), m_driver(Windows(m_cards)) {}
+VirtualCards::VirtualCards() : m_cards(MakeCards()), m_driver(Windows(m_cards)) {
+    for (size_t i = 0; i < m_cards.size(); ++i) {
+        SignView* view = m_views.emplace_back(std::make_unique<SignView>(CardDeviceName(static_cast<int>(i)))).get();
+        m_cards[i]->Watch([view](const SignPicture& picture) { view->Show(picture); });
+    }
+}
 
 VirtualCard* VirtualCards::Find(std::string_view device) const {
     for (size_t i = 0; i < m_cards.size(); ++i)

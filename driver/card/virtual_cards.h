@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "driver/card/card_driver.h"
+#include "driver/card/sign_view.h"
 #include "driver/card/virtual_card.h"
 
 // The program that they need, as a file in the service's program folder ("C256P1a.mav" for signs that name none).
@@ -13,6 +14,7 @@ inline constexpr std::string_view kVirtualCardProgram =
     ":0F00000053686F77732070696374757265732E20\n"
     ":00000001FF\n";
 
+// Other programs see their signs through a SignView.
 class VirtualCards {
 public:
     VirtualCards();
@@ -21,6 +23,7 @@ public:
     VirtualCard* Find(std::string_view device) const;
 
 private:
+    std::vector<std::unique_ptr<SignView>> m_views;
     std::vector<std::unique_ptr<VirtualCard>> m_cards;
     CardDriver m_driver;
 };

@@ -533,6 +533,10 @@ TEST_F(PictureFields, FollowTheFile) {
     Begin();
     EXPECT_EQ(LevelAt(3, 3), 0xFF0000u) << "stretched";
     EXPECT_EQ(LevelAt(3, 8), 0xFFu);
+
+    frame.DataHdr()->fields[0].picture = {3, 3, 60'000};
+    Begin();
+    EXPECT_EQ(LevelAt(3, 15), 0xFF0000u) << "beyond the sign, of which the left end is seen";
 }
 
 TEST_F(PictureFields, LetThePictureBelowThrough) {

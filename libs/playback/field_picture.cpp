@@ -36,6 +36,17 @@ std::span<const Color> MixedColors(tag_LX_SIGN_COLOR color) {
     }
 }
 
+// The top left part of a picture that is stretched to a size, which may be far beyond any sign.
+Bitmap Stretch(const Bitmap& picture, const FieldPictureSize& size, int width, int height) {
+    const auto behind = [](int pixels, int shown, int all) {
+        return static_cast<int>((int64_t{pixels} * shown + all - 1) / all);
+    };
+    Bitmap part(behind(picture.Width(), width, size.width), behind(picture.Height(), height, size.height),
+                picture.Bits());
+    Blit(part, {0, 0, part.Width(), part.Height()}, picture, {0, 0}, platform::rop::S);
+    return Resize(part, width, height, platform::Scaling::Smooth);
+}
+
 std::vector<std::byte> ToBulbs(const Bitmap& picture, tag_LX_SIGN_COLOR color) {
     const auto rows = static_cast<uint32_t>(picture.Height()), columns = static_cast<uint32_t>(picture.Width());
     std::vector<std::byte> bulbs(BulbBytes(rows, columns, color));
@@ -73,11 +84,9 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     if (!size) {
         result.area.width = std::min(picture->Width(), roomX);
         result.area.height = std::min(picture->Height(), roomY);
-    } else if (size->isStretched) {  // never beyond the sign: nobody could see it, and the size is anybody's number
-        picture = platform::Resize(*picture, std::min(size->width, static_cast<int>(columns)),
-                                   std::min(size->height, static_cast<int>(rows)), platform::Scaling::Smooth);
     }
     if (result.area.width <= 0 || result.area.height <= 0) return result;
+    if (size && size->isStretched) picture = Stretch(*picture, *size, result.area.width, result.area.height);
 
     // Only whole bytes of eight columns are converted.
     const platform::Point inset{at.x & 1, at.y & 1};

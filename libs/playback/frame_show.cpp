@@ -41,12 +41,12 @@ void FrameShow::Begin(bool isSingleStep) {
 
 std::string FrameShow::MissingGradient() const {
     const bool isMissing = m_header.entryEffect == kTransGradient && m_gradient.empty();
-    return isMissing ? GradientPath(m_dataPath, m_gradientName) : std::string();
+    return isMissing ? GradientPath(m_dataPath, FieldText(m_header.gradientMap)) : std::string();
 }
 
 void FrameShow::End() {
     m_player.Begin({}, {}, nullptr);
-    m_gradientName.clear();
+    m_gradientName.reset();  // its picture may have changed
 }
 
 const uint8_t* FrameShow::Gradient() {

@@ -55,6 +55,6 @@ private:
     tag_LX_GRP_HDR m_header{};
     std::span<const std::byte> m_bulbs;
     bool m_hasEffects = false;
-    std::string m_gradientName;
+    std::optional<std::string> m_gradientName;  // of the picture that was read last
     std::vector<uint8_t> m_gradient;
 };

@@ -82,8 +82,9 @@ Error Device::Open(std::string_view name, Share share) {
     DeviceDriver* driver = nullptr;
     {
         std::lock_guard guard(g_lock);
-        for (const DeviceName* known : g_names)
-            if (EqualNoCase(known->m_name, name)) driver = &known->m_driver;
+        const auto found =
+            std::ranges::find_if(g_names, [&](const DeviceName* known) { return EqualNoCase(known->m_name, name); });
+        if (found != g_names.end()) driver = &(*found)->m_driver;
     }
     if (!driver) return kErrorFileNotFound;
     if (const Error error = driver->Open(share)) return error;

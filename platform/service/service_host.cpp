@@ -1,17 +1,16 @@
 #include "platform/service/service_host.h"
 
 #include <atomic>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
 #include <fcntl.h>
 #include <pwd.h>
-#include <sys/eventfd.h>
 
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "platform/service/end_signals.h"
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/time/named.h"
@@ -22,20 +21,6 @@ namespace {
 
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
-
-constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};  // the last one comes when the console closes
-
-// An eventfd that is readable once a signal asked the process to end.
-int EndSignal() {
-    static const int descriptor = eventfd(0, EFD_CLOEXEC);
-    return descriptor;
-}
-
-void OnSignal(int) {
-    const int former = errno;
-    eventfd_write(EndSignal(), 1);
-    errno = former;
-}
 
 std::string TextOf(Error error) {
     return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), error);
@@ -209,16 +194,10 @@ int ServiceHost::State::Remove() {
 
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
-    DescriptorEvent signalled(EndSignal());
-    struct sigaction action = {}, former[std::size(kEndSignals)];
-    action.sa_handler = OnSignal;
-    action.sa_flags = SA_RESETHAND | SA_RESTART;  // a second signal ends the process at once
-    for (size_t i = 0; i < std::size(kEndSignals); ++i) sigaction(kEndSignals[i], &action, &former[i]);
-    if (former[2].sa_handler == SIG_IGN) signal(SIGHUP, SIG_IGN);  // whoever started it wants it to outlive the console
-
+    EndSignals signals;
     Event hasEnded;
     Thread stopper("stop", [&] {
-        if (WaitAny({&hasEnded, &stopWanted, &signalled}) == 0) return;
+        if (WaitAny({&hasEnded, &stopWanted, &signals.Came()}) == 0) return;
         stopWanted.Set();
         if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
         host.ReportStatus(ServiceState::StopPending, kStopHint);
@@ -231,7 +210,6 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     }
     hasEnded.Set();
     stopper.Join();
-    for (size_t i = 0; i < std::size(kEndSignals); ++i) sigaction(kEndSignals[i], &former[i], nullptr);
 }
 
 int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {

@@ -13,6 +13,16 @@ std::string Below(std::string_view path, std::string_view name) {
 
 }  // namespace
 
+Setting Setting::Text(std::string_view name, std::string_view value) {
+    return {std::string(name), SettingType::Text, std::string(value) + '\0'};
+}
+
+Setting Setting::Number(std::string_view name, uint32_t value) {
+    Setting setting{std::string(name), SettingType::Number, std::string(4, '\0')};
+    Store32(setting.data.data(), value);
+    return setting;
+}
+
 std::optional<SettingsKey> SettingsKey::Open(Hive hive, std::string_view path) {
     if (!SettingsStore::Of(hive)->HasKey(path)) return std::nullopt;
     return SettingsKey(hive, std::string(path));
@@ -32,8 +42,16 @@ std::optional<Setting> SettingsKey::Get(std::string_view name) const {
 }
 
 Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view data) {
-    const Setting setting{std::string(name), type, std::string(data)};
-    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.Set(m_path, setting); });
+    return Set({Setting{std::string(name), type, std::string(data)}});
+}
+
+Error SettingsKey::Set(std::initializer_list<Setting> settings) {
+    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) {
+        Error error = 0;
+        for (const Setting& setting : settings)
+            if (!error) error = change.Set(m_path, setting);
+        return error;
+    });
 }
 
 Error SettingsKey::DeleteValue(std::string_view name) {
@@ -49,13 +67,11 @@ std::optional<std::string> SettingsKey::GetText(std::string_view name) const {
 }
 
 Error SettingsKey::SetNumber(std::string_view name, uint32_t value) {
-    char data[4];
-    Store32(data, value);
-    return Set(name, SettingType::Number, {data, sizeof data});
+    return Set({Setting::Number(name, value)});
 }
 
 Error SettingsKey::SetText(std::string_view name, std::string_view value) {
-    return Set(name, SettingType::Text, std::string(value) + '\0');
+    return Set({Setting::Text(name, value)});
 }
 
 std::vector<std::string> SettingsKey::SubKeys() const {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,6 +25,10 @@ struct Setting {
     std::string name;
     SettingType type = SettingType::Binary;
     std::string data;  // as stored: a text with its closing zero, a number as four bytes
+
+    static Setting Text(std::string_view name, std::string_view value);
+    static Setting Number(std::string_view name, uint32_t value);
+    bool operator==(const Setting&) const = default;
 };
 
 // A place in the tree. It holds no resource: a key that somebody deletes reads as missing from then on.
@@ -37,6 +42,7 @@ public:
 
     std::optional<Setting> Get(std::string_view name) const;
     Error Set(std::string_view name, SettingType type, std::string_view data);
+    Error Set(std::initializer_list<Setting> settings);  // nobody ever finds only some of them
     Error DeleteValue(std::string_view name);
 
     // Typed forms; a value of another type counts as missing.

@@ -101,7 +101,7 @@ Error EnableFaces(CSign& sign, platform::Device card, uint8_t faces) {
 }  // namespace
 
 bool HasCalibration(tag_LX_SIGN_COLOR color) {
-    return color == LX_RGB64 || !ComponentsOf(color).empty();
+    return !ComponentsOf(color).empty();
 }
 
 std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixels, const SignConfig& config) {

@@ -49,7 +49,7 @@ TEST(Calibration, PixelsKeepEveryBitOnTheirWayToBulbs) {
         const Bytes pixels = Pixels(config);
         const auto frames = ToCalibrationBulbs(pixels, config);
         ASSERT_EQ(frames.size(), c.components.size());
-        EXPECT_EQ(HasCalibration(c.color), c.color != LX_MONO64);
+        EXPECT_EQ(HasCalibration(c.color), !c.components.empty());
 
         if (frames.empty()) continue;
 

@@ -10,10 +10,6 @@
 
 namespace {
 
-bool IsThreeColor(tag_LX_SIGN_COLOR color) {
-    return color == LX_RGB64 || color == LX_RGB4K || color == LX_RGB16M || IsPacked(color);
-}
-
 // What holds for the whole sign.
 SIZE_BLOCK Describe(const SignConfig& config) {
     return {.Rows = config.rows,
@@ -37,7 +33,7 @@ SIZE_BLOCK MavecSize(const SignConfig& config) {
     SIZE_BLOCK size = Describe(config);
     SetSections(size, config.outputs[0]);
     const bool servesAll = platform::Upper(config.epldFile).find("O24") != std::string::npos;
-    if (config.color == LX_RGB16MB || (servesAll && IsThreeColor(config.color))) size.Color_Tech = LX_RGB16M;
+    if (config.color == LX_RGB16MB || (servesAll && KindOf(config.color) == BulbKind::RGB)) size.Color_Tech = LX_RGB16M;
     return size;
 }
 
@@ -61,7 +57,7 @@ std::array<std::byte, kTolanSizeBytes> TolanSize(const SignConfig& config, uint3
         SetSections(size, config.outputs[k]);
         size.Rows = std::accumulate(std::begin(size.RowList), std::end(size.RowList), 0u);
         size.Cols = std::accumulate(std::begin(size.ColList), std::end(size.ColList), 0u);
-        if (IsThreeColor(config.color)) size.Color_Tech = LX_RGB16M;
+        if (KindOf(config.color) == BulbKind::RGB) size.Color_Tech = LX_RGB16M;
         platform::Store(&block[output * sizeof size], size);
         store(1888 + output * 4, config.color == LX_RGB32KB ? 1 : 2);
         inUse |= 1u << output;

@@ -179,6 +179,12 @@ TEST_F(CardStart, ATolanCardGetsItsProgramOnce) {
     driver.sent.clear();
     DownloadController(sign);
     EXPECT_THAT(driver.sent, ElementsAre(read));
+
+    m_computer.Resume();
+    platform::Sleep(10'000);
+    sign.SignalStop();
+    EXPECT_TRUE(sign.WaitForThreads(platform::kForever));
+    EXPECT_EQ(driver.sent.back().first, kTolanPrepare);
 }
 
 }  // namespace

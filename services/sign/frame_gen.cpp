@@ -18,6 +18,7 @@
 #include "services/sign/picture_queue.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/tolan_card.h"
 
 using platform::Guard;
 using platform::kTicksPerMillisecond;
@@ -59,6 +60,7 @@ private:
     };
 
     Request CurrentRequest() const;
+    bool HasNewRequest() const;
     void TakeRequest();
     void TakeWishes();
     void SetCard(platform::Device card);
@@ -131,8 +133,19 @@ CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
     return {m_sign.State().currentMode, m_sign.State().startFrame};
 }
 
+// Operators ask for other things while it sends something to the card, and these stand.
+bool CFrameGen::Maker::HasNewRequest() const {
+    Guard guard(m_sign.Lock());
+    return m_sign.newSequence.IsSet() || m_sign.State().HasRequest();
+}
+
 void CFrameGen::Maker::TakeRequest() {
-    const Request request = CurrentRequest();
+    Request request;
+    {
+        Guard guard(m_sign.Lock());
+        m_sign.newSequence.Reset();
+        request = CurrentRequest();
+    }
     m_restUntil = m_darkenAt = 0;
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
@@ -143,9 +156,9 @@ void CFrameGen::Maker::TakeRequest() {
     ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_card, request.startFrame);
-        m_sign.BlankSign(Store::No);
+        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
     } else if (request.mode == kSendConfiguration) {
-        m_sign.BlankSign(Store::No);
+        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
         SendSize();
     }
 }
@@ -184,10 +197,7 @@ void CFrameGen::Maker::Play() {
         if (ended == 0 || ended == 1) return;
         m_sign.ringFilled.Reset();
         m_gen.m_wake.Reset();
-        if (m_sign.newSequence.IsSet()) {
-            m_sign.newSequence.Reset();
-            TakeRequest();
-        }
+        if (m_sign.newSequence.IsSet()) TakeRequest();
         TakeWishes();
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
@@ -306,14 +316,12 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     m_queue.Prolong(time);
 }
 
-// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen. What an
-// operator has asked for meanwhile stands.
+// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
 void CFrameGen::Maker::AskForNext() {
     {
         Guard guard(m_sign.Lock());
-        const SLoaderState& state = m_sign.State();
-        if (m_sign.newSequence.IsSet() || state.request.code != kNoRequest) return;
-        if (state.queue.empty())
+        if (HasNewRequest()) return;
+        if (m_sign.State().queue.empty())
             m_sign.StopSequence(Store::No);
         else
             m_sign.NextItem(Store::No);
@@ -331,6 +339,7 @@ void CFrameGen::Maker::GoDark() {
         Guard guard(m_sign.Lock());
         m_gen.m_card = {};
     }
+    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }

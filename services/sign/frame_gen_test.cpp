@@ -11,6 +11,8 @@
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/transitions/effects.h"
+#include "platform/picture/bitmap.h"
+#include "platform/picture/picture_file.h"
 #include "services/sign/calibration.h"
 #include "services/sign/sign_testing.h"
 
@@ -199,8 +201,18 @@ TEST_F(FrameGenTest, EffectsTakeTheirTimes) {
              frame.exitDelay = 8;
          },
          {0, 2000, 2100, 2200}},
+        {"five steps along a gradient",
+         [](auto& frame) {
+             frame.entryEffect = kTransGradient;
+             frame.entryMultiplier = 51;
+             std::strcpy(frame.gradientMap, "Wipe");
+         },
+         then(every(100 / 3.0, 6), 2167)},
         {"a gradient that there is not", [](auto& frame) { frame.entryEffect = kTransGradient; }, {0, 2000}},
     };
+    m_computer.Service().dataPath = "C:";
+    ASSERT_EQ(platform::MakeFolder("C:\\Transitions"), 0u);
+    ASSERT_EQ(platform::WriteWhole("C:\\Transitions\\Wipe.bmp", platform::WriteBmp(platform::Bitmap(8, 8, 8))), 0u);
     CSign& sign = Start();
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
@@ -332,6 +344,19 @@ TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
          ToCalibrationBulbs({reinterpret_cast<const std::byte*>(pixels.data()), pixels.size()}, sign.Config()))
         EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);
     EXPECT_EQ(card.Faces(), 0xFF);
+
+    Save("C:\\A.SQX").Picture(1, 120);
+    const auto playing = [&] {
+        Sleep(10'000);
+        platform::Guard guard(sign.Lock());
+        return sign.State().currentSequence;
+    };
+    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    Sleep(100);  // it takes seconds
+    EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(playing(), "C:\\A.SQX");
+    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    EXPECT_EQ(playing(), "") << "nothing else was asked for";
 }
 
 // Each sees the other, and neither waits for the other's lock.

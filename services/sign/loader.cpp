@@ -129,7 +129,7 @@ void Loader::TakeRequest() {
     {
         Guard guard(m_sign.Lock());
         SLoaderState& state = m_sign.State();
-        request = std::exchange(state.request, {});
+        request = state.taken = std::exchange(state.request, {});
         supplied.swap(state.suppliedData);
         isStep = request.code == LX_PLAY_SINGLE_STEP && request.file.empty() && state.currentMode == request.code;
     }
@@ -168,6 +168,8 @@ void Loader::TakeRequest() {
         default:
             break;
     }
+    Guard guard(m_sign.Lock());
+    m_sign.State().taken = {};
 }
 
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
@@ -175,6 +177,7 @@ void Loader::TakeRequest() {
 void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
     m_sign.Ring().ResetRing();
     SLoaderState& state = m_sign.State();
+    state.taken = {};
     state.currentMode = mode;
     state.currentSequence = sequence;
     state.startFrame = startFrame;

@@ -197,4 +197,28 @@ TEST_F(LoaderTest, ShowsVideos) {
     EXPECT_EQ(lit, (std::vector{1, 2, 3, 4, 1, 2}));
 }
 
+// Programs do not wait for the loader between the two, and it takes its time to open a long sequence.
+TEST(LoaderInRealTime, WhatIsQueuedWaitsForWhatWasJustAskedFor) {
+    SignComputer computer;
+    computer.SetSign("Main");
+    SaveSequence("C:\\Long.SQX", computer.ConfigOf("Main"), 5000);
+    SaveSequence("C:\\Short.SQX", computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const auto isDark = [&] {
+        platform::Guard guard(sign.Lock());
+        return !sign.State().HasRequest() && sign.State().currentMode == LX_PLAY_BLANK;
+    };
+    for (int i = 0; i < 100; ++i) {
+        sign.PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        sign.QueueSequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        {
+            platform::Guard guard(sign.Lock());
+            ASSERT_EQ(sign.State().queue.size(), 1u) << i;
+        }
+        sign.BlankSign(Store::No);
+        while (!isDark()) platform::Sleep(1);
+    }
+}
+
 }  // namespace

@@ -33,11 +33,6 @@ constexpr auto UpTo = [](CRavexLink& link, Long value) -> Error {
     return static_cast<uint32_t>(value) > most ? kErrorInvalidParameter : (link.*send)(value);
 };
 
-// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
-uint32_t PlayMode(Long mode) {
-    return mode > LX_PLAY_NONE && mode <= Long{kSendConfiguration} ? mode : LX_PLAY_CONTINUOUS;
-}
-
 // --- Lists
 
 bool ListSigns(const ServiceContext& service, OutBytes& names) {
@@ -107,13 +102,13 @@ bool GetRealTimeData(const CRtdInput& input, OutBytes& data, Long offset, Long s
 
 void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssPlaySequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.PlaySequence(file, PlayMode(mode), count, Store::Yes);
+        return on.PlaySequence(file, mode, count, Store::Yes);
     });
     server.Answer(lxssQueueSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.QueueSequence(file, PlayMode(mode), count, Store::Yes);
+        return on.QueueSequence(file, mode, count, Store::Yes);
     });
     server.Answer(lxssSetDefaultSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.SetDefaultSequence(file, PlayMode(mode), count, Store::Yes);
+        return on.SetDefaultSequence(file, mode, count, Store::Yes);
     });
     server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return on.CheckSequence(file); });
     server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule); });

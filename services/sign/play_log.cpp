@@ -94,8 +94,8 @@ void PlayLog::WriteDueEntries() {
     for (Log& log : m_logs) {
         const int64_t now = platform::Ticks();
         if (now >= log.due) {
-            log.due = WriteLogEntries(log) ? INT64_MAX : platform::Ticks() + kBeforeRetry;
-        } else if (log.due == INT64_MAX) {
+            log.due = WriteLogEntries(log) ? platform::kNever : platform::Ticks() + kBeforeRetry;
+        } else if (log.due == platform::kNever) {
             Guard guard(m_lock);
             if (!log.waiting.empty()) log.due = now + kGathering;
         }

@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "libs/runlog/runlog.h"
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -37,7 +38,7 @@ private:
     struct Log {
         RunLog kind;
         std::deque<LogEntry> waiting = {};  // under the lock
-        int64_t due = INT64_MAX;            // the moment of the next attempt
+        int64_t due = platform::kNever;     // the moment of the next attempt
     };
 
     void LogThread();

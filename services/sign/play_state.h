@@ -39,7 +39,10 @@ struct PlayQueueEntry {
 
 // Under the sign's lock.
 struct SLoaderState {
-    PlayRequest request;                  // not taken yet; a later one replaces it
+    PlayRequest request;  // not taken yet; a later one replaces it
+    PlayRequest taken;    // the loader is about to begin with it; what plays is still as it was before
+    bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
+    PlayRequest Playing() const;          // once the loader has done what it was asked for
     std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
 
     std::string defaultSequence;  // what plays after a stop
@@ -59,3 +62,10 @@ struct SLoaderState {
     uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }
 };
+
+// What comes out of the queue is not known yet.
+inline PlayRequest SLoaderState::Playing() const {
+    const PlayRequest& next = request.code != kNoRequest ? request : taken;
+    if (next.code != kNoRequest && next.code != LX_PLAY_NEXT) return next;
+    return {currentMode, currentSequence, startFrame, isDefaultSequence};
+}

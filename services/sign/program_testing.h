@@ -23,10 +23,8 @@ public:
     SignServiceProgram(const SignServiceProgram&) = delete;
     SignServiceProgram& operator=(const SignServiceProgram&) = delete;
 
-    int Run(const char* arguments) {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "LXSS";
-        return std::system((program.string() + " " + arguments + " > /dev/null").c_str());
-    }
+    static std::string Path() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "LXSS"; }
+    int Run(const char* arguments) { return std::system((Path() + " " + arguments + " > /dev/null").c_str()); }
     void Start(const std::vector<std::string>& options = {}) {
         ASSERT_EQ(platform::ServiceManager::Start(kName, options), 0u);
         ASSERT_EQ(Leave(platform::ServiceState::StartPending), platform::ServiceState::Running);

@@ -28,7 +28,8 @@ void Dim(CSign& sign, uint32_t mode) {
 
 bool ShowsOtherFrame(CSign& sign, uint32_t frame) {
     platform::Guard guard(sign.Lock());
-    return sign.State().currentMode == LX_PLAY_SEL_FRAME && sign.State().selectedFrame != frame;
+    const PlayRequest playing = sign.State().Playing();
+    return playing.code == LX_PLAY_SEL_FRAME && playing.value != frame;
 }
 
 // Data of an interface that the operator's console offers; gives whether anything was stored.

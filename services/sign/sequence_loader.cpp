@@ -59,10 +59,7 @@ bool SequenceLoader::HasRoom() {
 }
 
 bool SequenceLoader::Open() {
-    if (m_frames.Open()) {
-        if (m_frames.Depth() == 0) m_lastFrame = m_frames.Source()->LastFrame();
-        return true;
-    }
+    if (m_frames.Open()) return true;
     const std::string& path = m_frames.Path();
     platform::File file;
     const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::ReadWrite);

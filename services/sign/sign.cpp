@@ -134,14 +134,14 @@ void CSign::PlayAsBeforePowerFailure() {
 }
 
 // Previews have no key of their own, and so store nothing. What stands there already costs no write.
-bool CSign::WriteSignValue(const char* name, std::string_view text) const {
+bool CSign::WriteSignValues(std::initializer_list<platform::Setting> values) const {
     auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
-    return key && (key->GetText(name) == text || key->SetText(name, text) == 0);
+    const auto stands = [&](const platform::Setting& value) { return key->Get(value.name) == value; };
+    return key && (std::ranges::all_of(values, stands) || key->Set(values) == 0);
 }
 
-bool CSign::WriteSignValue(const char* name, uint32_t number) const {
-    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
-    return key && (key->GetNumber(name) == number || key->SetNumber(name, number) == 0);
+bool CSign::WriteSignValue(const char* name, std::string_view text) const {
+    return WriteSignValues({platform::Setting::Text(name, text)});
 }
 
 bool CSign::ReadSignValue(const char* name, uint32_t& number) const {

@@ -13,6 +13,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,6 +21,7 @@
 
 #include "platform/files/file.h"
 #include "platform/link/parameters.h"
+#include "platform/store/settings.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -48,10 +50,9 @@ struct CSignWindow {
 struct SignDimState {
     uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
     uint8_t level = 255;
-    int32_t offset = 0;      // from -64 to 64
-    uint32_t effective = 1;  // as last sent to the card: 0 bright to 10 dim
-    uint32_t photocell = 0;  // average, 0 to 127
-    uint32_t photocellReadings = 0;
+    int32_t offset = 0;        // from -64 to 64
+    uint32_t effective = 1;    // as last sent to the card: 0 bright to 10 dim
+    uint32_t photocell = 0;    // average, 0 to 127
     bool isScheduled = false;  // `level` comes from the schedule
 };
 
@@ -180,7 +181,7 @@ public:
 
     // Values below the sign's own key of the settings.
     bool WriteSignValue(const char* name, std::string_view text) const;
-    bool WriteSignValue(const char* name, uint32_t number) const;
+    bool WriteSignValues(std::initializer_list<platform::Setting> values) const;  // all at once
     bool ReadSignValue(const char* name, uint32_t& number) const;
 
     platform::Event stop;            // this sign's threads end
@@ -197,6 +198,7 @@ private:
     void OpenThreads();
 
     void Ask(PlayRequest request);  // under the lock; wakes the loader
+    std::unique_lock<platform::Lock> LockStored(Store store);
     void StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count);
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
@@ -210,6 +212,7 @@ private:
     CSign* m_partner = nullptr;
     SignConfig m_config;
 
+    platform::Lock m_stored;  // from a request until the settings hold it, so that the last one stays; before m_lock
     mutable platform::Lock m_lock;
     SLoaderState m_state;
     SignDimState m_dimming;

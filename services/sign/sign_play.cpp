@@ -2,6 +2,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/playback/frame_source.h"
 #include "platform/base/text.h"
+#include "services/sign/calibration.h"
 #include "services/sign/card_control.h"
 #include "services/sign/frame_gen.h"
 #include "services/sign/scheduler.h"
@@ -22,9 +23,9 @@ bool IsModeOfFiles(uint32_t mode) {
     return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
 }
 
-// Programs of long standing ask with 0 for a sequence that simply plays.
+// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
 uint32_t PlayMode(uint32_t mode) {
-    return mode == LX_PLAY_NONE ? uint32_t{LX_PLAY_CONTINUOUS} : mode;
+    return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
 }
 
 }  // namespace
@@ -43,6 +44,7 @@ bool CSign::CheckSequence(std::string_view path) const {
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store, bool isDefaultSequence) {
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    const auto stored = LockStored(store);
     {
         Guard guard(m_lock);
         Ask({mode, std::string(file), value, isDefaultSequence});
@@ -53,10 +55,14 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
     return true;
 }
 
+std::unique_lock<platform::Lock> CSign::LockStored(Store store) {
+    return store == Store::Yes ? std::unique_lock(m_stored) : std::unique_lock<platform::Lock>();
+}
+
 void CSign::StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count) {
-    WriteSignValue("Power_Fail_Sequence", file);
-    WriteSignValue("Power_Fail_Seq_Mode", mode);
-    WriteSignValue("Power_Fail_Seq_Cnt", count);
+    using platform::Setting;
+    WriteSignValues({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
+                     Setting::Number("Power_Fail_Seq_Cnt", count)});
 }
 
 bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
@@ -86,6 +92,7 @@ void CSign::BlankSign(Store store) {
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
+    const auto stored = LockStored(store);
     {
         Guard guard(m_lock);
         ClearQueue();
@@ -99,9 +106,11 @@ bool CSign::SelectFrame(uint32_t frame) {
     uint32_t lastFrame;
     {
         Guard guard(m_lock);
-        if (m_state.currentMode != LX_PLAY_SEL_FRAME) return false;
-        Ask({LX_PLAY_SEL_FRAME, m_state.currentSequence, frame, m_state.isDefaultSequence});
-        lastFrame = m_state.lastFrame;
+        PlayRequest playing = m_state.Playing();
+        if (playing.code != LX_PLAY_SEL_FRAME) return false;
+        lastFrame = playing.file == m_state.currentSequence ? m_state.lastFrame : 0;
+        playing.value = frame;
+        Ask(std::move(playing));
     }
     RecordForPartner(PreviewCommand::SelectFrame, {}, 0, frame);
     return lastFrame == 0 || frame <= lastFrame;
@@ -131,10 +140,8 @@ bool CSign::SingleStepFrame(int32_t step) {
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
     Guard guard(m_lock);
-    const PlayRequest& next = m_state.request;  // begins as soon as the loader sees it
-    const bool isFree = next.IsForSequence() ? next.isDefaultSequence
-                                             : m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
-    if (isFree) return false;
+    const PlayRequest playing = m_state.Playing();
+    if (playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence) return false;
     if (m_state.queue.empty()) loaderWake.Set();
     m_state.queue.push_back(std::move(entry));
     m_state.CountNewSequence();
@@ -198,6 +205,7 @@ bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
 
 bool CSign::RunSchedule(std::string_view path) {
     if (path.empty() || !platform::Exists(path)) return false;
+    Guard stored(m_stored);
     WriteSignValue("Power_Fail_Schedule", path);
     {
         Guard guard(m_lock);
@@ -208,6 +216,7 @@ bool CSign::RunSchedule(std::string_view path) {
 }
 
 void CSign::EndSchedule() {
+    Guard stored(m_stored);
     WriteSignValue("Power_Fail_Schedule", "");
     {
         Guard guard(m_lock);
@@ -270,10 +279,8 @@ bool CSign::ShowFrame(std::string_view bulbs) {
     return true;
 }
 
-// `pixels` are blue, green and red bytes without any padding.
 bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
-    const bool hasColors = m_config.color == LX_RGB4K || m_config.color == LX_RGB16M || IsPacked(m_config.color);
-    if (!hasColors || m_config.dodeType != 3 || pixels.size() < size_t{3} * m_config.rows * m_config.columns)
+    if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || pixels.size() < CalibrationBytes(m_config))
         return false;
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
     Guard guard(m_lock);

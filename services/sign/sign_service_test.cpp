@@ -3,9 +3,11 @@
 #include <fstream>
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "libs/signclient/signclient.h"
 #include "platform/service/event_log.h"
+#include "platform/testing/other_process.h"
 #include "services/sign/program_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -69,6 +71,53 @@ TEST_F(SignServiceTest, RunsEverySignAndEndsInOrder) {
     EXPECT_THAT(Events(), ElementsAre("The sign service is starting.", "The RPC thread is starting.",
                                       "The sign service is started.", "The sign service is stopping.",
                                       "The RPC thread is being requested to stop.", "The sign service is stopped."));
+}
+
+// Its computer loses power while an operator asks for one thing after another.
+TEST_F(SignServiceTest, ComesBackToWhatItsSettingsTell) {
+    m_computer.SetSign("Main");
+    auto settings = SuiteKey("Signs\\Main");
+    settings.SetNumber("Power_Fail_State", 1);
+    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX"}) {
+        SaveSequence(path, m_computer.ConfigOf("Main"), 1,
+                     [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 120 * 60; });
+    }
+    for (int round = 0; round < 5; ++round) {
+        platform::OtherProcess service([program = SignServiceProgram::Path()] {
+            return std::freopen("/dev/null", "w", stdout) ? execl(program.c_str(), "LXSS", "-debug", nullptr) : 1;
+        });
+        while (lxssConnectSign(".") != 0) platform::Sleep(1);
+        const auto sequence = settings.GetText("Power_Fail_Sequence");
+        const char* expected = !sequence                  ? "\t\t0\t6\t0\t0"
+                               : *sequence == "C:\\A.SQX" ? "\tC:\\A.SQX\t1\t1\t0\t0"
+                                                          : "\tC:\\B.SQX\t1\t4\t7\t0";
+        EXPECT_EQ(AwaitStatus("Main", expected), expected);
+        platform::OtherProcess client([round]() -> int {
+            lxssConnectSign(".");
+            for (int i = 0;; ++i) {
+                lxssPlaySequence("Main", "C:\\A.SQX", LX_PLAY_CONTINUOUS, 0);
+                if (i == round) platform::OtherProcess::LetGoOn();
+                lxssPlaySequence("Main", "C:\\B.SQX", LX_PLAY_NUM_TIMES, 7);
+            }
+        });
+        service.Kill();
+    }
+}
+
+TEST_F(SignServiceTest, ClientsMayDieInTheirCallsAndCallUntilItEnds) {
+    m_computer.SetSign("Main", {.rows = 64, .columns = 512, .color = LX_RGB16M});
+    Start();
+    const auto callUntilItFails = [] {
+        lxssConnectSign(".");
+        platform::Error error = 0;
+        for (OutBytes bulbs(200'000); error == 0; platform::OtherProcess::LetGoOn()) error = lxssGetBulb("Main", bulbs);
+        return error == platform::kRpcCallFailed || error == platform::kRpcServerUnavailable ? 0 : 1;
+    };
+    for (int i = 0; i < 20; ++i) platform::OtherProcess(callUntilItFails).Kill();
+    platform::OtherProcess client(callUntilItFails);
+    EXPECT_EQ(lxssPing(), 0u);
+    m_program.Stop();
+    EXPECT_EQ(client.Result(), 0);
 }
 
 TEST_F(SignServiceTest, HasPlaceFor24SignsPreviewsIncluded) {

@@ -138,6 +138,16 @@ TEST_F(Sign, StepsThroughASequence) {
         EXPECT_EQ(one.ask(), one.result) << one.line;
         EXPECT_EQ(RequestOf(sign), one.request) << one.line;
     }
+
+    // The loader has not begun with the other sequence yet.
+    SaveSequence("C:\\Other.SQX", sign.Config(), 50);
+    state.currentMode = LX_PLAY_SEL_FRAME;
+    EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
+    EXPECT_TRUE(sign.SelectFrame(50));
+    EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
+    sign.BlankSign(Store::No);
+    EXPECT_FALSE(sign.SelectFrame(2));
+    EXPECT_EQ(RequestOf(sign), "6  0");
 }
 
 TEST_F(Sign, QueuesWhatHasToWait) {
@@ -149,6 +159,12 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     sign.ClearQueue();
 
     sign.State().currentMode = LX_PLAY_CONTINUOUS;
+    for (const auto stop : {&CSign::BlankSign, &CSign::StopSequence}) {
+        (sign.*stop)(Store::No);
+        EXPECT_TRUE(sign.QueueSequence(kFile, 1, 0, Store::No)) << "nothing will play that it could wait for";
+        EXPECT_EQ(RequestOf(sign), "1 Intro.SQX 0");
+    }
+
     sign.State().isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
     EXPECT_TRUE(sign.Windows()[1].isEnabled);
@@ -195,6 +211,17 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), kFile);
     sign.BlankSign(Store::Yes);
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "");
+}
+
+TEST_F(Sign, StoresWhatItWasAskedForLast) {
+    CSign& sign = Start();
+    for (uint32_t round = 0; round < 20; ++round) {
+        std::vector<platform::Thread> operators;
+        for (uint32_t i = 0; i < 4; ++i)
+            operators.emplace_back("operator", [&, i] { sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes); });
+        operators.clear();
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State().request.value) << round;
+    }
 }
 
 TEST_F(Sign, ShowsOthersInItsWindows) {

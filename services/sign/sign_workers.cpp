@@ -15,6 +15,7 @@ namespace {
 constexpr int kPhotocellColumn = 70;
 constexpr int64_t kEarly = 60 * kTicksPerMillisecond;  // before the frame that a command belongs to
 constexpr int64_t kMinute = 60'000 * kTicksPerMillisecond;
+constexpr size_t kMostCommands = 1000;  // that wait; a video unit that does not answer takes its time with each
 
 }  // namespace
 
@@ -85,7 +86,6 @@ void SignWorkers::PhotocellThread() {
 
         Guard guard(m_sign.Lock());
         SignDimState& dimming = m_sign.Dimming();
-        if (event == platform::kTimeout) ++dimming.photocellReadings;
         if (dimming.mode != mode || (mode == LX_DIM_PHOTOCELL && dimming.photocell != average)) {
             mode = dimming.mode;
             average = dimming.photocell;
@@ -100,6 +100,7 @@ void SignWorkers::PhotocellThread() {
 void SignWorkers::AddTimedCommand(int64_t due, std::string_view commandLine) {
     if (!m_runCommand.Exists()) return;
     Guard guard(m_sign.Lock());
+    if (m_commands.size() >= kMostCommands) return;
     m_commands.push_back({due, std::string(commandLine)});
     m_commandAdded.Set();
 }

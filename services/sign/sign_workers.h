@@ -20,7 +20,7 @@ public:
     void Resume();
     bool Wait(int milliseconds);
 
-    // Commands run one after another, none before those that were added earlier.
+    // Commands run one after another, none before those that were added earlier. Where too many wait, it is left out.
     void AddTimedCommand(int64_t due, std::string_view commandLine);
 
 private:

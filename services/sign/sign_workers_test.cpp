@@ -25,6 +25,19 @@ TEST(SignWorkers, RunCommandsWhenTheirFrameIsShown) {
     EXPECT_EQ(levelAt(299'941), 3);
 }
 
+TEST(SignWorkers, LeaveOutCommandsWhereTooManyWait) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const int64_t due = platform::Ticks() + platform::kTicksPerSecond;
+    for (int i = 0; i < 1000; ++i) sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 1");
+    sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 2");
+    platform::Sleep(2000);
+    platform::Guard guard(sign.Lock());
+    EXPECT_EQ(int{sign.Dimming().level}, 1);
+}
+
 TEST(SignWorkers, DimTheSignByItsPhotocell) {
     SignComputer computer({.isDriven = true});
     computer.SetSign("Main", {.hasCard = true});

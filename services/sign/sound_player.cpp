@@ -10,6 +10,7 @@
 #include "platform/files/path.h"
 #include "platform/service/console.h"
 #include "platform/sound/sound_output.h"
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -20,7 +21,6 @@ namespace {
 constexpr size_t kMaxRequests = 2;       // the next one, and one that waits
 constexpr size_t kMaxSamples = 0x40000;  // bytes; a record has fewer
 constexpr size_t kMaxRecords = 4;        // that play or are about to
-constexpr int64_t kNever = INT64_MAX;
 
 struct Request {
     enum Kind { Stop, File, Samples };
@@ -94,7 +94,7 @@ struct CSoundPlayer::State {
     // The next request, if its time has come. Otherwise `due` tells when that will be.
     std::optional<Request> TakeDue(bool hasRoom, int64_t& due) {
         const platform::Guard guard(lock);
-        due = kNever;
+        due = platform::kNever;
         if (requests.empty()) return {};
         if (requests.front().time > platform::Ticks()) {
             due = requests.front().time;

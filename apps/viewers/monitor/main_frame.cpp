@@ -176,7 +176,7 @@ void CMainFrame::MakeFrameBar() {
 // --- What is watched
 
 void CMainFrame::Update() {
-    SignView view;
+    MonitorView view;
     const bool hasPicture = m_watch->Take(view, m_bulbs);
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);

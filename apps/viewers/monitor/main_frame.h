@@ -71,7 +71,7 @@ private:
 
     MonitorPreferences m_preferences;
     SignSettings m_settings;
-    SignView m_shown;
+    MonitorView m_shown;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
     platform::OutBytes m_bulbs;
 

@@ -53,7 +53,7 @@ struct TestService {
         });
         server.Answer(lxssGetSchedule, [=, this](Text sign, OutBytes& to, Long& count) {
             count = static_cast<Long>(events.size());
-            to.SetBytes({reinterpret_cast<const char*>(events.data()), events.size() * sizeof(ScheduleEvent)});
+            to.SetBytes({events.data(), events.size() * sizeof(ScheduleEvent)});
             return has(sign);
         });
         server.Answer(lxssGetEffectStatus, [=](Text sign, Long& phase, OutBytes&) { return phase = 2, has(sign); });

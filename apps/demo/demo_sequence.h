@@ -1,0 +1,16 @@
+// The demonstration as a sequence: its pictures with the effects by which they come, stay and go.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "common/sign_types.h"
+
+inline constexpr tag_LX_SIGN_COLOR kDemoColor = LX_RGB16MB;
+inline constexpr tag_LX_PIXEL_TECH kDemoPixelTech = LX_LED;
+
+// Where it lies among the sequences of the data folder.
+std::string DemoSequencePath(std::string_view dataPath);
+
+// Draws it anew. Nobody else edits the file, which is read-only. Gives what went wrong, or an empty text.
+std::string WriteDemoSequence(const std::string& path);

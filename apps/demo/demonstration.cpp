@@ -1,0 +1,143 @@
+#include "apps/demo/demonstration.h"
+
+#include <fstream>
+#include <optional>
+
+#include "apps/demo/demo_sequence.h"
+#include "apps/demo/lamps.h"
+#include "apps/demo/running_service.h"
+#include "apps/demo/scenes.h"
+#include "driver/card/virtual_cards.h"
+#include "libs/bulbconv/bulbconv.h"
+#include "libs/datafile/registry.h"
+#include "libs/signclient/signclient.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/picture/picture_file.h"
+#include "platform/service/end_signals.h"
+#include "platform/time/clock.h"
+#include "platform/time/named.h"
+
+namespace {
+
+constexpr char kSign[] = "Demonstration";
+constexpr char kCard[] = "\\\\.\\Mavec_0";
+constexpr int kPatience = 60'000;  // milliseconds until the picture has to be there
+
+bool Fail(const std::string& why) {
+    platform::Ask({why, "Orvid", platform::PromptIcon::Error});
+    return false;
+}
+
+// --- The computer
+
+void SetFolder(CLxRegistry& locations, const char* name, const char* folder) {
+    std::string present;
+    if (!locations.GetRegistryString(name, present)) locations.SetRegistryString(name, folder);
+}
+
+// A sign on the first card. What else is set stays as the user left it.
+bool SetUpSign() {
+    CLxRegistry settings;
+    if (!settings.CreateMachineRegistryKey("File Locations")) return false;
+    SetFolder(settings, "ExePath", "C:\\Orvid");
+    SetFolder(settings, "DataPath", "C:\\Orvid\\Data");
+
+    platform::MakeFolder("C:\\Orvid");
+    const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
+    return hasProgram &&
+           settings.CreateRegistryKey(platform::Hive::Machine,
+                                      "SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_0\\Parameters") &&
+           settings.SetRegistryDword("SlotNumber", 0) && settings.CreateMachineRegistryKey("Signs", kSign) &&
+           settings.SetRegistryDword("Rows", kDemoRows) && settings.SetRegistryDword("Cols", kDemoColumns) &&
+           settings.SetRegistryDword("Color_Tech", kDemoColor) &&
+           settings.SetRegistryDword("Pixel_Tech", kDemoPixelTech) && settings.SetRegistryString("Device", kCard) &&
+           settings.SetRegistryDword("DODE_TYPE", 3);
+}
+
+platform::ServiceEntry SignServiceEntry() {
+    const auto programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    return {"LxSign", "Orvid Sign", programs / "LXSS", {}, true};
+}
+
+// --- The sign
+
+// Whether the service has made the first frame's picture and lets it stay.
+bool HoldsFirstFrame() {
+    using namespace signclient;
+    OutBytes sequence(300), header(80);
+    Long frame = 0, mode, passes, frames, kind, state = 0;
+    constexpr Long kHeld = 2;
+    return lxssGetFrameStatus(kSign, sequence, frame, mode, passes, frames, kind) == 0 && frame == 1 &&
+           lxssGetEffectStatus(kSign, state, header) == 0 && state == kHeld;
+}
+
+// What the card shows then. The service makes pictures up to a third of a second before they are due.
+std::optional<SignPicture> AwaitFirstFrame(platform::Event& cancelled) {
+    constexpr int64_t kAhead = platform::kTicksPerSecond / 2;
+    const SignView sign(kCard);
+    const int64_t end = platform::Ticks() + kPatience * platform::kTicksPerMillisecond;
+    for (int64_t heldSince = end; platform::Ticks() < end && !cancelled.Wait(20);) {
+        const bool isOnLamps = platform::Ticks() - heldSince > kAhead;
+        std::optional<SignPicture> shown = sign.Look();
+        if (!HoldsFirstFrame())
+            heldSince = end;
+        else if (isOnLamps)
+            return shown;
+        else
+            heldSince = std::min(heldSince, platform::Ticks());
+    }
+    return std::nullopt;
+}
+
+platform::Bitmap ToPicture(const SignPicture& shown) {
+    platform::Bitmap picture(static_cast<int>(shown.columns), static_cast<int>(shown.rows),
+                             static_cast<int>(CalcBulbDIBSize(shown.rows, shown.columns, shown.colour).bits));
+    Bulb2DIB(shown.bulbs.data(), shown.bulbs.size(), shown.rows, shown.columns, shown.colour, picture.Info(),
+             picture.Data(), picture.Size());
+    return picture;
+}
+
+bool Save(const platform::Bitmap& picture, const std::filesystem::path& path) {
+    std::ofstream file(path, std::ios::binary);
+    file << platform::WritePng(picture);
+    return file.flush().good();
+}
+
+}  // namespace
+
+int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn) {
+    if (shown.Width() != drawn.Width() || shown.Height() != drawn.Height()) return drawn.Width() * drawn.Height();
+    int wrong = 0;
+    for (int y = 0; y < drawn.Height(); ++y)
+        for (int x = 0; x < drawn.Width(); ++x) wrong += shown.ColorAt(x, y) != drawn.ColorAt(x, y);
+    return wrong;
+}
+
+bool RunDemonstration(const std::filesystem::path& pictureFile) {
+    platform::EndSignals signals;
+    platform::NamedLock only("Orvid demonstration");
+    if (!only.try_lock()) return Fail("The demonstration runs already.");
+    const std::unique_lock guard(only, std::adopt_lock);
+
+    if (!SetUpSign()) return Fail("The settings of the sign cannot be written.");
+    const RunningService service(SignServiceEntry());
+    if (!service.Runs()) return Fail("The sign service does not start.");
+
+    std::string dataPath;
+    CLxRegistry::GetDataPath(dataPath);
+    const std::string sequence = DemoSequencePath(dataPath);
+    if (const std::string why = WriteDemoSequence(sequence); !why.empty()) return Fail(why);
+
+    if (signclient::lxssConnectSign(".") || signclient::lxssPlaySequence(kSign, sequence, LX_PLAY_CONTINUOUS, 0))
+        return Fail("The sign service does not play the sequence.");
+    const auto shown = AwaitFirstFrame(signals.Came());
+    signclient::lxssDisconnectSign();
+    if (signals.Came().IsSet()) return Fail("The demonstration was ended.");
+    if (!shown) return Fail("The sign does not show the first frame.");
+
+    const platform::Bitmap picture = ToPicture(*shown);
+    if (!Save(DrawLamps(picture), pictureFile)) return Fail("The picture of the sign cannot be written.");
+    const int wrong = WrongLamps(picture, DrawWelcome());
+    return wrong == 0 || Fail(platform::Format("%d lamps show something else than was drawn for them.", wrong));
+}

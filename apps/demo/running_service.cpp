@@ -1,0 +1,39 @@
+#include "apps/demo/running_service.h"
+
+#include "platform/time/clock.h"
+
+using platform::ServiceManager;
+using platform::ServiceState;
+
+namespace {
+
+constexpr int kPatience = 30'000;  // milliseconds
+
+void Leave(const std::string& service, ServiceState state) {
+    const int64_t until = platform::Ticks() + kPatience * platform::kTicksPerMillisecond;
+    while (ServiceManager::State(service) == state && platform::Ticks() < until) platform::Sleep(10);
+}
+
+}  // namespace
+
+RunningService::RunningService(const platform::ServiceEntry& entry) : m_name(entry.name) {
+    Stop();
+    ServiceManager::Remove(m_name);
+    ServiceManager::Install(entry);
+    ServiceManager::Start(m_name);
+    Leave(m_name, ServiceState::StartPending);
+}
+
+RunningService::~RunningService() {
+    Stop();
+}
+
+bool RunningService::Runs() const {
+    return ServiceManager::State(m_name) == ServiceState::Running;
+}
+
+void RunningService::Stop() const {
+    Leave(m_name, ServiceState::StartPending);
+    ServiceManager::Stop(m_name);
+    Leave(m_name, ServiceState::StopPending);
+}
