@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QMenuBar>
+#include <QMouseEvent>
 #include <QStatusBar>
 #include <QTreeWidget>
 
@@ -89,6 +90,9 @@ TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
     EXPECT_EQ(Cell(*window, CMainFrame::kSigns, 1, 4), "Manual, D=200");
     EXPECT_FALSE(Do(CMainFrame::kSignInfo));
     EXPECT_EQ(window->width(), 560);
+    QMouseEvent doubleClick(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(Control<QTreeWidget>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
+    EXPECT_TRUE(window->menuBar()->isHidden());
     window->resize(700, 400);
     service.server.Stop(kForever);
     RunWindows(600);
