@@ -142,7 +142,6 @@ void BulbView::PlaceScrollBars() {
 void BulbView::resizeEvent(QResizeEvent* event) {
     QAbstractScrollArea::resizeEvent(event);
     PlaceScrollBars();
-    Q_EMIT Resized();
 }
 
 void BulbView::scrollContentsBy(int, int) {

@@ -2,7 +2,7 @@
 //
 //     m_view.SetSign(rows, columns, color);
 //     m_view.SetZoom(4);
-//     m_view.FitWindow(*this, Fit::GrowOrShrink);
+//     m_view.FitWindow(BulbView::Fit::GrowOrShrink);
 //     m_view.Show(bulbs);  // for every picture
 #pragma once
 
@@ -18,8 +18,6 @@
 #include "platform/picture/bitmap.h"
 
 class BulbView : public QAbstractScrollArea {
-    Q_OBJECT
-
 public:
     static constexpr int kMostZoom = 16;
 
@@ -51,9 +49,6 @@ public:
     // window that is maximised stays so.
     enum class Fit { ShrinkOnly, GrowOrShrink };
     void FitWindow(Fit fit, QSize least = {});
-
-Q_SIGNALS:
-    void Resized();
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QMainWindow>
+#include <QScreen>
 #include <QScrollBar>
 #include <vector>
 
@@ -71,6 +72,11 @@ TEST(BulbView, FitsItsWindowToThePictureAndScrollsWhatIsLarger) {
     QCoreApplication::processEvents();
     EXPECT_EQ(view->viewport()->size(), QSize(384, 192));
     EXPECT_EQ(view->horizontalScrollBar()->maximum(), 0);
+
+    const QRect screen = window.screen()->availableGeometry();
+    window.move(screen.bottomRight() - QPoint(50, 50));
+    view->FitWindow(BulbView::Fit::GrowOrShrink);
+    EXPECT_TRUE(screen.contains(window.frameGeometry()));
 
     view->SetZoom(4);
     view->FitWindow(BulbView::Fit::ShrinkOnly);

@@ -87,11 +87,15 @@ TEST(Link, SaysWhyItDoesNotOpen) {
     RunUntil([&] { return !answers.Texts().empty(); });
     link.SetLinkTarget("C:\\Missing.txt");
     link.Open();
+    link.SetLinkTarget("C:\\" + std::string(300, 'x'));
+    link.Open();
     EXPECT_THAT(
         answers.Texts(),
         testing::ElementsAre(
             "Unable to open hyperlink:\n\nThere is no application associated\nwith the given filename extension.",
-            "Unable to open hyperlink:\n\nThe specified file was not found."));
+            "Unable to open hyperlink:\n\nThe specified file was not found.",
+            "Unable to open hyperlink:\n\nUnknown Error (123) occurred."))
+        << "the last one is no name";
     EXPECT_FALSE(link.IsVisited());
 }
 

@@ -95,6 +95,7 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     connect(Control<QComboBox>(kTypes), &QComboBox::activated, this, [this] { ShowTree(m_tree->Selected()); });
     connect(ages, &QComboBox::activated, this, [this] { ShowFilesList(); });
     resize(840, 520);
+    RememberPlace(platform::Restore::PlaceAndSize);
 }
 
 QLayout* CLxCmnDlgFileSel::MakeBar() {

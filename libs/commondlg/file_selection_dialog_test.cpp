@@ -30,17 +30,14 @@ public:
 
     std::string Path() const { return FromQt(Control<QLineEdit>(m_dialog, 1011)->text()); }
     std::string Name() const { return FromQt(Control<QLineEdit>(m_dialog, 1008)->text()); }
-    std::vector<std::string> Files() const { return Texts(*Control<QTreeWidget>(m_dialog, 1062)->invisibleRootItem()); }
-
-    // The rows of the tree that lie openly before the person, deeper ones after more blanks.
-    std::vector<std::string> Tree() const { return Texts(*Control<QTreeWidget>(m_dialog, 1001)->invisibleRootItem()); }
+    std::vector<std::string> Files() const {
+        return OpenRows(*Control<QTreeWidget>(m_dialog, 1062)->invisibleRootItem());
+    }
 
     void SeesFiles(const std::vector<std::string>& files) const {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Files() == files; })) << testing::PrintToString(Files());
+        SeesRows(*Control<QTreeWidget>(m_dialog, 1062), files);
     }
-    void SeesTree(const std::vector<std::string>& rows) const {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Tree() == rows; })) << testing::PrintToString(Tree());
-    }
+    void SeesTree(const std::vector<std::string>& rows) const { SeesRows(*Control<QTreeWidget>(m_dialog, 1001), rows); }
 
     // Selects the row with that text in the tree (1001) or the list (1062).
     void Selects(int control, const std::string& text) const {
@@ -57,16 +54,6 @@ public:
     void Presses(Qt::Key key) const { QTest::keyClick(m_dialog.focusWidget(), key); }
 
 private:
-    static std::vector<std::string> Texts(const QTreeWidgetItem& parent) {
-        std::vector<std::string> texts;
-        for (int i = 0; i < parent.childCount(); ++i) {
-            texts.push_back(FromQt(parent.child(i)->text(0)));
-            if (!parent.child(i)->isExpanded()) continue;
-            for (const std::string& text : Texts(*parent.child(i))) texts.push_back("  " + text);
-        }
-        return texts;
-    }
-
     QDialog& m_dialog;
 };
 
@@ -97,6 +84,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         for (Qt::Key key : {Qt::Key_Home, Qt::Key_Down}) person.Presses(key);
         EXPECT_EQ(person.Name(), "Intro");
         SavePicture(dialog, "files");
+        dialog.resize(720, 500);
         person.Presses(Qt::Key_Return);
     });
     EXPECT_EQ(path, kDefault + "Intro.SQX");
@@ -107,6 +95,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
         EXPECT_EQ(person.Name(), "Intro");
         EXPECT_TRUE(OnlySelected(*Control<QTreeWidget>(dialog, 1062)));
+        EXPECT_EQ(dialog.size(), QSize(720, 500));
         Click(dialog, 1003);
         SavePicture(dialog, "files_again");
         Click(dialog, 1002);
@@ -227,6 +216,12 @@ TEST_F(FileSelection, NeverWaitsForTheRemoteService) {
         person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "    Default", "    Games", "  32x160.RGB16M.L", "C:\\North",
                          "C:\\Arena"});
     });
+}
+
+TEST_F(FileSelection, TakesItsTimeToOpen) {
+    CLxCmnDlgFileSel dialog;
+    RunWindows(300);  // the remote service is known not to run by now
+    Choose(dialog, [](QDialog&, const Person& person) { person.SeesTree({"C:\\Orvid", "C:\\North"}); });
 }
 
 TEST_F(FileSelection, CreatesALibraryToSaveIn) {

@@ -29,9 +29,11 @@ CLxCmnDlgSelectFile::CLxCmnDlgSelectFile(std::string_view pattern, QWidget* pare
 }
 
 void CLxCmnDlgSelectFile::ShowData() {
+    m_isRead = false;
     auto read = [pattern = m_strPattern] { return NamesLike(pattern); };
     platform::InBackground(this, read, [this](const std::vector<std::string>& names) {
         auto* list = Control<QListWidget>(kFiles);
+        list->clear();
         for (const std::string& name : names) {
             list->addItem(platform::ToQt(name));
             if (platform::EqualNoCase(name, m_strFile)) list->setCurrentRow(list->count() - 1);

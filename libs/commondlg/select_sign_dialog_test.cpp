@@ -14,7 +14,6 @@
 namespace {
 
 using platform::Control;
-using platform::FromQt;
 using testing::ElementsAre;
 
 constexpr int kTree = 1068;
@@ -44,17 +43,6 @@ protected:
         EXPECT_EQ(m_remote.Start(), 0u);
     }
 
-    // The rows of the tree that lie openly before the person, deeper ones after more blanks.
-    static Rows RowsOf(const QTreeWidgetItem& parent) {
-        Rows texts;
-        for (int i = 0; i < parent.childCount(); ++i) {
-            texts.push_back(FromQt(parent.child(i)->text(0)));
-            if (!parent.child(i)->isExpanded()) continue;
-            for (const std::string& text : RowsOf(*parent.child(i))) texts.push_back("  " + text);
-        }
-        return texts;
-    }
-
     // Waits for these rows, opens or selects some of them, and presses OK.
     using Act = std::function<void(QTreeWidget&)>;
     static void Choose(
@@ -66,10 +54,6 @@ protected:
             if (window.isVisible()) platform::Click(window, 1);
         });
         EXPECT_EQ(dialog.exec(), QDialog::Accepted);
-    }
-    static void SeesRows(const QTreeWidget& tree, const Rows& rows) {
-        const QTreeWidgetItem& root = *tree.invisibleRootItem();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return RowsOf(root) == rows; })) << testing::PrintToString(RowsOf(root));
     }
 
     platform::Event m_isAsked;

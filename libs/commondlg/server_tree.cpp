@@ -9,7 +9,7 @@
 ServerTree::ServerTree(int number) : BranchTree(number) {
     platform::InBackground(this, DialledServers, [this](std::vector<std::string> servers) {
         m_dialled = std::move(servers);
-        SetRoots(Servers());
+        if (topLevelItemCount()) SetRoots(Servers());  // else it isn't shown yet
     });
 }
 

@@ -1,6 +1,8 @@
 // A computer with two file servers and what lies on them, for tests of the dialogs that deal with files.
 #pragma once
 
+#include <QTest>
+#include <QTreeWidget>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +14,24 @@
 #include "platform/files/path.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/loop.h"
+#include "platform/window/qt_text.h"
+
+// The rows that lie openly before the person, deeper ones after more blanks.
+inline std::vector<std::string> OpenRows(const QTreeWidgetItem& parent) {
+    std::vector<std::string> texts;
+    for (int i = 0; i < parent.childCount(); ++i) {
+        texts.push_back(platform::FromQt(parent.child(i)->text(0)));
+        if (!parent.child(i)->isExpanded()) continue;
+        for (const std::string& text : OpenRows(*parent.child(i))) texts.push_back("  " + text);
+    }
+    return texts;
+}
+
+// Waits for them.
+inline void SeesRows(const QTreeWidget& tree, const std::vector<std::string>& rows) {
+    const QTreeWidgetItem& root = *tree.invisibleRootItem();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return OpenRows(root) == rows; })) << testing::PrintToString(OpenRows(root));
+}
 
 class ServersTest : public testing::Test {
 protected:

@@ -1,7 +1,5 @@
 #include "libs/facades/group_service.h"
 
-#include <cstring>
-
 #include "platform/base/text.h"
 
 using namespace groupclient;
@@ -16,8 +14,7 @@ std::string ListOf(const std::vector<std::string>& files) {
 
 // The names end in their fields, whatever came.
 bool ReadMember(const OutBytes& record, tag_LX_GRP_MEMBER_DATA& member) {
-    if (record.Size() != sizeof member) return false;
-    std::memcpy(&member, record.Data(), sizeof member);
+    if (!record.GetRecord(member)) return false;
     member.name[sizeof member.name - 1] = member.machine[sizeof member.machine - 1] = '\0';
     member.address[sizeof member.address - 1] = '\0';
     return true;

@@ -51,8 +51,8 @@ public:
     bool GetFirstConnectedGroupStatus(int32_t& port, int32_t& group, LX_GROUP_MODE& mode, Texts& signs);
     bool GetNextConnectedGroupStatus(int32_t& port, int32_t& group, LX_GROUP_MODE& mode, Texts& signs);
 
-    // The signs of that kind on all computers, a line for each computer, and what such a line tells. The signs are
-    // added to the list. False when there is none.
+    // A line for each computer that has signs of that kind; false when none has. ParseMachineListing takes it apart and
+    // adds the signs to the list.
     bool GetAvailableSignList(int32_t rows, int32_t columns, tag_LX_SIGN_COLOR color, Texts& lines);
     static void ParseMachineListing(Text line, std::string& machine, std::string& address, Texts& signs);
 

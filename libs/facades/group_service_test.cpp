@@ -79,7 +79,7 @@ public:
             SetFieldText(data.name, "Main");
             data.rows = 16;
             std::memset(data.address, '1', sizeof data.address);
-            return search == 9 && m_members-- > 0 && member.SetBytes({reinterpret_cast<char*>(&data), sizeof data});
+            return search == 9 && m_members-- > 0 && member.SetBytes({&data, sizeof data});
         };
         Answer(lxgsFindNextMember, next);
         Answer(lxgsFindNextSignMember, next);

@@ -100,13 +100,15 @@ Error GetStatus(Text sign, SignPlayStatus& status) {
 }
 
 Error GetFrameStatus(Text sign, SignFrameStatus& status) {
+    SignFrameStatus now;
     OutBytes sequence;
-    Long mode = 0;
-    Error error =
-        lxssGetFrameStatus(sign, sequence, status.frame, mode, status.count, status.frameCount, status.chunkKind);
-    status.sequence = sequence.Text();
-    status.mode = static_cast<tag_LX_PLAY_SEQ_MODE>(mode);
-    return error;
+    Long mode;
+    if (Error error = lxssGetFrameStatus(sign, sequence, now.frame, mode, now.count, now.frameCount, now.chunkKind))
+        return error;
+    now.sequence = sequence.Text();
+    now.mode = static_cast<tag_LX_PLAY_SEQ_MODE>(mode);
+    status = std::move(now);
+    return 0;
 }
 
 Error GetConfig(Text sign, SignSetup& setup) {

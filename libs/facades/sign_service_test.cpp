@@ -354,6 +354,7 @@ protected:
         m_server.Answer(lxssGetConfig, text);
         m_server.Answer(lxssGetQueue, text);
         m_server.Answer(lxssListWindows, text);
+        m_server.Answer(lxssGetFrameStatus, [](Text, OutBytes&, Long&, Long&, Long&, Long&, Long&) { return false; });
         m_server.Answer(lxssWindowEnable, [this](Text, Long window, Long open) {
             m_told.push_back({window, open});
             return m_obeys;
@@ -406,6 +407,14 @@ TEST_F(ScriptedSigns, NumbersOutOfRangeCountAsOthers) {
     ASSERT_TRUE(m_signs.GetSignConfig("Main", setup));
     EXPECT_EQ(setup.rows, 24);
     EXPECT_EQ(setup.dimLevel, 255);
+}
+
+TEST_F(ScriptedSigns, AFailureLeavesWhatWasKnown) {
+    SignFrameStatus status{.sequence = "A.SQX", .frame = 3, .mode = LX_PLAY_CONTINUOUS};
+    EXPECT_FALSE(m_signs.GetFrameStatus("Main", status));
+    EXPECT_EQ(status.sequence, "A.SQX");
+    EXPECT_EQ(status.frame, 3);
+    EXPECT_EQ(status.mode, LX_PLAY_CONTINUOUS);
 }
 
 TEST_F(ScriptedSigns, AQueueEndsWhereItIsCut) {

@@ -15,7 +15,6 @@
 namespace remoteclient {
 
 using namespace platform::parameters;
-using platform::Error;
 
 inline platform::Binding RemoteServiceBinding;
 inline constexpr platform::Interface kRemoteService{"lxrsrpc", 251, RemoteServiceBinding};
@@ -25,23 +24,23 @@ inline constexpr char kRemoteNotificationEvent[] = "LxRemoteNotificationEvent";
 
 #define CALL(...) ORVID_CALL(kRemoteService, __VA_ARGS__)
 
-CALL(0, lxrsPing, (), 0);
+CALL(0, lxrsPing, ());
 CALL(1, lxrsCheckAccess, (), 5);
 
 // The sign services that are reached now, and the phone-book entries over which they are. A list ends where its buffer
 // does. The change flag is a counter that moves with each change of them.
-CALL(2, lxrsListServices, (OutBytes & services), 87);
-CALL(3, lxrsGetChangeFlag, (Long & changes), 87);
-CALL(4, lxrsListConnectedPhoneEntries, (OutBytes & entries), 87);
+CALL(2, lxrsListServices, (OutBytes & services));
+CALL(3, lxrsGetChangeFlag, (Long & changes));
+CALL(4, lxrsListConnectedPhoneEntries, (OutBytes & entries));
 
 // Carries out a download list at that local time: hour * 64 + minute, (year * 16 + month) * 32 + day. 87 when too many
 // wait.
-CALL(5, lxrsAddDownLoadEvent, (Text list, Long time, Long date), 87);
+CALL(5, lxrsAddDownLoadEvent, (Text list, Long time, Long date));
 
 // --- Nothing depends on these: code 1 is accepted and does nothing.
-CALL(6, lxrsGenericCommand, (Long code, Bytes data, OutBytes& reply), 87);
-CALL(7, lxrsGenericCommandOut2, (Long code, Bytes data, OutBytes& reply, OutBytes& reply2), 87);
-CALL(8, lxrsGenericCommandIn2, (Long code, Bytes data, OutBytes& reply, Bytes data2), 87);
+CALL(6, lxrsGenericCommand, (Long code, Bytes data, OutBytes& reply));
+CALL(7, lxrsGenericCommandOut2, (Long code, Bytes data, OutBytes& reply, OutBytes& reply2));
+CALL(8, lxrsGenericCommandIn2, (Long code, Bytes data, OutBytes& reply, Bytes data2));
 
 #undef CALL
 

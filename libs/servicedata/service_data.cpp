@@ -27,7 +27,7 @@ bool ServiceData::GetData(uint32_t input, uint32_t offset, uint32_t length, std:
     if (!m_isConnected || !m_service.GetRealTimeData(kThisComputer, static_cast<int32_t>(input), bytes,
                                                      static_cast<int32_t>(offset), kShown))
         return false;
-    data.assign(bytes.Data(), bytes.Size());
+    data = bytes.All();
     return true;
 }
 

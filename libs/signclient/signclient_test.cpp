@@ -11,10 +11,6 @@
 namespace signclient {
 namespace {
 
-std::string_view All(const OutBytes& bytes) {
-    return {bytes.Data(), bytes.Size()};
-}
-
 // A service that tells in its answers what it was asked.
 int Serve() {
     platform::CallServer server(kSignService);
@@ -101,14 +97,14 @@ TEST_F(SignClient, CarriesParametersOfEveryShape) {
 
     OutBytes text(11), small(10);
     EXPECT_EQ(lxssListSigns(text), 0u);
-    EXPECT_EQ(All(text), std::string_view("Main\nNorth", 11));
+    EXPECT_EQ(text.All(), std::string_view("Main\nNorth", 11));
     EXPECT_EQ(lxssListSigns(small), 87u);
-    EXPECT_EQ(All(small), std::string_view("Main", 5));
+    EXPECT_EQ(small.All(), std::string_view("Main", 5));
 
     Long a = 41, b = 0, c = 0, d = 0, e = 0;
     EXPECT_EQ(lxssGetSchedSeqStatus("Main", text, small, a), 0u);
     EXPECT_EQ(text.Text(), "Main");
-    EXPECT_EQ(All(small), std::string_view("", 1));
+    EXPECT_EQ(small.All(), std::string_view("", 1));
     EXPECT_EQ(a, 42);
     EXPECT_EQ(lxssGetFrameStatus("Main", text, a, b, c, d, e), 0u);
     EXPECT_EQ(text.Text(), "A.SQX");
@@ -120,14 +116,14 @@ TEST_F(SignClient, CarriesParametersOfEveryShape) {
 
     OutBytes data(3);
     EXPECT_EQ(lxssGetRealTimeData(1, data, 2), 0u);
-    EXPECT_EQ(All(data), "DDD");
+    EXPECT_EQ(data.All(), "DDD");
     EXPECT_EQ(lxssGetRealTimeDataEx(1, data, 2, 2), 0u);
-    EXPECT_EQ(All(data), "FFF");
+    EXPECT_EQ(data.All(), "FFF");
     EXPECT_EQ(lxssSetRealTimeData(3, Bytes("a\0b", 3), 2), 320u);
     EXPECT_EQ(lxssSetRealTimeDataEx(3, Bytes("a\0b", 3), 2, 1), 321u);
     EXPECT_EQ(lxssSetTSDRealTimeData(1, "x\ty\v", 2, 0, 1, '\t', '\v', 4), 12014u);
     EXPECT_EQ(lxssGenericCommandIn2(7, "x", data, "y"), 0u);
-    EXPECT_EQ(All(data), "x7y");
+    EXPECT_EQ(data.All(), "x7y");
 
     Char mode = 0;
     EXPECT_EQ(lxssRxSendCommand("Main", "GS", text, "OK"), 0u);

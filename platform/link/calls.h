@@ -5,7 +5,7 @@
 //     inline constexpr platform::Interface kSignService{"lxssrpc", 250, SignServiceBinding};
 //     #define CALL(...) ORVID_CALL(kSignService, __VA_ARGS__)
 //
-//     CALL(3, lxssSelectFrame, (Text sign, Long frame), 87);
+//     CALL(3, lxssSelectFrame, (Text sign, Long frame));
 //
 //     Error error = lxssSelectFrame("Main", 4);                            // a client
 //     server.Answer(lxssSelectFrame, FindSign, &CSign::SelectFrame);       // the service, see call_server.h
@@ -68,7 +68,7 @@ class Procedure;
 template <class... P>
 class Procedure<Error(P...)> {
 public:
-    constexpr Procedure(const Interface& of, uint16_t number, Error refusal)
+    constexpr Procedure(const Interface& of, uint16_t number, Error refusal = kErrorInvalidParameter)
         : m_interface(of), m_number(number), m_refusal(refusal) {}
 
     Error operator()(P... values) const { return Over(m_interface.binding, values...); }
@@ -88,11 +88,11 @@ private:
     Error m_refusal;
 };
 
-// A row of a table: the procedure's number, name and parameters in the order in which they travel, and the error that
-// the caller gets where the service's function answers "false".
-#define ORVID_CALL(interface, number, name, parameters, refusal)            \
+// A row of a table: the procedure's number, name and parameters in the order in which they travel. The caller gets 87
+// where the service's function answers "false", or another error that ends the row.
+#define ORVID_CALL(interface, number, name, parameters, ...)                \
     inline constexpr platform::Procedure<platform::Error parameters> name { \
-        interface, number, refusal                                          \
+        interface, number __VA_OPT__(, ) __VA_ARGS__                        \
     }
 
 }  // namespace platform

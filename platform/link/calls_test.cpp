@@ -88,7 +88,7 @@ TEST_P(CallsAnywhere, NeverFillABufferBeyondItsRoom) {
         OutBytes bytes(one.room), text(one.textRoom);
         EXPECT_EQ(Fill(one.size, bytes, text), one.result);
         EXPECT_EQ(bytes.Size(), one.gives);
-        EXPECT_EQ(std::string(text.Data(), text.Size()), one.text);
+        EXPECT_EQ(text.All(), one.text);
     }
 }
 

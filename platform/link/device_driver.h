@@ -72,7 +72,8 @@ public:
     virtual void Cancel(const DeviceCall& call) = 0;  // ends the call with 995 unless it has ended; it has on return
 };
 
-// Makes a device known by its name as long as it lives; when it goes, nobody has the device open any more.
+// Makes a device known by its name as long as it lives; when it goes, nobody has the device open any more. Of several
+// with one name, the first is known.
 class DeviceName {
 public:
     DeviceName(std::string name, DeviceDriver& driver);

@@ -55,6 +55,15 @@ TEST_F(DeviceTest, TheLastCopyClosesIt) {
     EXPECT_EQ(m_driver.closed, 1);
 }
 
+TEST_F(DeviceTest, ANameBelongsToItsFirstOwner) {
+    Recorder other;
+    DeviceName name("\\\\.\\Recorder", other);
+    EXPECT_EQ(m_device.Open("\\\\.\\Recorder", Share::Read), 0u);
+    m_device = {};
+    EXPECT_EQ(m_driver.closed, 1);
+    EXPECT_EQ(other.closed, 0);
+}
+
 TEST_F(DeviceTest, ARequestTellsHowItEnded) {
     m_device.Open("\\\\.\\Recorder", Share::Read);
     EXPECT_EQ(m_device.Control(0, m_data, 5, m_request), 0u);

@@ -2,7 +2,7 @@
 
 namespace platform {
 
-bool OutBytes::SetBytes(std::string_view bytes) {
+bool OutBytes::SetBytes(Bytes bytes) {
     m_bytes.clear();
     if (bytes.size() > m_room) return false;
     m_bytes = bytes;

@@ -12,10 +12,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/base/error.h"
 
 namespace platform {
 
@@ -41,11 +44,26 @@ public:
     size_t Room() const { return m_room; }
     size_t Size() const { return m_bytes.size(); }
     const char* Data() const { return m_bytes.data(); }
+    std::string_view All() const { return m_bytes; }
     std::string_view Text() const { return m_bytes.c_str(); }  // up to the first zero
+
+    // What is there as records: exactly one, or all that are whole.
+    template <class T>
+    bool GetRecord(T& record) const {
+        if (Size() != sizeof record) return false;
+        std::memcpy(&record, Data(), sizeof record);
+        return true;
+    }
+    template <class T>
+    std::vector<T> GetRecords() const {
+        std::vector<T> records(Size() / sizeof(T));
+        if (!records.empty()) std::memcpy(records.data(), Data(), records.size() * sizeof(T));
+        return records;
+    }
 
     // Each replaces what was there. What does not fit leaves the buffer empty (`SetText`: an empty text) and is
     // "false".
-    bool SetBytes(std::string_view bytes);
+    bool SetBytes(Bytes bytes);
     bool SetText(std::string_view text);
 
     // One more line of a list, with a line feed between lines and none at the end. Where a line does not fit, the list
@@ -80,6 +98,7 @@ using Short = int16_t;
 using Char = char;
 using Texts = std::vector<std::string>;
 using platform::Bytes;
+using platform::Error;
 using platform::InOut;
 using platform::OutBytes;
 

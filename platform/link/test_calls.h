@@ -19,17 +19,17 @@ inline platform::Binding TestServiceBinding;
 inline constexpr platform::Interface kTestService{"test service", 300, TestServiceBinding};
 #define CALL(...) ORVID_CALL(kTestService, __VA_ARGS__)
 
-CALL(0, Ping, (), 0);
-CALL(1, Describe, (Text text, Bytes bytes, Long number, Short small, Char letter, OutText description), 0);
-CALL(2, Count, (InOut<Long> number, Long& before, Short& half, Char& letter, InOut<std::string> text), 0);
+CALL(0, Ping, ());
+CALL(1, Describe, (Text text, Bytes bytes, Long number, Short small, Char letter, OutText description));
+CALL(2, Count, (InOut<Long> number, Long& before, Short& half, Char& letter, InOut<std::string> text));
 CALL(3, Fill, (Long size, OutBytes& bytes, OutBytes& text), 2);
-CALL(4, List, (Long count, Texts& texts), 0);
-CALL(5, Rename, (Text thing, Text name, OutText former), 87);
-CALL(6, Wait, (Long milliseconds), 0);
-CALL(7, WhoCalls, (OutText caller), 0);
-CALL(8, Crash, (), 0);
-CALL(9, Fault, (), 0);
-CALL(20, Missing, (), 0);
+CALL(4, List, (Long count, Texts& texts));
+CALL(5, Rename, (Text thing, Text name, OutText former));
+CALL(6, Wait, (Long milliseconds));
+CALL(7, WhoCalls, (OutText caller));
+CALL(8, Crash, ());
+CALL(9, Fault, ());
+CALL(20, Missing, ());
 
 #undef CALL
 

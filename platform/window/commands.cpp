@@ -40,6 +40,7 @@ Commands::Commands(QWidget& window)
 void Commands::Add(std::vector<Command> commands) {
     for (Command& command : commands) {
         auto* action = new QAction(ToQt(command.text), this);
+        action->setData(action->text());
         action->setShortcuts(QKeySequence::listFromString(ToQt(command.key)));
         action->setToolTip(ToQt(command.tip));
         action->setStatusTip(ToQt(command.tip));
@@ -105,7 +106,7 @@ void Commands::Update() {
         action->setEnabled(state.isEnabled);
         if (state.isChecked) action->setCheckable(true);
         action->setChecked(state.isChecked);
-        if (!state.text.empty()) action->setText(ToQt(state.text));
+        action->setText(state.text.empty() ? action->data().toString() : ToQt(state.text));
     }
 }
 

@@ -55,6 +55,17 @@ TEST(Commands, MenusShowTheStateOfTheMoment) {
     EXPECT_FALSE(menu.actions()[3]->isEnabled()) << "nobody handles it";
 }
 
+TEST(Commands, MayChangeTheirTexts) {
+    Editor editor;
+    std::string last = "&Undo Typing";
+    editor.commands.Add(
+        {{57643, "&Undo", "", "", [&] { last.clear(); }, [&](CommandState& state) { state.text = last; }}});
+    editor.commands.Update();
+    EXPECT_EQ(FromQt(editor.commands.Action(57643)->text()), "&Undo Typing");
+    editor.commands.Run(57643);
+    EXPECT_EQ(FromQt(editor.commands.Action(57643)->text()), "&Undo");
+}
+
 TEST(Commands, GoToWhoeverIsActiveFirst) {
     Editor editor;
     CommandTarget first, second;

@@ -25,8 +25,9 @@ Error UrlOf(const std::string& target, QUrl& url) {
     const auto native = NativePath(target);
     if (!native) return kErrorPathNotFound;
     url = QUrl::fromLocalFile(QString::fromStdString(native->string()));
-    File file;
-    return std::filesystem::is_directory(*native) ? 0 : file.Open(target, Access::Read, Share::ReadWrite);
+    std::error_code unreadable;
+    if (std::filesystem::is_directory(*native, unreadable)) return 0;
+    return File().Open(target, Access::Read, Share::ReadWrite);
 }
 
 }  // namespace

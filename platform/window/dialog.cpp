@@ -74,8 +74,7 @@ void Dialog::accept() {
 }
 
 void Dialog::showEvent(QShowEvent* event) {
-    if (!m_wasShown) {
-        m_wasShown = true;
+    if (!event->spontaneous()) {
         ShowData();
         if (m_remembers) RestorePlacement(*this, SectionOf(m_title), *m_remembers);
     }

@@ -56,7 +56,7 @@ public:
 protected:
     virtual int HelpNumber() const { return m_number; }
 
-    void showEvent(QShowEvent* event) override;  // shows the data the first time
+    void showEvent(QShowEvent* event) override;  // shows the data
     void hideEvent(QHideEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
@@ -71,7 +71,6 @@ private:
     uint32_t m_helpOffset = 0;
     bool m_rightClickHelp = false;
     std::optional<Restore> m_remembers;
-    bool m_wasShown = false;
 };
 
 }  // namespace platform

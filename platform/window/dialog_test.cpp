@@ -69,6 +69,17 @@ TEST(Dialog, ShowsAndSavesItsData) {
     EXPECT_EQ(dialog.Result().colour, 0);
 }
 
+TEST(Dialog, ForgetsWhatWasCancelled) {
+    TestRoot root;
+    CaptionDialog dialog({});
+    for (int i = 0; i < 2; ++i) {
+        dialog.show();
+        EXPECT_EQ(FromQt(dialog.Control<QLineEdit>(1001)->text()), "Exit 52");
+        Type(dialog, 1001, "Exit 53");
+        Click(dialog, 2);
+    }
+}
+
 TEST(Dialog, StaysOpenAndChangesNothingWhenSomethingDoesNotDo) {
     TestRoot root;
     Answers answers;

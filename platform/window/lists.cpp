@@ -23,13 +23,6 @@ QTreeWidget* MakeList(int number, const std::vector<std::string_view>& columns) 
     return list;
 }
 
-QTreeWidget* MakeTree(int number) {
-    auto* tree = Make<QTreeWidget>(number);
-    tree->setHeaderHidden(true);
-    tree->setUniformRowHeights(true);
-    return tree;
-}
-
 QTreeWidgetItem* AddRow(QTreeWidget& list, const std::vector<std::string_view>& texts) {
     return AddRow(*list.invisibleRootItem(), texts);
 }
@@ -44,20 +37,6 @@ QTreeWidgetItem* AddRow(QTreeWidgetItem& parent, const std::vector<std::string_v
 QTreeWidgetItem* OnlySelected(const QTreeWidget& list) {
     const auto selected = list.selectedItems();
     return selected.size() == 1 ? selected.constFirst() : nullptr;
-}
-
-void SetUnfilled(QTreeWidgetItem& row) {
-    qDeleteAll(row.takeChildren());
-    row.setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
-    row.setExpanded(false);
-}
-
-void FillWhenOpened(QTreeWidget& tree, std::function<void(QTreeWidgetItem&)> fill) {
-    QObject::connect(&tree, &QTreeWidget::itemExpanded, &tree, [fill = std::move(fill)](QTreeWidgetItem* row) {
-        if (row->childIndicatorPolicy() != QTreeWidgetItem::ShowIndicator) return;
-        row->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicatorWhenChildless);
-        fill(*row);
-    });
 }
 
 }  // namespace platform

@@ -7,7 +7,6 @@
 
 #include <QTreeWidget>
 #include <QVariant>
-#include <functional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -18,7 +17,6 @@ namespace platform {
 
 // A click on a column's title sorts by it.
 QTreeWidget* MakeList(int number, const std::vector<std::string_view>& columns);
-QTreeWidget* MakeTree(int number);  // one column without a title
 
 void SetTexts(QTreeWidgetItem& row, const std::vector<std::string_view>& texts);
 
@@ -44,10 +42,5 @@ QTreeWidgetItem* AddRow(Parent& parent, const std::vector<std::string_view>& tex
 }
 
 QTreeWidgetItem* OnlySelected(const QTreeWidget& list);  // null unless exactly one row is
-
-// A row that can be opened before anybody knows what is below it; `fill` adds that when it is first opened, and again
-// after SetUnfilled.
-void FillWhenOpened(QTreeWidget& tree, std::function<void(QTreeWidgetItem&)> fill);
-void SetUnfilled(QTreeWidgetItem& row);
 
 }  // namespace platform

@@ -22,25 +22,5 @@ TEST(Lists, RowsKeepTheirRecordsWhereverTheySortTo) {
     EXPECT_EQ(RecordOf<Sign>(*OnlySelected(*list)).name, "South");
 }
 
-TEST(Lists, BranchesAreFilledWhenFirstOpened) {
-    std::unique_ptr<QTreeWidget> tree(MakeTree(1034));
-    int filled = 0;
-    FillWhenOpened(*tree, [&](QTreeWidgetItem& row) {
-        ++filled;
-        AddRow(row, {"Intro.SQX"});
-    });
-    auto* library = AddRow(*tree, {"Default"});
-    SetUnfilled(*library);
-    for (int i = 0; i < 2; ++i) {
-        library->setExpanded(true);
-        library->setExpanded(false);
-    }
-    EXPECT_EQ(filled, 1);
-    SetUnfilled(*library);
-    library->setExpanded(true);
-    EXPECT_EQ(filled, 2);
-    EXPECT_EQ(library->childCount(), 1);
-}
-
 }  // namespace
 }  // namespace platform

@@ -42,14 +42,18 @@ void StartWork(std::function<void()> work) {
 
 bool FinishWork(int milliseconds) {
     const int64_t end = After(milliseconds);
-    std::lock_guard guard(g_lock);
-    for (Thread& thread : g_work) {
-        while (!thread.Join(20)) {
-            RunNextCall();  // it may wait for the answer to a question
-            if (Ticks() >= end) return false;
+    std::unique_lock guard(g_lock);
+    while (!g_work.empty()) {
+        Thread thread = std::move(g_work.back());
+        g_work.pop_back();
+        guard.unlock();
+        while (!thread.Join(20) && Ticks() < end) RunNextCall();  // the work may wait for it, the call start more
+        guard.lock();
+        if (!thread.HasEnded()) {
+            g_work.push_back(std::move(thread));
+            return false;
         }
     }
-    g_work.clear();
     return true;
 }
 

@@ -69,6 +69,21 @@ TEST_P(Loop, OnePostMayWaitForTheNext) {
     EXPECT_EQ(calls, 3);
 }
 
+TEST_P(Loop, WorkThatLeadsToMoreIsFinishedToo) {
+    QObject window;
+    bool isDone = false;
+    StartWork([&, post = Post(&window)] {
+        post.AndWait([&] {
+            StartWork([&] {
+                Sleep(30);
+                isDone = true;
+            });
+        });
+    });
+    EXPECT_TRUE(FinishWork());
+    EXPECT_TRUE(isDone);
+}
+
 TEST_P(Loop, TimersGoByTheClock) {
     const int64_t start = Ticks();
     std::string rung;

@@ -33,7 +33,6 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     g_title = title;
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
-    QApplication::setApplicationDisplayName(ToQt(title));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
 }

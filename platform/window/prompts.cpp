@@ -102,7 +102,8 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     }
     if (!filters.empty()) dialog.setNameFilters(filters);
     if (const auto native = NativePath(question.path)) {
-        const bool isFolder = std::filesystem::is_directory(*native);
+        std::error_code unreadable;
+        const bool isFolder = std::filesystem::is_directory(*native, unreadable);
         dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));
         if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
     }

@@ -1,6 +1,7 @@
 #include "platform/window/property_sheet.h"
 
 #include <QPushButton>
+#include <QShowEvent>
 #include <QSignalBlocker>
 
 namespace platform {
@@ -87,7 +88,7 @@ void PropertySheet::Show(int index) {
 }
 
 void PropertySheet::showEvent(QShowEvent* event) {
-    if (m_active < 0 && PageCount() > 0) Show(m_tabs->currentIndex());
+    if (!event->spontaneous() && PageCount() > 0) Show(m_tabs->currentIndex());
     Dialog::showEvent(event);
 }
 

@@ -27,7 +27,7 @@ using platform::Ticks;
 namespace {
 
 constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a picture is needed, it is made
-constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // the same with live data
+constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data, before the last moment for it
 constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
 constexpr int64_t kDarkAtEnd = 10'000 * kTicksPerMillisecond;
@@ -231,7 +231,8 @@ int64_t CFrameGen::Maker::ScheduleFrame() {
         FollowWindow(next);
         return 0;
     }
-    if (m_composer.ShowsLiveData() && next - now > kLiveAhead) return next - kLiveAhead;
+    const int64_t liveAhead = period + kLiveAhead;
+    if (m_composer.ShowsLiveData() && next - now > liveAhead) return next - liveAhead;
     return Compose();
 }
 

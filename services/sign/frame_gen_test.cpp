@@ -228,8 +228,9 @@ TEST_F(FrameGenTest, LiveDataIsDrawnWhenItChanges) {
     CSign& sign = Start();
     Save("C:\\A.SQX").LiveData(240).Picture(1, 120);
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-    EXPECT_THAT(See(3000), ElementsAre(Pair(0, 0), Pair(1967, 0), Pair(2000, 1)))
+    EXPECT_THAT(See(3000), ElementsAre(Pair(0, 0), Pair(1966, 0), Pair(2000, 1)))
         << "it begins and ends with a picture, and nothing changes";
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
 TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {

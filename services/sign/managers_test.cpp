@@ -16,10 +16,6 @@ using namespace signclient;
 
 constexpr char kFile[] = "C:\\Intro.SQX";
 
-std::string_view All(const OutBytes& bytes) {
-    return {bytes.Data(), bytes.Size()};
-}
-
 // A service with two signs, whose threads wait, one that was not started, and one input without a port.
 class Managers : public testing::Test {
 protected:
@@ -142,7 +138,7 @@ TEST_F(Managers, TextsEndWhereTheBufferDoes) {
     for (const auto& one : cases) {
         OutBytes text(one.room);
         EXPECT_EQ(one.call(text), one.result) << one.line;
-        EXPECT_EQ(All(text), one.text == "none" ? std::string() : one.text + '\0') << one.line;
+        EXPECT_EQ(text.All(), one.text == "none" ? std::string() : one.text + '\0') << one.line;
     }
 }
 
@@ -169,7 +165,7 @@ TEST_F(Managers, RealTimeDataGoesWhereItIsSent) {
     OutBytes data(4);
     auto textOf = [&](Long source) {
         EXPECT_EQ(lxssGetRealTimeDataEx(0, data, 28, source), 0u);
-        return std::string(All(data));
+        return std::string(data.All());
     };
     EXPECT_EQ(lxssSetRealTimeDataEx(0, "shown", 28, 0), 0u);  // cut
     EXPECT_EQ(lxssSetRealTimeDataEx(0, "next", 28, 1), 0u);
@@ -197,8 +193,8 @@ TEST_F(Managers, RealTimeDataGoesWhereItIsSent) {
 TEST_F(Managers, GenericCommandsGiveNothingAway) {
     OutBytes reply(3), reply2(2);
     EXPECT_EQ(lxssGenericCommandOut2(1, "data", reply, reply2), 0u);
-    EXPECT_EQ(All(reply), std::string_view("\0\0\0", 3));
-    EXPECT_EQ(All(reply2), std::string_view("\0\0", 2));
+    EXPECT_EQ(reply.All(), std::string_view("\0\0\0", 3));
+    EXPECT_EQ(reply2.All(), std::string_view("\0\0", 2));
     EXPECT_EQ(lxssGenericCommand(2, "data", reply), 87u);
 }
 

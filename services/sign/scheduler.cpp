@@ -104,7 +104,7 @@ void Scheduler::ReadSchedule() {
 
 bool Scheduler::GetEvents(platform::OutBytes& events, int32_t& count) const {
     count = static_cast<int32_t>(m_events.size());
-    return events.SetBytes({reinterpret_cast<const char*>(m_events.data()), m_events.size() * sizeof(ScheduleEvent)});
+    return events.SetBytes({m_events.data(), m_events.size() * sizeof(ScheduleEvent)});
 }
 
 std::vector<std::string> Scheduler::Verify(std::string_view path) const {

@@ -1,6 +1,4 @@
-// Keeps the ring of a sign filled with the frames of what plays: a sequence, the ones that it includes, or a video.
-//
-//     start of A, frames …, "incf" naming B, start of B, frames …, end of B, frames …, end of A, start of A …
+// Keeps the ring of a sign filled with the frames of what plays, a sequence or a video, in the order of FrameOrder.
 //
 // What fits into the ring is read once. Else it is read again and again, just far enough ahead, and a sequence is open
 // only while it is read, so that it can be saved.
@@ -9,9 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <string>
 #include <string_view>
-#include <vector>
 
 #include "libs/playback/frame_order.h"
 #include "services/sign/frame_ring.h"

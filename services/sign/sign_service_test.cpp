@@ -1,6 +1,5 @@
 #include "services/sign/sign_service.h"
 
-#include <cstdio>
 #include <fstream>
 
 #include <gmock/gmock.h>

@@ -83,8 +83,7 @@ void CSign::GetEffectStatus(int32_t& state, OutBytes& header) const {
     Guard guard(m_lock);
     const FrameOnShow& shown = m_frameGen->Shown();
     state = static_cast<int32_t>(shown.state);
-    if (header.Room() >= sizeof shown.header)
-        header.SetBytes({reinterpret_cast<const char*>(&shown.header), sizeof shown.header});
+    if (header.Room() >= sizeof shown.header) header.SetBytes({&shown.header, sizeof shown.header});
 }
 
 bool CSign::GetSchedule(OutBytes& events, int32_t& count) const {
@@ -98,7 +97,7 @@ bool CSign::GetBulb(OutBytes& bulbs, int32_t* millisecondsLeft) const {
     const ShownPictures& pictures = m_frameGen->Pictures();
     bulbs.SetBytes({});
     const bool isShown = pictures.ReadAt(kAtLast, [&](const ShownPicture& picture) {
-        bulbs.SetBytes({reinterpret_cast<const char*>(picture.bulbs.data()), picture.bulbs.size()});
+        bulbs.SetBytes({picture.bulbs.data(), picture.bulbs.size()});
     });
     if (millisecondsLeft) {
         const int64_t now = platform::Ticks();
@@ -184,6 +183,6 @@ uint32_t CSign::GetStarvedFrameCount(bool reset) {
 
 bool CSign::GetPerfData(OutBytes& slot) const {
     if (!m_counters) return false;
-    slot.SetBytes({reinterpret_cast<const char*>(m_counters), std::min(slot.Room(), sizeof *m_counters)});
+    slot.SetBytes({m_counters, std::min(slot.Room(), sizeof *m_counters)});
     return true;
 }

@@ -8,11 +8,9 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
-#include <cstring>
 #include <string>
 #include <utility>
 
-#include "common/record_list.h"
 #include "libs/facades/sign_service.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/prompts.h"
@@ -38,9 +36,8 @@ std::optional<Answer> AskService(Ask ask) {
 
 std::optional<CounterReading> AskCounters(const std::string& sign) {
     return AskService<CounterReading>([&](CLxCmnSS&, CounterReading& reading) {
-        OutBytes counters(sizeof reading.counters);
-        if (signclient::lxssSignGetPerfData(sign, counters) || counters.Size() != sizeof reading.counters) return false;
-        std::memcpy(&reading.counters, counters.Data(), counters.Size());
+        OutBytes counters;
+        if (signclient::lxssSignGetPerfData(sign, counters) || !counters.GetRecord(reading.counters)) return false;
         reading.ticks = Ticks();
         return true;
     });
@@ -52,7 +49,7 @@ std::optional<Records> AskJitter(const std::string& sign, int32_t window) {
     return AskService<Records>([&](CLxCmnSS&, Records& records) {
         OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
         if (signclient::lxssGetSignWindowJitter(sign, window, bytes)) return false;
-        records = RecordsIn<FrameTraceEntry>({bytes.Data(), bytes.Size()});
+        records = bytes.GetRecords<FrameTraceEntry>();
         return true;
     });
 }

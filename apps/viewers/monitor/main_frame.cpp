@@ -6,6 +6,7 @@
 #include <QStatusBar>
 #include <QToolButton>
 #include <span>
+#include <utility>
 
 #include "apps/viewers/monitor/monitor_texts.h"
 #include "apps/viewers/monitor/preferences_dialog.h"
@@ -82,7 +83,6 @@ CMainFrame::CMainFrame()
     MakeFrameBar();
     SetNumber(*m_list, kSignList);
     SetNumber(*m_view, kSignView);
-    m_view->viewport()->installEventFilter(this);
     m_view->setMinimumSize(16, 16);  // signs may be that small
     m_report->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     m_pages->addWidget(m_view);
@@ -93,6 +93,9 @@ CMainFrame::CMainFrame()
     column->setSpacing(0);
     center->setLayout(column);
     setCentralWidget(center);
+    auto* signs = Control<QTreeWidget>(*m_report, kSigns);
+    for (QWidget* shown : std::initializer_list<QWidget*>{m_view->viewport(), signs->viewport(), m_report})
+        shown->installEventFilter(this);  // for double clicks
     ShowPreferences();
     m_view->setFocus();
     m_watch->Track(true);
@@ -105,10 +108,6 @@ CMainFrame::~CMainFrame() {
 
 void CMainFrame::AddCommands() {
     const auto hasSign = EnabledIf([this] { return m_shown.isConnected && m_shown.watched.IsSign(); });
-    const auto toggle = [this](QWidget* bar) {
-        bar->setVisible(bar->isHidden());
-        FitToImage();
-    };
     GetCommands().Add({
         {kSelectSign, "&Select Sign...", "Ctrl+S", "Choose a sign or a service to watch", [this] { SelectSign(); }},
         {kTrack, "&Track Display Program", "Ctrl+T", "Follow the sign that the display program has selected",
@@ -118,11 +117,11 @@ void CMainFrame::AddCommands() {
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
         {kExit, "E&xit", "", "Close the monitor", [this] { close(); }},
         {kMenuBar, "&Menu Bar", "Ctrl+M", "Show or hide the menus; a double click on the sign does it, too",
-         [this, toggle] { toggle(menuBar()); }, CheckedIf([this] { return !menuBar()->isHidden(); })},
-        {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays",
-         [this, toggle] { toggle(m_fileBar); }, CheckedIf([this] { return !m_fileBar->isHidden(); })},
+         [this] { ToggleBar(*menuBar()); }, CheckedIf([this] { return !menuBar()->isHidden(); })},
+        {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays", [this] { ToggleBar(*m_fileBar); },
+         CheckedIf([this] { return !m_fileBar->isHidden(); })},
         {kFrameStatus, "&Frame Status", "Ctrl+R", "Show or hide what the frame does",
-         [this, toggle] { toggle(statusBar()); }, CheckedIf([this] { return !statusBar()->isHidden(); })},
+         [this] { ToggleBar(*statusBar()); }, CheckedIf([this] { return !statusBar()->isHidden(); })},
         {kSchedule, "Schedule...", "", "The schedule that the sign follows",
          [this] { ScheduleDialog(m_shown.watched, this).exec(); }, hasSign},
         {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Show the lamps larger", [this] { Zoom(1); },
@@ -168,6 +167,7 @@ QWidget* CMainFrame::MakeFileBar() {
 void CMainFrame::MakeFrameBar() {
     for (QLabel*& text : m_frameTexts) {
         text = new QLabel;
+        text->setIndent(6);
         text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
         statusBar()->addWidget(text, 1);
     }
@@ -176,11 +176,10 @@ void CMainFrame::MakeFrameBar() {
 // --- What is watched
 
 void CMainFrame::Update() {
-    SignView view;
+    MonitorView view;
     const bool hasPicture = m_watch->Take(view, m_bulbs);
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
-    const bool hasReport = view.report && !m_shown.report;
     if (isOther) KeepWindowSize();
     m_shown = std::move(view);
 
@@ -188,11 +187,12 @@ void CMainFrame::Update() {
     if (isResized) {
         const SignSetup& sign = m_shown.setup;
         m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
-        FitToImage();
+        FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
     }
+    if (isOther && !hasPicture) m_bulbs.SetBytes({});
     if (hasPicture) ShowBulbs();
     if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
-    if (hasReport) SizeForService();
+    if (m_shown.report && std::exchange(m_awaitsReport, false)) SizeForService();
     m_list->ShowChoice(m_shown);
     UpdateFileStatus();
     UpdateFrameStatus();
@@ -207,6 +207,7 @@ void CMainFrame::SignChanged() {
     const bool isService = watched.IsService();
     m_settings = SignSettings::Load(watched);
     if (isService) m_settings.snaps = false;
+    m_awaitsReport = isService;
     m_view->SetZoom(m_settings.zoom);
     m_pages->setCurrentWidget(isService ? static_cast<QWidget*>(m_report) : m_view);
     setWindowTitle(ToQt(isService ? watched.service : watched.sign));
@@ -270,7 +271,7 @@ bool CMainFrame::MayClose() {
 
 void CMainFrame::EditPreferences() {
     if (::EditPreferences(m_preferences, this)) ShowPreferences();
-    if (m_preferences.snapsOnZoom) FitToImage();
+    if (m_preferences.snapsOnZoom) FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
 void CMainFrame::ShowPreferences() {
@@ -279,6 +280,16 @@ void CMainFrame::ShowPreferences() {
     m_report->SetBackground(m_preferences.background);
     m_view->SetMonoColor(m_preferences.monoColor);
     ShowBulbs();
+}
+
+// What is watched keeps its room: the window changes its height.
+void CMainFrame::ToggleBar(QWidget& bar) {
+    const int height = m_pages->height();
+    bar.setVisible(bar.isHidden());
+    centralWidget()->layout()->activate();
+    layout()->activate();
+    if (!isMaximized()) resize(width(), this->height() + height - m_pages->height());
+    FitToImage(BulbView::Fit::ShrinkOnly);
 }
 
 void CMainFrame::ToggleOnTop() {
@@ -290,20 +301,18 @@ void CMainFrame::Zoom(int step) {
     m_settings.zoom += step;
     if (m_shown.watched.IsSign()) SignSettings::SaveZoom(m_shown.watched, m_settings.zoom);
     m_view->SetZoom(m_settings.zoom);
-    if (m_preferences.snapsOnZoom) FitToImage();
+    if (m_preferences.snapsOnZoom) FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
 void CMainFrame::SnapToImage() {
     m_settings.snaps = true;
     if (m_shown.watched.IsSign()) SignSettings::SaveSnap(m_shown.watched);
-    FitToImage();
+    FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
-// A sign that was never watched before is shown whole, if the screen has the room.
-void CMainFrame::FitToImage() {
+void CMainFrame::FitToImage(BulbView::Fit fit) {
     if (!m_settings.snaps || !m_view->HasSign()) return;
-    m_view->FitWindow(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink,
-                      m_preferences.smallestImage);
+    m_view->FitWindow(fit, m_preferences.smallestImage);
     m_settings.window = size();
 }
 

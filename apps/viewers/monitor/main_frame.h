@@ -60,17 +60,19 @@ private:
     void SelectSign();
     void EditPreferences();
     void ShowPreferences();
+    void ToggleBar(QWidget& bar);
     void ToggleOnTop();
     void Zoom(int step);
     void SnapToImage();
-    void FitToImage();
+    void FitToImage(BulbView::Fit fit);
     void SizeForService();
     void KeepWindowSize();
     void WatchWhileVisible();
 
     MonitorPreferences m_preferences;
     SignSettings m_settings;
-    SignView m_shown;
+    MonitorView m_shown;
+    bool m_awaitsReport = false;  // the first of a service gives the window its size
     platform::OutBytes m_bulbs;
 
     SignList* m_list;

@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QMenuBar>
+#include <QMouseEvent>
 #include <QStatusBar>
 #include <QTreeWidget>
 
@@ -89,10 +90,45 @@ TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
     EXPECT_EQ(Cell(*window, CMainFrame::kSigns, 1, 4), "Manual, D=200");
     EXPECT_FALSE(Do(CMainFrame::kSignInfo));
     EXPECT_EQ(window->width(), 560);
+    QMouseEvent doubleClick(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(Control<QTreeWidget>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
+    EXPECT_TRUE(window->menuBar()->isHidden());
+    window->resize(700, 400);
     service.server.Stop(kForever);
     RunWindows(600);
     SavePicture(*window, "silent service");
     EXPECT_FALSE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_EQ(service.server.Start(), 0u);
+    RunWindows(40'000);  // a silent service is asked again after half a minute
+    EXPECT_TRUE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_EQ(window->size(), QSize(700, 400));
+}
+
+TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
+    Profile().SetNumber("Preferences", "VDim", 100);
+    Open();
+    auto* view = Control<BulbView>(*window, CMainFrame::kSignView);
+    for (int zoom = 2; zoom < 16; ++zoom) Do(CMainFrame::kZoomIn);
+    EXPECT_LT(view->height(), 128);
+    EXPECT_TRUE(Do(CMainFrame::kSnapToImage));
+    EXPECT_EQ(view->height(), 128);
+    for (int bar : {CMainFrame::kMenuBar, CMainFrame::kFileStatus, CMainFrame::kFrameStatus}) {
+        for (int i = 0; i < 2; ++i) {
+            EXPECT_TRUE(Do(bar));
+            EXPECT_EQ(view->height(), 128) << bar;
+        }
+    }
+}
+
+TEST_F(MainFrameTest, ASignWithoutPicturesStaysDark) {
+    service.dark = "Hall";
+    Open();
+    CLxRegistry::SetSignControlCurrent("Local", "Hall");
+    RunWindows(300);
+    EXPECT_EQ(window->windowTitle(), QStringLiteral("Hall"));
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_TRUE(Do(CMainFrame::kPreferences));
+    EXPECT_EQ(Control<BulbView>(*window, CMainFrame::kSignView)->Picture().pixel(4, 0), qRgb(0, 0, 0));
 }
 
 TEST_F(MainFrameTest, KeepsPreferencesForTheNextTime) {

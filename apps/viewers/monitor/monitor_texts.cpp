@@ -55,13 +55,13 @@ std::string DaysText(uint8_t days) {
 
 }  // namespace
 
-FileTexts FileStatus(const SignView& view) {
+FileTexts FileStatus(const MonitorView& view) {
     if (!view.watched.IsSign()) return {view.watched.service, "<none>", "<none>"};
     const std::string& schedule = view.status.schedule;
     return {view.watched.service, SequenceText(view.status), schedule.empty() || schedule == " " ? "<none>" : schedule};
 }
 
-std::array<std::string, 4> FrameStatus(const SignView& view) {
+std::array<std::string, 4> FrameStatus(const MonitorView& view) {
     const uint32_t kind = static_cast<uint32_t>(view.frame.chunkKind);
     const char* name = kind == FourCC("grp ") ? "GRP" : kind == FourCC("dat ") ? "DAT" : "   ";
     std::array<std::string, 4> texts = {Format("%-4s %d of %d", name, view.frame.frame, view.frame.frameCount)};

@@ -12,11 +12,11 @@ struct FileTexts {
     std::string sequence;
     std::string schedule;
 };
-FileTexts FileStatus(const SignView& view);
+FileTexts FileStatus(const MonitorView& view);
 
 // The place in the sequence, and what the frame does when it enters, holds and leaves; a ">" stands before what it does
 // at the moment.
-std::array<std::string, 4> FrameStatus(const SignView& view);
+std::array<std::string, 4> FrameStatus(const MonitorView& view);
 
 // The rows of tables, by column.
 inline constexpr std::array<const char*, 5> kReportHeadings = {"Sign", "Cur. Sequence", "Cur. Schedule", "Frame",

@@ -25,7 +25,7 @@ TEST(MonitorTexts, TellWhatASignPlays) {
         {6, 0, "<none>"},
         {7, 0, "Intro.SQX"},
     };
-    SignView view;
+    MonitorView view;
     view.watched = {"Local", "Main"};
     view.status.sequence = "Intro.SQX";
     for (const auto& expected : cases) {
@@ -42,7 +42,7 @@ TEST(MonitorTexts, TellWhatASignPlays) {
 }
 
 TEST(MonitorTexts, MarkWhatTheFrameDoes) {
-    SignView view;
+    MonitorView view;
     view.frame.frame = 2;
     view.frame.frameCount = 12;
     view.frame.chunkKind = static_cast<int32_t>(FourCC("dat "));

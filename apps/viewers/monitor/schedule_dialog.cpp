@@ -6,7 +6,6 @@
 #include <QPushButton>
 
 #include "apps/viewers/monitor/monitor_texts.h"
-#include "common/record_list.h"
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
 
@@ -58,8 +57,7 @@ std::optional<ScheduleDialog::Schedule> ScheduleDialog::AskSchedule(const Watche
     int32_t frames = 0, count = 0;
     signs.GetSignSchedSeq(watched.sign, schedule.name, sequence, frames);
     OutBytes events;
-    if (signs.GetSchedule(watched.sign, events, count))
-        schedule.events = RecordsIn<ScheduleEvent>({events.Data(), events.Size()});
+    if (signs.GetSchedule(watched.sign, events, count)) schedule.events = events.GetRecords<ScheduleEvent>();
     return schedule;
 }
 

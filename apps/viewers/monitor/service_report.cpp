@@ -47,7 +47,7 @@ void ServiceReport::SetBackground(const QColor& color) {
     setPalette(colors);
 }
 
-void ServiceReport::DrawServiceStatus(const SignView& view) {
+void ServiceReport::DrawServiceStatus(const MonitorView& view) {
     const std::string& service = view.watched.service;
     m_title->setText(ToQt(Format("Status for Service \"%s\"", service.c_str())));
     m_silence->setText(ToQt(Format("Service \"%s\" is not connected.\n\nNo status available.", service.c_str())));

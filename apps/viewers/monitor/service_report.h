@@ -13,7 +13,7 @@ class ServiceReport : public QWidget {
 public:
     explicit ServiceReport(int listNumber);
 
-    void DrawServiceStatus(const SignView& view);
+    void DrawServiceStatus(const MonitorView& view);
     void SetBackground(const QColor& color);
 
 private:

@@ -12,6 +12,7 @@
 // A sign service with the signs "Main" and "Hall", 8 rows of 16 white lamps each.
 struct TestService {
     std::string bulbs = std::string(16, '\0');
+    std::string dark;  // a sign that has no pictures
     int32_t millisecondsLeft = 40;
     bool hasSigns = true;
     std::vector<ScheduleEvent> events = {};
@@ -52,7 +53,7 @@ struct TestService {
         });
         server.Answer(lxssGetSchedule, [=, this](Text sign, OutBytes& to, Long& count) {
             count = static_cast<Long>(events.size());
-            to.SetBytes({reinterpret_cast<const char*>(events.data()), events.size() * sizeof(ScheduleEvent)});
+            to.SetBytes({events.data(), events.size() * sizeof(ScheduleEvent)});
             return has(sign);
         });
         server.Answer(lxssGetEffectStatus, [=](Text sign, Long& phase, OutBytes&) { return phase = 2, has(sign); });
@@ -60,7 +61,7 @@ struct TestService {
             ++asked;
             to.SetBytes(bulbs);
             left = millisecondsLeft;
-            return has(sign);
+            return has(sign) && sign != dark;
         });
     }
 };

@@ -7,7 +7,7 @@
 
 using namespace platform;
 
-void ShowSignInfo(const SignView& view, QWidget* parent) {
+void ShowSignInfo(const MonitorView& view, QWidget* parent) {
     const SignSetup& sign = view.setup;
     CLxCmnDialog dialog(211, "Sign Information", parent);
     dialog.SetContents(Form({

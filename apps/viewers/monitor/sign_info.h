@@ -5,4 +5,4 @@
 
 class QWidget;
 
-void ShowSignInfo(const SignView& view, QWidget* parent);
+void ShowSignInfo(const MonitorView& view, QWidget* parent);

@@ -23,7 +23,7 @@ SignList::SignList(std::function<void(const SignChoice&)> choose)
     connect(this, &QComboBox::activated, this, [this](int index) { m_choose(m_choices.at(index)); });
 }
 
-void SignList::ShowChoice(const SignView& view) {
+void SignList::ShowChoice(const MonitorView& view) {
     const WatchedSign watched = view.isTracking ? WatchedSign() : view.watched;
     const std::string text = view.isTracking ? kTrackChoice : watched.IsService() ? watched.service : watched.sign;
     if (text == m_text && watched == m_watched) return;

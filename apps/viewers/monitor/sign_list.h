@@ -11,7 +11,7 @@ class SignList : public QComboBox {
 public:
     explicit SignList(std::function<void(const SignChoice&)> choose);
 
-    void ShowChoice(const SignView& view);  // what is watched
+    void ShowChoice(const MonitorView& view);  // what is watched
 
     void showPopup() override;
 

@@ -1,6 +1,5 @@
 #include "apps/viewers/monitor/sign_watch.h"
 
-#include <cstring>
 #include <utility>
 
 #include "libs/datafile/registry.h"
@@ -18,10 +17,6 @@ WatchedSign CurrentSign() {
     CLxRegistry::GetSignControlCurrent(current.service, current.sign);
     if (current.service == ".") current.service = "Local";
     return current;
-}
-
-bool AreSame(const platform::OutBytes& a, const platform::OutBytes& b) {
-    return a.Size() == b.Size() && std::memcmp(a.Data(), b.Data(), a.Size()) == 0;
 }
 
 }  // namespace
@@ -82,7 +77,7 @@ void SignWatch::SetVisible(bool isVisible) {
     m_wake.Set();
 }
 
-bool SignWatch::Take(SignView& view, platform::OutBytes& bulbs) {
+bool SignWatch::Take(MonitorView& view, platform::OutBytes& bulbs) {
     std::lock_guard guard(m_lock);
     view = m_view;
     if (m_areBulbsNew) std::swap(bulbs, m_bulbs);
@@ -142,12 +137,11 @@ int SignWatch::PollSign() {
         Publish();
         return kForever;
     }
-    platform::OutBytes effects(sizeof m_known.effects);
-    if (m_signs.GetEffectStatus(sign, m_known.effectPhase, effects) && effects.Size() == sizeof m_known.effects)
-        std::memcpy(&m_known.effects, effects.Data(), effects.Size());
+    platform::OutBytes effects;
+    if (m_signs.GetEffectStatus(sign, m_known.effectPhase, effects)) effects.GetRecord(m_known.effects);
 
     int32_t millisecondsLeft = 0;
-    const bool isNew = m_signs.GetBulb(sign, m_received, millisecondsLeft) && !AreSame(m_received, m_last);
+    const bool isNew = m_signs.GetBulb(sign, m_received, millisecondsLeft) && m_received.All() != m_last.All();
     if (isNew) std::swap(m_received, m_last);
     Publish(isNew);
     return millisecondsLeft > 0 && millisecondsLeft <= kLongestPause ? millisecondsLeft : kUsualPause;
@@ -177,7 +171,7 @@ void SignWatch::Publish(bool withBulbs) {
         if (m_wishes.connect) return;
         m_known.isTracking = m_view.isTracking;
         m_view = m_known;
-        if (withBulbs) m_areBulbsNew = m_bulbs.SetBytes({m_last.Data(), m_last.Size()});
+        if (withBulbs) m_areBulbsNew = m_bulbs.SetBytes(m_last.All());
     }
     m_changed();
 }

@@ -35,7 +35,7 @@ struct SignReport {
     SignSetup setup;
 };
 
-struct SignView {
+struct MonitorView {
     WatchedSign watched;
     bool isTracking = false;
     bool isConnected = false;
@@ -65,7 +65,7 @@ public:
     void SetVisible(bool isVisible);  // nothing is asked for while nobody looks
 
     // What is known, and true with the bulbs of a picture that was not taken before: they change places with `bulbs`.
-    bool Take(SignView& view, platform::OutBytes& bulbs);
+    bool Take(MonitorView& view, platform::OutBytes& bulbs);
 
 private:
     struct Wishes {
@@ -85,13 +85,13 @@ private:
 
     std::mutex m_lock;
     Wishes m_wishes;
-    SignView m_view;
+    MonitorView m_view;
     platform::OutBytes m_bulbs;
     bool m_areBulbsNew = false;
 
     // Of Run alone.
     CLxCmnSS m_signs;
-    SignView m_known;
+    MonitorView m_known;
     platform::OutBytes m_received;
     platform::OutBytes m_last;
 

@@ -25,7 +25,7 @@ protected:
     platform::TestRoot root;
     platform::DrivenClock clock;
     TestService service;
-    SignView view;
+    MonitorView view;
     platform::OutBytes bulbs;
     SignWatch watch{[] {}};
     platform::Thread thread{"watch", [this] { watch.Run(); }};

@@ -29,7 +29,7 @@ CMainFrame::CMainFrame() : MainWindow("LxPrevu"), m_view(new CLxPrevuView) {
         m_status[i] = new QLabel;
         m_status[i]->setIndent(6);
         m_status[i]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-        statusBar()->addWidget(m_status[i], i == 0 ? 4 : 3);
+        statusBar()->addWidget(m_status[i], i == 0 ? 5 : 3);
     }
     connect(m_view, &CLxPrevuView::Changed, this, &CMainFrame::ShowState);
 }
@@ -51,8 +51,8 @@ void CMainFrame::AddCommands() {
          CheckedIf([this] { return !statusBar()->isHidden(); })},
         {kSnapToImage, "S&nap To Image", "", "Give the window the size of the picture",
          [this] { m_view->SetScrollToImage(); }},
-        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Larger bulbs", [this] { m_view->Zoom(1); }, hasSequence},
-        {kZoomOut, "Zoom &Out", "Ctrl+-", "Smaller bulbs", [this] { m_view->Zoom(-1); }, hasSequence},
+        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Larger bulbs", [this] { m_view->ZoomBy(1); }, hasSequence},
+        {kZoomOut, "Zoom &Out", "Ctrl+-", "Smaller bulbs", [this] { m_view->ZoomBy(-1); }, hasSequence},
         {kHelpTopics, "Help Topics", "F1", "Help",
          [] {
              platform::RequestHelp({platform::HelpKind::Contents, 0});

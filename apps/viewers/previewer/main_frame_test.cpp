@@ -216,7 +216,7 @@ TEST_F(PreviewerTest, KeepsZoomColourAndSkippingForTheNextTime) {
         Profile().SetNumber("ZoomMode", kSign, stored);
         Start();
         window->Open(path);
-        EXPECT_EQ(window->View().BulbView::Zoom(), zoom);
+        EXPECT_EQ(window->View().Zoom(), zoom);
     }
     EXPECT_TRUE(Do(CMainFrame::kZoomIn));
     EXPECT_EQ(Profile().GetNumber("ZoomMode", kSign, 0), 16);

@@ -58,6 +58,7 @@ void CLxPrevuView::OpenDocument(const std::string& path) {
     m_step.Stop();
     m_isPlaying = false;
     m_engine.reset();
+    Clear();
     m_document.Open(path);
     InitialUpdate();
 }
@@ -66,7 +67,6 @@ void CLxPrevuView::InitialUpdate() {
     m_runTime = 0;
     const tag_LX_SOS_FRM* start = m_document.SosData();
     if (!start) {
-        Clear();
         Q_EMIT Changed();
         return;
     }
@@ -77,7 +77,7 @@ void CLxPrevuView::InitialUpdate() {
     const int zoom = Profile().GetNumber("ZoomMode", SignType(), kPresetZoom);
     SetSign(sign.rows, sign.columns, sign.color);
     SetZoom(zoom ? std::clamp(zoom, 1, kMostZoom) : kPresetZoom);
-    FitWindow(Fit::ShrinkOnly);
+    SetScrollToImage();
     ShowFrame(1);
     m_start.StartOnce(kStartDelay);
 }
@@ -120,14 +120,16 @@ void CLxPrevuView::StartPreview() {
 }
 
 void CLxPrevuView::Step() {
-    for (;;) {
+    bool isChanged = false;
+    std::optional<int> wait;
+    while (!wait) {
         const std::optional<PictureStep> step = m_engine->PlayStep();
         if (!step) return StopPreview();
-        if (const std::optional<int> wait = m_pace.Next(step->time)) {
-            m_step.StartOnce(*wait);
-            break;
-        }
+        isChanged |= step->isChanged;
+        wait = m_pace.Next(step->time);
     }
+    m_step.StartOnce(*wait);
+    if (!isChanged) return;
     Show(m_engine->Picture());
     Q_EMIT Changed();
 
@@ -164,9 +166,9 @@ void CLxPrevuView::ChooseMonoColor(int32_t color) {
         ShowFrame(m_stillFrame);
 }
 
-void CLxPrevuView::Zoom(int step) {
-    SetZoom(std::clamp(BulbView::Zoom() + step, 1, kMostZoom));
-    Profile().SetNumber("ZoomMode", SignType(), BulbView::Zoom());
+void CLxPrevuView::ZoomBy(int step) {
+    SetZoom(std::clamp(Zoom() + step, 1, kMostZoom));
+    Profile().SetNumber("ZoomMode", SignType(), Zoom());
     SetScrollToImage();
 }
 

@@ -33,7 +33,7 @@ public:
 
     int32_t MonoColor() const { return m_monoColor; }
     void ChooseMonoColor(int32_t color);
-    void Zoom(int step);
+    void ZoomBy(int step);
     void SetScrollToImage();  // the window gets the size of the picture
 
     std::string Title() const;
