@@ -118,6 +118,12 @@ void SetUpMonitor() {
     monitor.SetText("Preferences", "Grid", "TRUE");
 }
 
+// Programs list the files of those folders that the settings name.
+void OfferFiles(const std::string& dataPath) {
+    std::vector<std::string> folders;
+    if (!CLxRegistry::GetRegistryServers(folders)) CLxRegistry::SetRegistryServers(dataPath + "\n");
+}
+
 // Has the sign play the sequence as long as `watch` takes, which gets the event that the user sets to end it.
 bool Play(const std::function<bool(platform::Event&)>& watch) {
     platform::EndSignals signals;
@@ -131,6 +137,7 @@ bool Play(const std::function<bool(platform::Event&)>& watch) {
 
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
+    OfferFiles(dataPath);
     const std::string sequence = DemoSequencePath(dataPath);
     if (const std::string why = WriteDemoSequence(sequence); !why.empty()) return Fail(why);
 
