@@ -19,6 +19,7 @@
 
 #include <unistd.h>
 
+#include "bench/processor_time.h"
 #include "bench/timing.h"
 #include "libs/signclient/signclient.h"
 #include "libs/transitions/effects.h"
@@ -153,19 +154,6 @@ int CallAgainAndAgain(int index) {
 
 // --- Measuring
 
-// Seconds that the threads of a process have run, by their names without numbers.
-std::map<std::string, double> ProcessorSeconds(pid_t process) {
-    std::map<std::string, double> seconds;
-    for (const auto& thread : std::filesystem::directory_iterator(Format("/proc/%d/task", process))) {
-        std::string name;
-        double nanoseconds = 0;
-        std::getline(std::ifstream(thread.path() / "comm"), name);
-        std::ifstream(thread.path() / "schedstat") >> nanoseconds;
-        seconds[name.substr(0, name.find('_'))] += nanoseconds / 1e9;
-    }
-    return seconds;
-}
-
 double Megabytes(pid_t process) {
     std::ifstream status(Format("/proc/%d/status", process));
     for (std::string word; status >> word;)
@@ -177,7 +165,7 @@ double Megabytes(pid_t process) {
 struct Sample {
     double time = double(Ticks()) / kTicksPerSecond;
     double pictures = 0, late = 0, starved = 0;
-    std::map<std::string, double> service = ProcessorSeconds(TheReport().service);
+    std::map<std::string, double> service = ProcessorSeconds(std::to_string(TheReport().service));
     std::array<double, 2> cards{}, timers{};  // how often, how often late
     double calls = 0, failures = 0, waited = 0, clients = 0;
 

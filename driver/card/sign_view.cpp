@@ -43,7 +43,7 @@ void SignView::Show(const SignPicture& picture) {
     shared->since = picture.since;
     shared->number = picture.number;
     shared->size = picture.bulbs.size();
-    std::ranges::copy(picture.bulbs, shared->bulbs);
+    std::copy_n(picture.bulbs.data(), picture.bulbs.size(), shared->bulbs);
     shared->changes.store(writing + 1, std::memory_order_release);
 }
 

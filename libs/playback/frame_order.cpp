@@ -67,7 +67,7 @@ FrameChunk FrameOrder::EnterNextField(FrameChunk includes) {
     std::unique_ptr<FrameSource> source = m_open(path);
     if (!source) return {};
 
-    // Its file is closed now.
+    // Its file closes with the source.
     const FrameChunk chunk(field->StartOfChunkPtr(), kChunkHeadSize + field->GetSize());
     std::ranges::copy(chunk, m_memory.begin());
     m_levels.push_back({.path = std::move(path)});

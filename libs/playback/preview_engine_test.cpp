@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/data_frame.h"
-#include "libs/datafile/include_frame.h"
+#include "libs/datafile/frames_testing.h"
 #include "libs/transitions/effects.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
@@ -35,11 +35,11 @@ public:
 
     // With bulbs lit at random. Delays count in 1/120 s less four.
     Sequence& Picture(const tag_LX_GRP_HDR& effects) {
-        Fill(Add<CLxGphFrame>("grp "), effects);
+        Fill(AddFrame<CLxGphFrame>(m_file, "grp "), effects);
         return *this;
     }
     Sequence& Clock(uint32_t format, const tag_LX_GRP_HDR& effects) {
-        auto& frame = Add<CLxDataFrame>("dat ");
+        auto& frame = AddFrame<CLxDataFrame>(m_file, "dat ");
         Fill(frame, effects);
         platform::FontRecord font;
         font.height = -8;
@@ -53,11 +53,7 @@ public:
         return *this;
     }
     Sequence& Include(const std::vector<std::string>& paths) {
-        auto& frame = Add<CLxIncFrame>("inc ");
-        for (const std::string& path : paths) {
-            const int field = frame.AddField();
-            EXPECT_TRUE(frame.SetFieldPath(field, path) && frame.EnableField(field, true));
-        }
+        AddIncludes(m_file, paths);
         return *this;
     }
     Sequence& Other(const char (&kind)[5]) {
@@ -69,10 +65,6 @@ public:
     CLxSequenceFile& File() { return m_file; }
 
 private:
-    template <class Frame>
-    Frame& Add(const char (&kind)[5]) {
-        return dynamic_cast<Frame&>(*m_file.Frame(m_file.AddFrame(FourCC(kind), -1)));
-    }
     void Fill(CLxGphFrame& frame, const tag_LX_GRP_HDR& effects) {
         std::generate_n(frame.BulbData(), m_sign.FrameBytes(), [this] { return std::byte(m_random()); });
         *frame.GphHdr() = effects;

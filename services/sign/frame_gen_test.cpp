@@ -9,7 +9,7 @@
 
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
-#include "libs/datafile/include_frame.h"
+#include "libs/datafile/frames_testing.h"
 #include "libs/transitions/effects.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/picture_file.h"
@@ -49,39 +49,30 @@ protected:
         // Hold times and the like count in 1/120 s.
         Sequence& Picture(
             int number, uint32_t holdTime, const Edit& edit = [](auto&) {}) {
-            auto& frame = Add<CLxGphFrame>("grp ");
+            auto& frame = AddFrame<CLxGphFrame>(m_file, "grp ");
             std::fill_n(frame.BulbData(), m_bytes, std::byte(number));
             frame.GphHdr()->holdTime = holdTime;
             edit(*frame.GphHdr());
             return *this;
         }
         Sequence& LiveData(uint32_t holdTime) {
-            Add<CLxDataFrame>("dat ").GphHdr()->holdTime = holdTime;
+            AddFrame<CLxDataFrame>(m_file, "dat ").GphHdr()->holdTime = holdTime;
             return *this;
         }
         Sequence& Include(const std::vector<std::string>& paths) {
-            auto& frame = Add<CLxIncFrame>("inc ");
-            for (const std::string& path : paths) {
-                const int field = frame.AddField();
-                EXPECT_TRUE(frame.SetFieldPath(field, path) && frame.EnableField(field, true));
-            }
+            AddIncludes(m_file, paths);
             return *this;
         }
         Sequence& Command(const char* line) {
-            EXPECT_EQ(Add<CLxCmdFrame>("cmd ").AddCommand(line), 0);
+            EXPECT_EQ(AddFrame<CLxCmdFrame>(m_file, "cmd ").AddCommand(line), 0);
             return *this;
         }
         Sequence& Data(uint32_t holdTime) {
-            Add<CLxTxdFrame>("txd ").TxdFrame()->holdTime = holdTime;
+            AddFrame<CLxTxdFrame>(m_file, "txd ").TxdFrame()->holdTime = holdTime;
             return *this;
         }
 
     private:
-        template <class Frame>
-        Frame& Add(const char (&kind)[5]) {
-            return dynamic_cast<Frame&>(*m_file.Frame(m_file.AddFrame(FourCC(kind), -1)));
-        }
-
         CLxSequenceFile m_file;
         const size_t m_bytes;
     };

@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "libs/datafile/include_frame.h"
+#include "libs/datafile/frames_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -21,10 +21,9 @@ protected:
         ASSERT_TRUE(file.OpenCreate(path, 64, 128, LX_MONO1, LX_LED));
         for (int i = 0; i < pictures; ++i) ASSERT_GT(file.AddFrame(FourCC("grp "), -1), 0);
         for (const auto& names : includes) {
-            auto& frame = dynamic_cast<CLxIncFrame&>(*file.Frame(file.AddFrame(FourCC("inc "), -1)));
-            for (const std::string& name : names) {
-                const int field = frame.AddField();
-                ASSERT_TRUE(frame.SetFieldPath(field, name) && frame.EnableField(field, name != "Off.SQX"));
+            CLxIncFrame& frame = AddIncludes(file, names);
+            for (size_t i = 0; i < names.size(); ++i) {
+                if (names[i] == "Off.SQX") frame.EnableField(static_cast<int>(i), false);
             }
         }
         ASSERT_TRUE(file.Update());
