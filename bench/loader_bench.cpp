@@ -14,9 +14,11 @@
 #include "platform/picture/video_testing.h"
 #include "platform/testing/test_root.h"
 #include "services/sign/perf_counters.h"
-#include "services/sign/sequence_loader.h"
+#include "services/sign/playing/sequence_loader.h"
 
 namespace {
+
+using namespace signservice;
 
 constexpr int kRows = 64, kColumns = 512, kPictures = 300;
 

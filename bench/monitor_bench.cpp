@@ -15,10 +15,12 @@
 #include "platform/window/controls.h"
 #include "platform/window/program.h"
 #include "platform/window/window_timer.h"
-#include "services/sign/program_testing.h"
+#include "services/sign/card/program_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
+
+using namespace signservice;
 
 constexpr int kSeconds = 5;
 
@@ -61,9 +63,9 @@ void Print(const char* name, const std::map<std::string, double>& before, const 
                 threads.c_str());
 }
 
-void Watch(const char* how, CMainFrame& window, const std::string& service) {
+void Watch(const char* how, monitor::CMainFrame& window, const std::string& service) {
     PaintCount paints;
-    platform::Control<BulbView>(window, CMainFrame::kSignView)->viewport()->installEventFilter(&paints);
+    platform::Control<BulbView>(window, monitor::CMainFrame::kSignView)->viewport()->installEventFilter(&paints);
     Wait(1000);
     paints.count = 0;
     const auto monitorBefore = ProcessorSeconds(), serviceBefore = ProcessorSeconds(service);
@@ -95,13 +97,13 @@ int main(int argc, char** argv) {
     CLxCmnSS().PlaySequence(".", "Main", "C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0);
     CLxRegistry::SetSignControlCurrent("Local", "Main");
 
-    CMainFrame window;
+    monitor::CMainFrame window;
     window.show();
     Wait(1000);
     window.resize(2200, 1300);
     const std::string process = ProcessOf("LXSS");
     Watch("two pixels for a lamp", window, process);
-    window.GetCommands().Run(CMainFrame::kZoomOut);
+    window.GetCommands().Run(monitor::CMainFrame::kZoomOut);
     Watch("one pixel for a lamp", window, process);
     window.hide();
     Watch("hidden", window, process);

@@ -33,6 +33,8 @@
 
 namespace {
 
+using namespace signservice;
+
 using namespace signclient;
 using platform::Format;
 using platform::kTicksPerMillisecond;

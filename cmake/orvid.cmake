@@ -41,21 +41,22 @@ function(orvid_check_windows name has_windows)
     endforeach()
 endfunction()
 
-# orvid_library(NAME [WINDOWS] [SHARED] [USES lib...] [TESTS_USE lib...])
+# orvid_library(NAME [WINDOWS] [SHARED] [FOLDERS folder...] [USES lib...] [TESTS_USE lib...])
 #
-# A library of every *.cpp file beside the CMakeLists.txt. Files that end in _test.cpp become the program NAME_tests
+# A library of every *.cpp file beside the CMakeLists.txt and in the folders named. Files that end in _test.cpp become the program NAME_tests
 # and each of their tests a test of its own; files that end in _main.cpp and _fuzz.cpp are left to orvid_program.
 # With WINDOWS it may use platform/window and Qt, and its tests run in a program with windows that nobody sees.
 # With SHARED programs of others can load it: it has all that it uses within itself, out of their sight.
 function(orvid_library name)
-    cmake_parse_arguments(ARG "WINDOWS;SHARED" "" "USES;TESTS_USE" ${ARGN})
+    cmake_parse_arguments(ARG "WINDOWS;SHARED" "" "FOLDERS;USES;TESTS_USE" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
     if(ARG_WINDOWS)
         set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_LIBRARIES ${name})
         set(CMAKE_AUTOMOC ON)
         list(PREPEND ARG_TESTS_USE platform_window_testing)
     endif()
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    list(TRANSFORM ARG_FOLDERS APPEND /*.cpp)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp ${ARG_FOLDERS})
     set(tests ${sources})
     list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
     list(FILTER sources EXCLUDE REGEX "_(test|main|fuzz)\\.cpp$")

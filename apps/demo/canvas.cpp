@@ -5,6 +5,8 @@
 #include "platform/picture/font.h"
 #include "platform/picture/raster.h"
 
+namespace demo {
+
 Light Hue(float turn) {
     const auto component = [&](float middle) {
         const float away = std::abs(std::remainder(turn - middle, 1.f));
@@ -89,3 +91,5 @@ void AddStars(Canvas& canvas, int count, float lowest) {
         canvas.AddPoint({x, y}, tint * (0.25f + upTo(0.75f)));
     }
 }
+
+}  // namespace demo

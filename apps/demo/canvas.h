@@ -12,6 +12,8 @@
 
 #include "platform/picture/bitmap.h"
 
+namespace demo {
+
 // From 0 dark to 1 bright; what is brighter is as bright as the lamp can be.
 struct Light {
     float red = 0;
@@ -152,3 +154,5 @@ private:
 
 // The same stars each time, from the top of the canvas down to that row.
 void AddStars(Canvas& canvas, int count, float lowest);
+
+}  // namespace demo

@@ -8,6 +8,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+namespace demo {
+
 ChildProgram::ChildProgram(const std::filesystem::path& program) {
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -38,3 +40,5 @@ bool ChildProgram::HasSucceeded() {
     }
     return *m_result == 0;
 }
+
+}  // namespace demo

@@ -8,6 +8,8 @@
 
 #include "platform/time/event.h"
 
+namespace demo {
+
 class ChildProgram {
 public:
     // In a process group of its own: the keys that end this process are for this process to pass on.
@@ -26,3 +28,5 @@ private:
     std::optional<platform::DescriptorEvent> m_ended;
     std::optional<int> m_result;
 };
+
+}  // namespace demo

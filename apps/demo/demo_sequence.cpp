@@ -11,6 +11,8 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 
+namespace demo {
+
 namespace {
 
 // Of data fields.
@@ -137,3 +139,5 @@ std::string WriteDemoSequence(const std::string& path) {
     }
     return file.GetPtrToErrorString().empty() ? "The sequence cannot be written." : file.GetPtrToErrorString();
 }
+
+}  // namespace demo

@@ -6,6 +6,8 @@
 
 #include "common/sign_types.h"
 
+namespace demo {
+
 inline constexpr tag_LX_SIGN_COLOR kDemoColor = LX_RGB16MB;
 inline constexpr tag_LX_PIXEL_TECH kDemoPixelTech = LX_LED;
 
@@ -14,3 +16,5 @@ std::string DemoSequencePath(std::string_view dataPath);
 
 // Draws it anew. Nobody else edits the file, which is read-only. Gives what went wrong, or an empty text.
 std::string WriteDemoSequence(const std::string& path);
+
+}  // namespace demo

@@ -21,6 +21,8 @@
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
 
+namespace demo {
+
 namespace {
 
 constexpr char kSign[] = "Demonstration";
@@ -180,3 +182,5 @@ bool WatchDemonstration(const std::filesystem::path& monitor) {
         return !isClosed || window.HasSucceeded() || Fail("The monitor ended with an error.");
     });
 }
+
+}  // namespace demo

@@ -5,6 +5,8 @@
 
 #include "platform/picture/bitmap.h"
 
+namespace demo {
+
 // Both make the sign, start the sign service, have it play the sequence, and end it again. When they give false, the
 // user was told why.
 
@@ -16,3 +18,5 @@ bool WatchDemonstration(const std::filesystem::path& monitor);
 
 // How many lamps show something else than the picture has at their place; all when the sizes differ.
 int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn);
+
+}  // namespace demo

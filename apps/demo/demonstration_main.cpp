@@ -9,10 +9,10 @@
 int main(int count, char** arguments) {
     if (count == 3 && std::string_view(arguments[1]) == "--watch") {
         std::puts("The monitor shows the sign. Close it or press Ctrl+C to end the demonstration.");
-        return WatchDemonstration(arguments[2]) ? EXIT_SUCCESS : EXIT_FAILURE;
+        return demo::WatchDemonstration(arguments[2]) ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     const char* picture = count > 1 ? arguments[1] : "sign.png";
-    if (!PictureDemonstration(picture)) return EXIT_FAILURE;
+    if (!demo::PictureDemonstration(picture)) return EXIT_FAILURE;
     std::printf("%s shows the sign.\n", picture);
     return EXIT_SUCCESS;
 }

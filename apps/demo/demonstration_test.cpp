@@ -16,6 +16,8 @@
 #include "platform/service/service_manager.h"
 #include "platform/testing/test_root.h"
 
+namespace demo {
+
 namespace {
 
 TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
@@ -67,3 +69,5 @@ TEST(Demonstration, CountsTheLampsThatShowSomethingElse) {
 }
 
 }  // namespace
+
+}  // namespace demo

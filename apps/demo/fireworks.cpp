@@ -5,6 +5,8 @@
 #include "apps/demo/canvas.h"
 #include "apps/demo/scenes.h"
 
+namespace demo {
+
 namespace {
 
 constexpr float kPi = 3.14159265f;
@@ -98,3 +100,5 @@ std::vector<platform::Bitmap> DrawFireworks() {
     }
     return film;
 }
+
+}  // namespace demo

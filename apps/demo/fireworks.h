@@ -5,6 +5,10 @@
 
 #include "platform/picture/bitmap.h"
 
+namespace demo {
+
 inline constexpr int kFilmPicturesPerSecond = 30;
 
 std::vector<platform::Bitmap> DrawFireworks();
+
+}  // namespace demo

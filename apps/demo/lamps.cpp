@@ -6,6 +6,8 @@
 
 #include "platform/picture/raster.h"
 
+namespace demo {
+
 namespace {
 
 constexpr int kPitch = 6;  // pixels from lamp to lamp
@@ -45,3 +47,5 @@ platform::Bitmap DrawLamps(const platform::Bitmap& picture) {
     }
     return shown;
 }
+
+}  // namespace demo

@@ -2,6 +2,8 @@
 
 #include "platform/time/clock.h"
 
+namespace demo {
+
 using platform::ServiceManager;
 using platform::ServiceState;
 
@@ -37,3 +39,5 @@ void RunningService::Stop() const {
     ServiceManager::Stop(m_name);
     Leave(m_name, ServiceState::StopPending);
 }
+
+}  // namespace demo

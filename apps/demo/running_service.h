@@ -5,6 +5,8 @@
 
 #include "platform/service/service_manager.h"
 
+namespace demo {
+
 class RunningService {
 public:
     // Installs it, with its program as it lies now, and starts it. One that was left behind has to end first.
@@ -20,3 +22,5 @@ private:
 
     const std::string m_name;
 };
+
+}  // namespace demo

@@ -2,6 +2,8 @@
 
 #include "apps/demo/canvas.h"
 
+namespace demo {
+
 namespace {
 
 constexpr float kWidth = kDemoColumns, kHeight = kDemoRows;
@@ -166,3 +168,5 @@ platform::Bitmap DrawColors() {
     }
     return canvas.Picture();
 }
+
+}  // namespace demo

@@ -3,6 +3,8 @@
 
 #include "platform/picture/bitmap.h"
 
+namespace demo {
+
 inline constexpr int kDemoRows = 64;
 inline constexpr int kDemoColumns = 256;
 
@@ -11,3 +13,5 @@ platform::Bitmap DrawSunset();  // with room for the time on its left
 platform::Bitmap DrawCoffee();
 platform::Bitmap DrawRoad();
 platform::Bitmap DrawColors();
+
+}  // namespace demo

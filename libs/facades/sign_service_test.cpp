@@ -12,12 +12,14 @@
 #include "libs/datafile/calibration_file.h"
 #include "platform/link/call_server.h"
 #include "platform/testing/virtual_line.h"
+#include "services/sign/card/program_testing.h"
+#include "services/sign/data/rtd_testing.h"
 #include "services/sign/managers.h"
-#include "services/sign/program_testing.h"
-#include "services/sign/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
+
+using namespace signservice;
 
 using platform::Bytes;
 using platform::OutBytes;

@@ -17,6 +17,8 @@
 
 namespace {
 
+using namespace signservice;
+
 using platform::kTicksPerMillisecond;
 
 // Nothing but the clock.

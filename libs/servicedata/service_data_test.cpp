@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "platform/link/call_server.h"
+#include "services/sign/data/rtd_testing.h"
 #include "services/sign/managers.h"
-#include "services/sign/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
+
+using namespace signservice;
 
 TEST(ServiceData, IsWhatTheSignsOfThisComputerShow) {
     SignComputer computer;

@@ -1,5 +1,7 @@
 #include "services/sign/events.h"
 
+namespace signservice {
+
 namespace {
 
 constexpr platform::EventText kTexts[] = {
@@ -49,3 +51,5 @@ constexpr platform::EventText kTexts[] = {
 std::span<const platform::EventText> SignEventTexts() {
     return kTexts;
 }
+
+}  // namespace signservice

@@ -6,6 +6,8 @@
 
 #include "platform/service/event_log.h"
 
+namespace signservice {
+
 enum SignEvent : uint32_t {
     kDownloadSucceeded = 0x00001013,  // file, sign, error, device
     kInformation = 0x40000100,        // any text
@@ -37,3 +39,5 @@ enum SignEvent : uint32_t {
 };
 
 std::span<const platform::EventText> SignEventTexts();
+
+}  // namespace signservice

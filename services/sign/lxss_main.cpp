@@ -1,5 +1,5 @@
 #include "services/sign/sign_service.h"
 
 int main(int argc, char** argv) {
-    return SignService().Main(argc, argv);
+    return signservice::SignService().Main(argc, argv);
 }

@@ -5,10 +5,12 @@
 #include "libs/signclient/signclient.h"
 #include "platform/link/call_server.h"
 #include "platform/service/console.h"
+#include "services/sign/devices/video_link.h"
 #include "services/sign/events.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
-#include "services/sign/video_link.h"
+
+namespace signservice {
 
 namespace {
 
@@ -315,3 +317,5 @@ void StopRpcServer(CallServer& server, ServiceContext& service) {
     server.Stop(500);
     platform::ConsoleStatus(40, 0, "Done waiting.       ");
 }
+
+}  // namespace signservice

@@ -4,6 +4,9 @@
 namespace platform {
 class CallServer;
 }
+
+namespace signservice {
+
 struct ServiceContext;
 
 // Sets what every procedure of the interface does with the signs, inputs and sensors of the service.
@@ -15,3 +18,5 @@ void StartRpcServer(platform::CallServer& server, ServiceContext& service);
 // Closes it, before the first sign ends. Calls have half a second to end; for those that take longer, the server has to
 // be destroyed after the exit event was set and before the signs are destroyed.
 void StopRpcServer(platform::CallServer& server, ServiceContext& service);
+
+}  // namespace signservice

@@ -10,6 +10,8 @@
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
+namespace signservice {
+
 namespace {
 
 using namespace signclient;
@@ -199,3 +201,5 @@ TEST_F(Managers, GenericCommandsGiveNothingAway) {
 }
 
 }  // namespace
+
+}  // namespace signservice

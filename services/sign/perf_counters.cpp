@@ -4,6 +4,8 @@
 
 #include "platform/base/text.h"
 
+namespace signservice {
+
 namespace {
 
 // The characters of the code page are all of one unit.
@@ -52,3 +54,5 @@ PerfSlot* PerfCounters::Claim(std::string_view sign) {
     if (slot) slot->framesBuffered = slot->writesBuffered = 0;
     return slot;
 }
+
+}  // namespace signservice

@@ -6,6 +6,8 @@
 #include "common/perf_data.h"
 #include "platform/time/named.h"
 
+namespace signservice {
+
 class PerfCounters {
 public:
     // The slot of that sign, the same one after a restart while anybody watches. Null when all are taken.
@@ -14,3 +16,5 @@ public:
 private:
     platform::SharedBlock m_block;
 };
+
+}  // namespace signservice

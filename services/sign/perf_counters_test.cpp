@@ -5,6 +5,8 @@
 #include "platform/base/bytes.h"
 #include "platform/testing/test_root.h"
 
+namespace signservice {
+
 namespace {
 
 TEST(PerfCounters, EachSignFindsItsSlotAgain) {
@@ -44,3 +46,5 @@ TEST(PerfCounters, EachSignFindsItsSlotAgain) {
 }
 
 }  // namespace
+
+}  // namespace signservice

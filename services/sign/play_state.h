@@ -9,6 +9,8 @@
 
 #include "common/sign_types.h"
 
+namespace signservice {
+
 // Requests are numbered like the play modes; two more come from operators who calibrate a sign.
 inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
 inline constexpr uint32_t kSendCalibrationFile = 11;
@@ -69,3 +71,5 @@ inline PlayRequest SLoaderState::Playing() const {
     if (next.code != kNoRequest && next.code != LX_PLAY_NEXT) return next;
     return {currentMode, currentSequence, startFrame, isDefaultSequence};
 }
+
+}  // namespace signservice

@@ -4,6 +4,8 @@
 #include "platform/base/text.h"
 #include "services/sign/sign.h"
 
+namespace signservice {
+
 ServiceContext::ServiceContext() = default;
 
 ServiceContext::~ServiceContext() {
@@ -54,3 +56,5 @@ void ServiceContext::Stop(const std::function<void()>& progress) {
     sound.StopThread();
     while (!log.Wait(kPatience)) progress();
 }
+
+}  // namespace signservice

@@ -12,11 +12,13 @@
 
 #include "platform/service/event_log.h"
 #include "platform/time/event.h"
-#include "services/sign/play_log.h"
-#include "services/sign/rtd_input.h"
-#include "services/sign/sound_player.h"
-#include "services/sign/temp_sensor.h"
-#include "services/sign/txd_output.h"
+#include "services/sign/data/rtd_input.h"
+#include "services/sign/data/txd_output.h"
+#include "services/sign/devices/sound_player.h"
+#include "services/sign/devices/temp_sensor.h"
+#include "services/sign/schedule/play_log.h"
+
+namespace signservice {
 
 class CSign;
 
@@ -63,3 +65,5 @@ struct ServiceContext {
     CSoundPlayer sound;
     PlayLog log;
 };
+
+}  // namespace signservice

@@ -9,6 +9,8 @@
 #include "platform/files/path.h"
 #include "services/sign/sign_testing.h"
 
+namespace signservice {
+
 namespace {
 
 using platform::kTicksPerMillisecond;
@@ -56,3 +58,5 @@ TEST(ServiceContext, TroubleOfOneSignHoldsUpNoOther) {
 }
 
 }  // namespace
+
+}  // namespace signservice

@@ -4,13 +4,15 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
+#include "services/sign/devices/video_link.h"
 #include "services/sign/events.h"
-#include "services/sign/frame_gen.h"
-#include "services/sign/loader.h"
-#include "services/sign/scheduler.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/playing/loader.h"
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign_workers.h"
-#include "services/sign/video_link.h"
+
+namespace signservice {
 
 using platform::Guard;
 
@@ -155,3 +157,5 @@ std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view 
     return CLxFiles().BuildPath(shareFolder, m_config.rows, m_config.columns, m_config.color, m_config.pixelTech,
                                 library, file, extension);
 }
+
+}  // namespace signservice

@@ -25,10 +25,12 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
-#include "services/sign/frame_ring.h"
 #include "services/sign/perf_counters.h"
 #include "services/sign/play_state.h"
+#include "services/sign/playing/frame_ring.h"
 #include "services/sign/sign_config.h"
+
+namespace signservice {
 
 class CFrameGen;
 class CRavexLink;
@@ -229,3 +231,5 @@ private:
     std::unique_ptr<CRavexLink> m_videoLink;
     std::unique_ptr<SignWorkers> m_workers;
 };
+
+}  // namespace signservice

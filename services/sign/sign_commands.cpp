@@ -10,9 +10,11 @@
 #include "libs/datafile/registry.h"
 #include "libs/datafile/script_file.h"
 #include "platform/base/text.h"
+#include "services/sign/devices/video_link.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
-#include "services/sign/video_link.h"
+
+namespace signservice {
 
 namespace {
 
@@ -235,3 +237,5 @@ bool CSign::RunCommand(std::string_view commandLine) {
     if (auto result = run(kCommandsForAnySign, *sign)) return *result;
     return run(kCommandsForThisSign, *this).value_or(true);
 }
+
+}  // namespace signservice

@@ -1,5 +1,7 @@
 #include "services/sign/sign_testing.h"
 
+namespace signservice {
+
 namespace {
 
 constexpr char kFile[] = "C:\\Intro.SQX";
@@ -74,3 +76,5 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
 }
 
 }  // namespace
+
+}  // namespace signservice

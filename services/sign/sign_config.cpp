@@ -6,6 +6,8 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
+namespace signservice {
+
 namespace {
 
 using platform::Format;
@@ -96,3 +98,5 @@ SignConfig ReadSignConfig(std::string_view sign) {
     }
     return config;
 }
+
+}  // namespace signservice

@@ -11,6 +11,8 @@
 #include "common/bulb_layout.h"
 #include "common/sign_types.h"
 
+namespace signservice {
+
 struct SignConfig {
     uint32_t rows = 64;
     uint32_t columns = 128;
@@ -58,3 +60,5 @@ struct SignConfig {
 };
 
 SignConfig ReadSignConfig(std::string_view sign);
+
+}  // namespace signservice

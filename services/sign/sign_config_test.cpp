@@ -2,6 +2,8 @@
 
 #include "services/sign/sign_testing.h"
 
+namespace signservice {
+
 namespace {
 
 TEST(SignConfig, TakesOnlyWhatASignCanBe) {
@@ -69,3 +71,5 @@ TEST(SignConfig, EachOutputHasItsLists) {
 }
 
 }  // namespace
+
+}  // namespace signservice

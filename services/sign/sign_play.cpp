@@ -2,13 +2,15 @@
 #include "libs/datafile/registry.h"
 #include "libs/playback/frame_source.h"
 #include "platform/base/text.h"
-#include "services/sign/calibration.h"
-#include "services/sign/card_control.h"
-#include "services/sign/frame_gen.h"
-#include "services/sign/scheduler.h"
+#include "services/sign/card/calibration.h"
+#include "services/sign/card/card_control.h"
+#include "services/sign/devices/video_link.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
-#include "services/sign/video_link.h"
+
+namespace signservice {
 
 using platform::Guard;
 
@@ -317,3 +319,5 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
     const std::byte mask{faces};
     return DriverIoctl(card, kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
 }
+
+}  // namespace signservice

@@ -1,6 +1,8 @@
 // A sign and its preview: what an operator does to the preview is remembered, and done to the sign when he is content.
-#include "services/sign/scheduler.h"
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/sign.h"
+
+namespace signservice {
 
 using platform::Guard;
 
@@ -60,3 +62,5 @@ bool CSign::CopyPartnerPlayState() {
     Ask(std::move(request));
     return true;
 }
+
+}  // namespace signservice

@@ -12,6 +12,8 @@
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
+namespace signservice {
+
 namespace {
 
 using platform::EventType;
@@ -123,3 +125,5 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     service.Stop(stopping);
     tell(kServiceStopped);
 }
+
+}  // namespace signservice

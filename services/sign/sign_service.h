@@ -3,6 +3,8 @@
 
 #include "platform/service/service_host.h"
 
+namespace signservice {
+
 class SignService : public platform::ServiceHost {
 public:
     SignService();
@@ -10,3 +12,5 @@ public:
 protected:
     void ServiceStart(const std::vector<std::string>& arguments) override;
 };
+
+}  // namespace signservice

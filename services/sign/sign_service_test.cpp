@@ -8,8 +8,10 @@
 #include "libs/signclient/signclient.h"
 #include "platform/service/event_log.h"
 #include "platform/testing/other_process.h"
-#include "services/sign/program_testing.h"
+#include "services/sign/card/program_testing.h"
 #include "services/sign/sign_testing.h"
+
+namespace signservice {
 
 namespace {
 
@@ -127,3 +129,5 @@ TEST_F(SignServiceTest, HasPlaceFor24SignsPreviewsIncluded) {
 }
 
 }  // namespace
+
+}  // namespace signservice

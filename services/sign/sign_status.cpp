@@ -1,9 +1,11 @@
 // How a sign stands, in the form in which clients read it: they split the texts at their tabs.
 #include "platform/base/text.h"
-#include "services/sign/frame_gen.h"
-#include "services/sign/scheduler.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+
+namespace signservice {
 
 using platform::Format;
 using platform::Guard;
@@ -186,3 +188,5 @@ bool CSign::GetPerfData(OutBytes& slot) const {
     slot.SetBytes({m_counters, std::min(slot.Room(), sizeof *m_counters)});
     return true;
 }
+
+}  // namespace signservice

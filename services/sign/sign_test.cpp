@@ -2,8 +2,10 @@
 
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
-#include "services/sign/frame_gen.h"
+#include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
+
+namespace signservice {
 
 namespace {
 
@@ -364,3 +366,5 @@ TEST_F(Sign, IsPreviewed) {
 }
 
 }  // namespace
+
+}  // namespace signservice

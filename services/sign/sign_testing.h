@@ -29,6 +29,8 @@
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
+namespace signservice {
+
 inline platform::SettingsKey MachineKey(std::string_view path) {
     return *platform::SettingsKey::Create(platform::Hive::Machine, path);
 }
@@ -112,3 +114,5 @@ private:
     std::optional<VirtualCards> m_cards;
     ServiceContext m_service;
 };
+
+}  // namespace signservice

@@ -1,10 +1,12 @@
 #include "services/sign/sign_workers.h"
 
 #include "platform/service/console.h"
-#include "services/sign/card_control.h"
-#include "services/sign/frame_gen.h"
+#include "services/sign/card/card_control.h"
+#include "services/sign/playing/frame_gen.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+
+namespace signservice {
 
 using platform::Guard;
 using platform::kTicksPerMillisecond;
@@ -132,3 +134,5 @@ void SignWorkers::RunCommandThread() {
     }
     platform::ConsoleStatus(75, static_cast<int>(m_sign.Number()), "Done ");
 }
+
+}  // namespace signservice

@@ -10,6 +10,8 @@
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
+namespace signservice {
+
 class CSign;
 
 class SignWorkers {
@@ -40,3 +42,5 @@ private:
     platform::Thread m_photocell;
     platform::Thread m_runCommand;
 };
+
+}  // namespace signservice

@@ -2,6 +2,8 @@
 
 #include "services/sign/sign_testing.h"
 
+namespace signservice {
+
 namespace {
 
 TEST(SignWorkers, RunCommandsWhenTheirFrameIsShown) {
@@ -64,3 +66,5 @@ TEST(SignWorkers, DimTheSignByItsPhotocell) {
 }
 
 }  // namespace
+
+}  // namespace signservice

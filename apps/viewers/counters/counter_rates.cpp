@@ -5,6 +5,8 @@
 #include "platform/base/text.h"
 #include "platform/time/clock.h"
 
+namespace counters {
+
 namespace {
 
 constexpr uint32_t kWindows = 16;
@@ -46,3 +48,5 @@ std::vector<std::string> JitterLines(std::span<const FrameTraceEntry> records, u
     }
     return lines;
 }
+
+}  // namespace counters

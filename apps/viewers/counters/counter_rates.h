@@ -10,6 +10,8 @@
 #include "common/frame_trace.h"
 #include "common/perf_data.h"
 
+namespace counters {
+
 struct CounterReading {
     PerfSlot counters{};
     int64_t ticks = 0;  // the moment of the clock's counter
@@ -38,3 +40,5 @@ uint32_t ValueOf(const CounterRow& row, const CounterReading& now, const Counter
 
 // A line for each record of the window, or of all windows for 0. Times are in milliseconds, or in ticks.
 std::vector<std::string> JitterLines(std::span<const FrameTraceEntry> records, uint32_t window, bool inTicks);
+
+}  // namespace counters

@@ -5,6 +5,8 @@
 
 #include "platform/time/clock.h"
 
+namespace counters {
+
 namespace {
 
 using testing::ElementsAre;
@@ -48,3 +50,5 @@ TEST(CounterRates, JitterIsListedByWindow) {
 }
 
 }  // namespace
+
+}  // namespace counters

@@ -16,6 +16,8 @@
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
 
+namespace counters {
+
 using namespace platform;
 
 namespace {
@@ -175,3 +177,5 @@ void CountersDialog::ShowJitter() {
 void CountersDialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Escape) Dialog::keyPressEvent(event);
 }
+
+}  // namespace counters

@@ -9,6 +9,8 @@
 #include "platform/window/dialog.h"
 #include "platform/window/window_timer.h"
 
+namespace counters {
+
 class CountersDialog : public platform::Dialog {
 public:
     enum Number {
@@ -41,3 +43,5 @@ private:
     bool m_isReading = false;
     platform::WindowTimer m_timer;
 };
+
+}  // namespace counters

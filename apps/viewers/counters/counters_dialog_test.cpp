@@ -12,6 +12,8 @@
 #include "platform/time/clock.h"
 #include "platform/window/testing/window_testing.h"
 
+namespace counters {
+
 namespace {
 
 using namespace platform;
@@ -70,3 +72,5 @@ TEST(CountersDialog, ShowsRatesAndHowWindowsKeepUp) {
 }
 
 }  // namespace
+
+}  // namespace counters

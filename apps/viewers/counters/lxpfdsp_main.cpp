@@ -3,7 +3,7 @@
 
 int main(int argc, char** argv) {
     platform::Program program(argc, argv, "LxPfDsp", "LxPfDsp");
-    CountersDialog dialog;
+    counters::CountersDialog dialog;
     dialog.show();
     return program.Run();
 }

@@ -3,7 +3,7 @@
 
 int main(int argc, char** argv) {
     platform::Program program(argc, argv, "Orvid Monitor Program", "Orvid Monitor");
-    CMainFrame window;
+    monitor::CMainFrame window;
     window.show();
     return program.Run();
 }

@@ -18,6 +18,8 @@
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
 
+namespace monitor {
+
 using namespace platform;
 
 namespace {
@@ -270,7 +272,7 @@ bool CMainFrame::MayClose() {
 // --- How it is shown
 
 void CMainFrame::EditPreferences() {
-    if (::EditPreferences(m_preferences, this)) ShowPreferences();
+    if (monitor::EditPreferences(m_preferences, this)) ShowPreferences();
     if (m_preferences.snapsOnZoom) FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
@@ -324,3 +326,5 @@ void CMainFrame::SizeForService() {
 void CMainFrame::KeepWindowSize() {
     if (!m_shown.watched.service.empty() && !isMaximized()) SignSettings::SaveWindow(m_shown.watched, size());
 }
+
+}  // namespace monitor

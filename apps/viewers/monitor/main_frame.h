@@ -14,6 +14,8 @@
 #include "libs/bulbview/bulb_view.h"
 #include "platform/window/main_window.h"
 
+namespace monitor {
+
 class CMainFrame : public platform::MainWindow {
 public:
     enum Command {
@@ -87,3 +89,5 @@ private:
 
     const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
 };
+
+}  // namespace monitor

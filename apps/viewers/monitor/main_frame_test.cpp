@@ -18,6 +18,8 @@
 #include "platform/window/program.h"
 #include "platform/window/testing/window_testing.h"
 
+namespace monitor {
+
 namespace {
 
 using namespace platform;
@@ -218,3 +220,5 @@ TEST_F(MainFrameTest, WatchesWhatIsChosenFromTheList) {
 }
 
 }  // namespace
+
+}  // namespace monitor

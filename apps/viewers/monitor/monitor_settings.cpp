@@ -5,6 +5,8 @@
 #include "platform/base/text.h"
 #include "platform/window/program.h"
 
+namespace monitor {
+
 using platform::Format;
 using platform::Profile;
 
@@ -89,3 +91,5 @@ void SignSettings::SaveWindow(const WatchedSign& watched, QSize window) {
     Profile().SetNumber(SectionOf(watched), "Width", window.width());
     Profile().SetNumber(SectionOf(watched), "Height", window.height());
 }
+
+}  // namespace monitor

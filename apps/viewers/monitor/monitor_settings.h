@@ -9,6 +9,8 @@
 
 #include "apps/viewers/monitor/sign_watch.h"
 
+namespace monitor {
+
 struct MonitorPreferences {
     bool hasGrid = false;
     bool snapsOnZoom = false;
@@ -33,3 +35,5 @@ struct SignSettings {
     static void SaveSnap(const WatchedSign& watched);  // on: it is never kept off
     static void SaveWindow(const WatchedSign& watched, QSize window);
 };
+
+}  // namespace monitor

@@ -8,6 +8,8 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
+namespace monitor {
+
 using platform::Format;
 
 namespace {
@@ -102,3 +104,5 @@ std::string DimmingText(const SignSetup& setup) {
             return "<none>";
     }
 }
+
+}  // namespace monitor

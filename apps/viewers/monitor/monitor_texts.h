@@ -7,6 +7,8 @@
 #include "apps/viewers/monitor/sign_watch.h"
 #include "common/schedule_event.h"
 
+namespace monitor {
+
 struct FileTexts {
     std::string service;
     std::string sequence;
@@ -28,3 +30,5 @@ inline constexpr std::array<const char*, 10> kScheduleHeadings = {"#",    "A",  
 std::array<std::string, 10> ScheduleRow(int number, const ScheduleEvent& event);
 
 std::string DimmingText(const SignSetup& setup);
+
+}  // namespace monitor

@@ -6,6 +6,8 @@
 #include "apps/viewers/monitor/sign_choices.h"
 #include "common/four_cc.h"
 
+namespace monitor {
+
 namespace {
 
 using testing::ElementsAre;
@@ -97,3 +99,5 @@ TEST(SignChoices, ListEachServiceWithItsSigns) {
 }
 
 }  // namespace
+
+}  // namespace monitor

@@ -9,6 +9,8 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/spin_box.h"
 
+namespace monitor {
+
 using namespace platform;
 
 namespace {
@@ -79,3 +81,5 @@ bool EditPreferences(MonitorPreferences& preferences, QWidget* parent) {
     preferences = edited;
     return true;
 }
+
+}  // namespace monitor

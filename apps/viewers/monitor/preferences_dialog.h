@@ -5,6 +5,8 @@
 
 class QWidget;
 
+namespace monitor {
+
 enum PreferenceControl {
     kPrefWidth = 1001,
     kPrefHeight,
@@ -17,3 +19,5 @@ enum PreferenceControl {
 
 // False, and the same preferences as before, when the user cancels.
 bool EditPreferences(MonitorPreferences& preferences, QWidget* parent);
+
+}  // namespace monitor

@@ -9,6 +9,8 @@
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
 
+namespace monitor {
+
 using namespace platform;
 
 namespace {
@@ -76,3 +78,5 @@ void ScheduleDialog::ShowSchedule(const Schedule& schedule) {
     }
     for (int column = 0; column < list->columnCount(); ++column) list->resizeColumnToContents(column);
 }
+
+}  // namespace monitor

@@ -10,6 +10,8 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/window_timer.h"
 
+namespace monitor {
+
 class ScheduleDialog : public CLxCmnDialog {
 public:
     enum Number { kSign = 1001, kEvents, kUpdate };
@@ -32,3 +34,5 @@ private:
     bool m_isAsking = false;
     platform::WindowTimer m_timer;
 };
+
+}  // namespace monitor

@@ -7,6 +7,8 @@
 #include "platform/window/layout.h"
 #include "platform/window/lists.h"
 
+namespace monitor {
+
 using platform::Format;
 using platform::ToQt;
 
@@ -66,3 +68,5 @@ void ServiceReport::DrawServiceStatus(const MonitorView& view) {
         platform::SetTexts(row ? *row : *platform::AddRow(*m_signs, {}), Views(m_rows[i]));
     }
 }
+
+}  // namespace monitor

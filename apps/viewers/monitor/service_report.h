@@ -9,6 +9,8 @@
 
 #include "apps/viewers/monitor/sign_watch.h"
 
+namespace monitor {
+
 class ServiceReport : public QWidget {
 public:
     explicit ServiceReport(int listNumber);
@@ -22,3 +24,5 @@ private:
     QLabel* m_silence;  // in place of the table while the service does not answer
     std::vector<std::array<std::string, 5>> m_rows;
 };
+
+}  // namespace monitor

@@ -9,6 +9,8 @@
 #include "platform/link/call_server.h"
 #include "platform/time/event.h"
 
+namespace monitor {
+
 // A sign service with the signs "Main" and "Hall", 8 rows of 16 white lamps each.
 struct TestService {
     std::string bulbs = std::string(16, '\0');
@@ -65,3 +67,5 @@ struct TestService {
         });
     }
 };
+
+}  // namespace monitor

@@ -5,6 +5,8 @@
 #include "libs/datafile/registry.h"
 #include "libs/facades/remote_service.h"
 
+namespace monitor {
+
 namespace {
 
 constexpr char kIndent[] = "    ";
@@ -59,3 +61,5 @@ void AskServices(KnownServices services, const std::function<void(const KnownSer
     services.remote = Unasked(std::move(remote));
     ask(services.remote);
 }
+
+}  // namespace monitor

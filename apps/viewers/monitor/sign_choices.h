@@ -8,6 +8,8 @@
 
 #include "apps/viewers/monitor/sign_watch.h"
 
+namespace monitor {
+
 inline constexpr char kTrackChoice[] = "Track Display Program";
 
 struct SignChoice {
@@ -34,3 +36,5 @@ KnownServices LocalServices();  // by the settings alone
 
 // Asks every service for its signs, and for those that are reached by dialling. Tells what it knows after each answer.
 void AskServices(KnownServices services, const std::function<void(const KnownServices&)>& tell);
+
+}  // namespace monitor

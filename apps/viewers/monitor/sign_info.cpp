@@ -5,6 +5,8 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/text.h"
 
+namespace monitor {
+
 using namespace platform;
 
 void ShowSignInfo(const MonitorView& view, QWidget* parent) {
@@ -19,3 +21,5 @@ void ShowSignInfo(const MonitorView& view, QWidget* parent) {
                        {kOk});
     dialog.exec();
 }
+
+}  // namespace monitor

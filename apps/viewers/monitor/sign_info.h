@@ -5,4 +5,8 @@
 
 class QWidget;
 
+namespace monitor {
+
 void ShowSignInfo(const MonitorView& view, QWidget* parent);
+
+}  // namespace monitor

@@ -7,6 +7,8 @@
 #include "platform/window/posted_calls.h"
 #include "platform/window/qt_text.h"
 
+namespace monitor {
+
 using platform::ToQt;
 
 namespace {
@@ -82,3 +84,5 @@ void SignList::paintEvent(QPaintEvent*) {
     painter.drawComplexControl(QStyle::CC_ComboBox, option);
     painter.drawControl(QStyle::CE_ComboBoxLabel, option);
 }
+
+}  // namespace monitor

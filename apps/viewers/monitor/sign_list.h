@@ -7,6 +7,8 @@
 #include "apps/viewers/monitor/sign_choices.h"
 #include "platform/window/window_timer.h"
 
+namespace monitor {
+
 class SignList : public QComboBox {
 public:
     explicit SignList(std::function<void(const SignChoice&)> choose);
@@ -29,3 +31,5 @@ private:
     bool m_isAsking = false;
     platform::WindowTimer m_patience;
 };
+
+}  // namespace monitor

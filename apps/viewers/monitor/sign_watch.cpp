@@ -4,6 +4,8 @@
 
 #include "libs/datafile/registry.h"
 
+namespace monitor {
+
 using platform::kForever;
 
 namespace {
@@ -175,3 +177,5 @@ void SignWatch::Publish(bool withBulbs) {
     }
     m_changed();
 }
+
+}  // namespace monitor

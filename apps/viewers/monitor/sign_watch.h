@@ -19,6 +19,8 @@
 #include "platform/store/settings_watch.h"
 #include "platform/time/event.h"
 
+namespace monitor {
+
 // A sign or, without one, all signs of a service.
 struct WatchedSign {
     std::string service;  // "Local" is this computer
@@ -99,3 +101,5 @@ private:
     platform::Event m_stop;
     platform::Event m_wake{platform::Event::Auto};
 };
+
+}  // namespace monitor

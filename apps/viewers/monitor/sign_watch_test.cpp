@@ -7,6 +7,8 @@
 #include "platform/testing/test_root.h"
 #include "platform/time/thread.h"
 
+namespace monitor {
+
 namespace {
 
 class SignWatchTest : public testing::Test {
@@ -137,3 +139,5 @@ TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
 }
 
 }  // namespace
+
+}  // namespace monitor

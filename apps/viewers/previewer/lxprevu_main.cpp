@@ -6,7 +6,7 @@
 
 int main(int argc, char** argv) {
     platform::Program program(argc, argv, "LxPrevu", "LxPrevu");
-    CMainFrame window;
+    previewer::CMainFrame window;
     window.show();
     if (argc > 1) {
         // Other programs give the suite's own form, shells and file managers that of the machine.

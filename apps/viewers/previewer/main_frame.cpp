@@ -11,6 +11,8 @@
 #include "platform/window/icons.h"
 #include "platform/window/qt_text.h"
 
+namespace previewer {
+
 using platform::CheckedIf;
 using platform::EnabledIf;
 using platform::LineIcon;
@@ -116,3 +118,5 @@ void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
     if (event->type() == QEvent::WindowStateChange && isMinimized() && m_view->IsPlaying()) m_view->StopPreview();
 }
+
+}  // namespace previewer

@@ -8,6 +8,8 @@
 #include "platform/window/main_window.h"
 #include "platform/window/recent_files.h"
 
+namespace previewer {
+
 class CMainFrame : public platform::MainWindow {
 public:
     enum Command {
@@ -50,3 +52,5 @@ private:
     QToolBar* m_toolBar = nullptr;
     std::array<QLabel*, 4> m_status;
 };
+
+}  // namespace previewer

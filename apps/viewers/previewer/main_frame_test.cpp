@@ -19,6 +19,8 @@
 #include "platform/window/program.h"
 #include "platform/window/testing/window_testing.h"
 
+namespace previewer {
+
 namespace {
 
 using platform::Answers;
@@ -263,3 +265,5 @@ TEST_F(PreviewerTest, EndsThePreviewWhenItIsMinimised) {
 }
 
 }  // namespace
+
+}  // namespace previewer

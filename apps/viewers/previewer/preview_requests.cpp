@@ -5,6 +5,8 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
+namespace previewer {
+
 std::optional<std::string> PreviewRequests::NewFile() {
     std::string file;
     CLxRegistry::GetPreviewOptions(file, {});
@@ -28,3 +30,5 @@ PreviewChoice PreviewRequests::Choice(uint32_t frameCount) {
     const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : preset;
     return {true, std::min(frame, frameCount)};
 }
+
+}  // namespace previewer

@@ -7,6 +7,8 @@
 
 #include "libs/facades/sign_service.h"
 
+namespace previewer {
+
 // The whole sequence, or the frame that was selected last by the real-time data of a sign.
 struct PreviewChoice {
     bool isSelected = false;
@@ -32,3 +34,5 @@ private:
     CLxCmnSS& m_service;
     std::string m_file;
 };
+
+}  // namespace previewer

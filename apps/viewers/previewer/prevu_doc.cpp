@@ -5,6 +5,8 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 
+namespace previewer {
+
 namespace {
 
 void Warn(std::string text) {
@@ -31,3 +33,5 @@ bool CLxPrevuDoc::Open(const std::string& path) {
         platform::Ask({"The file's color technology or sign size does not match the specified sign directory type."});
     return true;
 }
+
+}  // namespace previewer

@@ -5,6 +5,8 @@
 
 #include "libs/datafile/sequence_file.h"
 
+namespace previewer {
+
 class CLxPrevuDoc {
 public:
     // Says itself what is wrong with the file. False, and there is none, when it cannot be read.
@@ -21,3 +23,5 @@ private:
     std::string m_path;
     CLxSequenceFile m_file;
 };
+
+}  // namespace previewer

@@ -11,6 +11,8 @@
 #include "platform/files/path.h"
 #include "platform/window/program.h"
 
+namespace previewer {
+
 using platform::Format;
 using platform::Profile;
 
@@ -197,3 +199,5 @@ std::array<std::string, 4> CLxPrevuView::Status() {
     if (shown.frame) TransDescribeFrame(&shown.header, &texts[1], &texts[2], &texts[3]);
     return texts;
 }
+
+}  // namespace previewer

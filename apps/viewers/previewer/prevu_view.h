@@ -14,6 +14,8 @@
 #include "libs/servicedata/service_data.h"
 #include "platform/window/window_timer.h"
 
+namespace previewer {
+
 class CLxPrevuView : public BulbView {
     Q_OBJECT
 
@@ -68,3 +70,5 @@ private:
     platform::WindowTimer m_start;
     platform::WindowTimer m_requestTimer;
 };
+
+}  // namespace previewer

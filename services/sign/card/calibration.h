@@ -1,0 +1,50 @@
+// Calibration of a sign's faces: cards of signs with three colours correct each pixel by values that they are sent, as
+// bulbs, in calibration frames.
+//
+// What sends them takes seconds, so never call it under the sign's lock. Afterwards the next picture has to begin a
+// sequence.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "common/sign_types.h"
+#include "platform/link/device.h"
+#include "services/sign/sign_config.h"
+
+namespace signservice {
+
+class CSign;
+
+bool HasCalibration(tag_LX_SIGN_COLOR color);
+
+// Pixels are blue, green and red, without padding, the top row first.
+inline size_t CalibrationBytes(const SignConfig& config) {
+    return size_t{config.rows} * config.columns * 3;
+}
+
+struct CalibrationBulbs {
+    uint8_t component = 0xFF;  // the bits of a colour component that they carry
+    std::vector<std::byte> bulbs;
+};
+
+// What a card gets for the pixels of its sign: one frame or two, none for a format without calibration.
+std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixels, const SignConfig& config);
+
+// Sends a frame to these faces (bit 0 is face A) and waits until the card has it. It begins with a FRAME_HEADER and the
+// component, see kCalibrationHeaderSize. Gives the first error; without a card there is none.
+platform::Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces,
+                                     std::span<const std::byte> frame);
+
+// Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
+// not open, 11 it is no calibration of this sign.
+platform::Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face);
+
+// The same with a video unit switched to the sign's own picture meanwhile: one face for an operator, all at the start.
+// Nothing happens where the format has no calibration.
+platform::Error CalibrateFace(CSign& sign, platform::Device card, uint32_t face);
+void CalibrateAllFaces(CSign& sign, platform::Device card);
+
+}  // namespace signservice

@@ -1,0 +1,129 @@
+#include "services/sign/card/card_start.h"
+
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "services/sign/card/card_control.h"
+#include "services/sign/card/card_size.h"
+#include "services/sign/card/hex_file.h"
+#include "services/sign/card/tolan_card.h"
+#include "services/sign/devices/own_picture.h"
+#include "services/sign/events.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+using platform::Error;
+using platform::kErrorTimeout;
+
+namespace {
+
+// For signs that name none.
+constexpr const char* kMavecProgram = "C:\\ORVID\\c256p1a.mav";
+constexpr const char* kTolanProgram = "C:\\ORVID\\Rgb.tol";
+
+constexpr int kLoadTime = 2333;  // milliseconds
+
+// Cards are told apart by the names of their devices.
+bool IsMake(const SignConfig& config, std::string_view make) {
+    return config.device.find(make) != std::string::npos;
+}
+
+std::string ProgramFile(const CSign& sign, std::string_view standard) {
+    const std::string& file = sign.Config().epldFile;
+    return file.empty() ? std::string(standard) : platform::Join(sign.Service().exePath, file);
+}
+
+// Signs whose cards are busy come again at different times, by their numbers.
+Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> program) {
+    TellStep(sign, "Retry");
+    sign.Pause(50 + 37 * static_cast<int>(sign.Config().signNumber % 1000));
+    card.Close();
+    sign.Pause(10);
+    if (const Error error = card.Open(sign.Config().device, platform::Share::Read)) return error;
+    sign.Pause(10);
+    return DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
+}
+
+void DownloadMavec(CSign& sign, platform::Device& card) {
+    const std::string file = ProgramFile(sign, kMavecProgram);
+    TellStep(sign, "RdHex");
+    const auto image = std::make_unique<EPLD_IMAGE>();
+    if (ReadHexImage(file, *image) != HexResult::Read) {
+        sign.Service().ReportStartError(kProgramNotRead, {file, sign.Name()});
+        return;
+    }
+    TellStep(sign, "PLD");
+    const auto program = std::as_bytes(std::span(image.get(), 1));
+    Error error = DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
+    for (int i = 0; i < 10 && error && error != kErrorTimeout && card.IsOpen() && sign.Pause(0); ++i)
+        error = TryAgain(sign, card, program);
+    if (error == 0) return;
+    if (error != kErrorTimeout) card.Close();
+    sign.Service().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
+}
+
+// The first ten characters of a device's name tell the make, not the card's number.
+bool SharesCard(const CSign& sign, const CSign& other) {
+    const auto card = [](const CSign& of) { return std::string_view(of.Config().device).substr(0, 10); };
+    return platform::EqualNoCase(card(sign), card(other));
+}
+
+bool ArePartnersReady(const CSign& sign) {
+    return std::ranges::all_of(sign.Service().signs, [&](const auto& other) {
+        if (!other->IsStarted() || !SharesCard(sign, *other)) return true;
+        platform::Guard guard(other->Lock());
+        return other->FrameGen().IsCardReady();
+    });
+}
+
+}  // namespace
+
+platform::Device DownloadController(CSign& sign) {
+    TellStep(sign, "DEV");
+    platform::Device card;
+    const std::string& device = sign.Config().device;
+    if (device.empty()) return card;
+    if (card.Open(device, platform::Share::Read)) {
+        sign.Service().ReportStartError(kDriverNotOpened, {device, sign.Name()});
+        return card;
+    }
+    if (IsMake(sign.Config(), "Mavec")) {
+        DownloadMavec(sign, card);
+        sign.Pause(1000);
+    } else if (IsMake(sign.Config(), "Tolan")) {
+        DownloadTolan(sign, card, ProgramFile(sign, kTolanProgram));
+    }
+    return card;
+}
+
+bool SendSignSize(CSign& sign, platform::Device card) {
+    const SignConfig& config = sign.Config();
+    if (!card.IsOpen()) return false;
+    TellStep(sign, "SIZE");
+    const OwnPicture ownPicture(sign);
+    Error error = 0;
+    if (IsMake(config, "Mavec")) {
+        const SIZE_BLOCK size = MavecSize(config);
+        error = DriverIoctl(card, kCardSetSize, std::as_bytes(std::span(&size, 1)));
+    } else if (IsMake(config, "Tolan")) {
+        for (int i = 0; i < 60 && !ArePartnersReady(sign) && sign.Pause(2000); ++i) {
+        }
+        uint32_t txRate = 12;
+        sign.ReadSignValue("TxRate", txRate);
+        DriverIoctl(card, kTolanPrepare, {});
+        sign.Pause(300);
+        error = DriverIoctl(card, kCardSetSize, TolanSize(config, txRate));
+    } else if (IsMake(config, "Sepra")) {
+        error = DriverIoctl(card, kCardSetSize, SepraSize(config));
+    }
+    if (error) card.Close();
+    return error == 0;
+}
+
+}  // namespace signservice

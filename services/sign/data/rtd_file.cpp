@@ -1,0 +1,113 @@
+#include "services/sign/data/rtd_file.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/time/folder_watch.h"
+#include "services/sign/data/rtd_input.h"
+#include "services/sign/events.h"
+#include "services/sign/service_context.h"
+
+namespace signservice {
+
+namespace {
+
+constexpr size_t kMostBytes = 1 << 20;  // read of a file: what is beyond has no place in an input
+
+// Milliseconds between looks at the file.
+constexpr int kWatched = 60'000;
+constexpr int kUnwatched = 1000;
+constexpr int kMissing = 100;
+constexpr int kMissingForLong = 5000;
+constexpr int kFewFailures = 20;
+
+}  // namespace
+
+void FileTransport::Run() {
+    std::optional<platform::FolderWatch> watch;
+    if (const auto folder = platform::NativePath(platform::FolderOf(m_settings.source))) watch.emplace(*folder);
+    if (!watch || !watch->IsWatching()) {
+        watch.reset();
+        m_service.Report(platform::EventType::Error, kInputFileNotWatched,
+                         {m_settings.source, std::to_string(m_input.Index())});
+    }
+
+    int wait = 0;
+    int next = watch ? kWatched : kUnwatched;
+    for (int failures = 0;;) {
+        platform::Event* const changed = watch ? &watch->Changed() : nullptr;
+        const int event = platform::WaitAny({&m_service.exit, &m_stop, changed}, wait);
+        if (event == 0 || event == 1) return;
+        const bool wasTold = event == 2;
+        if (wasTold) watch->Arm();
+        switch (Look(wasTold)) {
+            case Missing:
+                next = ++failures < kFewFailures ? kMissing : kMissingForLong;
+                break;
+            case Same:
+                failures = 0;
+                next = std::max(next, kUnwatched);
+                break;
+            case Changed:
+                // A change that nobody told of means that looking is the surer way.
+                failures = 0;
+                next = wasTold ? kWatched : kUnwatched;
+                break;
+        }
+        wait = next;
+    }
+}
+
+FileTransport::Seen FileTransport::Look(bool wasTold) {
+    platform::File file;
+    platform::FileInfo info;
+    if (file.Open(m_settings.source, platform::Access::Read, platform::Share::ReadWrite)) return Missing;
+    if (platform::GetInfo(m_settings.source, info)) return Missing;
+    const bool isNew = info.size != m_size || info.writeTime != m_writeTime;
+    if (!isNew && !wasTold) return Same;
+
+    std::string text(std::min<uint64_t>(file.Size(), kMostBytes), 0);
+    size_t got = 0;
+    file.Read(text.data(), text.size(), got);
+    text.resize(got);
+    if (m_settings.isTextFile) {
+        text = LayOutLines(text, m_settings.lineSize, m_settings.tabSize, m_settings.size);
+    } else {
+        text.resize(std::min<size_t>(text.size(), m_settings.size));
+    }
+    // Two writes within a few milliseconds may leave the same time.
+    if (!isNew && text == m_text) return Same;
+
+    m_input.SetDisplayData(0, text, false);
+    m_input.SetCaptureData(0, text, false);
+    m_input.SignalChange();
+    m_size = info.size;
+    m_writeTime = info.writeTime;
+    m_text = std::move(text);
+    return Changed;
+}
+
+std::string LayOutLines(std::string_view text, size_t lineSize, size_t tabSize, size_t room) {
+    lineSize = std::min(lineSize ? lineSize : 80, room);
+    std::string laidOut;
+    for (size_t start = 0; start <= text.size() && laidOut.size() < room;) {
+        const size_t end = std::min(text.find('\n', start), text.size());
+        const size_t lineStart = laidOut.size();
+        laidOut.resize(lineStart + lineSize, ' ');
+        size_t column = 0;
+        for (char c : text.substr(start, end - start)) {
+            if (column >= lineSize) break;
+            if (c == '\t')
+                column += tabSize ? tabSize - column % tabSize : 0;
+            else if (c != '\r')
+                laidOut[lineStart + column++] = c;
+        }
+        start = end + 1;
+    }
+    laidOut.resize(std::min(laidOut.size(), room));
+    return laidOut;
+}
+
+}  // namespace signservice

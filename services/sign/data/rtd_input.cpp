@@ -1,0 +1,281 @@
+#include "services/sign/data/rtd_input.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/text.h"
+#include "platform/service/console.h"
+#include "platform/time/lock.h"
+#include "services/sign/data/rtd_protocol.h"
+#include "services/sign/data/rtd_transport.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+using platform::Guard;
+
+namespace {
+
+constexpr int kConsoleRow = 25;  // of the input before the first
+
+bool IsWithin(const std::string& text, uint32_t offset, size_t length) {
+    return !text.empty() && offset <= text.size() && length <= text.size() - offset;
+}
+
+// What follows the first zero does not travel.
+std::string CopyOfText(const std::string& text) {
+    std::string copy = text.substr(0, text.find('\0'));
+    copy.resize(text.size());
+    return copy;
+}
+
+// The part of a field of that width for which there is room.
+std::string AlignedField(std::string_view text, uint32_t width, bool isRight, size_t room) {
+    text = text.substr(0, width);
+    std::string field(std::min<size_t>(width, room), ' ');
+    const size_t start = isRight ? width - text.size() : 0;
+    if (start < field.size()) text.copy(&field[start], field.size() - start);
+    return field;
+}
+
+}  // namespace
+
+struct CRtdInput::State {
+    std::string& Target() { return isPreviewing ? capture : display; }
+
+    // False when nothing changes.
+    static bool Write(std::string& text, uint32_t offset, std::string_view data) {
+        if (std::string_view(text).substr(offset, data.size()) == data) return false;
+        data.copy(&text[offset], data.size());
+        return true;
+    }
+
+    int index = 0;
+
+    platform::Lock lock;                // for all that follows
+    ServiceContext* service = nullptr;  // null, and the texts empty, while the input is not started
+    std::string display;
+    std::string capture;
+    bool isPreviewing = false;
+    uint32_t changeBits = 0;  // a sign's is that of its number, counted on from 32 to 0
+    uint32_t changeCount = 0;
+    std::shared_ptr<RtdTransport> transport;
+};
+
+CRtdInput::CRtdInput() : m_state(std::make_unique<State>()) {}
+
+CRtdInput::~CRtdInput() {
+    Stop();
+}
+
+bool CRtdInput::Start(ServiceContext& service, int index) {
+    Stop();
+    m_state->index = index;
+    RtdSettings settings;
+    if (!settings.Read(index)) return false;
+    platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Input%d", index));
+
+    std::string blank(settings.size, ' ');
+    blank.back() = '\0';
+    {
+        Guard guard(m_state->lock);
+        m_state->service = &service;
+        m_state->display = m_state->capture = std::move(blank);
+        m_state->changeBits = m_state->changeCount = 0;
+    }
+    auto transport = StartTransport(service, *this, settings);
+    Guard guard(m_state->lock);
+    m_state->transport = std::move(transport);
+    return true;
+}
+
+void CRtdInput::Stop() {
+    std::shared_ptr<RtdTransport> transport;
+    {
+        Guard guard(m_state->lock);
+        transport = std::move(m_state->transport);
+    }
+    if (transport) transport->Stop();
+    Guard guard(m_state->lock);
+    m_state->service = nullptr;
+    m_state->display.clear();
+    m_state->capture.clear();
+    m_state->changeBits = m_state->changeCount = 0;
+}
+
+int CRtdInput::Index() const {
+    return m_state->index;
+}
+
+bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal) {
+    {
+        Guard guard(m_state->lock);
+        std::string& text = m_state->Target();
+        if (data.empty() || offset >= text.size()) return false;
+        if (!State::Write(text, offset, data.substr(0, text.size() - offset))) return true;
+    }
+    if (signal) SignalChange();
+    return true;
+}
+
+bool CRtdInput::SetCaptureData(uint32_t offset, std::string_view data, bool signal) {
+    {
+        Guard guard(m_state->lock);
+        if (!IsWithin(m_state->capture, offset, data.size())) return false;
+        if (!State::Write(m_state->capture, offset, data)) return true;
+    }
+    if (signal) SignalChange();
+    return true;
+}
+
+bool CRtdInput::GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const {
+    Guard guard(m_state->lock);
+    const std::string& text = followPreview ? m_state->Target() : m_state->display;
+    if (!IsWithin(text, offset, length)) return false;
+    data.assign(text, offset, length);
+    return true;
+}
+
+bool CRtdInput::GetCaptureData(uint32_t offset, uint32_t length, std::string& data) const {
+    Guard guard(m_state->lock);
+    if (!IsWithin(m_state->capture, offset, length)) return false;
+    data.assign(m_state->capture, offset, length);
+    return true;
+}
+
+bool CRtdInput::BlankDisplayData(uint32_t offset, uint32_t length, bool signal) {
+    {
+        Guard guard(m_state->lock);
+        std::string& text = m_state->Target();
+        if (!IsWithin(text, offset, length)) return false;
+        std::fill_n(text.begin() + offset, length, ' ');
+    }
+    if (signal) SignalChange();
+    return true;
+}
+
+bool CRtdInput::BlankCaptureData(uint32_t offset, uint32_t length, bool signal) {
+    {
+        Guard guard(m_state->lock);
+        if (!IsWithin(m_state->capture, offset, length)) return false;
+        std::fill_n(m_state->capture.begin() + offset, length, ' ');
+    }
+    if (signal) SignalChange();
+    return true;
+}
+
+int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
+                                char rightSeparator, uint32_t width) {
+    size_t size;
+    {
+        Guard guard(m_state->lock);
+        size = m_state->display.size();
+    }
+    int32_t result = -1;
+    auto note = [&result](bool isWritten) { result = isWritten ? std::max(result, 0) : kWriteFailed; };
+    size_t start = 0;
+    uint64_t position = offset;
+    for (size_t i = 0; i < data.size(); ++i) {
+        if (data[i] != leftSeparator && data[i] != rightSeparator) continue;
+        if (start < i) {
+            const auto at = static_cast<uint32_t>(std::min<uint64_t>(position, size));
+            const size_t room = size - at;
+            const bool isRight = data[i] != leftSeparator;
+            const std::string field = AlignedField(data.substr(start, i - start), width, isRight, room);
+            if (target == 0 || target == 2) note(SetDisplayData(at, field, signal));
+            if (target == 1 || target == 2) note(width <= room && SetCaptureData(at, field, signal));
+            if (target < 0 || target > 2) result = kWrongTarget;
+        }
+        start = i + 1;
+        position += width;
+    }
+    return result;
+}
+
+bool CRtdInput::SendToPort(std::string_view data) {
+    std::shared_ptr<RtdTransport> transport;
+    {
+        Guard guard(m_state->lock);
+        transport = m_state->transport;
+    }
+    return !data.empty() && transport && transport->Send(data);
+}
+
+void CRtdInput::SignalChange() {
+    std::string start;
+    {
+        Guard guard(m_state->lock);
+        ++m_state->changeCount;
+        m_state->changeBits = ~0u;
+        start = m_state->display.substr(0, 60);
+    }
+    platform::ConsoleStatus(10, kConsoleRow + Index(), "ffffffff");
+    platform::ConsoleStatus(20, kConsoleRow + Index(), start);
+}
+
+bool CRtdInput::TestAndClearChange(const CSign& sign) {
+    const uint32_t bit = 1u << (sign.Number() % 32);
+    uint32_t left;
+    {
+        Guard guard(m_state->lock);
+        if (!(m_state->changeBits & bit)) return false;
+        left = m_state->changeBits &= ~bit;
+    }
+    platform::ConsoleStatus(10, kConsoleRow + Index(), platform::Format("%08x", left));
+    return true;
+}
+
+uint32_t CRtdInput::GetChangeCount() const {
+    Guard guard(m_state->lock);
+    return m_state->changeCount;
+}
+
+bool CRtdInput::SetPreviewMode(bool on) {
+    bool was;
+    ServiceContext* service;
+    {
+        Guard guard(m_state->lock);
+        service = m_state->service;
+        if (!service || service->signs.empty()) return false;
+        was = std::exchange(m_state->isPreviewing, on);
+        if (on && !was) m_state->capture = CopyOfText(m_state->display);
+    }
+    for (const auto& sign : service->signs) {
+        if (on && !was) {
+            sign->ClearPreviewCommand();
+            sign->CopyPartnerPlayState();
+        } else if (!on && was && sign->IsPreview()) {
+            sign->BlankSign(Store::No);
+        }
+    }
+    SignalChange();
+    return true;
+}
+
+bool CRtdInput::GetPreviewMode() const {
+    Guard guard(m_state->lock);
+    return m_state->isPreviewing;
+}
+
+bool CRtdInput::CopyCaptureToDisplay(bool leavePreview) {
+    ServiceContext* service;
+    {
+        Guard guard(m_state->lock);
+        service = m_state->service;
+        if (!service || service->signs.empty() || !m_state->isPreviewing) return false;
+        m_state->display = CopyOfText(m_state->capture);
+    }
+    for (const auto& sign : service->signs) sign->ApplyPreviewCommand();
+    if (leavePreview) SetPreviewMode(false);
+    SignalChange();
+    return true;
+}
+
+bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame) {
+    const CSign* of = service.FindSign(sign);
+    if (of) frame = static_cast<int32_t>(of->rtdSelectedFrame.load());
+    return of != nullptr;
+}
+
+}  // namespace signservice

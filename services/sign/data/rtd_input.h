@@ -1,0 +1,63 @@
+// Text that outside equipment sends while sequences play: scoreboards, timers, other programs. Data fields of frames
+// show ranges of it.
+//
+// An input keeps two texts of one length: the display text, which signs show, and the capture text, in which an
+// operator prepares the next one and sees it on preview signs first.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace signservice {
+
+class CSign;
+struct ServiceContext;
+
+class CRtdInput {
+public:
+    CRtdInput();
+    ~CRtdInput();
+
+    // By the settings of that input, 1 to 16. False, and every operation refuses, when they lack something.
+    bool Start(ServiceContext& service, int index);
+    void Stop();
+    int Index() const;
+
+    // Data is cut at the end of the text. False when it begins beyond it.
+    bool SetDisplayData(uint32_t offset, std::string_view data, bool signal = true);
+
+    // These refuse a range that is not wholly within the text.
+    bool SetCaptureData(uint32_t offset, std::string_view data, bool signal = true);
+    bool GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const;
+    bool GetCaptureData(uint32_t offset, uint32_t length, std::string& data) const;
+    bool BlankDisplayData(uint32_t offset, uint32_t length, bool signal = true);
+    bool BlankCaptureData(uint32_t offset, uint32_t length, bool signal = true);
+
+    // Writes fields of that width, each ended by the one or the other separator: aligned left or right. 0 or an error.
+    int32_t SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
+                         char rightSeparator, uint32_t width);
+
+    bool SendToPort(std::string_view data);  // out through the input's own line or socket
+
+    void SignalChange();                         // signs draw the data anew, though it may be the same
+    bool TestAndClearChange(const CSign& sign);  // whether data came since that sign asked last
+    uint32_t GetChangeCount() const;
+
+    // While on, what is written for display goes to the capture text, and only preview signs follow it. They begin as
+    // their signs are; what they are asked to do meanwhile is done to the signs with CopyCaptureToDisplay.
+    bool SetPreviewMode(bool on);
+    bool GetPreviewMode() const;
+    bool CopyCaptureToDisplay(bool leavePreview);
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+// The frame that real-time data selected last for a sign; false for an unknown sign.
+bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame);
+
+}  // namespace signservice

@@ -1,0 +1,124 @@
+#include "services/sign/data/rtd_input.h"
+
+#include "services/sign/data/rtd_testing.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+class RtdInput : public testing::Test {
+protected:
+    RtdInput() { SetInput(3, {.size = 32}); }
+
+    SignComputer m_computer;
+    ServiceContext& m_service = m_computer.Service();
+    CRtdInput& m_input = m_service.inputs[2];
+};
+
+TEST_F(RtdInput, HasTheSizeOfItsSettings) {
+    const struct { uint32_t set, size; } cases[] = {{10, 32}, {100'000, 65536}, {500, 500}};
+    for (const auto& one : cases) {
+        SuiteKey("RTD\\Input3").SetNumber("Size", one.set);
+        ASSERT_TRUE(m_input.Start(m_service, 3));
+        EXPECT_EQ(Shown(m_input, 0, one.size), std::string(one.size - 1, ' ') + '\0');
+        EXPECT_EQ(Captured(m_input, 0, one.size + 1), "-");
+    }
+    SuiteKey("RTD\\Input3").DeleteValue("Default_Input_Tpl");
+    EXPECT_FALSE(m_input.Start(m_service, 3));
+    EXPECT_FALSE(m_input.SetDisplayData(0, "A"));
+    EXPECT_EQ(Shown(m_input, 0, 0), "-");
+    EXPECT_FALSE(m_input.SendToPort("A"));
+}
+
+TEST_F(RtdInput, RefusesOrCutsWhatGoesBeyondItsEnd) {
+    ASSERT_TRUE(m_input.Start(m_service, 3));
+    EXPECT_FALSE(m_input.SetCaptureData(30, "ABCDEF"));
+    EXPECT_TRUE(m_input.SetDisplayData(30, "ABCDEF"));
+    EXPECT_EQ(Shown(m_input, 29, 3), " AB");
+    EXPECT_FALSE(m_input.SetDisplayData(32, "A"));
+    for (uint32_t length : {3u, UINT32_MAX, UINT32_MAX - 29}) {
+        EXPECT_EQ(Shown(m_input, 30, length), "-");
+        EXPECT_EQ(Captured(m_input, 30, length), "-");
+        EXPECT_FALSE(m_input.BlankDisplayData(30, length));
+        EXPECT_FALSE(m_input.BlankCaptureData(30, length));
+    }
+    EXPECT_TRUE(m_input.BlankDisplayData(31, 1));
+    EXPECT_EQ(Shown(m_input, 30, 2), "A ");
+}
+
+TEST_F(RtdInput, TellsEachSignOfChangesOnce) {
+    m_computer.SetSign("Main");
+    m_computer.SetSign("Side");
+    CSign& main = m_computer.StartSign("Main");
+    CSign& side = m_computer.StartSign("Side");
+    ASSERT_TRUE(m_input.Start(m_service, 3));
+    EXPECT_FALSE(m_input.TestAndClearChange(main));
+
+    EXPECT_TRUE(m_input.SetDisplayData(0, "12:30"));
+    EXPECT_TRUE(m_input.SetDisplayData(0, "12:30"));
+    EXPECT_TRUE(m_input.SetCaptureData(0, "12:31", false));
+    EXPECT_EQ(m_input.GetChangeCount(), 1u);
+    EXPECT_TRUE(m_input.TestAndClearChange(main));
+    EXPECT_FALSE(m_input.TestAndClearChange(main));
+    EXPECT_TRUE(m_input.TestAndClearChange(side));
+}
+
+TEST_F(RtdInput, WritesFieldsOfOneWidth) {
+    const struct {
+        const char* fields;
+        int32_t target;
+        uint32_t offset, width;
+        int32_t result;
+        std::string shown, captured;  // from the offset on
+    } cases[] = {
+        {"A\tBB\vC", 0, 0, 4, 0, "A     BB", "        "},
+        {"A\tBB\vC", 2, 0, 4, 0, "A     BB", "A     BB"},
+        {"A\tBB\vC", 3, 0, 4, 12, "        ", "        "},
+        {"\tlonger\t", 1, 0, 4, 0, "        ", "    long"},
+        {"no end", 0, 0, 4, -1, "        ", "        "},
+        {"A\tBB\v", 2, 26, 4, 13, "A     ", "A     "},  // the second reaches beyond the end
+        {"A\tBB\v", 0, 1, UINT32_MAX, 13, "A       ", "        "},
+        {"BB\v", 0, 1, UINT32_MAX, 0, "        ", "        "},
+    };
+    for (const auto& one : cases) {
+        ASSERT_TRUE(m_input.Start(m_service, 3));
+        m_input.BlankDisplayData(0, 32);
+        m_input.BlankCaptureData(0, 32);
+        EXPECT_EQ(m_input.SetFieldData(one.offset, one.fields, one.target, true, '\t', '\v', one.width), one.result);
+        EXPECT_EQ(Shown(m_input, one.offset, one.shown.size()), one.shown) << one.fields;
+        EXPECT_EQ(Captured(m_input, one.offset, one.captured.size()), one.captured) << one.fields;
+    }
+}
+
+TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
+    ASSERT_TRUE(m_input.Start(m_service, 3));
+    EXPECT_FALSE(m_input.SetPreviewMode(true));  // without signs
+    m_computer.SetSign("Main");
+    SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
+    CSign& main = m_computer.StartSign("Main");
+    CSign& preview = m_computer.StartSign("_PREVIEW_Main");
+    main.SetPartner(&preview);
+    preview.SetPartner(&main);
+
+    m_input.SetDisplayData(0, "old");
+    EXPECT_FALSE(m_input.CopyCaptureToDisplay(true));
+    ASSERT_TRUE(m_input.SetPreviewMode(true));
+    m_input.SetDisplayData(0, "new");
+    ASSERT_TRUE(preview.PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    std::string followed;
+    EXPECT_TRUE(m_input.GetDisplayData(0, 3, followed, true));
+    EXPECT_EQ(followed, "new");
+    EXPECT_EQ(Shown(m_input, 0, 3), "old");
+    EXPECT_EQ(main.State().request.code, kNoRequest);
+
+    ASSERT_TRUE(m_input.CopyCaptureToDisplay(true));
+    EXPECT_EQ(Shown(m_input, 0, 3), "new");
+    EXPECT_FALSE(m_input.GetPreviewMode());
+    EXPECT_EQ(main.State().request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(preview.State().request.code, uint32_t{LX_PLAY_BLANK});
+}
+
+}  // namespace
+
+}  // namespace signservice

@@ -1,0 +1,175 @@
+#include "services/sign/data/rtd_transport.h"
+
+#include <fstream>
+
+#include "platform/files/file.h"
+#include "platform/link/datagram.h"
+#include "platform/link/pipe.h"
+#include "platform/service/event_log.h"
+#include "platform/testing/virtual_line.h"
+#include "services/sign/data/rtd_file.h"
+#include "services/sign/data/rtd_testing.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::Sleep;
+
+constexpr uint32_t kThisMachine = 0x7F000001;
+
+// Time stands still while anybody is at work, so that what was sent has arrived after any sleep.
+class RtdTransports : public testing::Test {
+protected:
+    RtdTransports() {
+        m_computer.SetSign("Main");
+        m_computer.StartSign("Main");
+    }
+    ~RtdTransports() override { m_input.Stop(); }
+
+    void Start(const RtdSettings& settings) {
+        SetInput(3, settings);
+        ASSERT_TRUE(m_input.Start(m_service, 3));
+        Sleep(1);
+    }
+    static std::string Events() {
+        std::string log;
+        std::ifstream file(platform::EventLogFile());
+        std::getline(file, log, '\0');
+        return log;
+    }
+
+    SignComputer m_computer{{.isDriven = true}};
+    ServiceContext& m_service = m_computer.Service();
+    CRtdInput& m_input = m_service.inputs[2];
+};
+
+const std::string kWrite = Framed("0040100002\x02SCORE");
+
+TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
+    platform::VirtualLine line("COM2");
+    Start({.sourceType = RtdSettings::Serial, .source = "COM2", .size = 64});
+    line.Send("\r10010  AB");
+    Sleep(90);
+    line.Send("C");
+    Sleep(90);
+    EXPECT_EQ(Shown(m_input, 0, 3), "   ");
+    Sleep(20);
+    EXPECT_EQ(Shown(m_input, 0, 3), "ABC");
+    line.Send("\r10010  X\x04");
+    Sleep(1);
+    EXPECT_EQ(Shown(m_input, 0, 3), "XBC");
+}
+
+TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
+    platform::VirtualLine line("COM2");
+    Start({.sourceType = RtdSettings::Serial, .source = "COM2", .protocol = RtdSettings::Framed, .size = 64});
+    EXPECT_EQ(line.Receive(19), Reply(99, '0'));
+    line.Send(kWrite);
+    EXPECT_EQ(line.Receive(19), Reply(0));
+    EXPECT_EQ(Shown(m_input, 2, 5), "SCORE");
+    EXPECT_TRUE(m_input.SendToPort("to the line"));
+    EXPECT_EQ(line.Receive(11), "to the line");
+}
+
+TEST_F(RtdTransports, ServeOneClientOfAPipeAfterAnother) {
+    Start({.sourceType = RtdSettings::Pipe, .source = "Scores1", .protocol = RtdSettings::Framed, .size = 64});
+    for (const char* text : {"ABC", "DEF"}) {
+        platform::Pipe client;
+        ASSERT_EQ(client.Open("\\\\.\\pipe\\Scores1", 1000), 0u);
+        const std::string message = Framed(std::string("0040100000\x02") + text);
+        ASSERT_EQ(client.Write(message.data(), message.size(), nullptr), 0u);
+        char reply[40];
+        size_t size = 0;
+        ASSERT_EQ(client.Read(reply, sizeof reply, size, nullptr, 1000), 0u);
+        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ(Shown(m_input, 0, 3), text);
+    }
+    EXPECT_FALSE(m_input.SendToPort("nobody"));
+}
+
+TEST_F(RtdTransports, ReplyToWhoeverSentADatagram) {
+    platform::DatagramSocket sender;
+    ASSERT_EQ(sender.Open(0), 0u);
+    const uint16_t port = sender.Port();
+    sender.Close();
+    Start(
+        {.sourceType = RtdSettings::Udp, .source = std::to_string(port), .protocol = RtdSettings::Framed, .size = 64});
+
+    ASSERT_EQ(sender.Open(0), 0u);
+    char reply[40];
+    size_t size = 0;
+    platform::DatagramAddress from;
+    const std::string tooLong(601, 'x'), both = kWrite + Framed(
+                                                             "0040200000\x02"
+                                                             "A");
+    for (const std::string& data : {tooLong, both})
+        ASSERT_EQ(sender.Send(data.data(), data.size(), {kThisMachine, port}), 0u);
+    const int64_t start = platform::Ticks();
+    for (int i : {1, 2}) {
+        ASSERT_EQ(sender.Receive(reply, sizeof reply, size, from, nullptr, 1000), 0u);
+        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ((platform::Ticks() - start) / platform::kTicksPerMillisecond, 20 * i);
+    }
+    EXPECT_EQ(Shown(m_input, 0, 7), "A SCORE");
+
+    Sleep(1);
+    const uint32_t changes = m_input.GetChangeCount();
+    ASSERT_EQ(sender.Send("?", 1, {kThisMachine, port}), 0u);
+    Sleep(1);
+    EXPECT_EQ(m_input.GetChangeCount(), changes + 1);
+    m_input.Stop();
+    EXPECT_EQ(Events(), "");
+}
+
+TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
+    const char* const path = "C:\\Scores.txt";
+    Start({.sourceType = RtdSettings::File, .source = path, .size = 150});
+    Sleep(3000);  // it is missing for a while
+    ASSERT_EQ(platform::WriteWhole(path, std::string(130, 'A')), 0u);
+    Sleep(1);
+    EXPECT_EQ(Shown(m_input, 0, 131), std::string(130, 'A') + ' ');
+    EXPECT_EQ(Captured(m_input, 129, 2), "A ");
+    EXPECT_EQ(m_input.GetChangeCount(), 1u);
+
+    platform::File file;
+    ASSERT_EQ(file.Open(path, platform::Access::ReadWrite, platform::Share::ReadWrite), 0u);
+    ASSERT_EQ(file.Write("12:30", 5), 0u);
+    Sleep(1);
+    EXPECT_EQ(Shown(m_input, 0, 6), "12:30A");
+    platform::FileInfo info;
+    ASSERT_EQ(platform::GetInfo(path, info), 0u);
+    ASSERT_EQ(file.Seek(0), 0u);
+    ASSERT_EQ(file.Write("12:31", 5), 0u);
+    ASSERT_EQ(platform::SetWriteTime(path, info.writeTime), 0u);
+    Sleep(120'000);
+    EXPECT_EQ(Shown(m_input, 0, 6), "12:31A");
+    EXPECT_EQ(m_input.GetChangeCount(), 3u);
+}
+
+TEST_F(RtdTransports, TellWhatDoesNotOpen) {
+    platform::SetEventTexts("LxSign", {});
+    Start({.sourceType = RtdSettings::Serial, .source = "COM7", .size = 64});
+    EXPECT_TRUE(m_input.SetDisplayData(0, "by a call"));
+    Start({.sourceType = RtdSettings::Pipe, .source = "", .size = 64});
+    Start({.sourceType = RtdSettings::File, .source = "C:\\Missing\\Scores.txt", .size = 64});
+    const std::string events = Events();
+    for (const char* event : {"C0001002\tCOM7", "C0001005\t", "C0001004\tC:\\Missing"})
+        EXPECT_NE(events.find(event), events.npos) << event << events;
+    EXPECT_EQ(m_service.startErrors, 2u);
+}
+
+TEST(LayOutLines, GivesEachLineItsPlace) {
+    const std::string text = "AB\tC\r\nLONGER THAN TEN\nX";
+    EXPECT_EQ(LayOutLines(text, 10, 4, 100), "AB  C     LONGER THAX         ");
+    EXPECT_EQ(LayOutLines(text, 10, 0, 12), "ABC       LO");
+    EXPECT_EQ(LayOutLines("A\n", 3, 8, 100), "A     ");
+    EXPECT_EQ(LayOutLines("\t\tA", 10, 8, 100), std::string(10, ' '));
+    EXPECT_EQ(LayOutLines("A\nB", UINT32_MAX, 8, 5), "A    ");
+    EXPECT_EQ(LayOutLines("A", 0, 8, 100).size(), 80u);
+}
+
+}  // namespace
+
+}  // namespace signservice

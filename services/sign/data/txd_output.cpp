@@ -1,0 +1,191 @@
+#include "services/sign/data/txd_output.h"
+
+#include <deque>
+#include <optional>
+#include <string>
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "platform/link/datagram.h"
+#include "platform/link/serial.h"
+#include "platform/service/console.h"
+#include "platform/time/blocking.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+#include "services/sign/data/rtd_transport.h"
+#include "services/sign/events.h"
+#include "services/sign/service_context.h"
+
+namespace signservice {
+
+using platform::Guard;
+
+namespace {
+
+constexpr int kConsoleRow = 41;      // of the output before the first
+constexpr size_t kMostItems = 1000;  // that wait; a line that is stuck gets no more
+
+enum Target { None = 0, Serial = 1, Ipx = 2, Input = 3, Udp = 4 };
+
+struct Item {
+    std::string data;
+    int64_t due = 0;
+};
+
+}  // namespace
+
+struct CTxdOutput::State {
+    void ReadSettings();
+    bool Open();
+    bool Fail(uint32_t event);  // gives false
+    void Run();
+    int64_t NextDue();
+    std::optional<Item> TakeDue();
+    void Send(const std::string& data);
+    void Show(int column, std::string_view text) const;
+
+    int index = 0;
+    ServiceContext* service = nullptr;
+    platform::Thread thread;
+    platform::Event stop;
+    platform::Event queued{platform::Event::Auto};
+
+    platform::Lock lock;  // for these two
+    bool isOpen = false;  // what comes at any other time has nowhere to go
+    std::deque<Item> queue;
+
+    // Of the thread.
+    int target = None;
+    std::string source;  // "COM2", "22000", "RTD3"
+    std::string lineSettings;
+    platform::SerialPort port;
+    platform::DatagramSocket socket;
+    CRtdInput* input = nullptr;
+    int sent = 0;
+};
+
+void CTxdOutput::State::ReadSettings() {
+    int baudRate = 9600, dataBits = 8;
+    std::string parity = "EVEN";
+    target = None;
+    source.clear();
+    CLxRegistry::GetOutputParams(
+        index,
+        {.sourceType = &target, .source = &source, .baudRate = &baudRate, .parity = &parity, .dataBits = &dataBits});
+    if (target < None || target > Udp) target = None;
+    lineSettings = LineSettings(baudRate, parity, dataBits);
+}
+
+bool CTxdOutput::State::Open() {
+    switch (target) {
+        case Serial:
+            return port.Open(source, lineSettings) == 0 || Fail(kOutputPortNotOpened);
+        case Ipx:
+        case Udp:
+            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(source))) == 0 ||
+                   Fail(kOutputSocketNotOpened);
+        case Input: {
+            const int number = source.size() > 3 ? platform::LeadingInt(std::string_view(source).substr(3)) : 0;
+            const bool isInput = number >= 1 && number <= static_cast<int>(service->inputs.size());
+            if (isInput) input = &service->inputs[number - 1];
+            return isInput || Fail(kOutputInputInvalid);
+        }
+        default:
+            return false;
+    }
+}
+
+bool CTxdOutput::State::Fail(uint32_t event) {
+    service->ReportStartError(event, {source, std::to_string(index)});
+    return false;
+}
+
+void CTxdOutput::State::Run() {
+    if (Open()) {
+        platform::Event* const events[] = {&service->exit, &stop, &queued};
+        for (;;) {
+            Show(19, "W");
+            const int event = platform::WaitAnyUntil(events, NextDue());
+            if (event == 0 || event == 1) break;
+            Show(19, event == platform::kTimeout ? "T" : "S");
+            while (std::optional<Item> item = TakeDue()) Send(item->data);
+        }
+    }
+    port.Close();
+    socket.Close();
+    Show(20, "Done TXD ");
+    Guard guard(lock);
+    isOpen = false;
+    queue.clear();
+}
+
+int64_t CTxdOutput::State::NextDue() {
+    Guard guard(lock);
+    return queue.empty() ? platform::kNever : queue.front().due;
+}
+
+std::optional<Item> CTxdOutput::State::TakeDue() {
+    Guard guard(lock);
+    if (queue.empty() || queue.front().due > platform::Ticks()) return {};
+    Item item = std::move(queue.front());
+    queue.pop_front();
+    return item;
+}
+
+// What does not get out is lost: it would only come too late.
+void CTxdOutput::State::Send(const std::string& data) {
+    switch (target) {
+        case Serial:
+            port.Write(data.data(), data.size(), &stop, 1000);
+            break;
+        case Input:
+            input->SendToPort(data);
+            break;
+        default:
+            socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
+    }
+    Show(14, platform::Format("%-5d ", ++sent));
+    Show(20, std::string_view(data).substr(0, 59));
+}
+
+void CTxdOutput::State::Show(int column, std::string_view text) const {
+    platform::ConsoleStatus(column, kConsoleRow + index, text);
+}
+
+CTxdOutput::CTxdOutput() : m_state(std::make_unique<State>()) {}
+
+CTxdOutput::~CTxdOutput() {
+    Stop();
+}
+
+bool CTxdOutput::Start(ServiceContext& service, int index) {
+    Stop();
+    m_state->index = index;
+    m_state->service = &service;
+    m_state->ReadSettings();
+    m_state->stop.Reset();
+    constexpr const char* kLabels[] = {"None", "Com=", "IPX=", "RTD=", " IP="};
+    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->target]));
+    {
+        Guard guard(m_state->lock);
+        m_state->isOpen = true;
+    }
+    m_state->thread = platform::Thread("TxdThread", [state = m_state.get()] { state->Run(); });
+    return true;
+}
+
+void CTxdOutput::Stop() {
+    m_state->stop.Set();
+    m_state->thread = {};
+}
+
+void CTxdOutput::Enqueue(std::string_view data, int64_t due) {
+    {
+        Guard guard(m_state->lock);
+        if (!m_state->isOpen || m_state->queue.size() >= kMostItems) return;
+        m_state->queue.push_back({std::string(data), due});
+    }
+    m_state->queued.Set();
+}
+
+}  // namespace signservice

@@ -1,0 +1,35 @@
+// Plays the sounds of sequences, each at the moment at which its frame is shown. All signs share one player.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+namespace signservice {
+
+struct ServiceContext;
+
+class CSoundPlayer {
+public:
+    CSoundPlayer();
+    ~CSoundPlayer();
+
+    bool Start(ServiceContext& service);
+    void StopThread();
+
+    // `time` is a moment of the clock's counter, 0 is at once; `tag` is the sign's number. Quick. False, and nothing
+    // happens, when one request is about to be carried out and another one waits.
+    //
+    // Mode 0 stops what that sign plays, 2 leaves a sound that plays alone.
+    bool PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag);
+    bool Stop(int64_t time, uint32_t tag);
+
+    // Samples that stand in the sequence itself, played one after another; see sound_player.cpp for the record.
+    bool PlayData(std::string_view record, int64_t time, uint32_t tag);
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+}  // namespace signservice

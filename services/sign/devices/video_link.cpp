@@ -1,0 +1,383 @@
+#include "services/sign/devices/video_link.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <string>
+#include <tuple>
+
+#include "common/bulb_formats.h"
+#include "platform/base/text.h"
+#include "platform/time/thread.h"
+#include "services/sign/devices/video_unit_port.h"
+#include "services/sign/devices/video_unit_settings.h"
+#include "services/sign/events.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+using platform::Error;
+using platform::Format;
+using platform::Guard;
+
+namespace {
+
+constexpr const char* kAccepted = "OK";
+constexpr size_t kConfigRoom = 799;
+
+// In milliseconds.
+constexpr int kSecond = 1000;
+constexpr int kUntilRefresh = 5 * kSecond;  // after somebody else's commands
+constexpr int kUntilRetry = 30 * kSecond;   // of a unit that does not answer
+constexpr int kHour = 3600 * kSecond;
+constexpr int kAfterConfigCommand = 500;
+
+enum class Answer { Needed, Optional };  // some commands are obeyed without a word
+
+}  // namespace
+
+struct CRavexLink::State {
+    explicit State(CSign& ofSign) : sign(ofSign), port(ofSign) {}
+
+    // Sends a command and, once the unit accepted it, notes what it changed.
+    template <class Member, class NewValue>
+    Error Set(const std::string& command, Member VideoUnitSettings::*member, NewValue value,
+              Answer answer = Answer::Needed) {
+        std::string reply;
+        const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+        if (result != 0 && (result != kAnswerUnknown || answer == Answer::Needed)) return result;
+        Guard guard(sign.Lock());
+        settings.*member = value;
+        ++changes;
+        return 0;
+    }
+
+    VideoUnitSettings Known() const {
+        Guard guard(sign.Lock());
+        return settings;
+    }
+
+    Error Query(std::string& text);
+
+    void RavexThread(CRavexLink& link);
+    int Synchronise(CRavexLink& link, int patience);
+    void SendDimming(CRavexLink& link, uint8_t level);
+
+    CSign& sign;
+    VideoUnitPort port;
+
+    // Under the sign's lock.
+    VideoUnitSettings settings;
+    uint32_t changes = 0;
+    bool isConfigured = false;  // the unit knows its sign
+    std::optional<uint8_t> dimming;
+
+    bool isSynchronised = false;  // the thread's own
+    platform::Event asked;
+    platform::Thread thread;
+};
+
+CRavexLink::CRavexLink(CSign& sign) : m_state(std::make_unique<State>(sign)) {}
+CRavexLink::~CRavexLink() = default;
+
+// --- The link's own thread
+
+void CRavexLink::Start() {
+    m_state->thread = platform::Thread(
+        "video link", [this] { m_state->RavexThread(*this); }, platform::Thread::Suspended);
+}
+void CRavexLink::Resume() {
+    m_state->thread.Resume();
+}
+bool CRavexLink::Wait(int milliseconds) {
+    return m_state->thread.Join(milliseconds);
+}
+bool CRavexLink::IsOpen() const {
+    return m_state->port.IsOpen();
+}
+
+void CRavexLink::State::RavexThread(CRavexLink& link) {
+    const std::string& name = sign.Config().videoLinkPort;
+    if (name.empty()) return;
+    if (port.Open(name) != 0) {
+        sign.Service().ReportStartError(kVideoLinkNotOpened, {name, sign.Name()});
+        return;
+    }
+
+    enum { Exit, Stop, Asked };
+    std::string text;
+    Query(text);
+    Query(text);
+    for (int patience = kSecond;;) {
+        const int event = platform::WaitAny({&sign.Service().exit, &sign.stop, &asked}, patience);
+        if (event == Exit || event == Stop) break;
+        if (event == platform::kTimeout) {
+            patience = Synchronise(link, patience);
+            continue;
+        }
+        asked.Reset();
+        std::optional<uint8_t> level;
+        {
+            Guard guard(sign.Lock());
+            level.swap(dimming);
+        }
+        if (level) SendDimming(link, *level);
+        patience = kUntilRefresh;
+    }
+    port.Close();
+}
+
+// Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
+int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
+    std::string text;
+    if (Query(text) != 0) {
+        isSynchronised = false;
+        return kUntilRetry;
+    }
+    if (!isSynchronised && !isConfigured && link.SendSignConfig() != 0) return patience;
+    isSynchronised = true;
+    return kHour;
+}
+
+void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
+    const std::string command = Format("DD %d\r", level);
+    std::string reply;
+    port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+
+    // Bands of 32 levels, the sunny one on top.
+    const SignConfig& config = sign.Config();
+    if (!config.dimmingChangesGamma || level > 127) return;
+    const auto gamma = static_cast<Value>(config.gammas[3 - level / 32]);
+    Value isCorrected, tenths, blackLevel;
+    link.ReadGammaData(isCorrected, tenths, blackLevel);
+    if (isCorrected == 0) link.SendGammaCorrection(1);
+    if (tenths != -1 && tenths != gamma) link.SendGammaValue(gamma);
+}
+
+void CRavexLink::PostDimming(uint8_t level) {
+    Guard guard(m_state->sign.Lock());
+    m_state->dimming = level;
+    m_state->asked.Set();
+}
+
+// --- Whole exchanges
+
+// The unit's configuration, without the repeated command.
+Error CRavexLink::State::Query(std::string& text) {
+    constexpr std::string_view kCommand = "GC\r";
+    port.Transact("\r", 33, {}, text);  // wakes it
+    if (Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text)) return error;
+    text.erase(0, text.find(kCommand) + kCommand.size());
+
+    Guard guard(sign.Lock());
+    if (!isConfigured) isConfigured = IsVideoUnitConfigured(text, sign.Config());
+    ReadVideoUnitSettings(text, sign.Config().color, settings);
+    ++changes;
+    return 0;
+}
+
+Error CRavexLink::QueryConfig(platform::OutBytes& text) {
+    std::string found;
+    const Error error = m_state->Query(found);
+    text.SetText(found);
+    return error;
+}
+
+Error CRavexLink::GetStatus(platform::OutBytes& text) {
+    std::string reply;
+    const Error error = m_state->port.Transact("GS\r", std::max<size_t>(text.Room(), 1) - 1, {}, reply);
+    text.SetText(reply);
+    return error;
+}
+
+Error CRavexLink::SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected) {
+    std::string answer;
+    const Error error = m_state->port.Transact(command, std::max<size_t>(reply.Room(), 1) - 1,
+                                               expected.empty() ? kAccepted : expected, answer);
+    reply.SetText(answer);
+    m_state->asked.Set();
+    return error;
+}
+
+Error CRavexLink::SendSignConfig() {
+    VideoUnitPort& port = m_state->port;
+    if (!port.IsOpen()) return kNoVideoUnit;
+    Guard guard(port.Lock());
+    Error result = 0;
+    bool hasOutput = true;
+    for (const VideoUnitCommand& command : VideoUnitConfiguration(m_state->sign.Config())) {
+        const bool isOutput = command.text.starts_with("CD");
+        if (isOutput && !hasOutput) continue;
+        std::string reply;
+        const Error error = port.Transact(command.text, command.text.size() + command.answerRoom, kAccepted, reply);
+        if (error && isOutput) hasOutput = false;
+        if (error && command.isNeeded) result = error;
+        const bool isFormat = command.text.starts_with("CT");  // which the unit thinks about for long
+        if (!m_state->sign.Pause(error && isFormat ? kAfterConfigCommand + 5 * kSecond : kAfterConfigCommand))
+            return kCommandNotWritten;
+    }
+    return result;
+}
+
+// --- Single settings
+
+Error CRavexLink::SendFormat(Value format) {
+    if (format < 0 || format >= int{kVideoFormatLetters.size()}) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("VF %c\r", kVideoFormatLetters[format]), &VideoUnitSettings::format, format);
+}
+Error CRavexLink::SendInput(Value input) {
+    if (input < 0 || input >= int{kVideoInputNumbers.size()}) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("SI %d \r", kVideoInputNumbers[input]), &VideoUnitSettings::input, input);
+}
+Error CRavexLink::SendSource(Value source) {
+    if (source < 0 || source >= int{kVideoSourceLetters.size()}) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
+}
+Error CRavexLink::SendViewableArea(Value a, Value b, Value c, Value d) {
+    return m_state->Set(Format("VA %d %d %d %d\r", a, b, c, d), &VideoUnitSettings::viewableArea,
+                        VideoUnitSettings::Area{a, b, c, d});
+}
+Error CRavexLink::SendWindowArea(Value a, Value b, Value c, Value d) {
+    return m_state->Set(Format("WA %d %d %d %d\r", a, b, c, d), &VideoUnitSettings::windowArea,
+                        VideoUnitSettings::Area{a, b, c, d});
+}
+Error CRavexLink::SendWindow(Value a, Value b, Value c, Value d) {
+    return m_state->Set(Format("SW %d %d %d %d\r", a, b, c, d), &VideoUnitSettings::window,
+                        VideoUnitSettings::Area{a, b, c, d});
+}
+Error CRavexLink::SendBrightness(Value value) {
+    return m_state->Set(Format("VB %d\r", value), &VideoUnitSettings::brightness, value);
+}
+Error CRavexLink::SendContrast(Value value) {
+    return m_state->Set(Format("VC %d\r", value), &VideoUnitSettings::contrast, value);
+}
+Error CRavexLink::SendHue(Value value) {
+    return m_state->Set(Format("VH %d\r", value), &VideoUnitSettings::hue, value);
+}
+Error CRavexLink::SendSaturation(Value value) {
+    return m_state->Set(Format("VS %d\r", value), &VideoUnitSettings::saturation, value);
+}
+
+// The unit counts in levels of 8 bits where bulbs of three colours have fewer.
+Error CRavexLink::SendKeyLevels(Value a, Value b, Value c, Value d) {
+    const SignConfig& sign = m_state->sign.Config();
+    if (sign.color < LX_MONO1 || sign.color > LX_NO_COLOR) return platform::Error{50};
+    const VideoUnitSettings::Area levels =
+        sign.IsQuad() ? VideoUnitSettings::Area{a, a, a, a} : VideoUnitSettings::Area{a, b, c, d};
+    VideoUnitSettings::Area sent = levels;
+    for (Value& level : sent) {
+        if (level < 0 || level > static_cast<Value>(MaxLevel(sign.color))) return platform::kErrorInvalidParameter;
+        if (sign.color == LX_RGB64) level *= 85;
+        if (sign.color == LX_RGB4K) level *= 17;
+        if (sign.color == LX_RGB32KB) level = level * 8 + level / 4;
+    }
+    return m_state->Set(Format("SK %d %d %d %d\r", sent[0], sent[1], sent[2], sent[3]), &VideoUnitSettings::keyLevels,
+                        levels, Answer::Optional);
+}
+
+Error CRavexLink::SendGammaCorrection(Value value) {
+    return m_state->Set(Format("VG %d \r", value), &VideoUnitSettings::gammaCorrection, value, Answer::Optional);
+}
+Error CRavexLink::SendGammaValue(Value tenths) {
+    return m_state->Set(Format("XG %d \r", tenths), &VideoUnitSettings::gammaTenths, tenths);
+}
+Error CRavexLink::SendBlackLevel(Value value) {
+    return m_state->Set(Format("XB %d \r", value), &VideoUnitSettings::blackLevel, value);
+}
+Error CRavexLink::SendTimeConstMode(char mode) {
+    return m_state->Set(Format("VT %c \r", mode), &VideoUnitSettings::timeConstMode, mode, Answer::Optional);
+}
+Error CRavexLink::SendFrameMode(Value mode) {
+    if (mode < 1 || mode > 6) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("VY %d\r", mode), &VideoUnitSettings::frameMode, mode);
+}
+Error CRavexLink::SendDeintMode(Value mode) {
+    if (mode < 1 || mode > 3) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("VD %d\r", mode), &VideoUnitSettings::deintMode, mode);
+}
+Error CRavexLink::SendBlueOnlyMode(char mode) {
+    return m_state->Set(Format("BO %d \r", static_cast<uint8_t>(mode)), &VideoUnitSettings::blueOnlyMode, mode);
+}
+Error CRavexLink::SendFrameDelay(Value value) {
+    return m_state->Set(Format("XD %d \r", value), &VideoUnitSettings::frameDelay, value);
+}
+Error CRavexLink::SendLineWidth(Value value) {
+    return m_state->Set(Format("LW %d \r", value), &VideoUnitSettings::lineWidth, value);
+}
+Error CRavexLink::SendColorCorrection(Value a, Value b) {
+    if (a < 0 || a > 400 || b < 0 || b > 400) return platform::kErrorInvalidParameter;
+    return m_state->Set(Format("XX %d %d\r", a, b), &VideoUnitSettings::colorCorrection, std::array{a, b});
+}
+Error CRavexLink::SendVerticalFilter(Value value) {
+    return m_state->Set(Format("FV %d \r", value), &VideoUnitSettings::verticalFilter, value);
+}
+Error CRavexLink::SendHorizontalFilter(Value value) {
+    return m_state->Set(Format("FH %d \r", value), &VideoUnitSettings::horizontalFilter, value);
+}
+
+// --- What is remembered
+
+uint32_t CRavexLink::GetChangeCount() const {
+    Guard guard(m_state->sign.Lock());
+    return m_state->changes;
+}
+void CRavexLink::ReadFmtInpSrc(Value& format, Value& input, Value& source) const {
+    const VideoUnitSettings its = m_state->Known();
+    format = its.format;
+    input = its.input;
+    source = its.source;
+}
+void CRavexLink::ReadViewableArea(Value& a, Value& b, Value& c, Value& d) const {
+    std::tie(a, b, c, d) = std::tuple_cat(m_state->Known().viewableArea);
+}
+void CRavexLink::ReadWindowArea(Value& a, Value& b, Value& c, Value& d) const {
+    std::tie(a, b, c, d) = std::tuple_cat(m_state->Known().windowArea);
+}
+void CRavexLink::ReadWindow(Value& a, Value& b, Value& c, Value& d) const {
+    std::tie(a, b, c, d) = std::tuple_cat(m_state->Known().window);
+}
+void CRavexLink::ReadBCHS(Value& brightness, Value& contrast, Value& hue, Value& saturation) const {
+    const VideoUnitSettings its = m_state->Known();
+    brightness = its.brightness;
+    contrast = its.contrast;
+    hue = its.hue;
+    saturation = its.saturation;
+}
+void CRavexLink::ReadKeyLevels(Value& a, Value& b, Value& c, Value& d) const {
+    std::tie(a, b, c, d) = std::tuple_cat(m_state->Known().keyLevels);
+}
+void CRavexLink::ReadGammaData(Value& isCorrected, Value& tenths, Value& blackLevel) const {
+    const VideoUnitSettings its = m_state->Known();
+    isCorrected = its.gammaCorrection;
+    tenths = its.gammaTenths;
+    blackLevel = its.blackLevel;
+}
+void CRavexLink::ReadTimeConstMode(char& mode) const {
+    mode = m_state->Known().timeConstMode;
+}
+void CRavexLink::ReadVideoModes(Value& frameMode, Value& deintMode) const {
+    const VideoUnitSettings its = m_state->Known();
+    frameMode = its.frameMode;
+    deintMode = its.deintMode;
+}
+void CRavexLink::ReadBlueOnlyMode(char& mode) const {
+    mode = m_state->Known().blueOnlyMode;
+}
+void CRavexLink::ReadFrameDelay(Value& value) const {
+    value = m_state->Known().frameDelay;
+}
+void CRavexLink::ReadLineWidth(Value& value) const {
+    value = m_state->Known().lineWidth;
+}
+void CRavexLink::ReadColorCorrection(Value& a, Value& b) const {
+    std::tie(a, b) = std::tuple_cat(m_state->Known().colorCorrection);
+}
+void CRavexLink::ReadVerticalFilter(Value& value) const {
+    value = m_state->Known().verticalFilter;
+}
+void CRavexLink::ReadHorizontalFilter(Value& value) const {
+    value = m_state->Known().horizontalFilter;
+}
+
+}  // namespace signservice

@@ -1,0 +1,238 @@
+#include "services/sign/playing/frame_composer.h"
+
+#include <algorithm>
+
+#include "libs/datafile/command_frame.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/include_frame.h"
+#include "libs/playback/frame_source.h"
+#include "services/sign/devices/video_link.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/playing/picture_queue.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+#include "services/sign/sign_workers.h"
+
+namespace signservice {
+
+using platform::kTicksPerMillisecond;
+
+namespace {
+
+constexpr int kMostChunks = 10;  // at once, without a frame among them
+constexpr int64_t kRest = 200 * kTicksPerMillisecond;
+constexpr int64_t kCommandTime = 50 * kTicksPerMillisecond;
+
+constexpr int32_t kExternalVideo = 1;  // the source of a video link that does not show the sign's own pictures
+
+int64_t ToTicks(uint32_t frameTicks) {
+    return int64_t{frameTicks} * platform::kTicksPerSecond / kFrameTicksPerSecond;
+}
+
+PlanSettings SettingsOf(const SignConfig& sign) {
+    return {.rows = sign.rows,
+            .columns = sign.columns,
+            .color = sign.color,
+            .maxFrameRate = sign.maxFrameRate,
+            .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
+}
+
+}  // namespace
+
+FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow)
+    : m_sign(sign),
+      m_queue(queue),
+      m_onShow(onShow),
+      m_liveData(sign),
+      m_show(SettingsOf(sign.Config()), sign.Service().dataPath, m_liveData) {
+    m_chunk.reserve(MaxChunkBytes(sign.Config()));
+}
+
+void FrameComposer::Begin() {
+    m_show.End();
+    m_isPassingOver = false;
+    Select();
+    platform::Guard guard(m_sign.Lock());
+    m_onShow = {.sequence = m_levels[0].path};
+}
+
+void FrameComposer::Select() {
+    EndFrame();
+    m_isOver = false;
+    m_level = 0;
+    platform::Guard guard(m_sign.Lock());
+    m_levels[0] = {.path = m_sign.State().currentSequence};
+}
+
+Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {
+    if (m_show.State()) return Step(shown, out);
+    return m_isOver ? Composed{Composed::Over} : BuildNextFrame(shown, out);
+}
+
+Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out) {
+    for (int chunks = 0; chunks < kMostChunks; ++chunks) {
+        if (!TakeChunk()) return {Composed::Missing};
+        const ChunkWalk chunk(m_chunk);
+        const uint32_t kind = chunk.AtChunk() ? chunk.Kind() : 0;
+        int64_t time = 0;
+        switch (kind) {
+            case FourCC("grp "):
+            case FourCC("txt "):
+            case FourCC("dat "):
+                if (!m_show.Attach(m_chunk)) break;
+                if (IsPassedOver(Header().frame.frameNumber)) {
+                    --chunks;
+                    break;
+                }
+                if (m_mode == LX_PLAY_CAL) return {Composed::Calibration, ToTicks(Header().holdTime)};
+                BeginFrame(kind);
+                if (m_show.State()) return Step(shown, out);
+                break;
+            case FourCC("sos "):
+                BeginSequence();
+                break;
+            case FourCC("end "):
+                m_isOver = EndSequence();
+                if (m_isOver) return {Composed::Over};
+                break;
+            case FourCC("incf"):
+                IncludeSequence();
+                break;
+            case FourCC("cmd "):
+                RunCommands();
+                return {Composed::Wait, kCommandTime};
+            case FourCC("snd "):
+                time = PlaySound();
+                break;
+            case FourCC("txd "):
+                time = SendData();
+                break;
+        }
+        if (time) return {Composed::Stays, time};
+    }
+    return {Composed::Wait, kRest};
+}
+
+// Takes the next chunk, if it belongs to the sequence that plays: of another one, the frame generator learns first.
+bool FrameComposer::TakeChunk() {
+    platform::Guard guard(m_sign.Lock());
+    const auto chunk = m_sign.Ring().PeekRingFrame();
+    if (chunk.empty() || m_sign.newSequence.IsSet()) return false;
+    m_chunk.assign(chunk.begin(), chunk.end());
+    m_sign.Ring().GetRingFrame();
+    m_mode = m_sign.State().currentMode;
+    m_startFrame = m_sign.State().startFrame;
+    return true;
+}
+
+// --- Frames with a picture
+
+// Where single steps have reached a frame, those before it do not show, nor do the sequences that they include.
+bool FrameComposer::IsPassedOver(uint32_t frame) {
+    if (m_mode != LX_PLAY_SINGLE_STEP) return false;
+    const bool counts = m_level == 0 || m_isPassingOver;
+    if (counts && frame < m_startFrame) return m_isPassingOver = true;
+    if (m_level == 0) m_isPassingOver = false;
+    return false;
+}
+
+void FrameComposer::BeginFrame(uint32_t kind) {
+    m_show.Begin(m_mode == LX_PLAY_SINGLE_STEP);
+    if (!m_show.State()) return;
+    const Level& level = m_levels[m_level];
+    platform::Guard guard(m_sign.Lock());
+    if (m_onShow.sequence != level.path) m_onShow.sequence = level.path;
+    m_onShow.frameCount = level.frameCount;
+    m_onShow.frameNumber = Header().frame.frameNumber;
+    m_onShow.chunkKind = kind;
+    m_onShow.header = Header();
+}
+
+Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {
+    const std::optional<PictureStep> step = m_show.Next(shown, out);
+    if (PerfSlot* counters = m_sign.Counters()) {
+        counters->effectFrames += m_show.HasEffects();
+        counters->fieldsFormatted += m_show.FieldsDrawn() - m_fieldsDrawn;
+    }
+    m_fieldsDrawn = m_show.FieldsDrawn();
+    if (!step->isChanged) return {Composed::Stays, step->time};
+    platform::Guard guard(m_sign.Lock());
+    m_onShow.state = step->state;
+    return {Composed::Picture, step->time};
+}
+
+bool FrameComposer::ShowsLiveData() const {
+    return m_show.HasFields() && m_show.State() == PictureStep::Hold;
+}
+
+// --- Where the sequence begins, ends, and includes another one
+
+void FrameComposer::BeginSequence() {
+    CLxSosFrame frame;
+    if (!frame.AttachToFile(m_chunk) || frame.SosFrame()->frameCount == 0) return;
+    m_levels[m_level].frameCount = frame.SosFrame()->frameCount;
+    m_levels[m_level].runTime = frame.SosFrame()->runTime;
+}
+
+bool FrameComposer::EndSequence() {
+    const Level& level = m_levels[m_level];
+    if (IsLogged()) m_sign.Service().log.AddLogEntry(m_sign.Name(), level.path, level.runTime);
+    if (m_level > 0) {
+        --m_level;
+        return false;
+    }
+    platform::Guard guard(m_sign.Lock());
+    ++m_onShow.passes;
+    return m_mode == LX_PLAY_NUM_TIMES && m_onShow.passes >= m_startFrame;
+}
+
+// Proof of play is for what the public saw from start to end.
+bool FrameComposer::IsLogged() const {
+    if (!m_sign.Config().logsPlays || m_mode == LX_PLAY_SINGLE_STEP || m_mode == LX_PLAY_SEL_FRAME ||
+        m_mode == LX_PLAY_CAL)
+        return false;
+    int32_t format, input, source;
+    m_sign.VideoLink().ReadFmtInpSrc(format, input, source);
+    return source != kExternalVideo;
+}
+
+// Sequences include one another seven deep at most.
+void FrameComposer::IncludeSequence() {
+    CLxIncludeFld field;
+    if (!field.AttachToFile(m_chunk)) return;
+    m_level = std::min(m_level + 1, m_levels.size() - 1);
+    m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path)};
+    platform::Guard guard(m_sign.Lock());
+    m_sign.State().CountNewSequence();
+}
+
+// --- Frames that ask for something else. It is due when the next picture is.
+
+void FrameComposer::RunCommands() {
+    CLxCmdFrame frame;
+    if (!m_sign.Config().runsCommands || !frame.AttachToFile(m_chunk)) return;
+    for (int i = 0; i < frame.GetCommandCount(); ++i)
+        m_sign.Workers().AddTimedCommand(m_queue.NextDue(), frame.GetPtrToCommandString(i));
+}
+
+int64_t FrameComposer::PlaySound() {
+    CLxSndFrame frame;
+    if (!frame.AttachToFile(m_chunk)) return 0;
+    const tag_LX_SND_FRM& sound = *frame.SndFrame();
+    m_sign.Service().sound.PlayFile(FieldText(sound.path),
+                                    m_queue.NextDue() + int64_t{sound.delayTime} * kTicksPerMillisecond, sound.mode,
+                                    m_sign.Number());
+    return ToTicks(sound.holdTime);
+}
+
+int64_t FrameComposer::SendData() {
+    CLxTxdFrame frame;
+    if (!frame.AttachToFile(m_chunk)) return 0;
+    const tag_LX_TXD_FRM& data = *frame.TxdFrame();
+    auto& outputs = m_sign.Service().outputs;
+    if (data.output < outputs.size())
+        outputs[data.output].Enqueue({reinterpret_cast<const char*>(data.data), data.byteCount}, m_queue.NextDue());
+    return ToTicks(data.holdTime);
+}
+
+}  // namespace signservice

@@ -1,0 +1,95 @@
+// What a sign shows next: takes the playing sequence out of the ring, chunk by chunk, does what each kind of frame asks
+// for, and makes the pictures of those that have any.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "libs/playback/frame_show.h"
+#include "services/sign/playing/live_data.h"
+
+namespace signservice {
+
+class CSign;
+class PictureQueue;
+struct FrameOnShow;
+
+struct Composed {
+    enum Kind {
+        Picture,      // it stays for the time
+        Stays,        // the last picture stays that much longer
+        Missing,      // the loader has not brought anything
+        Wait,         // nothing to show was among the last chunks; there may be more after the time
+        Calibration,  // the frame corrects the bulbs of the sign; the time until the next
+        Over,         // the sequence has played as often as it should
+    };
+
+    Kind kind;
+    int64_t time = 0;
+};
+
+// Used by the frame generator's thread, never under the sign's lock.
+class FrameComposer {
+public:
+    // `onShow` is guarded by the sign's lock.
+    FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow);
+
+    void Begin();                          // another sequence, from its start
+    void Select();                         // another frame, maybe of another sequence
+    void EndFrame() { m_show.EndHold(); }  // the next frame is wanted
+
+    Composed Next(std::span<const std::byte> shown, std::span<std::byte> out);
+
+    std::optional<PictureStep::State> State() const { return m_show.State(); }
+    bool ShowsLiveData() const;  // its next picture must not be made long before it is due
+
+    // Of the frame that came last, as it stands in the ring.
+    const tag_LX_GRP_HDR& Header() const { return m_show.Header(); }
+    std::span<const std::byte> Bulbs() const { return m_show.Bulbs(); }
+
+private:
+    struct Level {
+        std::string path;
+        uint32_t frameCount = 0;
+        uint32_t runTime = 0;  // milliseconds
+    };
+
+    Composed BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out);
+    bool TakeChunk();
+    bool IsPassedOver(uint32_t frame);
+    void BeginFrame(uint32_t kind);
+    Composed Step(std::span<const std::byte> shown, std::span<std::byte> out);
+
+    void BeginSequence();
+    bool EndSequence();  // true when it was the last time
+    bool IsLogged() const;
+    void IncludeSequence();
+    void RunCommands();
+    int64_t PlaySound();
+    int64_t SendData();
+
+    CSign& m_sign;
+    PictureQueue& m_queue;
+    FrameOnShow& m_onShow;
+
+    // As they stood when the chunk was taken.
+    std::vector<std::byte> m_chunk;
+    uint32_t m_mode = 0;
+    uint32_t m_startFrame = 0;
+
+    std::array<Level, 8> m_levels;  // the sequence, the one that it includes, and so on
+    size_t m_level = 0;
+    bool m_isPassingOver = false;  // frames before the one that single steps have reached
+    bool m_isOver = false;
+
+    SignLiveData m_liveData;
+    FrameShow m_show;
+    uint32_t m_fieldsDrawn = 0;
+};
+
+}  // namespace signservice

@@ -1,0 +1,395 @@
+#include "services/sign/playing/frame_gen.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+#include <utility>
+#include <vector>
+
+#include "driver/card/card_interface.h"
+#include "platform/base/bytes.h"
+#include "platform/base/text.h"
+#include "services/sign/card/calibration.h"
+#include "services/sign/card/card_control.h"
+#include "services/sign/card/card_dimming.h"
+#include "services/sign/card/card_start.h"
+#include "services/sign/card/tolan_card.h"
+#include "services/sign/events.h"
+#include "services/sign/playing/frame_composer.h"
+#include "services/sign/playing/picture_queue.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+using platform::Guard;
+using platform::kTicksPerMillisecond;
+using platform::Ticks;
+
+namespace {
+
+constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a picture is needed, it is made
+constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data, before the last moment for it
+constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
+constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
+constexpr int64_t kDarkAtEnd = 10'000 * kTicksPerMillisecond;
+
+}  // namespace
+
+// What the thread works with.
+class CFrameGen::Maker {
+public:
+    explicit Maker(CFrameGen& gen)
+        : m_gen(gen),
+          m_sign(gen.m_sign),
+          m_queue(m_sign, PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(), gen.m_pictures),
+          m_composer(m_sign, m_queue, gen.m_shown),
+          m_windows(m_sign, gen.m_trace),
+          m_dimming(m_sign),
+          m_withoutWindows(m_sign.Config().FrameBytes()) {}
+
+    void PrepareCard();
+    void Play();
+    void GoDark();
+
+private:
+    struct Request {
+        uint32_t mode;
+        uint32_t startFrame;
+
+        // Selected frames count from 1; frame 0 is a dark sign.
+        bool IsBlank() const { return mode == LX_PLAY_BLANK || (mode == LX_PLAY_SEL_FRAME && startFrame == 0); }
+    };
+
+    Request CurrentRequest() const;
+    bool HasNewRequest() const;
+    void TakeRequest();
+    void TakeWishes();
+    void SetCard(platform::Device card);
+    void SendSize();
+    void ResetFrameTiming();
+
+    // These give the moment at which to look again; 0 is at once.
+    int64_t ProduceFrames();
+    int64_t ScheduleFrame();
+    int64_t Compose();
+    int64_t StayDark();
+
+    void FollowWindow(int64_t change);
+    void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
+    void WriteBlankFrame(int64_t time);
+    void Calibrate(int64_t time);
+    void AskForNext();
+    std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
+
+    CFrameGen& m_gen;
+    CSign& m_sign;
+    PictureQueue m_queue;
+    FrameComposer m_composer;
+    SignWindows m_windows;
+    DimmingSender m_dimming;
+    platform::Device m_card;
+
+    std::vector<std::byte> m_withoutWindows;  // the last picture, if there were any on it
+    bool m_isWithoutWindows = false;
+    int64_t m_restUntil = 0;
+    int64_t m_darkenAt = 0;  // 0 unless the sign is dark
+};
+
+// --- The card
+
+void CFrameGen::Maker::PrepareCard() {
+    TellStep(m_sign, "INIT");
+    SetCard(DownloadController(m_sign));
+    {
+        Guard guard(m_sign.Lock());
+        m_gen.m_isCardReady = true;
+    }
+    SendSize();
+    m_dimming.SetChanged();
+    m_dimming.SendDimming(m_card);
+    CalibrateAllFaces(m_sign, m_card);
+    {
+        Guard guard(m_sign.Lock());
+        m_gen.m_isRunning = true;
+    }
+    m_sign.Pause(500);
+    TellStep(m_sign, "GO");
+}
+
+void CFrameGen::Maker::SetCard(platform::Device card) {
+    m_card = card;
+    m_queue.SetCard(card);
+    Guard guard(m_sign.Lock());
+    m_gen.m_card = card;
+}
+
+void CFrameGen::Maker::SendSize() {
+    if (m_card.IsOpen() && !SendSignSize(m_sign, m_card)) SetCard({});
+}
+
+// --- What is asked for
+
+CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
+    Guard guard(m_sign.Lock());
+    return {m_sign.State().currentMode, m_sign.State().startFrame};
+}
+
+// Operators ask for other things while it sends something to the card, and these stand.
+bool CFrameGen::Maker::HasNewRequest() const {
+    Guard guard(m_sign.Lock());
+    return m_sign.newSequence.IsSet() || m_sign.State().HasRequest();
+}
+
+void CFrameGen::Maker::TakeRequest() {
+    Request request;
+    {
+        Guard guard(m_sign.Lock());
+        m_sign.newSequence.Reset();
+        request = CurrentRequest();
+    }
+    m_restUntil = m_darkenAt = 0;
+    if (request.IsBlank()) return;
+    if (request.mode == LX_PLAY_SEL_FRAME) {
+        m_composer.Select();
+        if (!m_composer.State()) m_queue.EndHold();
+        return;
+    }
+    ResetFrameTiming();
+    if (request.mode == kSendCalibrationFile) {
+        CalibrateFace(m_sign, m_card, request.startFrame);
+        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+    } else if (request.mode == kSendConfiguration) {
+        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+        SendSize();
+    }
+}
+
+void CFrameGen::Maker::ResetFrameTiming() {
+    m_composer.Begin();
+    m_queue.Begin();
+    if (!m_sign.Config().keepsLastFrame) {
+        std::ranges::fill(m_withoutWindows, std::byte{0});
+        m_isWithoutWindows = true;
+    }
+    Guard guard(m_sign.Lock());
+    m_gen.m_starvedFrames = 0;
+}
+
+void CFrameGen::Maker::TakeWishes() {
+    bool isNextWanted;
+    {
+        Guard guard(m_sign.Lock());
+        if (std::exchange(m_gen.m_isDimmingChanged, false)) m_dimming.SetChanged();
+        isNextWanted = std::exchange(m_gen.m_isNextWanted, false);
+    }
+    if (!isNextWanted) return;
+    m_composer.EndFrame();
+    if (!m_composer.State()) m_queue.EndHold();
+}
+
+// --- Pictures
+
+void CFrameGen::Maker::Play() {
+    for (int64_t lookAgain = 0;;) {
+        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop,  &m_sign.newSequence,
+                                           &m_sign.ringFilled,     &m_gen.m_wake, m_queue.Ended(),
+                                           m_dimming.Ended()};
+        const int ended = platform::WaitAnyUntil(events, lookAgain);
+        if (ended == 0 || ended == 1) return;
+        m_sign.ringFilled.Reset();
+        m_gen.m_wake.Reset();
+        if (m_sign.newSequence.IsSet()) TakeRequest();
+        TakeWishes();
+        lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
+        lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
+    }
+}
+
+int64_t CFrameGen::Maker::ProduceFrames() {
+    m_darkenAt = 0;
+    for (;;) {
+        m_queue.TakeEnded();
+        if (!m_queue.HasRoom()) return platform::kNever;
+        if (const int64_t lookAgain = ScheduleFrame()) return lookAgain;
+    }
+}
+
+// Makes the next picture when it is time for it: the next one of the sequence, or the last one again because one of the
+// signs in its windows changes meanwhile.
+int64_t CFrameGen::Maker::ScheduleFrame() {
+    const int64_t now = Ticks();
+    if (now < m_restUntil) return m_restUntil;
+    const int64_t period = m_queue.FramePeriod();
+    const int64_t last = m_queue.LastDue();
+    const int64_t following = last + m_queue.Hold() - period;
+
+    m_windows.Update();
+    const int64_t change = m_queue.Hold() >= 2 * period ? m_windows.NextChange(last, following) : following;
+    const int64_t next = std::max(change, last + period);
+    if (next - now > kWindowPoll && !m_windows.AreKnownUntil(next - period)) return now + kWindowPoll;
+    if (next - now > kAhead) return m_windows.Exist() ? std::min(next - kAhead, now + kAhead) : next - kAhead;
+    if (change < following) {
+        FollowWindow(next);
+        return 0;
+    }
+    const int64_t liveAhead = period + kLiveAhead;
+    if (m_composer.ShowsLiveData() && next - now > liveAhead) return next - liveAhead;
+    return Compose();
+}
+
+int64_t CFrameGen::Maker::Compose() {
+    const std::span<std::byte> bulbs = m_queue.Next();
+    const Composed next = m_composer.Next(Shown(), bulbs);
+    switch (next.kind) {
+        case Composed::Picture:
+            WriteFrame(bulbs, next.time, false);
+            return 0;
+        case Composed::Stays:
+            m_queue.Prolong(next.time);
+            return 0;
+        case Composed::Missing: {
+            Guard guard(m_sign.Lock());
+            if (m_sign.newSequence.IsSet()) return Ticks();
+            ++m_gen.m_starvedFrames;
+            if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
+            return Ticks() + kAhead;
+        }
+        case Composed::Wait:
+            return m_restUntil = Ticks() + next.time;
+        case Composed::Calibration:
+            Calibrate(next.time);
+            return 0;
+        case Composed::Over:
+            WriteBlankFrame(kDarkAtEnd);
+            AskForNext();
+            return 0;
+    }
+    return 0;
+}
+
+void CFrameGen::Maker::FollowWindow(int64_t change) {
+    const std::span<std::byte> bulbs = m_queue.Next();
+    std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
+    if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
+    WriteFrame(bulbs, m_queue.CutHold(change), true);
+}
+
+// Transitions start from the picture without its windows.
+void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow) {
+    const ShownPicture picture = m_queue.Stamp(time);
+    m_isWithoutWindows = m_windows.AreOpen();
+    if (m_isWithoutWindows) {
+        std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
+        m_windows.Draw(bulbs, picture, followsWindow);
+    }
+    m_queue.Send();
+}
+
+void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
+    std::ranges::fill(m_queue.Next(), std::byte{0});
+    m_queue.Stamp(time);
+    m_isWithoutWindows = false;
+    m_queue.Send();
+    Guard guard(m_sign.Lock());
+    m_gen.m_shown.frameNumber = m_gen.m_shown.state = 0;
+    m_gen.m_shown.header = {};
+}
+
+int64_t CFrameGen::Maker::StayDark() {
+    if (Ticks() >= m_darkenAt) {
+        m_queue.CancelWrites();
+        ResetFrameTiming();
+        WriteBlankFrame(kStaysForEver);
+        m_darkenAt ? m_dimming.Repeat() : m_dimming.SetChanged();
+        m_darkenAt = Ticks() + kRedarken;
+    }
+    m_queue.TakeEnded();
+    return m_darkenAt;
+}
+
+// The frame tells in its entry delay which bits of a colour component it carries, and in its exit delay for what faces.
+void CFrameGen::Maker::Calibrate(int64_t time) {
+    std::vector<std::byte> frame(kCalibrationHeaderSize + m_sign.Config().FrameBytes());
+    frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
+    const auto bulbs = m_composer.Bulbs();
+    std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
+    SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
+    m_queue.Begin();
+    m_queue.Prolong(time);
+}
+
+// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
+void CFrameGen::Maker::AskForNext() {
+    {
+        Guard guard(m_sign.Lock());
+        if (HasNewRequest()) return;
+        if (m_sign.State().queue.empty())
+            m_sign.StopSequence(Store::No);
+        else
+            m_sign.NextItem(Store::No);
+    }
+    m_sign.Pause(333);
+}
+
+void CFrameGen::Maker::GoDark() {
+    TellStep(m_sign, "Exit");
+    m_queue.CancelWrites();
+    m_queue.Begin();
+    WriteBlankFrame(kStaysForEver);
+    m_queue.Ended()->Wait(500);
+    {
+        Guard guard(m_sign.Lock());
+        m_gen.m_card = {};
+    }
+    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
+    m_card.Close();
+    TellStep(m_sign, "Done");
+}
+
+// --- CFrameGen
+
+bool CFrameGen::Start() {
+    using platform::Priority;
+    m_thread = platform::Thread(
+        "frames", [this] { FrmGenThread(); }, platform::Thread::Suspended,
+        m_sign.Service().options.isRealTime ? Priority::High : Priority::Normal);
+    return m_thread.Exists();
+}
+
+void CFrameGen::FrmGenThread() {
+    ServiceContext& service = m_sign.Service();
+    const auto tell = [&](const char* what) {
+        if (service.debugLevel > 5)
+            service.Report(platform::EventType::Information, kInformation,
+                           {platform::Format("%s FrmGen thread for sign %s.", what, m_sign.Name().c_str())});
+    };
+    if (m_sign.stop.IsSet()) return;
+    tell("Starting");
+    try {
+        Maker maker(*this);
+        maker.PrepareCard();
+        maker.Play();
+        maker.GoDark();
+    } catch (const std::bad_alloc&) {
+        service.ReportStartError(kNoMemory, {"Frames", m_sign.Name()});
+    }
+    m_sign.stop.Set();
+    tell("Ending");
+}
+
+void CFrameGen::SetDimmingChanged() {
+    m_isDimmingChanged = true;
+    m_wake.Set();
+}
+
+uint32_t CFrameGen::StarvedFrames(bool reset) {
+    return reset ? std::exchange(m_starvedFrames, 0) : m_starvedFrames;
+}
+
+void CFrameGen::RestartTiming() {
+    m_isNextWanted = true;
+    m_wake.Set();
+}
+
+}  // namespace signservice

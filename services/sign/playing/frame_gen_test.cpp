@@ -1,0 +1,401 @@
+#include "services/sign/playing/frame_gen.h"
+
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "libs/datafile/command_frame.h"
+#include "libs/datafile/data_frame.h"
+#include "libs/datafile/frames_testing.h"
+#include "libs/transitions/effects.h"
+#include "platform/picture/bitmap.h"
+#include "platform/picture/picture_file.h"
+#include "services/sign/card/calibration.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::kTicksPerMillisecond;
+using platform::Sleep;
+using platform::Ticks;
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::Pair;
+
+// Cards count in whole milliseconds.
+MATCHER(IsNear, "") {
+    return std::abs(std::get<0>(arg) - std::get<1>(arg)) <= 1;
+}
+
+using Edit = std::function<void(tag_LX_GRP_HDR&)>;
+
+// Signs play sequences whose frames are each filled with one number, and their cards note what they show.
+class FrameGenTest : public testing::Test {
+protected:
+    // Milliseconds since the first picture, and the number in its upper left corner.
+    using Shown = std::vector<std::pair<int64_t, int>>;
+
+    class Sequence {
+    public:
+        Sequence(const std::string& path, const SignConfig& sign) : m_bytes(sign.FrameBytes()) {
+            m_file.OpenCreate(path, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,
+                              sign.pixelTech);
+        }
+        ~Sequence() { EXPECT_TRUE(m_file.Update()) << m_file.GetPtrToErrorString(); }
+
+        // Hold times and the like count in 1/120 s.
+        Sequence& Picture(
+            int number, uint32_t holdTime, const Edit& edit = [](auto&) {}) {
+            auto& frame = AddFrame<CLxGphFrame>(m_file, "grp ");
+            std::fill_n(frame.BulbData(), m_bytes, std::byte(number));
+            frame.GphHdr()->holdTime = holdTime;
+            edit(*frame.GphHdr());
+            return *this;
+        }
+        Sequence& LiveData(uint32_t holdTime) {
+            AddFrame<CLxDataFrame>(m_file, "dat ").GphHdr()->holdTime = holdTime;
+            return *this;
+        }
+        Sequence& Include(const std::vector<std::string>& paths) {
+            AddIncludes(m_file, paths);
+            return *this;
+        }
+        Sequence& Command(const char* line) {
+            EXPECT_EQ(AddFrame<CLxCmdFrame>(m_file, "cmd ").AddCommand(line), 0);
+            return *this;
+        }
+        Sequence& Data(uint32_t holdTime) {
+            AddFrame<CLxTxdFrame>(m_file, "txd ").TxdFrame()->holdTime = holdTime;
+            return *this;
+        }
+
+    private:
+        CLxSequenceFile m_file;
+        const size_t m_bytes;
+    };
+
+    Sequence Save(const std::string& path) { return {path, m_computer.ConfigOf("Main")}; }
+
+    CSign& Start(const TestSign& config = {.hasCard = true}) {
+        m_computer.SetSign("Main", config);
+        CSign& sign = m_computer.StartSign("Main");
+        m_computer.Resume();
+        if (VirtualCard* card = m_computer.CardOf("Main")) {
+            card->Watch([this](const SignPicture& picture) {
+                if (m_shown.empty()) m_start = picture.since;
+                const int64_t time = picture.since - m_start + kTicksPerMillisecond / 2;
+                m_shown.emplace_back(time / kTicksPerMillisecond,
+                                     picture.bulbs.empty() ? 0 : uint8_t(picture.bulbs[0]));
+            });
+        }
+        Sleep(10'000);
+        return sign;
+    }
+
+    // What is shown for some time from here on.
+    Shown See(int milliseconds) {
+        m_shown.clear();
+        Sleep(milliseconds);
+        return m_shown;
+    }
+    // How long it takes until the card shows the number.
+    int64_t WaitFor(int number) {
+        const int64_t start = Ticks();
+        m_shown.clear();
+        while (m_shown.empty() || m_shown.back().second != number) Sleep(1);
+        return (Ticks() - start) / kTicksPerMillisecond;
+    }
+
+    Shown m_shown;
+    int64_t m_start = 0;
+    SignComputer m_computer{{.isDriven = true}};
+};
+
+TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
+    CSign& sign = Start();
+    Save("C:\\B.SQX").Picture(5, 30).Picture(6, 0);
+    Save("C:\\A.SQX")
+        .Picture(1, 60)
+        .Include({"B.SQX", "B.SQX"})
+        .Data(120)
+        .Command("SetDimming Local THIS M 200")
+        .Picture(2, 120);
+    const int64_t asked = Ticks();
+    ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_THAT(See(4000), ElementsAre(Pair(0, 1), Pair(500, 5), Pair(750, 6), Pair(783, 5), Pair(1033, 6),
+                                       Pair(2067, 2), Pair(3067, 1), Pair(3567, 5)));
+    EXPECT_NEAR(double(m_start - asked) / kTicksPerMillisecond, 333 + 33, 1.5) << "the card has several pictures then";
+
+    platform::Guard guard(sign.Lock());
+    const FrameOnShow& shown = sign.FrameGen().Shown();
+    EXPECT_EQ(shown.sequence, "C:\\B.SQX");
+    EXPECT_EQ(shown.frameCount, 2u);
+    EXPECT_EQ(shown.passes, 1u);
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
+TEST_F(FrameGenTest, CommandsRunWhenTheNextFrameShows) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 1200).Command("SetDimming Local THIS M 200").Picture(2, 1200);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    const auto levelAt = [&](int milliseconds) {
+        platform::SleepUntil(m_start + milliseconds * kTicksPerMillisecond);
+        platform::Guard guard(sign.Lock());
+        return int{sign.Dimming().level};
+    };
+    See(9000);
+    EXPECT_EQ(levelAt(9930), 127);
+    EXPECT_EQ(levelAt(9950), 200);
+}
+
+TEST_F(FrameGenTest, EffectsTakeTheirTimes) {
+    const auto every = [](double milliseconds, int count) {
+        std::vector<int64_t> times;
+        for (int i = 0; i < count; ++i) times.push_back(std::llround(i * milliseconds));
+        return times;
+    };
+    const auto then = [](std::vector<int64_t> times, int64_t next) {
+        times.push_back(next);
+        return times;
+    };
+    const struct {
+        const char* what;
+        Edit edit;
+        std::vector<int64_t> times;
+    } cases[] = {
+        {"five steps of 16 columns, then the picture itself",
+         [](auto& frame) {
+             frame.entryEffect = kTransScrollLeft;
+             frame.entryMultiplier = 16;
+         },
+         then(every(100 / 3.0, 6), 2167)},
+        {"slow steps become short ones",
+         [](auto& frame) {
+             frame.entryEffect = kTransScrollLeft;
+             frame.entryMultiplier = 16;
+             frame.entryDelay = 116;
+         },
+         then(every(125, 41), 7000)},
+        {"nine steps, and the last one for the rest",
+         [](auto& frame) {
+             frame.holdEffect = kHoldTwinkle;
+             frame.holdDelay = 20;
+         },
+         then(every(200, 10), 2000)},
+        {"out into the dark",
+         [](auto& frame) {
+             frame.exitEffect = kTransScrollLeft;
+             frame.exitMultiplier = 40;
+             frame.exitDelay = 8;
+         },
+         {0, 2000, 2100, 2200}},
+        {"five steps along a gradient",
+         [](auto& frame) {
+             frame.entryEffect = kTransGradient;
+             frame.entryMultiplier = 51;
+             std::strcpy(frame.gradientMap, "Wipe");
+         },
+         then(every(100 / 3.0, 6), 2167)},
+        {"a gradient that there is not", [](auto& frame) { frame.entryEffect = kTransGradient; }, {0, 2000}},
+    };
+    m_computer.Service().dataPath = "C:";
+    ASSERT_EQ(platform::MakeFolder("C:\\Transitions"), 0u);
+    ASSERT_EQ(platform::WriteWhole("C:\\Transitions\\Wipe.bmp", platform::WriteBmp(platform::Bitmap(8, 8, 8))), 0u);
+    CSign& sign = Start();
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        Save("C:\\A.SQX").Picture(1, 240, each.edit).Picture(2, 1200);
+        sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        std::vector<int64_t> times;
+        for (const auto& [time, number] : See(9000)) times.push_back(time);
+        EXPECT_THAT(times, testing::Pointwise(IsNear(), each.times));
+    }
+}
+
+TEST_F(FrameGenTest, LiveDataIsDrawnWhenItChanges) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").LiveData(240).Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    EXPECT_THAT(See(3000), ElementsAre(Pair(0, 0), Pair(1966, 0), Pair(2000, 1)))
+        << "it begins and ends with a picture, and nothing changes";
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
+TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
+    CSign& sign = Start();
+    Save("C:\\B.SQX").Picture(8, 10);
+    Save("C:\\A.SQX")
+        .Picture(1, 10)
+        .Picture(2, 10, [](auto& frame) { frame.holdEffect = kHoldTwinkle; })
+        .Include({"B.SQX"})
+        .Picture(4, 10);
+
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_SINGLE_STEP, 2, Store::No);
+    EXPECT_THAT(See(20'000), ElementsAre(Pair(0, testing::_), Pair(33, 2))) << "the effect, and then it stays";
+    const auto step = [&](int by) {
+        EXPECT_TRUE(sign.SingleStepFrame(by));
+        return See(20'000).back().second;
+    };
+    EXPECT_EQ(step(1), 8);
+    EXPECT_EQ(step(1), 4);
+    EXPECT_EQ(step(1), 1);
+    EXPECT_EQ(step(1), 2);
+    EXPECT_EQ(step(-1), 1);
+
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_SEL_FRAME, 4, Store::No);
+    EXPECT_LT(WaitFor(4), 400);
+    Sleep(1000);
+    EXPECT_TRUE(sign.SelectFrame(1));
+    EXPECT_LT(WaitFor(1), 400);
+    EXPECT_TRUE(sign.SelectFrame(0));
+    EXPECT_LT(WaitFor(0), 400);
+    EXPECT_THAT(See(100'000), testing::Each(Pair(testing::_, 0)));
+    EXPECT_TRUE(sign.SelectFrame(1));
+    EXPECT_LT(WaitFor(1), 400);
+}
+
+TEST_F(FrameGenTest, BlankSignsStayDark) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120).Picture(2, 4).Picture(3, 4);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(2400);
+    sign.BlankSign(Store::No);
+    EXPECT_LT(WaitFor(0), 400);
+    EXPECT_THAT(See(200'000), ElementsAre(Pair(0, 0), Pair(60'000, 0), Pair(120'000, 0)))
+        << "the card is told again every minute";
+}
+
+TEST_F(FrameGenTest, CountedPlaysGoOnWithTheQueueAndThenTheDefault) {
+    CSign& sign = Start();
+    for (int i = 1; i <= 3; ++i) Save("C:\\" + std::to_string(i) + ".SQX").Picture(i, 60);
+    ASSERT_TRUE(sign.SetDefaultSequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    ASSERT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 2, Store::No));
+    Sleep(100);
+    ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
+    EXPECT_THAT(See(2500), ElementsAre(Pair(0, 1), Pair(500, 1), Pair(1000, 0), Pair(1033, 2), Pair(1533, 0),
+                                       Pair(1566, 3), Pair(2067, 3)));
+}
+
+// Everything that needs no card goes on, at the same times.
+TEST_F(FrameGenTest, SignsPlayWithoutCards) {
+    CSign& sign = Start({});
+    Save("C:\\A.SQX").Picture(1, 60).Picture(2, 60);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    const auto numberNow = [&] {
+        int number = -1;
+        sign.FrameGen().Pictures().ReadAt(Ticks(), [&](const ShownPicture& seen) { number = int(seen.bulbs[0]); });
+        return number;
+    };
+    Sleep(100'000 + 366 + 10);
+    EXPECT_EQ(numberNow(), 1);
+    Sleep(480);
+    EXPECT_EQ(numberNow(), 1);
+    Sleep(20);
+    EXPECT_EQ(numberNow(), 2);
+    platform::Guard guard(sign.Lock());
+    EXPECT_EQ(sign.FrameGen().Shown().passes, 100u);
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
+TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
+    CSign& sign = Start();
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    EXPECT_TRUE(sign.SendSignConfig(1));
+    Sleep(60'000);
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(10'000);
+    platform::Guard guard(sign.Lock());
+    EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
+    EXPECT_EQ(sign.FrameGen().Shown().passes, 9u);
+}
+
+TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    Sleep(5'000);
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    Sleep(35'000);  // for which the driver waits for the lost answer
+    EXPECT_EQ(See(10'000).size(), 10u);
+}
+
+TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
+    CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
+    Sleep(60'000);
+    const std::string pixels(CalibrationBytes(sign.Config()), '\xA5');
+    EXPECT_TRUE(sign.SendCalibration(pixels, 4));
+    Sleep(10'000);
+    const VirtualCard& card = *m_computer.CardOf("Main");
+    for (const CalibrationBulbs& part :
+         ToCalibrationBulbs({reinterpret_cast<const std::byte*>(pixels.data()), pixels.size()}, sign.Config()))
+        EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);
+    EXPECT_EQ(card.Faces(), 0xFF);
+
+    Save("C:\\A.SQX").Picture(1, 120);
+    const auto playing = [&] {
+        Sleep(10'000);
+        platform::Guard guard(sign.Lock());
+        return sign.State().currentSequence;
+    };
+    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    Sleep(100);  // it takes seconds
+    EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(playing(), "C:\\A.SQX");
+    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    EXPECT_EQ(playing(), "") << "nothing else was asked for";
+}
+
+// Each sees the other, and neither waits for the other's lock.
+TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
+    m_computer.SetSign("Other", {.columns = 16});
+    const auto setWindow = [](const char* sign, const char* other, const char* position) {
+        auto key = SuiteKey("Signs\\" + std::string(sign) + "\\Window1");
+        key.SetText("Sign", other);
+        key.SetText("Position", position);
+        key.SetNumber("Enabled", 1);
+    };
+    setWindow("Main", "Other", "1,1");
+    setWindow("Other", "Main", "9,9");
+    CSign& other = m_computer.StartSign("Other");
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 240).Picture(2, 240, [](auto& frame) {
+        frame.entryEffect = kTransScrollRight;
+        frame.entryMultiplier = 8;
+    });
+    SaveSequence("C:\\B.SQX", m_computer.ConfigOf("Other"), 2, [](int number, CLxGphFrame& frame) {
+        std::fill_n(frame.BulbData(), 32, std::byte(0x10 * number));
+        frame.GphHdr()->holdTime = 120;
+    });
+    other.PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(750);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+
+    // In the window, and right of it, where a picture scrolls in that never was in the window.
+    std::vector<std::tuple<int64_t, int, int>> shown;
+    int64_t start = 0;
+    m_computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
+        if (shown.empty()) start = picture.since;
+        const std::tuple now((picture.since - start) / kTicksPerMillisecond, int(picture.bulbs[0]),
+                             int(picture.bulbs[2]));
+        const auto seen = [](const auto& picture) { return std::pair(std::get<1>(picture), std::get<2>(picture)); };
+        if (shown.empty() || seen(shown.back()) != seen(now)) shown.push_back(now);
+    });
+    Sleep(2800);
+    m_computer.CardOf("Main")->Watch({});
+    EXPECT_THAT(shown, ElementsAre(std::tuple(0, 0x10, 1), std::tuple(250, 0x20, 1), std::tuple(1250, 0x10, 1),
+                                   std::tuple(2066, 0x10, 2), std::tuple(2266, 0x20, 2)));
+    platform::OutBytes trace(1000);
+    EXPECT_EQ(sign.GetWindowJitter(trace), 15);
+}
+
+}  // namespace
+
+}  // namespace signservice

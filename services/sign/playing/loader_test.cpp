@@ -1,0 +1,228 @@
+#include "services/sign/playing/loader.h"
+
+#include <bit>
+
+#include "platform/base/bytes.h"
+#include "platform/picture/video_testing.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+class LoaderTest : public testing::Test {
+protected:
+    void StartSign(const TestSign& how = {}) {
+        computer.SetSign("Main", how);
+        for (const char* path : {"C:\\A.SQX", "C:\\B.SQX", "C:\\C.SQX"})
+            SaveSequence(path, computer.ConfigOf("Main"), 2,
+                         [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 10 * kFrameTicksPerSecond; });
+        sign = &computer.StartSign("Main");
+        computer.Resume();
+        platform::Sleep(60'000);  // the card has all that it needs
+        if (VirtualCard* card = computer.CardOf("Main")) {
+            card->Watch([this](const SignPicture& picture) {
+                lit.push_back(0);
+                for (std::byte byte : picture.bulbs) lit.back() += std::popcount(static_cast<uint8_t>(byte));
+            });
+        }
+    }
+
+    void Ask(const PlayRequest& request, std::vector<std::byte> supplied = {}) {
+        platform::Guard guard(sign->Lock());
+        sign->State().request = request;
+        sign->State().suppliedData = std::move(supplied);
+        sign->loaderWake.Set();
+    }
+
+    // Mode and sequence, once the loader has seen what it is asked for.
+    std::string Playing() {
+        platform::Sleep(10);
+        platform::Guard guard(sign->Lock());
+        EXPECT_EQ(sign->State().request.code, kNoRequest);
+        return std::to_string(sign->State().currentMode) + sign->State().currentSequence;
+    }
+
+    // What is in the fully loaded ring, from the start record to the end record.
+    std::vector<std::vector<std::byte>> Loaded() {
+        platform::Guard guard(sign->Lock());
+        EXPECT_TRUE(sign->Ring().IsFullyLoaded());
+        std::vector<std::vector<std::byte>> chunks;
+        for (int i = 0; chunks.empty() || !IsEnd(chunks.back()); ++i) {
+            const std::span<const std::byte> chunk = sign->Ring().PeekRingFrame(i);
+            if (!chunks.empty() || platform::Load32(chunk.data()) == FourCC("sos "))
+                chunks.emplace_back(chunk.begin(), chunk.end());
+        }
+        return chunks;
+    }
+    static bool IsEnd(const std::vector<std::byte>& chunk) { return platform::Load32(chunk.data()) == FourCC("end "); }
+
+    std::vector<int> lit;  // bulbs in each picture that the card has shown
+    SignComputer computer{{.isDriven = true}};
+    CSign* sign = nullptr;
+};
+
+struct SuppliedPicture {
+    tag_LX_GRP_HDR header{};
+    std::vector<std::byte> bulbs;
+
+    explicit SuppliedPicture(std::vector<std::byte>& chunk) {
+        CLxGphFrame frame;
+        if (!frame.AttachToFile(chunk)) return;
+        header = *frame.GphHdr();
+        bulbs.assign(frame.BulbData(), frame.BulbData() + frame.GetBulbObj()->GetSize());
+    }
+};
+
+TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
+    StartSign();
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_TRUE(sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    EXPECT_EQ(Loaded().size(), 4u);
+
+    EXPECT_TRUE(sign->PlaySequence("C:\\B.SQX", LX_PLAY_SEL_FRAME, 2, Store::No));
+    EXPECT_EQ(Playing(), "3C:\\B.SQX");
+    EXPECT_EQ(Loaded().size(), 3u);
+    EXPECT_TRUE(sign->SelectFrame(1));
+    EXPECT_EQ(Playing(), "3C:\\B.SQX");
+    EXPECT_EQ(sign->State().selectedFrame, 1u);
+
+    EXPECT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    sign->StopSequence(Store::No);
+    EXPECT_EQ(Playing(), "1C:\\C.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
+    sign->BlankSign(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_EQ(sign->Ring().Count(), 0u);
+}
+
+TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
+    StartSign();
+    sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    sign->QueueWindowEnable(3, 1);
+    sign->QueueSequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    sign->QueueSequence("C:\\C.SQX", LX_PLAY_NUM_TIMES, 5, Store::No);
+    sign->QueueSequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    platform::Delete("C:\\B.SQX");
+    sign->NextItem(Store::No);
+    EXPECT_EQ(Playing(), "4C:\\C.SQX");
+    EXPECT_EQ(sign->State().queue.size(), 1u);
+    EXPECT_TRUE(sign->Windows()[2].isEnabled);
+}
+
+TEST_F(LoaderTest, DropsWhatCannotBeDone) {
+    StartSign();
+    sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    const uint32_t changes = sign->GetChangeFlag();
+    for (uint32_t code : {7u, 8u, 10u, 13u, 1000u}) {
+        Ask({.code = code, .file = "C:\\B.SQX"});
+        EXPECT_EQ(Playing(), "1C:\\A.SQX") << code;
+    }
+    Ask({.code = LX_PLAY_CONTINUOUS, .file = "C:\\Gone.SQX"});
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    Ask({.code = LX_PLAY_SINGLE_STEP});
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    EXPECT_EQ(sign->GetChangeFlag(), changes);
+}
+
+TEST_F(LoaderTest, ShowsAPictureThatIsHandedOver) {
+    StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
+    const std::string bulbs(sign->Config().FrameBytes(), 'x');
+    EXPECT_TRUE(sign->ShowFrame(bulbs));
+    EXPECT_EQ(Playing(), "1ShowFrame");
+    std::vector<std::vector<std::byte>> chunks = Loaded();
+    ASSERT_EQ(chunks.size(), 3u);
+    const SuppliedPicture picture(chunks[1]);
+    EXPECT_EQ(picture.header.holdTime, 1200u);
+    EXPECT_EQ(picture.bulbs, std::vector<std::byte>(bulbs.size(), std::byte('x')));
+    EXPECT_EQ(platform::Load16(&chunks[2][8]), 2);
+}
+
+TEST_F(LoaderTest, ShowsCalibrationPixels) {
+    StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
+    std::vector<std::byte> pixels;
+    while (pixels.size() < 16 * 32 * 3)
+        pixels.insert(pixels.end(), {std::byte(0xFF), std::byte(0x80), std::byte(0x01)});
+    Ask({.code = LX_PLAY_CAL, .value = 4}, pixels);
+    EXPECT_EQ(Playing(), "10Calibrate");
+    std::vector<std::vector<std::byte>> chunks = Loaded();
+    ASSERT_EQ(chunks.size(), 4u);
+    const SuppliedPicture first(chunks[1]), second(chunks[2]);
+    EXPECT_EQ(platform::Load16(first.bulbs.data()), 0x021F);
+    EXPECT_EQ(platform::Load16(second.bulbs.data()), 0x101C);
+    EXPECT_EQ(first.header.entryDelay, 0xF8);
+    EXPECT_EQ(second.header.entryDelay, 0x07);
+    EXPECT_EQ(first.header.holdTime, 240u);
+    EXPECT_EQ(second.header.holdTime, 10'368'000u);
+    EXPECT_EQ(second.header.exitDelay, 4);
+}
+
+void LightBulbs(std::byte* bulbs, int count) {
+    for (int i = 0; i < count; ++i) bulbs[i / 8] |= std::byte(1 << i % 8);
+}
+
+TEST_F(LoaderTest, LongSequencesPlayWithoutAGapWhileTheyAreSaved) {
+    constexpr int kFrames = 5000, kNumbers = 1000;
+    StartSign({.hasCard = true});
+    auto save = [&] {
+        SaveSequence("C:\\Long.SQX", sign->Config(), kFrames, [](int number, CLxGphFrame& frame) {
+            LightBulbs(frame.BulbData(), number % kNumbers);
+            frame.GphHdr()->holdTime = 4;
+        });
+    };
+    save();
+    ASSERT_TRUE(sign->PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    for (int i = 0; i < 4; ++i) {
+        platform::Sleep(100'000);
+        save();
+    }
+    EXPECT_FALSE(sign->Ring().IsFullyLoaded());
+    EXPECT_GT(lit.size(), size_t{2 * kFrames});
+    for (size_t i = 0; i < lit.size(); ++i) ASSERT_EQ(lit[i], static_cast<int>(i + 1) % kNumbers) << i;
+    EXPECT_EQ(sign->Counters()->framesLate, 0u);
+}
+
+TEST_F(LoaderTest, ShowsVideos) {
+    StartSign({.hasCard = true});
+    platform::Clip clip;
+    for (int number : {1, 2, 3, 4}) {
+        platform::Bitmap picture(clip.width, clip.height, 24);
+        for (int x = 0; x < number; ++x) platform::SetPixel(picture, x, 0, 0xFFFFFF);
+        clip.pictures.push_back(platform::Clip::Raw(picture));
+    }
+    ASSERT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
+    ASSERT_TRUE(sign->PlaySequence("C:\\Clip.avi", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(333 + 33 + 6 * 33);
+    EXPECT_EQ(lit, (std::vector{1, 2, 3, 4, 1, 2}));
+}
+
+// Programs do not wait for the loader between the two, and it takes its time to open a long sequence.
+TEST(LoaderInRealTime, WhatIsQueuedWaitsForWhatWasJustAskedFor) {
+    SignComputer computer;
+    computer.SetSign("Main");
+    SaveSequence("C:\\Long.SQX", computer.ConfigOf("Main"), 5000);
+    SaveSequence("C:\\Short.SQX", computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const auto isDark = [&] {
+        platform::Guard guard(sign.Lock());
+        return !sign.State().HasRequest() && sign.State().currentMode == LX_PLAY_BLANK;
+    };
+    for (int i = 0; i < 100; ++i) {
+        sign.PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        sign.QueueSequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        {
+            platform::Guard guard(sign.Lock());
+            ASSERT_EQ(sign.State().queue.size(), 1u) << i;
+        }
+        sign.BlankSign(Store::No);
+        while (!isDark()) platform::Sleep(1);
+    }
+}
+
+}  // namespace
+
+}  // namespace signservice

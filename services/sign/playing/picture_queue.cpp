@@ -1,0 +1,170 @@
+#include "services/sign/playing/picture_queue.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "driver/card/card_interface.h"
+#include "platform/base/bytes.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+using platform::Error;
+using platform::kErrorIoPending;
+using platform::kTicksPerMillisecond;
+using platform::Ticks;
+
+namespace {
+
+constexpr int64_t kBeginsIn = 333 * kTicksPerMillisecond;
+
+}  // namespace
+
+PictureQueue::PictureQueue(const CSign& sign, int64_t framePeriod, ShownPictures& pictures)
+    : m_sign(sign),
+      m_pictures(pictures),
+      m_framePeriod(framePeriod),
+      m_errors(sign),
+      m_clock(Ticks()),
+      m_hold(framePeriod) {
+    for (FrameSlot& slot : m_slots) slot.frame.resize(sizeof(FRAME_HEADER) + sign.Config().FrameBytes());
+}
+
+PictureQueue::~PictureQueue() {
+    for (int i = 0; i < kSlots; ++i) m_pictures.Remove(i);
+    m_pictures.SetKnownUntil(platform::kNever);
+}
+
+void PictureQueue::SetCard(const platform::Device& card) {
+    m_card = card;
+    m_sequence = 0;
+}
+
+// --- Time
+
+void PictureQueue::Anchor(int64_t now) {
+    if (m_begins && m_clock < now + m_framePeriod) m_clock = now + kBeginsIn;
+    m_begins = false;
+}
+
+int64_t PictureQueue::NextDue() {
+    Anchor(Ticks());
+    return m_clock + m_hold;
+}
+
+void PictureQueue::SetHold(int64_t time) {
+    m_hold = time;
+    m_pictures.SetKnownUntil(m_clock + time);
+}
+
+void PictureQueue::Prolong(int64_t time) {
+    Anchor(Ticks());
+    SetHold(m_hold + time);
+}
+
+int64_t PictureQueue::CutHold(int64_t moment) {
+    const int64_t time = std::max(moment - m_clock, m_framePeriod);
+    return std::exchange(m_hold, time) - time;
+}
+
+void PictureQueue::EndHold() {
+    SetHold(m_framePeriod);
+    m_isEarly = true;
+}
+
+void PictureQueue::Begin() {
+    SetHold(m_framePeriod);
+    m_sequence = 0;
+    m_begins = true;
+}
+
+// --- Pictures
+
+std::span<std::byte> PictureQueue::Next() {
+    m_pictures.Remove(static_cast<int>(m_sent % kSlots));
+    return std::span(At(m_sent).frame).subspan(sizeof(FRAME_HEADER));
+}
+
+std::span<const std::byte> PictureQueue::Last() const {
+    return std::span(m_slots[(m_sent + kSlots - 1) % kSlots].frame).subspan(sizeof(FRAME_HEADER));
+}
+
+ShownPicture PictureQueue::Stamp(int64_t time) {
+    const int64_t now = Ticks();
+    const int64_t earliest = now + m_framePeriod;
+    m_clock = NextDue();
+    if (m_clock < earliest) {
+        if (PerfSlot* counters = m_sign.Counters(); counters && !m_isEarly) {
+            ++counters->framesLate;
+            counters->lateTime += static_cast<uint32_t>((earliest - m_clock) / kTicksPerMillisecond);
+        }
+        m_clock = earliest;
+    }
+    m_isEarly = false;
+    m_hold = time;
+
+    FrameSlot& slot = At(m_sent);
+    platform::Store(slot.frame.data(), FRAME_HEADER{.Sequence = m_sequence, .Time = static_cast<uint64_t>(m_clock)});
+    return {m_clock, m_sequence, std::span(slot.frame).subspan(sizeof(FRAME_HEADER))};
+}
+
+void PictureQueue::Send() {
+    FrameSlot& slot = At(m_sent);
+    m_pictures.Add(static_cast<int>(m_sent % kSlots),
+                   {m_clock, m_sequence, std::span(slot.frame).subspan(sizeof(FRAME_HEADER))}, m_clock + m_hold);
+    ++m_sent;
+    ++m_sequence;
+    slot.refusal = 0;
+    if (!m_card.IsOpen()) {
+        QueueWrite(slot);
+    } else if (const Error error = m_card.Write(slot.frame, slot.request); error && error != kErrorIoPending) {
+        slot.refusal = error;
+        slot.request.Done().Set();
+        m_sequence = 0;
+    }
+    if (PerfSlot* counters = m_sign.Counters()) {
+        ++counters->framesWritten;
+        counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
+    }
+}
+
+// No faster than a card would.
+void PictureQueue::QueueWrite(FrameSlot& slot) {
+    m_lastEnd = std::max(m_clock, m_lastEnd + m_framePeriod);
+    slot.request.Done().Reset();
+    slot.timer.Start(m_lastEnd);
+}
+
+platform::Event* PictureQueue::Ended() {
+    return m_ended == m_sent ? nullptr : &At(m_ended).request.Done();
+}
+
+void PictureQueue::TakeEnded() {
+    for (platform::Event* ended = Ended(); ended && ended->IsSet(); ended = Ended()) {
+        const FrameSlot& slot = At(m_ended++);
+        if (!m_card.IsOpen()) continue;
+        const Error error = slot.refusal ? slot.refusal : slot.request.Result();
+        if (error) m_sequence = 0;
+        // The driver gives a card that has not answered another chance whenever somebody opens it.
+        if (error == platform::kErrorGeneralFailure)
+            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+        m_errors.Add(error, m_card);
+    }
+    if (PerfSlot* counters = m_sign.Counters()) counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
+}
+
+void PictureQueue::CancelWrites() {
+    platform::DeviceRequest request;
+    if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
+    for (uint64_t picture = m_ended; picture != m_sent; ++picture) {
+        FrameSlot& slot = At(picture);
+        slot.request.Cancel();
+        slot.timer.Stop();
+        slot.request.Done().Set();
+        m_pictures.Remove(static_cast<int>(picture % kSlots));
+    }
+    TakeEnded();
+    m_sequence = 0;
+}
+
+}  // namespace signservice

@@ -1,0 +1,93 @@
+// The pictures of a sign on their way to its card. Each is written ahead of time, with its number and the moment at
+// which it is due. Without a card they end at their moments by the clock, so the sign plays all the same.
+//
+//     while (queue.HasRoom()) {
+//         … draw into queue.Next() …
+//         queue.Stamp(time);  // tells when it will be seen; something may still be drawn onto it
+//         queue.Send();
+//     }
+//
+// Used by the frame generator's thread alone.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "platform/link/device.h"
+#include "platform/time/event.h"
+#include "services/sign/playing/shown_pictures.h"
+#include "services/sign/playing/write_errors.h"
+
+namespace signservice {
+
+class CSign;
+
+class PictureQueue {
+public:
+    PictureQueue(const CSign& sign, int64_t framePeriod, ShownPictures& pictures);
+    ~PictureQueue();
+
+    // One that is not open means that there is none.
+    void SetCard(const platform::Device& card);
+
+    bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
+    std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them
+    std::span<const std::byte> Last() const;  // of the one that was sent last
+
+    // Gives the next picture its number and moment. It stays for that time.
+    ShownPicture Stamp(int64_t time);
+    void Send();
+
+    // Frees the room of those that the card has shown or refused. After a refusal the next one begins a sequence: the
+    // card takes no others until then.
+    void TakeEnded();
+    platform::Event* Ended();  // of the oldest one on its way; null when there is none
+    void CancelWrites();       // takes all back that the card has not shown yet
+
+    // When things are due: all in ticks of the clock.
+    int64_t FramePeriod() const { return m_framePeriod; }
+    int64_t LastDue() const { return m_clock; }  // the picture that was sent last
+    int64_t Hold() const { return m_hold; }      // how long it stays
+    int64_t NextDue();                           // the picture that comes next
+    void Prolong(int64_t time);                  // the stay of the last one
+    int64_t CutHold(int64_t moment);             // it stays until then only; gives what is left of its time
+    void EndHold();                              // it stays no longer than now
+    void Begin();  // a new sequence: its first picture is due when the card can have several of them
+
+private:
+    static constexpr int kSlots = ShownPictures::kPictures;
+    static constexpr int kStillShown = 2;  // that have ended, but may be on the sign
+
+    struct FrameSlot {
+        std::vector<std::byte> frame;  // FRAME_HEADER and the bulbs
+        platform::DeviceRequest request;
+        platform::Timer timer{request.Done()};  // ends it where there is no card
+        platform::Error refusal = 0;            // at once
+    };
+
+    FrameSlot& At(uint64_t picture) { return m_slots[picture % kSlots]; }
+    void Anchor(int64_t now);
+    void SetHold(int64_t time);
+    void QueueWrite(FrameSlot& slot);
+
+    const CSign& m_sign;
+    ShownPictures& m_pictures;
+    const int64_t m_framePeriod;
+    platform::Device m_card;
+    WriteErrors m_errors;
+    std::array<FrameSlot, kSlots> m_slots;
+    uint64_t m_sent = 0;   // pictures so far
+    uint64_t m_ended = 0;  // of those
+
+    uint32_t m_sequence = 0;  // of the next picture
+    int64_t m_clock;          // when the last one is due
+    int64_t m_hold;           // how long it stays
+    bool m_begins = true;     // the clock starts anew with the next one
+    bool m_isEarly = false;   // the next one was asked for before its time, so it is not late
+    int64_t m_lastEnd = 0;    // of a picture without a card
+};
+
+}  // namespace signservice

@@ -1,0 +1,147 @@
+#include "services/sign/playing/picture_queue.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+#include <gmock/gmock.h>
+
+#include "driver/card/card_interface.h"
+#include "platform/base/bytes.h"
+#include "platform/link/device_driver.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::Error;
+using platform::kTicksPerMillisecond;
+using testing::ElementsAre;
+using testing::Pair;
+
+// A card that notes what is written to it, and refuses as told.
+class NotingCard : public platform::DeviceDriver {
+public:
+    Error Open(platform::Share) override { return 0; }
+    void Close(const platform::DeviceHandle&) override { EndAll(platform::kErrorOperationAborted); }
+    Error Start(std::shared_ptr<platform::DeviceCall> call) override {
+        if (!call->IsWrite()) {
+            if (call->Code() == kCardFlushFrames) EndAll(platform::kErrorOperationAborted);
+            return 0;
+        }
+        const auto header = platform::Load<FRAME_HEADER>(call->Data().data());
+        m_frames.emplace_back(header.Sequence, (static_cast<int64_t>(header.Time) - m_start) / kTicksPerMillisecond);
+        if (m_refusal) return m_refusal;
+        m_calls.push_back(std::move(call));
+        return platform::kErrorIoPending;
+    }
+    void Cancel(const platform::DeviceCall&) override { EndAll(platform::kErrorOperationAborted); }
+
+    void EndAll(Error error) {
+        for (auto& call : std::exchange(m_calls, {})) call->End(error);
+    }
+    // Sequence numbers and milliseconds since the start.
+    std::vector<std::pair<uint32_t, int64_t>> TakeFrames() { return std::exchange(m_frames, {}); }
+
+    Error m_refusal = 0;
+
+private:
+    const int64_t m_start = platform::Ticks();
+    std::vector<std::shared_ptr<platform::DeviceCall>> m_calls;
+    std::vector<std::pair<uint32_t, int64_t>> m_frames;
+    platform::DeviceName m_name{"\\\\.\\Noting", *this};
+};
+
+class PictureQueueTest : public testing::Test {
+protected:
+    static constexpr int64_t kPeriod = 33 * kTicksPerMillisecond;
+
+    PictureQueueTest() {
+        platform::Device device;
+        EXPECT_EQ(device.Open("\\\\.\\Noting", platform::Share::Read), 0u);
+        queue.SetCard(device);
+    }
+    void Send(int64_t milliseconds) {
+        queue.TakeEnded();
+        ASSERT_TRUE(queue.HasRoom());
+        queue.Next();
+        queue.Stamp(milliseconds * kTicksPerMillisecond);
+        queue.Send();
+    }
+    size_t Entries() const {
+        std::ifstream log(platform::EventLogFile());
+        return static_cast<size_t>(std::count(std::istreambuf_iterator(log), {}, '\n'));
+    }
+
+    SignComputer computer{{.isDriven = true}};
+    NotingCard card;
+    CSign& sign = (computer.SetSign("Main"), computer.StartSign("Main"));
+    ShownPictures pictures;
+    PictureQueue queue{sign, kPeriod, pictures};
+};
+
+TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
+    Send(100);
+    Send(50);
+    EXPECT_EQ(queue.CutHold(queue.LastDue() + 40 * kTicksPerMillisecond), 10 * kTicksPerMillisecond);
+    Send(10);
+    queue.Prolong(500 * kTicksPerMillisecond);
+    Send(1000);
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 366), Pair(1, 466), Pair(2, 506), Pair(3, 1016)));
+    EXPECT_EQ(pictures.KnownUntil(), queue.LastDue() + 1000 * kTicksPerMillisecond);
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+
+    platform::Sleep(5000);
+    Send(1000);
+    EXPECT_EQ(sign.Counters()->framesLate, 1u);
+    EXPECT_EQ(sign.Counters()->lateTime, 5033u - 2016);
+    platform::Sleep(5000);
+    queue.EndHold();
+    Send(1000);
+    queue.Begin();
+    Send(1000);
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(4, 5033), Pair(5, 10'033), Pair(0, 10'066)));
+    EXPECT_EQ(sign.Counters()->framesLate, 1u) << "the other was asked for";
+}
+
+TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
+    Send(100);
+    card.m_refusal = 87;
+    Send(100);
+    Send(100);
+    card.m_refusal = 0;
+    Send(100);
+    Send(100);
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 366), Pair(1, 466), Pair(0, 566), Pair(0, 666), Pair(1, 766)));
+    EXPECT_EQ(Entries(), 0u) << "the card still has the first one";
+    card.EndAll(0);
+    Send(100);
+    EXPECT_EQ(Entries(), 2u) << "the refusals began, and there were two";
+    card.EndAll(31);
+    Send(100);
+    EXPECT_EQ(card.TakeFrames().back().first, 0u);
+    queue.CancelWrites();
+    Send(100);
+    EXPECT_EQ(card.TakeFrames().back().first, 0u);
+    EXPECT_EQ(Entries(), 3u) << "what is taken back is no error";
+}
+
+// The card may still show the last two, and windows look at them.
+TEST_F(PictureQueueTest, HasRoomForEight) {
+    for (int i = 0; i < 8; ++i) Send(100);
+    EXPECT_FALSE(queue.HasRoom());
+    card.EndAll(0);
+    EXPECT_TRUE(queue.Ended()->IsSet());
+    queue.TakeEnded();
+    EXPECT_EQ(queue.Ended(), nullptr);
+    for (int i = 0; i < 8; ++i) Send(100);
+    EXPECT_TRUE(pictures.ReadAt((366 + 650) * kTicksPerMillisecond + platform::Ticks(),
+                                [](const ShownPicture& seen) { EXPECT_EQ(seen.sequence, 6u); }));
+}
+
+}  // namespace
+
+}  // namespace signservice

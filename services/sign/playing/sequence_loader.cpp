@@ -1,0 +1,80 @@
+#include "services/sign/playing/sequence_loader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/four_cc.h"
+#include "libs/datafile/riff_chunk.h"
+#include "platform/files/file.h"
+#include "platform/time/clock.h"
+
+namespace signservice {
+
+namespace {
+
+constexpr int kFullRingTime = 50;
+constexpr int kRetryTime = 100;
+constexpr int kEmptySequenceTime = 1000;
+constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
+
+}  // namespace
+
+SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory)
+    : m_ring(ring),
+      m_longestChunk(memory.size()),
+      m_frames([sign, memory](std::string_view path) { return FrameSource::Open(path, sign, memory); }, memory) {}
+
+void SequenceLoader::Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only) {
+    Stop();
+    m_lastFrame = source->LastFrame();
+    m_frames.Begin(path, std::move(source), only ? FrameRange{*only, *only} : FrameRange());
+}
+
+void SequenceLoader::Stop() {
+    m_frames.End();
+    m_lastFrame = 0;
+    m_isFull = m_isLost = m_hasFrames = false;
+}
+
+int SequenceLoader::LoadFrames() {
+    if (!m_frames.IsPlaying()) return platform::kForever;
+    if (!HasRoom()) return kFullRingTime;
+    if (!Open()) return m_isLost ? platform::kForever : kRetryTime;
+
+    const FrameChunk chunk = m_frames.Next();
+    if (chunk.empty()) return 0;
+    const uint32_t kind = ChunkWalk(chunk).Kind();
+    const bool isOver = kind == FourCC("end ") && m_frames.IsAtStart();
+    m_ring.PutRingFrame(chunk, isOver);
+    if (isOver) return EndPass();
+    m_hasFrames |= kind != FourCC("sos ") && kind != FourCC("incf") && kind != FourCC("end ");
+    const bool isVideo = m_frames.Source() && m_frames.Source()->StaysOpen();
+    return isVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
+}
+
+// Once the ring was full, a good part of it has to play, so that a file is opened for many frames at once. Less than
+// half of it: that much room there is wherever the empty ring begins.
+bool SequenceLoader::HasRoom() {
+    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(m_longestChunk, m_ring.Size() * 3 / 8) : m_longestChunk);
+    if (m_isFull && m_frames.Source() && !m_frames.Source()->StaysOpen()) m_frames.Close();
+    return !m_isFull;
+}
+
+bool SequenceLoader::Open() {
+    if (m_frames.Open()) return true;
+    const std::string& path = m_frames.Path();
+    platform::File file;
+    const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::ReadWrite);
+    m_isLost = error && error != platform::kErrorSharingViolation && !IsVideo(path);
+    if (m_isLost) m_frames.End();
+    return false;
+}
+
+int SequenceLoader::EndPass() {
+    const bool hadFrames = std::exchange(m_hasFrames, false);
+    if (!m_ring.IsFullyLoaded()) return hadFrames ? 0 : kEmptySequenceTime;
+    m_frames.End();
+    return platform::kForever;
+}
+
+}  // namespace signservice

@@ -1,0 +1,46 @@
+// Keeps the ring of a sign filled with the frames of what plays, a sequence or a video, in the order of FrameOrder.
+//
+// What fits into the ring is read once. Else it is read again and again, just far enough ahead, and a sequence is open
+// only while it is read, so that it can be saved.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "libs/playback/frame_order.h"
+#include "services/sign/playing/frame_ring.h"
+
+namespace signservice {
+
+class SequenceLoader {
+public:
+    SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory);
+
+    // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone.
+    void Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only);
+    void Stop();
+
+    // Loads one more frame. Gives the time in milliseconds until it can go on, kForever when there is nothing to do.
+    int LoadFrames();
+
+    uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
+    bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
+
+private:
+    bool HasRoom();
+    bool Open();
+    int EndPass();
+
+    FrameRing& m_ring;
+    const size_t m_longestChunk;
+    FrameOrder m_frames;
+    uint32_t m_lastFrame = 0;
+    uint32_t m_videoPictures = 0;
+    bool m_isFull = false;
+    bool m_isLost = false;
+    bool m_hasFrames = false;  // since the start of the sequence
+};
+
+}  // namespace signservice

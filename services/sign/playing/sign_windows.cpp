@@ -1,0 +1,104 @@
+#include "services/sign/playing/sign_windows.h"
+
+#include <algorithm>
+#include <string>
+
+#include "libs/playback/window_merge.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+namespace {
+
+SignSize SizeOf(const CSign& sign) {
+    return {sign.Config().rows, sign.Config().columns, sign.Config().color};
+}
+
+}  // namespace
+
+void WindowTrace::AddTrace(const FrameTraceEntry& entry) {
+    platform::Guard guard(m_lock);
+    m_entries.resize(kEntries);
+    m_newest = (m_newest + 1) % kEntries;
+    if (m_newest == m_oldest) m_oldest = (m_oldest + 1) % kEntries;
+    m_entries[m_newest] = entry;
+}
+
+int32_t WindowTrace::GetTrace(platform::OutBytes& entries) const {
+    platform::Guard guard(m_lock);
+    if (m_entries.empty()) return 0;
+    const uint32_t count = (m_newest + kEntries - m_oldest) % kEntries + 1;
+    const auto wanted = static_cast<uint32_t>(std::min<size_t>(entries.Room() / sizeof(FrameTraceEntry), count));
+    std::string latest;
+    for (uint32_t i = 0; i < wanted; ++i) {
+        const FrameTraceEntry& entry = m_entries[(m_newest + kEntries - wanted + 1 + i) % kEntries];
+        latest.append(reinterpret_cast<const char*>(&entry), sizeof entry);
+    }
+    entries.SetBytes(latest);
+    return static_cast<int32_t>(wanted);
+}
+
+SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trace(trace) {
+    platform::Guard guard(sign.Lock());
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        const std::string& name = sign.Windows()[i].sign;
+        m_windows[i].source = name.empty() ? nullptr : sign.Service().FindSign(name);
+        m_exist = m_exist || m_windows[i].source;
+    }
+}
+
+void SignWindows::Update() {
+    if (!m_exist) return;
+    platform::Guard guard(m_sign.Lock());
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        const CSignWindow& window = m_sign.Windows()[i];
+        m_windows[i].row = window.row;
+        m_windows[i].column = window.column;
+        m_windows[i].isOpen = window.isEnabled && m_windows[i].source;
+    }
+}
+
+bool SignWindows::AreOpen() const {
+    return m_exist && std::ranges::any_of(m_windows, &Window::isOpen);
+}
+
+int64_t SignWindows::NextChange(int64_t after, int64_t before) const {
+    if (!m_exist) return before;
+    for (const Window& window : m_windows)
+        if (window.isOpen) before = window.source->FrameGen().Pictures().NextChange(after, before);
+    return before;
+}
+
+bool SignWindows::AreKnownUntil(int64_t moment) const {
+    return !m_exist || std::ranges::all_of(m_windows, [&](const Window& window) {
+        return !window.isOpen || window.source->FrameGen().Pictures().KnownUntil() >= moment;
+    });
+}
+
+// The first window lies on top.
+void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) const {
+    const SignSize size = SizeOf(m_sign);
+    for (int i = static_cast<int>(m_windows.size()) - 1; i >= 0; --i) {
+        const Window& window = m_windows[i];
+        if (!window.isOpen) continue;
+        ShownPicture seen;
+        const bool isSeen = window.source->FrameGen().Pictures().ReadAt(picture.due, [&](const ShownPicture& source) {
+            MergeWindow(bulbs, size, source.bulbs, SizeOf(*window.source), window.row, window.column);
+            seen = source;
+        });
+        if (!isSeen) continue;
+        m_trace.AddTrace({.sequence = picture.sequence,
+                          .sourceSequence = seen.sequence,
+                          .followsWindow = followsWindow,
+                          .window = static_cast<uint32_t>(i) + 1,
+                          .due = picture.due,
+                          .sourceDue = seen.due,
+                          .drawn = platform::Ticks(),
+                          .ticksPerSecond = platform::kTicksPerSecond,
+                          .unused = {}});
+    }
+}
+
+}  // namespace signservice

@@ -1,0 +1,36 @@
+#include "services/sign/playing/write_errors.h"
+
+#include <string>
+
+#include "services/sign/card/card_control.h"
+#include "services/sign/events.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+int32_t LastReply(const platform::Device& card) {
+    int32_t reply = 0;
+    DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
+    return reply;
+}
+
+void WriteErrors::Add(platform::Error error, const platform::Device& card) {
+    if (error == platform::kErrorOperationAborted) return;
+    if (error == m_error) {
+        ++m_count;
+        return;
+    }
+    if (m_error != 0 && m_count > 1) Report(card);
+    m_error = error;
+    m_count = 1;
+    if (m_error != 0) Report(card);
+}
+
+void WriteErrors::Report(const platform::Device& card) const {
+    m_sign.Service().Report(platform::EventType::Error, kFrameNotWritten,
+                            {m_sign.Config().device, m_sign.Name(), std::to_string(m_error), std::to_string(m_count),
+                             std::to_string(LastReply(card))});
+}
+
+}  // namespace signservice

@@ -1,0 +1,30 @@
+// Tells the event log of pictures that a card does not take: a run of equal errors when it begins, and its length when
+// it ends.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/link/device.h"
+
+namespace signservice {
+
+class CSign;
+
+int32_t LastReply(const platform::Device& card);  // to whatever it was sent; see kCardGetLastError
+
+class WriteErrors {
+public:
+    explicit WriteErrors(const CSign& sign) : m_sign(sign) {}
+
+    // How the next picture ended, 0 being well. Those that were taken back (995) do not count.
+    void Add(platform::Error error, const platform::Device& card);
+
+private:
+    void Report(const platform::Device& card) const;
+
+    const CSign& m_sign;
+    platform::Error m_error = 0;  // of the run
+    uint32_t m_count = 0;
+};
+
+}  // namespace signservice

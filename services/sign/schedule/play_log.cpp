@@ -1,0 +1,147 @@
+#include "services/sign/schedule/play_log.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "libs/datafile/registry.h"
+#include "platform/files/path.h"
+#include "services/sign/service_context.h"
+
+namespace signservice {
+
+using platform::Error;
+using platform::Guard;
+using platform::kTicksPerMillisecond;
+using platform::kTicksPerSecond;
+
+namespace {
+
+// Plays of this time are written together; after a crash they are lost.
+constexpr int64_t kGathering = 300 * kTicksPerMillisecond;
+constexpr int64_t kBeforeRetry = 10 * kTicksPerSecond;
+constexpr int kBusyLimit = 300;           // milliseconds for which schedules wait while others write the log
+constexpr size_t kMostTogether = 5000;    // entries of a transaction
+constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
+constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
+constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
+
+}  // namespace
+
+PlayLog::~PlayLog() {
+    Wait(platform::kForever);
+}
+
+void PlayLog::Start(ServiceContext& service) {
+    if (m_service) return;
+    m_service = &service;
+    m_folder = "C:\\ORVID";
+    CLxRegistry::GetDataPath(m_folder);
+    m_thread = platform::Thread("Log", [this] { LogThread(); });
+}
+
+bool PlayLog::Wait(int milliseconds) {
+    if (!m_thread.Join(milliseconds)) return false;
+    if (m_service)
+        for (Log& log : m_logs) WriteLogEntries(log);
+    m_service = nullptr;
+    return true;
+}
+
+void PlayLog::AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime) {
+    const LogEntry entry = {std::string(sign), std::string(sequence), runTime, platform::LocalTimeNow()};
+    {
+        Guard guard(m_lock);
+        for (Log& log : m_logs)
+            if (log.waiting.size() < kMostWaiting) log.waiting.push_back(entry);
+    }
+    m_work.Set();
+}
+
+void PlayLog::Do(std::function<void()> task) {
+    {
+        Guard guard(m_lock);
+        m_tasks.push_back(std::move(task));
+    }
+    m_work.Set();
+}
+
+void PlayLog::LogThread() {
+    platform::Event* const events[] = {&m_service->exit, &m_work};
+    int64_t purgeDue = platform::Ticks() + kFirstPurge;
+    for (;;) {
+        const int64_t due = std::min({purgeDue, m_logs[0].due, m_logs[1].due});
+        if (platform::WaitAnyUntil(events, due) == 0) return;
+        DoTasks();
+        WriteDueEntries();
+        if (platform::Ticks() < purgeDue) continue;
+        PurgeRunTimeLog();
+        purgeDue = platform::Ticks() + kPurgeCheck;
+    }
+}
+
+void PlayLog::DoTasks() {
+    for (;;) {
+        std::function<void()> task;
+        {
+            Guard guard(m_lock);
+            if (m_tasks.empty()) return;
+            task = std::move(m_tasks.front());
+            m_tasks.pop_front();
+        }
+        task();
+    }
+}
+
+void PlayLog::WriteDueEntries() {
+    for (Log& log : m_logs) {
+        const int64_t now = platform::Ticks();
+        if (now >= log.due) {
+            log.due = WriteLogEntries(log) ? platform::kNever : platform::Ticks() + kBeforeRetry;
+        } else if (log.due == platform::kNever) {
+            Guard guard(m_lock);
+            if (!log.waiting.empty()) log.due = now + kGathering;
+        }
+    }
+}
+
+bool PlayLog::WriteLogEntries(Log& log) {
+    size_t left;  // what comes meanwhile has its own turn
+    {
+        Guard guard(m_lock);
+        left = log.waiting.size();
+    }
+    platform::Database database;
+    while (left > 0) {
+        std::vector<LogEntry> entries;
+        {
+            Guard guard(m_lock);
+            entries.assign(log.waiting.begin(), log.waiting.begin() + std::min(left, kMostTogether));
+        }
+        Error error = database.IsOpen() ? 0 : Open(database, log.kind);
+        if (!error) error = ::WriteLogEntries(database, log.kind, entries);
+        if (error) return false;
+        left -= entries.size();
+        Guard guard(m_lock);
+        log.waiting.erase(log.waiting.begin(), log.waiting.begin() + entries.size());
+    }
+    return true;
+}
+
+void PlayLog::PurgeRunTimeLog() {
+    const std::tm today = platform::LocalTimeNow();
+    if (m_service->purgeMonths == 0 || today.tm_mday == m_purgeDay) return;
+    m_purgeDay = today.tm_mday;
+    for (const Log& log : m_logs) {
+        platform::Database database;
+        Error error = Open(database, log.kind);
+        if (!error) error = ::PurgeRunTimeLog(database, log.kind, today, m_service->purgeMonths);
+        if (error) m_purgeDay = 0;  // try again
+    }
+}
+
+Error PlayLog::Open(platform::Database& database, RunLog log) const {
+    database.SetBusyLimit(kBusyLimit);
+    return OpenRunTimeLog(database, log, platform::Join(m_folder, RunLogFileName(log)));
+}
+
+}  // namespace signservice

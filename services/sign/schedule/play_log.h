@@ -1,0 +1,63 @@
+// Proof of play: every sequence that a sign has played to its end is written to the databases of the run-time log, by
+// the one thread of the service that opens databases. It reads schedules, too.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "libs/runlog/runlog.h"
+#include "platform/time/blocking.h"
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+
+namespace signservice {
+
+struct ServiceContext;
+
+class PlayLog {
+public:
+    ~PlayLog();  // the service's exit event must be set
+
+    void Start(ServiceContext& service);  // unless it runs; what came earlier is done then
+
+    // False when the thread still runs. Otherwise everything has been written, if it can be.
+    bool Wait(int milliseconds);
+
+    // Any thread; quick. A sequence has just ended; one pass of it takes `runTime` milliseconds.
+    void AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime);
+
+    // Calls the function on the thread of the databases, soon. Not after the service's end.
+    void Do(std::function<void()> task);
+
+private:
+    // One of the databases. It may be locked, damaged or without room for as long as it likes: what was played waits,
+    // and the other one goes on.
+    struct Log {
+        RunLog kind;
+        std::deque<LogEntry> waiting = {};  // under the lock
+        int64_t due = platform::kNever;     // the moment of the next attempt
+    };
+
+    void LogThread();
+    void DoTasks();
+    void WriteDueEntries();
+    bool WriteLogEntries(Log& log);  // false when some have to wait
+    void PurgeRunTimeLog();
+    platform::Error Open(platform::Database& database, RunLog log) const;
+
+    ServiceContext* m_service = nullptr;
+    std::string m_folder;
+    platform::Lock m_lock;
+    std::deque<std::function<void()>> m_tasks;
+    std::array<Log, 2> m_logs{{{RunLog::Counts}, {RunLog::Plays}}};
+    int m_purgeDay = 0;  // of the month in which the last purge succeeded
+    platform::Event m_work{platform::Event::Auto};
+    platform::Thread m_thread;
+};
+
+}  // namespace signservice

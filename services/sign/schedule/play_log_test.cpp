@@ -1,0 +1,180 @@
+#include "services/sign/schedule/play_log.h"
+
+#include <atomic>
+#include <csignal>
+#include <map>
+
+#include <gmock/gmock.h>
+#include <sys/mman.h>
+#include <sys/resource.h>
+
+#include "libs/datafile/registry_key.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+#include "services/sign/service_context.h"
+#include "services/sign/sign.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::Database;
+using platform::DbOpen;
+using platform::OtherProcess;
+using platform::RecordSet;
+
+// How often each run time is in a database of the log. Plays of a test differ in it.
+std::map<int64_t, int64_t> Written(RunLog log) {
+    std::map<int64_t, int64_t> plays;
+    Database database;
+    EXPECT_EQ(database.Open(platform::Join("C:\\Data", RunLogFileName(log)), DbOpen::Read), 0u) << database.Message();
+    RecordSet events(database);
+    EXPECT_EQ(events.Open(log == RunLog::Counts ? "Event" : "tblEvent"), 0u);
+    for (; !events.AtEnd(); events.MoveNext())
+        plays[events.GetNumber("Duration")] += log == RunLog::Counts ? events.GetNumber("Count") : 1;
+    return plays;
+}
+
+struct ComputerWithLog : platform::TestRoot {
+    ComputerWithLog() {
+        CLxRegistryKey key;
+        EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Data"));
+        EXPECT_EQ(platform::MakeFolder("C:\\Data"), 0u);
+    }
+};
+
+// Whatever happens to one database, nothing is lost, and the other one has its plays within the second.
+TEST(PlayLog, WaitsForDatabasesThatCannotBeWritten) {
+    Database holder;
+    const struct {
+        const char* what;
+        std::function<void(const std::string&)> begin, end;
+    } obstacles[] = {
+        {"held by another program",
+         [&](auto& path) { holder.Open(path, DbOpen::Create), holder.Open(path, DbOpen::Exclusive); },
+         [&](auto&) { holder.Close(); }},
+        {"damaged", [](auto& path) { platform::WriteWhole(path, std::string(5000, 'x')); },
+         [](auto& path) { platform::Delete(path); }},
+        {"a folder", [](auto& path) { platform::MakeFolder(path); }, [](auto& path) { platform::RemoveFolder(path); }},
+        {"read-only", [](auto& path) { platform::WriteWhole(path, ""), platform::SetReadOnly(path, true); },
+         [](auto& path) { platform::SetReadOnly(path, false); }},
+    };
+    for (const auto& obstacle : obstacles) {
+        for (RunLog held : {RunLog::Counts, RunLog::Plays}) {
+            SCOPED_TRACE(obstacle.what);
+            const RunLog other = held == RunLog::Counts ? RunLog::Plays : RunLog::Counts;
+            const std::string path = platform::Join("C:\\Data", RunLogFileName(held));
+            ComputerWithLog computer;
+            platform::DrivenClock clock;
+            ServiceContext service;
+            obstacle.begin(path);
+            service.log.AddLogEntry("Main", "C:\\A.SQX", 1);
+            service.log.Start(service);
+            for (int i = 2; i <= 10; ++i) {
+                service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+                platform::Sleep(1000);
+            }
+            EXPECT_EQ(Written(other).size(), 10u);
+            obstacle.end(path);
+            platform::Sleep(11'000);
+            EXPECT_EQ(Written(held).size(), 10u);
+            service.log.AddLogEntry("Main", "C:\\A.SQX", 11);
+            service.exit.Set();
+            EXPECT_TRUE(service.log.Wait(1000));
+            for (RunLog log : {held, other}) {
+                const auto plays = Written(log);
+                EXPECT_EQ(plays.size(), 11u);
+                for (const auto& [runTime, count] : plays) EXPECT_EQ(count, 1) << runTime;
+            }
+        }
+    }
+}
+
+TEST(PlayLog, WaitsForRoomOnTheDisk) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    ServiceContext service;
+    service.log.Start(service);
+    service.log.AddLogEntry("Main", "C:\\A.SQX", 0);
+    platform::Sleep(1000);
+
+    // Files cannot grow beyond their first page, so neither can the databases be changed.
+    const auto formerHandler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit former;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &former), 0);
+    const rlimit small = {4096, former.rlim_max};
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+    for (int i = 1; i < 5; ++i) {
+        service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+        platform::Sleep(20'000);
+    }
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &former), 0);
+    std::signal(SIGXFSZ, formerHandler);
+    for (RunLog log : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(log).size(), 1u);
+    platform::Sleep(11'000);
+    for (RunLog log : {RunLog::Counts, RunLog::Plays}) {
+        const std::map<int64_t, int64_t> once = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}};
+        EXPECT_EQ(Written(log), once);
+    }
+}
+
+TEST(PlayLog, IsPurgedOnceADay) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    ServiceContext service;
+    service.purgeMonths = 1;
+    service.log.Start(service);
+    for (int day : {0, 20, 40}) {
+        service.log.AddLogEntry("Main", "C:\\A.SQX", day);
+        platform::Sleep(20 * 24 * 3600 * 1000);
+    }
+    for (RunLog log : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(log), (std::map<int64_t, int64_t>{{40, 1}}));
+}
+
+TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
+    constexpr int kPlays = 300;
+    struct Played {
+        std::atomic<int> count;
+        std::array<int64_t, kPlays> times;
+    };
+    ComputerWithLog computer;
+    auto played =
+        static_cast<Played*>(mmap(nullptr, sizeof(Played), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    ASSERT_NE(played, MAP_FAILED);
+    OtherProcess service([&]() -> int {
+        ServiceContext service;
+        service.log.Start(service);
+        OtherProcess::LetGoOn();
+        for (int i = 0; i < kPlays; ++i) {
+            service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+            played->times[i] = platform::Ticks();
+            played->count = i + 1;
+            platform::Sleep(10);
+        }
+        OtherProcess::Rest();
+    });
+    platform::Sleep(2500);
+    service.Kill();
+    // They take less than a second. Another one is for a disk that other tests keep busy.
+    const int64_t lastSafe = platform::Ticks() - 2 * platform::kTicksPerSecond;
+
+    int safe = 0;
+    while (safe < played->count && played->times[safe] < lastSafe) ++safe;
+    EXPECT_GT(safe, 0);
+    for (RunLog log : {RunLog::Counts, RunLog::Plays}) {
+        const auto plays = Written(log);
+        EXPECT_GE(plays.size(), static_cast<size_t>(safe));
+        int expected = 0;
+        for (const auto& [runTime, count] : plays) {
+            EXPECT_EQ(runTime, expected++);
+            EXPECT_EQ(count, 1) << runTime;
+        }
+    }
+    munmap(played, sizeof(Played));
+}
+
+}  // namespace
+
+}  // namespace signservice

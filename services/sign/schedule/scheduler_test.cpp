@@ -1,0 +1,282 @@
+#include "services/sign/schedule/scheduler.h"
+
+#include <gmock/gmock.h>
+
+#include "libs/datafile/include_frame.h"
+#include "libs/schedulefile/schedule_file.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::FileName;
+using platform::Format;
+using platform::Guard;
+using testing::ElementsAre;
+
+// "SQX A.SQX 8:00 17:00", then perhaps the days from Sunday on and a rotation: "ROT R.SQX 0:00 23:59 -xxxxx- 2".
+std::vector<ScheduleRow> Rows(std::initializer_list<const char*> events) {
+    std::vector<ScheduleRow> rows;
+    for (const char* event : events) {
+        const auto words = platform::Split(event, " ");
+        ScheduleRow& row = rows.emplace_back();
+        row[kScheduleEventType] = words[0];
+        row[kScheduleEvent] = words[1] == "-" ? " " : words[1];
+        row[kScheduleStartTime] = " " + std::string(words[2]);
+        row[kScheduleStopTime] = " " + std::string(words[3]);
+        row[kScheduleFirstDate] = "1/1/1998";
+        row[kScheduleLastDate] = "12/31/2098";
+        for (int day = 0; day < 7; ++day)
+            row[kScheduleSunday + day] = words.size() < 5 || words[4][day] == 'x' ? "x" : " ";
+        row[kScheduleRot] = words.size() < 6 ? " " : words[5];
+    }
+    return rows;
+}
+
+// A sign whose scheduler runs alone: what it asks for stays where it is noted.
+class Schedules : public testing::Test {
+protected:
+    Schedules() {
+        m_computer.SetSign("Main/North");
+        for (const char* name : {"A", "B", "C", "R"})
+            SaveSequence(Format("C:\\%s.SQX", name), m_computer.ConfigOf("Main/North"), 1);
+        SuiteKey("Signs\\Main/North").SetNumber("Power_Fail_State", 1);
+        m_sign = &StartSign();
+        m_computer.Service().log.Start(m_computer.Service());
+    }
+
+    CSign& StartSign() {
+        CSign& sign = m_computer.StartSign("Main/North");
+        sign.Schedule().Resume();
+        return sign;
+    }
+
+    static void SleepToSecond(int second) {
+        platform::Sleep(1000 * ((second + 60 - platform::LocalTimeNow().tm_sec) % 60));
+    }
+    // To two seconds behind the next such moment.
+    static void SleepTo(int weekday, int hour, int minute) {
+        SleepToSecond(2);
+        const std::tm now = platform::LocalTimeNow();
+        const int minutes = ((weekday - now.tm_wday) * 24 + hour - now.tm_hour) * 60 + minute - now.tm_min;
+        constexpr int kWeek = 7 * 24 * 60;
+        platform::Sleep((minutes + kWeek) % kWeek * 60'000);
+    }
+
+    // What the sign has been asked for since the last call: names of sequences, "dark", "blank", or nothing.
+    static std::string Asked(CSign& sign) {
+        PlayRequest request;
+        {
+            Guard guard(sign.Lock());
+            request = std::exchange(sign.State().request, {});
+        }
+        if (request.code == LX_PLAY_NONE) return "";
+        if (request.code == LX_PLAY_BLANK) return "blank";
+        EXPECT_EQ(request.code, uint32_t{LX_PLAY_CONTINUOUS});
+        CLxSequenceFile playlist;
+        EXPECT_TRUE(playlist.Open(request.file, LxOpenRead)) << request.file;
+        std::string names;
+        for (int i = 1; i <= playlist.FrameCount(); ++i) {
+            const auto frame = dynamic_cast<CLxIncFrame*>(playlist.Frame(i));
+            if (!frame) return "dark";
+            EXPECT_EQ(frame->GetFieldStatus(0), 1);
+            const std::string_view path = frame->GetPtrToFieldPath(0);
+            EXPECT_TRUE(path.starts_with("C:\\")) << path;
+            names += FileName(path).substr(0, FileName(path).size() - 4);
+        }
+        return names;
+    }
+    std::string Asked() { return Asked(*m_sign); }
+
+    std::string Path() {
+        Guard guard(m_sign->Lock());
+        return m_sign->Schedule().Path();
+    }
+
+    SignComputer m_computer{{.isDriven = true}};
+    CSign* m_sign;
+};
+
+TEST_F(Schedules, AWeekGoesByTheMinute) {
+    ASSERT_EQ(
+        SaveSchedule("C:\\Week.SDX", Rows({"BRIGHT - 6:00 19:59", "DIM - 20:00 23:59", "SQX A.SQX 8:00 16:59 -xxxxx-",
+                                           "SQX B.SQX 8:00 16:59 -xxxxx-", "SQX C.SQX 8:00 23:59 -xxxxx-",
+                                           "ROT R.SQX 8:00 11:59 -x----- 2", "BLANK - 12:00 12:01 --x----",
+                                           "BLANK - 16:59 17:05 ---x---", "SDX Weekend.SDX 0:00 : ------x"})),
+        0u);
+    ASSERT_EQ(SaveSchedule("C:\\Weekend.SDX", Rows({"SQX C.SQX 0:00 23:59", "SDX Week.SDX 0:00 : -x-----"})), 0u);
+    SleepTo(1, 7, 58);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Week.SDX"));
+
+    std::vector<std::string> log;
+    std::string last;
+    for (int minute = 0; minute < 7 * 24 * 60; ++minute) {
+        platform::Sleep(60'000);
+        const std::tm now = platform::LocalTimeNow();
+        std::string asked = Asked();
+        if (asked.empty() || (asked == "blank" && last == "blank")) continue;
+        Guard guard(m_sign->Lock());
+        log.push_back(
+            Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min, asked.c_str(), m_sign->Dimming().level));
+        last = asked;
+    }
+    const std::vector<std::string> expected = {
+        "1  7:59 dark 255",  "1  8:00 RABRC 255", "1 12:00 ABC 255", "1 17:00 C 255",     "1 20:00 C 0",  //
+        "2  0:00 dark 0",    "2  6:00 dark 255",  "2  8:00 ABC 255", "2 12:00 blank 255", "2 12:02 ABC 255",
+        "2 17:00 C 255",     "2 20:00 C 0",       "3  0:00 dark 0",  "3  6:00 dark 255",  "3  8:00 ABC 255",
+        "3 16:59 blank 255", "3 17:06 C 255",     "3 20:00 C 0",     "4  0:00 dark 0",    "4  6:00 dark 255",
+        "4  8:00 ABC 255",   "4 17:00 C 255",     "4 20:00 C 0",     "5  0:00 dark 0",    "5  6:00 dark 255",
+        "5  8:00 ABC 255",   "5 17:00 C 255",     "5 20:00 C 0",     "6  0:00 C 0",       "1  0:00 dark 0",
+        "1  6:00 dark 255"};
+    EXPECT_EQ(log, expected);
+}
+
+TEST_F(Schedules, ARestartPicksUpWhatIsDue) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 16:59", "SDX Night.SDX 17:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 17:00 21:59", "SQX C.SQX 22:00 23:59"})), 0u);
+    SleepTo(1, 16, 58);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 17, 0);
+    EXPECT_EQ(Asked(), "B");
+    m_sign->SignalStop();
+    ASSERT_TRUE(m_sign->WaitForThreads(1000));
+
+    SleepTo(1, 23, 10);
+    CSign& restarted = StartSign();
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(restarted), "C");
+}
+
+TEST_F(Schedules, GiveWayToRequestsForAMinute) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SQX B.SQX 0:00 23:59"})), 0u);
+    EXPECT_EQ(platform::WriteWhole("C:\\Text.SDX", "Monday: Intro"), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Empty.SDX", {}), 0u);
+    SleepTo(1, 12, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "AB");
+    const uint32_t changes = m_sign->GetSchedChangeFlag();
+
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Text.SDX"));
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Empty.SDX"));
+    SleepTo(1, 12, 5);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Path(), "C:\\Day.SDX");
+    EXPECT_EQ(m_sign->GetSchedChangeFlag(), changes);
+
+    m_sign->StopSequence(Store::Yes);
+    EXPECT_GT(m_sign->GetSchedChangeFlag(), changes);
+    SleepTo(1, 12, 6);
+    EXPECT_EQ(Asked(), "AB");
+    m_sign->BlankSign(Store::No);
+    SleepTo(1, 12, 7);
+    EXPECT_EQ(Asked(), "blank");
+
+    platform::OutBytes events(2 * sizeof(ScheduleEvent)), tooSmall(sizeof(ScheduleEvent));
+    int32_t count = 0;
+    EXPECT_TRUE(m_sign->GetSchedule(events, count));
+    EXPECT_FALSE(m_sign->GetSchedule(tooSmall, count));
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(platform::Load<ScheduleEvent>(events.Data() + sizeof(ScheduleEvent)).applied, 1u);
+
+    m_sign->EndSchedule();
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "blank");
+    SleepTo(1, 12, 10);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Path(), "");
+    EXPECT_TRUE(m_sign->GetSchedule(tooSmall, count));
+    EXPECT_EQ(count, 0);
+}
+
+TEST_F(Schedules, APlaylistThatCannotBeWrittenIsTriedAgain) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 12:00 23:59", "SQX B.SQX 12:10 23:59"})), 0u);
+    const std::string folder = platform::TempFolder() + "LxSign";
+    EXPECT_EQ(platform::WriteWhole(folder, "in the way"), 0u);
+    SleepTo(1, 12, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 12, 5);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(platform::Delete(folder), 0u);
+    SleepTo(1, 12, 6);
+
+    CLxSequenceFile playing;
+    EXPECT_TRUE(playing.Open(m_sign->State().request.file, LxOpenRead));
+    EXPECT_EQ(Asked(), "A");
+    SleepTo(1, 12, 10);
+    EXPECT_EQ(Asked(), "AB");
+    EXPECT_EQ(playing.FrameCount(), 1);
+}
+
+TEST_F(Schedules, OfAPreviewAreHandedToItsSign) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
+    CSign& preview = m_computer.StartSign("_PREVIEW_Main/North");
+    preview.SetPartner(m_sign);
+    m_sign->SetPartner(&preview);
+    preview.Schedule().Resume();
+    SleepTo(1, 12, 0);
+    ASSERT_TRUE(preview.RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 12, 5);
+    EXPECT_EQ(Asked(preview), "A");
+    EXPECT_TRUE(m_sign->ApplyPreviewCommand());
+    platform::Sleep(1);
+    EXPECT_EQ(Path(), "C:\\Day.SDX");
+    preview.EndSchedule();
+    platform::Sleep(1);
+    EXPECT_TRUE(m_sign->ApplyPreviewCommand());
+    platform::Sleep(1);
+    EXPECT_EQ(Path(), "");
+}
+
+TEST_F(Schedules, AreVerifiedForTheSign) {
+    m_computer.SetSign("South", {.columns = 96});
+    SaveSequence("C:\\Wide.SQX", m_computer.ConfigOf("South"), 1);
+    ASSERT_EQ(
+        SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 9:00", "SQX Wide.SQX 8:00 9:00", "ROT None.SQX 8:00 9:00",
+                                          "BLANK - 8:00 9:00", "SDX None.SDX 8:00 9:00"})),
+        0u);
+    EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Wide.SQX", "C:\\None.SQX"));
+    EXPECT_THAT(m_sign->Schedule().Verify("C:\\None.SDX"), ElementsAre("C:\\None.SDX"));
+    m_sign->stop.Set();
+    m_computer.Service().exit.Set();
+    ASSERT_TRUE(m_computer.Service().log.Wait(1000));
+    EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Day.SDX"));
+}
+
+// The whole way: schedule, playlist, sign, card and log.
+TEST(ScheduledSign, ShowsAndLogsWhatIsDue) {
+    std::vector<int> shown;
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main", {.hasCard = true});
+    SuiteKey("Signs\\Main").SetNumber("Run_Time_Logging", 1);
+    SuiteKey("File Locations").SetText("DataPath", "C:\\");
+    const SignConfig config = computer.ConfigOf("Main");
+    for (int number : {1, 2})
+        SaveSequence(Format("C:\\%d.SQX", number), config, 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), config.FrameBytes(), std::byte(number));
+            frame.GphHdr()->holdTime = 5 * kFrameTicksPerSecond;
+        });
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"})), 0u);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    platform::Sleep(15'000);
+    computer.CardOf("Main")->Watch(
+        [&](const SignPicture& picture) { shown.push_back(picture.bulbs.empty() ? 0 : int(picture.bulbs[0])); });
+    ASSERT_TRUE(sign.RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(22'000);
+    EXPECT_THAT(shown, ElementsAre(1, 2, 1, 2, 1));
+    platform::Database database;
+    ASSERT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
+    platform::RecordSet files(database);
+    EXPECT_EQ(files.Open("tblFile"), 0u);
+    std::vector<std::string> names;
+    for (; !files.AtEnd(); files.MoveNext()) names.push_back(files.GetText("FilePath"));
+    EXPECT_THAT(names, ElementsAre("C:\\1.SQX", "C:\\2.SQX", "C:\\Temp\\LxSign\\Main.SQX"));
+}
+
+}  // namespace
+
+}  // namespace signservice
