@@ -15,6 +15,7 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/address_box.h"
 #include "platform/window/spin_box.h"
 
 namespace platform {
@@ -83,6 +84,7 @@ void ShowText(QWidget* control, const QString& text, size_t length) {
 }
 
 QString ReadText(QWidget* control) {
+    if (auto* address = dynamic_cast<AddressBox*>(control)) return ToQt(address->Address());
     if (auto* edit = qobject_cast<QLineEdit*>(control)) return edit->text();
     if (auto* editor = qobject_cast<QPlainTextEdit*>(control)) return editor->toPlainText();
     if (auto* label = qobject_cast<QLabel*>(control)) return label->text();

@@ -2,11 +2,15 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <cstdio>
 
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/window/dialog.h"
 #include "platform/window/lists.h"
+#include "platform/window/progress.h"
 #include "platform/window/spin_box.h"
+#include "platform/window/standard_commands.h"
 
 using namespace platform;
 
@@ -27,33 +31,92 @@ bool EditHoliday(Holiday& holiday, QWidget* parent) {
     return dialog.exec() == QDialog::Accepted;
 }
 
-HolidayWindow::HolidayWindow() : MainWindow("Holidays"), m_list(MakeList(kList, {"Date", "Name"})) {
-    setCentralWidget(m_list);
-    const auto hasRow = EnabledIf([this] { return OnlySelected(*m_list); });
-    GetCommands().Add({
-        {kAdd, "&Add...", "Ins", "Add a holiday", [this] { Add(); }},
-        {kEdit, "&Edit...", "Return", "Change the selected holiday", [this] { Edit(); }, hasRow},
-        {kDelete, "&Delete", "Del", "Delete the selected holiday", [this] { delete OnlySelected(*m_list); }, hasRow},
-        {kExit, "E&xit", "Ctrl+Q", "Close the program", [this] { close(); }},
-    });
-    AddMenu("&File", {kExit});
-    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete});
-    AddBar(128, "Toolbar", {kAdd, kEdit, kDelete});
-}
-
-void HolidayWindow::Add() {
+static Holiday ReadHoliday(std::string_view line) {
     Holiday holiday;
-    if (EditHoliday(holiday, this)) Show(*AddRow(*m_list, {}), holiday);
+    int isDark = 0, name = 0;
+    std::sscanf(std::string(line).c_str(), "%d %d %d %n", &holiday.month, &holiday.day, &isDark, &name);
+    holiday.isDark = isDark;
+    holiday.name = line.substr(static_cast<size_t>(name));
+    return holiday;
 }
 
-void HolidayWindow::Edit() {
+bool HolidayFile::Open(const std::string& path) {
+    auto read = RunWithProgress(nullptr, "Open", [path](Progress& progress) -> std::optional<std::vector<Holiday>> {
+        std::string text;
+        if (ReadWhole(path, text)) return Ask({path + "\ncannot be read."}), std::nullopt;
+        std::vector<Holiday> read;
+        for (const std::string_view line : SplitLines(text)) {
+            if (!progress.Report(line.data() - text.data(), std::ssize(text), path)) return {};
+            read.push_back(ReadHoliday(line));
+        }
+        return read;
+    });
+    if (!read || !*read) return false;
+    holidays = std::move(**read);
+    return true;
+}
+
+bool HolidayFile::Save(const std::string& path) {
+    std::string text;
+    for (const Holiday& holiday : holidays)
+        text += Format("%d %d %d %s\n", holiday.month, holiday.day, holiday.isDark, holiday.name.c_str());
+    if (!WriteWhole(path, text)) return true;
+    Ask({path + "\ncannot be written."});
+    return false;
+}
+
+HolidayView::HolidayView(HolidayFile& file) : View(file), m_file(file), m_list(MakeList(kList, {"Date", "Name"})) {
+    setLayout(Column({m_list}));
+    setFocusProxy(m_list);
+    for (const Holiday& holiday : file.holidays) Show(*AddRow(*m_list, {}), holiday);
+    const auto hasRow = EnabledIf([this] { return OnlySelected(*m_list); });
+    Handle(HolidayWindow::kAdd, [this] { Add(); });
+    Handle(
+        HolidayWindow::kEdit, [this] { Edit(); }, hasRow);
+    Handle(
+        HolidayWindow::kDelete, [this] { delete OnlySelected(*m_list), Changed(); }, hasRow);
+}
+
+void HolidayView::Add() {
+    Holiday holiday;
+    if (!EditHoliday(holiday, this)) return;
+    Show(*AddRow(*m_list, {}), holiday);
+    Changed();
+}
+
+void HolidayView::Edit() {
     QTreeWidgetItem& row = *OnlySelected(*m_list);
     auto holiday = RecordOf<Holiday>(row);
-    if (EditHoliday(holiday, this)) Show(row, holiday);
+    if (!EditHoliday(holiday, this)) return;
+    Show(row, holiday);
+    Changed();
 }
 
-void HolidayWindow::Show(QTreeWidgetItem& row, const Holiday& holiday) {
+void HolidayView::Show(QTreeWidgetItem& row, const Holiday& holiday) {
     SetRecord(row, holiday);
     SetTexts(row, {Format("%02d/%02d", holiday.month, holiday.day), holiday.name});
     m_list->setCurrentItem(&row);
+}
+
+void HolidayView::Changed() {
+    m_file.holidays.clear();
+    for (int i = 0; i < m_list->topLevelItemCount(); ++i)
+        m_file.holidays.push_back(RecordOf<Holiday>(*m_list->topLevelItem(i)));
+    m_file.SetModified();
+}
+
+HolidayWindow::HolidayWindow()
+    : SingleDocumentWindow("Holidays", {[] { return std::make_unique<HolidayFile>(); },
+                                        [](Document& file) { return new HolidayView(static_cast<HolidayFile&>(file)); },
+                                        {"Holidays", "*.hol"}}) {
+    GetCommands().Add({
+        {kAdd, "&Add...", "Ins", "Add a holiday"},
+        {kEdit, "&Edit...", "Return", "Change the selected holiday"},
+        {kDelete, "&Delete", "Del", "Delete the selected holiday"},
+    });
+    AddMenu("&File");
+    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete});
+    AddMenu("&Help");
+    AddBar(128, "Toolbar", {kFileNew, kFileOpen, kFileSave, 0, kAdd, kEdit, kDelete});
+    NewDocument();
 }

@@ -1,10 +1,11 @@
-// The example of platform/window/README.md: a program that keeps a list of holidays.
+// The example of platform/window/README.md: a program that edits files with holidays.
 #pragma once
 
 #include <QTreeWidget>
 #include <string>
+#include <vector>
 
-#include "platform/window/main_window.h"
+#include "platform/window/document_window.h"
 
 struct Holiday {
     std::string name = "New Year";
@@ -16,17 +17,34 @@ struct Holiday {
 // False, and nothing changed, when the person cancels.
 bool EditHoliday(Holiday& holiday, QWidget* parent);
 
-class HolidayWindow : public platform::MainWindow {
+// A line for each: month, day, whether signs stay dark, and the name.
+class HolidayFile : public platform::Document {
 public:
-    enum Command { kAdd = 101, kEdit, kDelete, kExit };
+    bool Open(const std::string& path) override;
+    bool Save(const std::string& path) override;
+
+    std::vector<Holiday> holidays;
+};
+
+class HolidayView : public QWidget, public platform::View {
+public:
     static constexpr int kList = 1033;
 
-    HolidayWindow();
+    explicit HolidayView(HolidayFile& file);
 
 private:
     void Add();
     void Edit();
     void Show(QTreeWidgetItem& row, const Holiday& holiday);
+    void Changed();
 
+    HolidayFile& m_file;
     QTreeWidget* m_list;
+};
+
+class HolidayWindow : public platform::SingleDocumentWindow {
+public:
+    enum Command { kAdd = 101, kEdit, kDelete };
+
+    HolidayWindow();
 };

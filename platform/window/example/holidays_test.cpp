@@ -26,7 +26,7 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kAdd);
 
-    auto* list = Control<QTreeWidget>(window, HolidayWindow::kList);
+    auto* list = Control<QTreeWidget>(window, HolidayView::kList);
     ASSERT_EQ(list->topLevelItemCount(), 1);
     EXPECT_EQ(FromQt(list->topLevelItem(0)->text(0)), "07/04");
     SavePicture(window, "holidays");
@@ -37,6 +37,24 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
     EXPECT_EQ(RecordOf<Holiday>(*list->topLevelItem(0)).name, "Independence Day");
+}
+
+TEST(Holidays, ComeBackFromTheirFile) {
+    TestRoot root;
+    HolidayFile saved;
+    saved.holidays = {{"Labour Day", 5, 1, true}, {"", 12, 24}};
+    ASSERT_TRUE(saved.Save("C:\\all.hol"));
+    HolidayWindow window;
+    ASSERT_TRUE(window.OpenDocument("C:\\all.hol"));
+    const auto& holidays = static_cast<HolidayFile*>(window.ActiveDocument())->holidays;
+    ASSERT_EQ(holidays.size(), 2u);
+    EXPECT_EQ(holidays[0].name, "Labour Day");
+    EXPECT_TRUE(holidays[0].isDark);
+    EXPECT_EQ(holidays[1].day, 24);
+
+    Answers answers;
+    EXPECT_FALSE(window.OpenDocument("C:\\none.hol"));
+    EXPECT_EQ(answers.Texts().size(), 1u);
 }
 
 static std::string Read(const char* file) {
