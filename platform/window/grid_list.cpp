@@ -8,7 +8,7 @@
 #include <QPainter>
 #include <algorithm>
 
-#include "platform/window/cell_values.h"
+#include "platform/base/text.h"
 #include "platform/window/list_delegate.h"
 #include "platform/window/qt_text.h"
 
@@ -169,7 +169,7 @@ bool CGridListCtrl::IsCellSelected(int item, int column) const {
 
 void CGridListCtrl::SelectCell(int item, int column) {
     m_rules.Select(column);
-    setCurrentIndex(Model().index(item, column));
+    SelectOnly(Model().index(item, column));
     EnsureCellVisible(item, column);
     viewport()->update();
 }
@@ -184,13 +184,14 @@ void CGridListCtrl::EndEditCell(int item, int column, const std::optional<std::s
 }
 
 void CGridListCtrl::ToggleCell(int item, int column) {
-    EndEditCell(item, column, CellText(!EqualNoCase(GetCellText(item, column), "TRUE")));
+    EndEditCell(item, column, EqualNoCase(GetCellText(item, column), "TRUE") ? "FALSE" : "TRUE");
 }
 
 template <class Editor>
 Editor* CGridListCtrl::Open(Editor* editor, int item, int column, int width) {
-    setFocus();  // ends another edit
-    m_edited = Model().index(item, column);
+    const QPersistentModelIndex cell = Model().index(item, column);
+    if (m_editor) Close(m_editor);
+    m_edited = cell;
     m_editor = editor;
     m_delegate->SetNext(editor, width);
     edit(m_edited, AllEditTriggers, nullptr);

@@ -75,7 +75,13 @@ int ListView::SelectedRow() const {
 }
 
 void ListView::SelectRow(int row) {
-    setCurrentIndex(m_rows.index(row, std::max(currentIndex().column(), 0)));
+    SelectOnly(m_rows.index(row, std::max(currentIndex().column(), 0)));
+}
+
+// As setCurrentIndex does, but whatever keys are held meanwhile.
+void ListView::SelectOnly(const QModelIndex& cell) {
+    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    scrollTo(cell);
 }
 
 void ListView::SelectRows(const std::function<bool(int row)>& isSelected) {

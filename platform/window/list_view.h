@@ -42,6 +42,8 @@ public:
     bool CanPaste() const;
 
 protected:
+    void SelectOnly(const QModelIndex& cell);
+
     int sizeHintForColumn(int column) const override;
     void changeEvent(QEvent* event) override;
     void hideEvent(QHideEvent* event) override;

@@ -1,5 +1,6 @@
 #include "platform/window/lists.h"
 
+#include <QAction>
 #include <QHeaderView>
 #include <QMimeData>
 #include <QTest>
@@ -67,8 +68,10 @@ TEST(Lists, KeepWhatIsSelectedWhileRowsMoveAndAreReadAnew) {
     EXPECT_FALSE(list->Selected());
     list->SelectRow(1);
     list->sortByColumn(1, Qt::DescendingOrder);
+    QTest::keyClick(list.get(), Qt::Key_F5, Qt::ShiftModifier);  // a command whose keys are held while it runs
     list->Add({"Hall", 64});
     EXPECT_EQ(Names(*list), "sHNWe");
+    ASSERT_TRUE(list->Selected());
     EXPECT_EQ(list->Selected()->name, "Hall");
     list->Change(1, {"Hall", 8});
     EXPECT_EQ(Names(*list), "sNWeH");
@@ -172,7 +175,7 @@ TEST(Lists, ExchangeRows) {
     RowFormat<Sign> format = SignFormat();
     format.mayLeave = [](const Sign& sign) { return sign.name != "West"; };
     one->Exchange(format);
-    format.mayJoin = [](Sign& sign) { return sign.rows < 100; };
+    format.mayJoin = [](Sign& sign) { return sign.rows < 100; };  // not "south"
     other->Exchange(format);
 
     one->SelectRows([](int row) { return row == 1 || row == 3; });
@@ -184,7 +187,10 @@ TEST(Lists, ExchangeRows) {
 
     one->SelectRow(0);
     EXPECT_FALSE(Drag(*one, *other, 0, Qt::MoveAction));
-    EXPECT_EQ(Names(*one), "seW") << "what was refused stays";
+    one->SelectRows([](int row) { return row < 2; });
+    EXPECT_FALSE(Drag(*one, *other, 0, Qt::MoveAction));
+    EXPECT_EQ(Names(*one), "seW") << "nothing gets lost when some are refused";
+    one->SelectRow(0);
     EXPECT_TRUE(Drag(*one, *one, 2, Qt::MoveAction));
     EXPECT_EQ(Names(*one), "esW");
     EXPECT_EQ(one->Selected()->name, "south");
@@ -198,6 +204,12 @@ TEST(Lists, ExchangeRows) {
 
 TEST(Lists, EditCellsInPlace) {
     const auto list = MakeSigns();
+    list->sortByColumn(0, Qt::AscendingOrder);
+    QAction command(list.get());
+    command.setShortcut(Qt::Key_Return);
+    list->addAction(&command);
+    int commands = 0;
+    QObject::connect(&command, &QAction::triggered, [&] { ++commands; });
     list->EditInPlace(1);
     list->EditInPlace(0, [](Sign& sign, const std::string& text) {
         if (text.empty()) return false;
@@ -216,11 +228,12 @@ TEST(Lists, EditCellsInPlace) {
         QApplication::processEvents();
         return true;
     };
-    EXPECT_TRUE(edit(0, "Hall", Qt::Key_Return));
+    EXPECT_TRUE(edit(0, "Zoo", Qt::Key_Return));
+    EXPECT_EQ(Names(*list), "esWZ") << "the row goes where it belongs by now";
     EXPECT_TRUE(edit(1, "24", Qt::Key_Return));
     EXPECT_TRUE(edit(1, "99", Qt::Key_Escape));
-    EXPECT_EQ(list->Rows()[1].name, "Hall");
     EXPECT_EQ(list->Rows()[1].rows, 24);
+    EXPECT_EQ(commands, 0) << "Return belongs to the editor";
     EXPECT_FALSE(list->Model().flags(list->Model().index(1, 2)) & Qt::ItemIsEditable);
     EXPECT_FALSE(list->Model().Write(1, 0, ""));
 }

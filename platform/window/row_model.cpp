@@ -99,7 +99,7 @@ void RowModel::Remove(const std::vector<int>& rows) {
 }
 
 QMimeData* RowModel::mimeData(const QModelIndexList& indexes) const {
-    if (m_format.empty()) return nullptr;
+    if (m_format.empty() || indexes.empty()) return nullptr;
     std::vector<int> rows;
     for (const QModelIndex& index : indexes) rows.push_back(index.row());
     std::ranges::sort(rows);
