@@ -1,5 +1,6 @@
 #include "platform/window/progress.h"
 
+#include <QApplication>
 #include <QEventLoop>
 #include <QLabel>
 #include <QProgressBar>
@@ -72,7 +73,7 @@ Progress::State Progress::Get() const {
 
 bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,
                       std::function<void()> work) {
-    ProgressWindow window(title, progress, parent);
+    ProgressWindow window(title, progress, parent ? parent : QApplication::activeWindow());
     QEventLoop moment;
     WindowTimer patience([&] { moment.quit(); });
     bool hasEnded = false;

@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QMenuBar>
 #include <QToolButton>
+#include <algorithm>
 #include <span>
 #include <utility>
 
@@ -24,7 +25,7 @@ using namespace platform;
 namespace {
 
 constexpr int kNarrowest = 500;    // for the texts around a sign, in pixels
-constexpr int kReportWidth = 560;  // of the window, in pixels
+constexpr int kReportWidth = 560;  // of the window at least, in pixels
 constexpr int kReportRow = 24;
 constexpr int kAroundReport = 102;
 
@@ -79,7 +80,7 @@ CMainFrame::CMainFrame()
     column->setSpacing(0);
     center->setLayout(column);
     setCentralWidget(center);
-    auto* signs = Control<QTreeWidget>(*m_report, kSigns);
+    auto* signs = Control<ListView>(*m_report, kSigns);
     for (QWidget* shown : std::initializer_list<QWidget*>{m_view->viewport(), signs->viewport(), m_report})
         shown->installEventFilter(this);  // for double clicks
     ShowPreferences();
@@ -290,7 +291,8 @@ void CMainFrame::FitToImage(BulbView::Fit fit) {
 
 void CMainFrame::SizeForService() {
     const int signs = static_cast<int>(m_shown.report->size());
-    if (!isMaximized()) resize(kReportWidth, m_fileBar->height() + kReportRow * signs + kAroundReport);
+    const int width = std::max(kReportWidth, m_report->NeededWidth());
+    if (!isMaximized()) resize(width, m_fileBar->height() + kReportRow * signs + kAroundReport);
 }
 
 void CMainFrame::KeepWindowSize() {

@@ -7,7 +7,6 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/window/dialog.h"
-#include "platform/window/lists.h"
 #include "platform/window/progress.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/standard_commands.h"
@@ -65,43 +64,34 @@ bool HolidayFile::Save(const std::string& path) {
     return false;
 }
 
-HolidayView::HolidayView(HolidayFile& file) : View(file), m_file(file), m_list(MakeList(kList, {"Date", "Name"})) {
-    setLayout(Column({m_list}));
-    setFocusProxy(m_list);
-    for (const Holiday& holiday : file.holidays) Show(*AddRow(*m_list, {}), holiday);
-    const auto hasRow = EnabledIf([this] { return OnlySelected(*m_list); });
-    Handle(HolidayWindow::kAdd, [this] { Add(); });
-    Handle(
-        HolidayWindow::kEdit, [this] { Edit(); }, hasRow);
-    Handle(
-        HolidayWindow::kDelete, [this] { delete OnlySelected(*m_list), Changed(); }, hasRow);
+static int DayOfYear(const Holiday& holiday) {
+    return holiday.month * 31 + holiday.day;
 }
 
-void HolidayView::Add() {
-    Holiday holiday;
-    if (!EditHoliday(holiday, this)) return;
-    Show(*AddRow(*m_list, {}), holiday);
-    Changed();
+static std::string DateText(const Holiday& holiday) {
+    return Format("%d/%d", holiday.month, holiday.day);
 }
 
-void HolidayView::Edit() {
-    QTreeWidgetItem& row = *OnlySelected(*m_list);
-    auto holiday = RecordOf<Holiday>(row);
-    if (!EditHoliday(holiday, this)) return;
-    Show(row, holiday);
-    Changed();
-}
-
-void HolidayView::Show(QTreeWidgetItem& row, const Holiday& holiday) {
-    SetRecord(row, holiday);
-    SetTexts(row, {Format("%02d/%02d", holiday.month, holiday.day), holiday.name});
-    m_list->setCurrentItem(&row);
+HolidayView::HolidayView(HolidayFile& file)
+    : List(kNumber, {{"Date", DayOfYear, DateText}, {"Name", &Holiday::name}}), View(file), m_file(file) {
+    RememberColumns("List");
+    SetRows(file.holidays);
+    const auto hasRow = EnabledIf([this] { return Selected(); });
+    Handle(HolidayWindow::kAdd, [this] {
+        Holiday holiday;
+        if (EditHoliday(holiday, this)) Add(holiday), Changed();
+    });
+    const auto edit = [this] {
+        Holiday holiday = *Selected();
+        if (EditHoliday(holiday, this)) Change(SelectedRow(), holiday), Changed();
+    };
+    Handle(HolidayWindow::kEdit, edit, hasRow);
+    const auto remove = [this] { RemoveSelected(), Changed(); };
+    Handle(HolidayWindow::kDelete, remove, hasRow);
 }
 
 void HolidayView::Changed() {
-    m_file.holidays.clear();
-    for (int i = 0; i < m_list->topLevelItemCount(); ++i)
-        m_file.holidays.push_back(RecordOf<Holiday>(*m_list->topLevelItem(i)));
+    m_file.holidays = Rows();
     m_file.SetModified();
 }
 

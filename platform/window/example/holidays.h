@@ -1,11 +1,11 @@
 // The example of platform/window/README.md: a program that edits files with holidays.
 #pragma once
 
-#include <QTreeWidget>
 #include <string>
 #include <vector>
 
 #include "platform/window/document_window.h"
+#include "platform/window/lists.h"
 
 struct Holiday {
     std::string name = "New Year";
@@ -26,20 +26,16 @@ public:
     std::vector<Holiday> holidays;
 };
 
-class HolidayView : public QWidget, public platform::View {
+class HolidayView : public platform::List<Holiday>, public platform::View {
 public:
-    static constexpr int kList = 1033;
+    static constexpr int kNumber = 1033;
 
     explicit HolidayView(HolidayFile& file);
 
 private:
-    void Add();
-    void Edit();
-    void Show(QTreeWidgetItem& row, const Holiday& holiday);
     void Changed();
 
     HolidayFile& m_file;
-    QTreeWidget* m_list;
 };
 
 class HolidayWindow : public platform::SingleDocumentWindow {
