@@ -77,12 +77,16 @@ void Dialog::showEvent(QShowEvent* event) {
     if (!event->spontaneous()) {
         ShowData();
         if (m_remembers) RestorePlacement(*this, SectionOf(m_title), *m_remembers);
+        focusWidget() ? FocusAndSelect(*focusWidget()) : FocusFirstControl(*this);
     }
     QDialog::showEvent(event);
 }
 
 void Dialog::hideEvent(QHideEvent* event) {
-    if (!event->spontaneous()) KeepPlace();
+    if (!event->spontaneous()) {
+        KeepPlace();
+        if (focusWidget()) focusWidget()->clearFocus();  // it opens with the first field again
+    }
     QDialog::hideEvent(event);
 }
 
