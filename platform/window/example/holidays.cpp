@@ -6,6 +6,8 @@
 #include "platform/base/text.h"
 #include "platform/window/dialog.h"
 #include "platform/window/lists.h"
+#include "platform/window/printing.h"
+#include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
 
 using namespace platform;
@@ -27,6 +29,21 @@ bool EditHoliday(Holiday& holiday, QWidget* parent) {
     return dialog.exec() == QDialog::Accepted;
 }
 
+bool EditTexts(PageTexts& texts, QWidget* parent) {
+    PropertySheet sheet(211, "Page Texts", parent, {kOk, kCancel, kApply});
+    auto addPage = [&](std::string_view title, std::string& text) {
+        sheet.AddPage(title, [&text] {
+            auto* page = new Page(212);
+            page->SetContents(Column({Form({{"&Text:", Make<QLineEdit>(1001)}}), Stretch()}));
+            page->Bind(1001, text, 64);
+            return page;
+        });
+    };
+    addPage("&Above", texts.above);
+    addPage("&Below", texts.below);
+    return sheet.exec() == QDialog::Accepted;
+}
+
 HolidayWindow::HolidayWindow() : MainWindow("Holidays"), m_list(MakeList(kList, {"Date", "Name"})) {
     setCentralWidget(m_list);
     const auto hasRow = EnabledIf([this] { return OnlySelected(*m_list); });
@@ -34,10 +51,15 @@ HolidayWindow::HolidayWindow() : MainWindow("Holidays"), m_list(MakeList(kList, 
         {kAdd, "&Add...", "Ins", "Add a holiday", [this] { Add(); }},
         {kEdit, "&Edit...", "Return", "Change the selected holiday", [this] { Edit(); }, hasRow},
         {kDelete, "&Delete", "Del", "Delete the selected holiday", [this] { delete OnlySelected(*m_list); }, hasRow},
+        {kTexts, "Page &Texts...", "", "Change what is printed around the holidays",
+         [this] { EditTexts(m_texts, this); }},
+        {kSetUp, "P&rint Setup...", "", "Choose a printer and paper", [this] { SetUpPrinter(this); }},
+        {kPreview, "Print Pre&view", "", "Show the printed pages", [this] { ShowPrintPreview(this, Pages()); }},
+        {kPrint, "&Print...", "Ctrl+P", "Print the holidays", [this] { Print(this, Pages()); }},
         {kExit, "E&xit", "Ctrl+Q", "Close the program", [this] { close(); }},
     });
-    AddMenu("&File", {kExit});
-    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete});
+    AddMenu("&File", {kPrint, kPreview, kSetUp, 0, kExit});
+    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete, 0, kTexts});
     AddBar(128, "Toolbar", {kAdd, kEdit, kDelete});
 }
 
@@ -56,4 +78,14 @@ void HolidayWindow::Show(QTreeWidgetItem& row, const Holiday& holiday) {
     SetRecord(row, holiday);
     SetTexts(row, {Format("%02d/%02d", holiday.month, holiday.day), holiday.name});
     m_list->setCurrentItem(&row);
+}
+
+Printout HolidayWindow::Pages() const {
+    std::vector<std::string> lines = {m_texts.above, ""};
+    for (int i = 0; i < m_list->topLevelItemCount(); ++i) {
+        const auto holiday = RecordOf<Holiday>(*m_list->topLevelItem(i));
+        lines.push_back(Format("%02d/%02d  %s", holiday.month, holiday.day, holiday.name.c_str()));
+    }
+    lines.insert(lines.end(), {"", m_texts.below});
+    return TextPages(m_texts.above, lines);
 }

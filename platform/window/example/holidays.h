@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/window/main_window.h"
+#include "platform/window/printing.h"
 
 struct Holiday {
     std::string name = "New Year";
@@ -13,12 +14,19 @@ struct Holiday {
     bool isDark = false;
 };
 
+// What is printed around them.
+struct PageTexts {
+    std::string above = "Our holidays";
+    std::string below = "Signs stay dark on these days.";
+};
+
 // False, and nothing changed, when the person cancels.
 bool EditHoliday(Holiday& holiday, QWidget* parent);
+bool EditTexts(PageTexts& texts, QWidget* parent);
 
 class HolidayWindow : public platform::MainWindow {
 public:
-    enum Command { kAdd = 101, kEdit, kDelete, kExit };
+    enum Command { kAdd = 101, kEdit, kDelete, kTexts, kSetUp, kPreview, kPrint, kExit };
     static constexpr int kList = 1033;
 
     HolidayWindow();
@@ -28,5 +36,8 @@ private:
     void Edit();
     void Show(QTreeWidgetItem& row, const Holiday& holiday);
 
+    platform::Printout Pages() const;
+
     QTreeWidget* m_list;
+    PageTexts m_texts;
 };

@@ -7,6 +7,7 @@
 
 #include "platform/testing/test_root.h"
 #include "platform/window/lists.h"
+#include "platform/window/property_sheet.h"
 #include "platform/window/testing/window_testing.h"
 
 using namespace platform;
@@ -37,6 +38,23 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
     EXPECT_EQ(RecordOf<Holiday>(*list->topLevelItem(0)).name, "Independence Day");
+}
+
+TEST(Holidays, ArePrintedWithTextsAroundThem) {
+    TestRoot root;
+    HolidayWindow window;
+    InNextDialog([](QDialog& dialog) {
+        auto& sheet = dynamic_cast<PropertySheet&>(dialog);
+        Type(*sheet.ActivePage(), 1001, "Dark days");
+        SavePicture(dialog, "page_texts");
+        Click(dialog, 1);
+    });
+    window.GetCommands().Run(HolidayWindow::kTexts);
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(FromQt(dialog.windowTitle()), "Print Preview - Dark days");
+        SavePicture(dialog, "holidays_preview");
+    });
+    window.GetCommands().Run(HolidayWindow::kPreview);
 }
 
 static std::string Read(const char* file) {
