@@ -79,12 +79,18 @@ void Dialog::setVisible(bool visible) {
 }
 
 void Dialog::showEvent(QShowEvent* event) {
-    if (!event->spontaneous()) ShowData();
+    if (!event->spontaneous()) {
+        ShowData();
+        focusWidget() ? FocusAndSelect(*focusWidget()) : FocusFirstControl(*this);
+    }
     QDialog::showEvent(event);
 }
 
 void Dialog::hideEvent(QHideEvent* event) {
-    if (!event->spontaneous()) KeepPlace();
+    if (!event->spontaneous()) {
+        KeepPlace();
+        if (focusWidget()) focusWidget()->clearFocus();  // it opens with the first field again
+    }
     QDialog::hideEvent(event);
 }
 

@@ -13,6 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/window/printing.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"
 
@@ -35,6 +36,7 @@ DocumentWindow::DocumentWindow(std::string_view title, DocumentType type)
         {.number = kFileSaveAs, .run = [this] { SaveDocument(*ActiveDocument(), true); }, .update = hasDocument},
     });
     m_recentFiles.AddTo(commands, open);
+    commands.Handle(kPrintSetup, [this] { SetUpPrinter(this); });
 }
 
 std::vector<Document*> DocumentWindow::Documents() const {

@@ -1,4 +1,5 @@
 // Main windows of programs that edit files. They have the standard commands for files, and ask before changes are lost.
+// They also handle kPrintSetup, for programs that add it.
 #pragma once
 
 #include <QMdiArea>

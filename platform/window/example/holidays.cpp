@@ -7,7 +7,9 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/window/dialog.h"
+#include "platform/window/printing.h"
 #include "platform/window/progress.h"
+#include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/standard_commands.h"
 
@@ -28,6 +30,21 @@ bool EditHoliday(Holiday& holiday, QWidget* parent) {
     dialog.Bind(1003, holiday.day, 1, 31);
     dialog.Bind(1004, holiday.isDark);
     return dialog.exec() == QDialog::Accepted;
+}
+
+bool EditTexts(PageTexts& texts, QWidget* parent) {
+    PropertySheet sheet(211, "Page Texts", parent, {kOk, kCancel, kApply});
+    auto addPage = [&](std::string_view title, std::string& text) {
+        sheet.AddPage(title, [&text] {
+            auto* page = new Page(212);
+            page->SetContents(Column({Form({{"&Text:", Make<QLineEdit>(1001)}}), Stretch()}));
+            page->Bind(1001, text, 64);
+            return page;
+        });
+    };
+    addPage("&Above", texts.above);
+    addPage("&Below", texts.below);
+    return sheet.exec() == QDialog::Accepted;
 }
 
 static Holiday ReadHoliday(std::string_view line) {
@@ -88,6 +105,16 @@ HolidayView::HolidayView(HolidayFile& file)
     Handle(HolidayWindow::kEdit, edit, hasRow);
     const auto remove = [this] { RemoveSelected(), Changed(); };
     Handle(HolidayWindow::kDelete, remove, hasRow);
+    Handle(HolidayWindow::kTexts, [this] { EditTexts(m_texts, this); });
+    Handle(kPrint, [this] { Print(this, Pages()); });
+    Handle(kPrintPreview, [this] { ShowPrintPreview(this, Pages()); });
+}
+
+Printout HolidayView::Pages() const {
+    std::vector<std::string> lines = {m_texts.above, ""};
+    for (const Holiday& holiday : Rows()) lines.push_back(Format("%5s  ", DateText(holiday).c_str()) + holiday.name);
+    lines.insert(lines.end(), {"", m_texts.below});
+    return TextPages(m_texts.above, lines);
 }
 
 void HolidayView::Changed() {
@@ -103,9 +130,13 @@ HolidayWindow::HolidayWindow()
         {kAdd, "&Add...", "Ins", "Add a holiday"},
         {kEdit, "&Edit...", "Return", "Change the selected holiday"},
         {kDelete, "&Delete", "Del", "Delete the selected holiday"},
+        {kTexts, "Page &Texts...", "", "Change what is printed around the holidays"},
+        {kPrint},
+        {kPrintPreview},
+        {kPrintSetup},
     });
     AddMenu("&File");
-    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete});
+    AddMenu("&Edit", {kAdd, kEdit, 0, kDelete, 0, kTexts});
     AddMenu("&Help");
     AddBar(128, "Toolbar", {kFileNew, kFileOpen, kFileSave, 0, kAdd, kEdit, kDelete});
     NewDocument();

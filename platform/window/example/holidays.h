@@ -6,6 +6,7 @@
 
 #include "platform/window/document_window.h"
 #include "platform/window/lists.h"
+#include "platform/window/printing.h"
 
 struct Holiday {
     std::string name = "New Year";
@@ -14,8 +15,15 @@ struct Holiday {
     bool isDark = false;
 };
 
+// What is printed around them.
+struct PageTexts {
+    std::string above = "Our holidays";
+    std::string below = "Signs stay dark on these days.";
+};
+
 // False, and nothing changed, when the person cancels.
 bool EditHoliday(Holiday& holiday, QWidget* parent);
+bool EditTexts(PageTexts& texts, QWidget* parent);
 
 // A line for each: month, day, whether signs stay dark, and the name.
 class HolidayFile : public platform::Document {
@@ -34,13 +42,15 @@ public:
 
 private:
     void Changed();
+    platform::Printout Pages() const;
 
     HolidayFile& m_file;
+    PageTexts m_texts;
 };
 
 class HolidayWindow : public platform::SingleDocumentWindow {
 public:
-    enum Command { kAdd = 101, kEdit, kDelete };
+    enum Command { kAdd = 101, kEdit, kDelete, kTexts };
 
     HolidayWindow();
 };

@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
+#include "platform/window/property_sheet.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 using namespace platform;
@@ -36,6 +38,23 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
     EXPECT_EQ(list->Rows()[0].name, "Independence Day");
+}
+
+TEST(Holidays, ArePrintedWithTextsAroundThem) {
+    TestRoot root;
+    HolidayWindow window;
+    InNextDialog([](QDialog& dialog) {
+        auto& sheet = dynamic_cast<PropertySheet&>(dialog);
+        Type(*sheet.ActivePage(), 1001, "Dark days");
+        SavePicture(dialog, "page_texts");
+        Click(dialog, 1);
+    });
+    window.GetCommands().Run(HolidayWindow::kTexts);
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(FromQt(dialog.windowTitle()), "Print Preview - Dark days");
+        SavePicture(dialog, "holidays_preview");
+    });
+    window.GetCommands().Run(kPrintPreview);
 }
 
 TEST(Holidays, ComeBackFromTheirFile) {
