@@ -12,6 +12,7 @@
 #include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/status_bar.h"
 
 using namespace platform;
 
@@ -139,5 +140,8 @@ HolidayWindow::HolidayWindow()
     AddMenu("&Edit", {kAdd, kEdit, 0, kDelete, 0, kTexts});
     AddMenu("&Help");
     AddBar(128, "Toolbar", {kFileNew, kFileOpen, kFileSave, 0, kAdd, kEdit, kDelete});
+    auto* status = new StatusBar;
+    status->AddLockKeys();
+    setStatusBar(status);
     NewDocument();
 }
