@@ -18,8 +18,7 @@ namespace commands {
 // Something that single commands can be given to.
 class Target {
 public:
-    // Gets valid commands only, and none that stands for several or for a runner of its own. False when it failed, or
-    // cannot be done here.
+    // Gets valid commands only, and none that stands for several. False when it failed, or cannot be done here.
     virtual bool Do(const Command& command) = 0;
 
     // Lines for the video unit of the command's sign, to be sent one by one.
