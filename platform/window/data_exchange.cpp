@@ -21,6 +21,7 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/address_box.h"
 #include "platform/window/key_box.h"
 #include "platform/window/spin_box.h"
 
@@ -101,6 +102,7 @@ std::optional<int> ReadNumber(QWidget* control) {
 }
 
 QString ReadText(QWidget* control) {
+    if (auto* address = dynamic_cast<AddressBox*>(control)) return ToQt(address->Address());
     if (auto* edit = qobject_cast<QLineEdit*>(control)) return edit->text();
     if (auto* editor = qobject_cast<QPlainTextEdit*>(control)) return editor->toPlainText();
     if (auto* label = qobject_cast<QLabel*>(control)) return label->text();

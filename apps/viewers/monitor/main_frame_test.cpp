@@ -5,7 +5,6 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QStatusBar>
-#include <QTreeWidget>
 
 #include <gtest/gtest.h>
 
@@ -16,6 +15,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/window/loop.h"
 #include "platform/window/program.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace monitor {
@@ -40,7 +40,7 @@ protected:
 
     std::string Text(int number) { return FromQt(Control<QLineEdit>(*window, number)->text()); }
     std::string Cell(const QWidget& in, int list, int row, int column) {
-        return FromQt(Control<QTreeWidget>(in, list)->topLevelItem(row)->text(column));
+        return Control<ListView>(in, list)->GetCellText(row, column);
     }
     bool Do(int command) { return window->GetCommands().Run(command); }
     void Open() {
@@ -65,8 +65,8 @@ TEST_F(MainFrameTest, ShowsTheCurrentSignAndWhatItPlays) {
     EXPECT_EQ(view->Picture().size(), QSize(16, 8));
     EXPECT_NE(view->Picture().pixel(4, 0), qRgb(0, 0, 0));
 
-    for (int zoom = 2; zoom < 16; ++zoom) EXPECT_TRUE(Do(CMainFrame::kZoomIn));
-    EXPECT_FALSE(Do(CMainFrame::kZoomIn));
+    for (int zoom = 2; zoom < 16; ++zoom) EXPECT_TRUE(Do(platform::kZoomIn));
+    EXPECT_FALSE(Do(platform::kZoomIn));
     EXPECT_EQ(view->PictureSize(), QSize(256, 128));
     CLxRegistry::SetSignControlCurrent("Local", "Hall");
     RunWindows(300);
@@ -93,16 +93,16 @@ TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
     EXPECT_FALSE(Do(CMainFrame::kSignInfo));
     EXPECT_EQ(window->width(), 560);
     QMouseEvent doubleClick(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
-    QCoreApplication::sendEvent(Control<QTreeWidget>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
+    QCoreApplication::sendEvent(Control<ListView>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
     EXPECT_TRUE(window->menuBar()->isHidden());
     window->resize(700, 400);
     service.server.Stop(kForever);
     RunWindows(600);
     SavePicture(*window, "silent service");
-    EXPECT_FALSE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_FALSE(Control<ListView>(*window, CMainFrame::kSigns)->isVisible());
     EXPECT_EQ(service.server.Start(), 0u);
     RunWindows(40'000);  // a silent service is asked again after half a minute
-    EXPECT_TRUE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_TRUE(Control<ListView>(*window, CMainFrame::kSigns)->isVisible());
     EXPECT_EQ(window->size(), QSize(700, 400));
 }
 
@@ -110,7 +110,7 @@ TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
     Profile().SetNumber("Preferences", "VDim", 100);
     Open();
     auto* view = Control<BulbView>(*window, CMainFrame::kSignView);
-    for (int zoom = 2; zoom < 16; ++zoom) Do(CMainFrame::kZoomIn);
+    for (int zoom = 2; zoom < 16; ++zoom) Do(platform::kZoomIn);
     EXPECT_LT(view->height(), 128);
     EXPECT_TRUE(Do(CMainFrame::kSnapToImage));
     EXPECT_EQ(view->height(), 128);

@@ -1,10 +1,11 @@
-// The example of platform/window/README.md: a program that keeps a list of holidays.
+// The example of platform/window/README.md: a program that edits files with holidays.
 #pragma once
 
-#include <QTreeWidget>
 #include <string>
+#include <vector>
 
-#include "platform/window/main_window.h"
+#include "platform/window/document_window.h"
+#include "platform/window/lists.h"
 #include "platform/window/printing.h"
 
 struct Holiday {
@@ -24,20 +25,32 @@ struct PageTexts {
 bool EditHoliday(Holiday& holiday, QWidget* parent);
 bool EditTexts(PageTexts& texts, QWidget* parent);
 
-class HolidayWindow : public platform::MainWindow {
+// A line for each: month, day, whether signs stay dark, and the name.
+class HolidayFile : public platform::Document {
 public:
-    enum Command { kAdd = 101, kEdit, kDelete, kTexts, kSetUp, kPreview, kPrint, kExit };
-    static constexpr int kList = 1033;
+    bool Open(const std::string& path) override;
+    bool Save(const std::string& path) override;
 
-    HolidayWindow();
+    std::vector<Holiday> holidays;
+};
+
+class HolidayView : public platform::List<Holiday>, public platform::View {
+public:
+    static constexpr int kNumber = 1033;
+
+    explicit HolidayView(HolidayFile& file);
 
 private:
-    void Add();
-    void Edit();
-    void Show(QTreeWidgetItem& row, const Holiday& holiday);
-
+    void Changed();
     platform::Printout Pages() const;
 
-    QTreeWidget* m_list;
+    HolidayFile& m_file;
     PageTexts m_texts;
+};
+
+class HolidayWindow : public platform::SingleDocumentWindow {
+public:
+    enum Command { kAdd = 101, kEdit, kDelete, kTexts };
+
+    HolidayWindow();
 };

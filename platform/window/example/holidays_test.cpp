@@ -6,8 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
-#include "platform/window/lists.h"
 #include "platform/window/property_sheet.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 using namespace platform;
@@ -27,9 +27,9 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kAdd);
 
-    auto* list = Control<QTreeWidget>(window, HolidayWindow::kList);
-    ASSERT_EQ(list->topLevelItemCount(), 1);
-    EXPECT_EQ(FromQt(list->topLevelItem(0)->text(0)), "07/04");
+    auto* list = Control<HolidayView>(window, HolidayView::kNumber);
+    ASSERT_EQ(list->RowCount(), 1);
+    EXPECT_EQ(list->GetCellText(0, 0), "7/4");
     SavePicture(window, "holidays");
 
     InNextDialog([](QDialog& dialog) {
@@ -37,7 +37,7 @@ TEST(Holidays, AreAddedAndChanged) {
         Click(dialog, 2);
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
-    EXPECT_EQ(RecordOf<Holiday>(*list->topLevelItem(0)).name, "Independence Day");
+    EXPECT_EQ(list->Rows()[0].name, "Independence Day");
 }
 
 TEST(Holidays, ArePrintedWithTextsAroundThem) {
@@ -54,7 +54,25 @@ TEST(Holidays, ArePrintedWithTextsAroundThem) {
         EXPECT_EQ(FromQt(dialog.windowTitle()), "Print Preview - Dark days");
         SavePicture(dialog, "holidays_preview");
     });
-    window.GetCommands().Run(HolidayWindow::kPreview);
+    window.GetCommands().Run(kPrintPreview);
+}
+
+TEST(Holidays, ComeBackFromTheirFile) {
+    TestRoot root;
+    HolidayFile saved;
+    saved.holidays = {{"Labour Day", 5, 1, true}, {"", 12, 24}};
+    ASSERT_TRUE(saved.Save("C:\\all.hol"));
+    HolidayWindow window;
+    ASSERT_TRUE(window.OpenDocument("C:\\all.hol"));
+    const auto& holidays = static_cast<HolidayFile*>(window.ActiveDocument())->holidays;
+    ASSERT_EQ(holidays.size(), 2u);
+    EXPECT_EQ(holidays[0].name, "Labour Day");
+    EXPECT_TRUE(holidays[0].isDark);
+    EXPECT_EQ(holidays[1].day, 24);
+
+    Answers answers;
+    EXPECT_FALSE(window.OpenDocument("C:\\none.hol"));
+    EXPECT_EQ(answers.Texts().size(), 1u);
 }
 
 static std::string Read(const char* file) {
