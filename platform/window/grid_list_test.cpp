@@ -87,6 +87,10 @@ public:
 private:
     void EditCell(int item, int column) override {
         CGridListCtrl::EditCell(item, column);
+        if (column == kNumber) {
+            connect(CreateButtonIPE(item, column, "..."), &QPushButton::clicked, this,
+                    [this] { log.push_back("..."); });
+        }
         if (column == kOn) ToggleCell(item, column);
         if (column == kSign) CreateComboBoxIPE(item, column, {"Main", "Hall"});
         if (column == kRow) CreateSpinnerIPE(item, column, -2048, 2048);
@@ -183,6 +187,12 @@ TEST_F(GridTest, EditsCellsInPlace) {
     EXPECT_TRUE(window.isVisible()) << "keys of editors don't reach the dialog";
     EXPECT_THAT(grid->log,
                 ElementsAre("0,1 TRUE", "0,1 FALSE", "1,3 35", "1,3 cancelled", "1,3 36", "1,4 4/5/2001", "2,2 Hall"));
+
+    grid->log.clear();
+    for (int click = 0; click < 2; ++click) Click(3, kNumber);
+    Press(Qt::Key_Space);
+    EXPECT_THAT(grid->log, ElementsAre("...", "3,0 cancelled"));
+    EXPECT_EQ(QApplication::focusWidget(), grid);
 
     grid->SetGridStyle(0);
     Click(2, kRow);
