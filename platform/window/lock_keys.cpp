@@ -9,7 +9,7 @@ namespace platform {
 std::optional<LockKeys> ReadLockKeys() {
     const auto* desktop = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     unsigned int lights = 0;
-    if (!desktop || XkbGetIndicatorState(desktop->display(), XkbUseCoreKbd, &lights)) return {};
+    if (!desktop || !desktop->display() || XkbGetIndicatorState(desktop->display(), XkbUseCoreKbd, &lights)) return {};
     return LockKeys{(lights & 1) != 0, (lights & 2) != 0, (lights & 4) != 0};
 }
 

@@ -39,11 +39,15 @@ void Page::SetModified() {
 }
 
 void Page::DataChanged() {
+    if (!IsEntering()) SetModified();
+}
+
+bool Page::IsEntering() const {
     for (const QWidget* outer = this; outer; outer = outer->parentWidget()) {
         const auto* page = dynamic_cast<const Page*>(outer);
-        if (page && page->m_isEntering) return;
+        if (page && page->m_isEntering) return true;
     }
-    SetModified();
+    return false;
 }
 
 Pages::Pages() : m_tabs(new QTabWidget) {
@@ -70,10 +74,7 @@ int Pages::InsertPage(int index, std::string_view title, MakePage make) {
 void Pages::RemovePage(int index) {
     const QSignalBlocker quiet(m_tabs);
     if (Page* page = PageAt(index)) {
-        if (Pages* inner = PagesOf(page)) {
-            while (inner->PageCount() > 0) inner->RemovePage(inner->PageCount() - 1);
-        }
-        if (page->HasSaved()) page->RestoreValues();
+        TakeBack(page);
         std::erase(m_kept, page);
     }
     QWidget* place = m_tabs->widget(index);
@@ -83,6 +84,11 @@ void Pages::RemovePage(int index) {
     if (m_active < 0 || index > m_active) return;
     const bool wasActive = index == std::exchange(m_active, m_active - 1);
     if (wasActive && PageCount() > 0) Show(std::max(m_active, 0));
+}
+
+void Pages::TakeBack(Page* page) {
+    if (Pages* inner = PagesOf(page)) std::ranges::for_each(std::views::reverse(inner->m_kept), TakeBack);
+    if (page->HasSaved()) page->RestoreValues();
 }
 
 bool Pages::EnablePage(int index, bool enable) {
@@ -141,7 +147,7 @@ void Pages::Show(int index) {
     page->m_isEntering = false;
     m_tabs->setCurrentIndex(index);
     PageShown();
-    if (!m_tabs->tabBar()->hasFocus()) FocusFirstControl(*page);
+    if (!page->IsEntering() && !m_tabs->tabBar()->hasFocus()) FocusFirstControl(*page);
 }
 
 bool Pages::LeavePages() {

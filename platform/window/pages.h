@@ -36,6 +36,8 @@ protected:
 private:
     friend class Pages;
 
+    bool IsEntering() const;  // it, or a page around it
+
     int m_number;
     bool m_isEntering = false;
 };
@@ -77,6 +79,7 @@ protected:
 
 private:
     std::vector<Page*> MadePages() const;  // in the order of the tabs
+    static void TakeBack(Page* page);      // what it has saved
 
     QTabWidget* m_tabs;
     std::vector<MakePage> m_makers;

@@ -8,9 +8,11 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/base/text.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/pages.h"
 #include "platform/window/spin_box.h"
+#include "platform/window/table_pages.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -91,6 +93,31 @@ TEST(Printing, PutsLinesOnPages) {
     EXPECT_NEAR(static_cast<double>(full), 69, 1) << "15120 twips, less five lines of 204";
     EXPECT_EQ(print(2 * full), 2);
     EXPECT_EQ(print(2 * full + 1), 3);
+}
+
+TEST(Printing, PutsRowsOfTablesOnPages) {
+    PdfFile file;
+    int last = 0;
+    PrintedTable table{"Schedule", {{"#", 40}, {"Name", 300}, {"Start", 900, Qt::AlignHCenter}}};
+    table.text = [&](int row, int column) {
+        last = row;
+        return Format("Column %d", column);
+    };
+    const auto pages = [&](int rows) {
+        table.rows = rows;
+        Printout printout = TablePages(table);
+        int drawn = 0;
+        auto draw = std::move(printout.drawPage);
+        printout.drawPage = [&](QPainter& painter, int page) { ++drawn, draw(painter, page); };
+        EXPECT_TRUE(Print(nullptr, printout));
+        return drawn;
+    };
+    EXPECT_EQ(pages(0), 1);
+    EXPECT_EQ(pages(54), 1);
+    EXPECT_EQ(pages(55), 2);
+    EXPECT_EQ(last, 54);
+    file.prepare = [](QPrinter& printer) { printer.setPageOrientation(QPageLayout::Landscape); };
+    EXPECT_EQ(pages(54), 2) << "the paper is lower";
 }
 
 TEST(Printing, ShowsTheSamePagesBefore) {

@@ -219,10 +219,11 @@ TEST(WizardSheet, ChangesThePagesThatFollow) {
     SavePicture(wizard, "wizard");
     QTest::keyClick(wizard.ActivePage(), Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_EQ(wizard.ActiveIndex(), 1) << "pages follow each other";
-    Type(*wizard.ActivePage(), 1001, "99");
+    // What is typed takes the place of what the first field holds, after a message, too.
+    QTest::keyClicks(wizard.focusWidget(), ToQt("99"));
     Click(wizard, kFinish.number);
     EXPECT_TRUE(wizard.isVisible());
-    Type(*wizard.ActivePage(), 1001, "5");
+    QTest::keyClicks(wizard.focusWidget(), ToQt("5"));
     Click(wizard, kFinish.number);
     EXPECT_FALSE(wizard.isVisible());
     EXPECT_THAT(pages.accepted, ElementsAre(5, 5));

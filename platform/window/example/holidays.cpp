@@ -43,7 +43,7 @@ bool EditTexts(PageTexts& texts, QWidget* parent) {
             return page;
         });
     };
-    addPage("&Above", texts.above);
+    addPage("Abo&ve", texts.above);
     addPage("&Below", texts.below);
     return sheet.exec() == QDialog::Accepted;
 }
