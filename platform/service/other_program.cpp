@@ -58,6 +58,13 @@ std::optional<std::filesystem::path> FindProgram(std::string_view path) {
     return isProgram(native) ? native : std::nullopt;
 }
 
+std::optional<std::filesystem::path> FindOwnProgram(std::string_view path) {
+    if (auto native = FindProgram(path)) return native;
+    std::error_code unreadable;
+    const auto here = StoredPath(std::filesystem::read_symlink("/proc/self/exe", unreadable).parent_path());
+    return here ? FindProgram(Join(*here, FileName(path))) : std::nullopt;
+}
+
 OtherProgram::~OtherProgram() {
     Forget();
 }
@@ -71,11 +78,12 @@ void OtherProgram::Forget() {
 }
 
 Error OtherProgram::Start(std::string_view path, const std::vector<std::string>& arguments) {
-    const auto native = FindProgram(path);
+    const auto native = FindOwnProgram(path);
     return native ? StartNative(*native, arguments) : kErrorFileNotFound;
 }
 
-Error OtherProgram::StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments) {
+Error OtherProgram::StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments,
+                                int input) {
     Forget();
     g_forgotten.Ask();
 
@@ -94,7 +102,10 @@ Error OtherProgram::StartNative(const std::filesystem::path& native, const std::
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, 0, "/dev/null", O_RDONLY, 0);
+    if (input < 0)
+        posix_spawn_file_actions_addopen(&files, 0, "/dev/null", O_RDONLY, 0);
+    else
+        posix_spawn_file_actions_adddup2(&files, input, 0);
     const int why = posix_spawn(&m_process, texts[0].c_str(), &files, &attributes, pointers.data(), environ);
     posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);

@@ -24,6 +24,10 @@ namespace platform {
 // such file, the one without it counts.
 std::optional<std::filesystem::path> FindProgram(std::string_view path);
 
+// The same, or else the program of that name beside the one that runs: an installation keeps the suite in one folder,
+// whatever the settings say.
+std::optional<std::filesystem::path> FindOwnProgram(std::string_view path);
+
 class OtherProgram {
 public:
     OtherProgram() = default;
@@ -33,9 +37,11 @@ public:
 
     // Each argument reaches the program as it is: no shell reads them. What was started before is forgotten.
     Error Start(std::string_view path, const std::vector<std::string>& arguments = {});
-    Error StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments = {});
+    // `input` is a descriptor that the program reads from; without one it finds nothing to read.
+    Error StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments = {},
+                      int input = -1);
 
-    bool Runs() const;  // the one that was started, not another that has its number by now
+    bool Runs() const;                   // the one that was started, not another that has its number by now
     Event& Ended() { return *m_ended; }  // of one that was started
     void AskToEnd();                     // as a shutdown of the computer does
     int Result();                        // waits for its end; 0 is well, a signal counts as -1
