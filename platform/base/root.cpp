@@ -65,9 +65,10 @@ int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
-    const mode_t rights = now.st_mode & S_IRWXU;
+    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
     const bool isFolder = S_ISDIR(now.st_mode);
-    if (chmod(path.c_str(), rights | rights >> 3 | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX))) return errno;
+    if (chmod(path.c_str(), rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX)))
+        return errno;
     return isFolder ? GiveToGroup(path) : 0;
 }
 

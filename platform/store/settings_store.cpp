@@ -329,7 +329,7 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644));
+    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
