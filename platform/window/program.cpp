@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/link/calls.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -15,7 +16,8 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLongestFarewell = 5000;  // milliseconds
+constexpr int kLastCalls = 50;          // milliseconds, for services to answer
+constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with rows of lists and trees less tight.
 class Style : public QProxyStyle {
@@ -38,7 +40,9 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 Program::~Program() {
-    if (!FinishWork(kLongestFarewell)) {  // a machine or share that doesn't answer
+    FinishWork(kLastCalls);
+    const EndOfCalls end;
+    if (!FinishWork(kLongestFarewell)) {  // a share that doesn't answer
         std::fflush(nullptr);
         std::_Exit(m_result);
     }
