@@ -1,13 +1,17 @@
 #include "libs/asking/question.h"
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <mutex>
 
+#include "platform/time/event.h"
 #include "platform/window/posted_calls.h"
 
 namespace asking {
 namespace {
+
+constexpr int kPatience = 150;  // milliseconds
 
 // What a window asks one service, one after another.
 class Line : public std::enable_shared_from_this<Line> {
@@ -18,19 +22,33 @@ public:
         ++m_unheard;
         std::lock_guard guard(m_lock);
         m_waiting.push_back(std::move(ask));
-        if (std::exchange(m_isBusy, true)) return;
+        m_wake.Set();
+        if (std::exchange(m_hasThread, true)) return;
         platform::StartWork([line = shared_from_this()] {
             while (const auto next = line->Next()) line->Report(next());
         });
     }
 
+    // Nothing more comes.
+    void Close() {
+        m_isOpen = false;
+        m_wake.Set();
+    }
+
     bool IsAwaited() const { return m_unheard > 0; }
 
 private:
+    // The thread stays for a while, since windows that ask every moment are common.
     std::function<Hearing()> Next() {
-        std::lock_guard guard(m_lock);
-        m_isBusy = !m_waiting.empty();
-        if (!m_isBusy) return {};
+        std::unique_lock guard(m_lock);
+        while (m_waiting.empty() && m_isOpen) {
+            guard.unlock();
+            const bool isWoken = m_wake.Wait(kPatience);
+            guard.lock();
+            if (!isWoken) break;
+        }
+        m_hasThread = !m_waiting.empty();
+        if (!m_hasThread) return {};
         auto next = std::move(m_waiting.front());
         m_waiting.pop_front();
         return next;
@@ -47,7 +65,9 @@ private:
     int m_unheard = 0;  // of the thread of the windows alone
     std::mutex m_lock;
     std::deque<std::function<Hearing()>> m_waiting;
-    bool m_isBusy = false;
+    bool m_hasThread = false;
+    std::atomic<bool> m_isOpen = true;
+    platform::Event m_wake{platform::Event::Auto};
 };
 
 using Lines = std::map<std::string, std::shared_ptr<Line>>;  // by service
@@ -57,7 +77,11 @@ std::map<const QObject*, Lines> g_lines;                     // by window, as lo
 
 void Ask(QObject* window, const std::string& service, std::function<Hearing()> ask) {
     const auto [lines, isNew] = g_lines.try_emplace(window);
-    if (isNew) QObject::connect(window, &QObject::destroyed, [window] { g_lines.erase(window); });
+    if (isNew)
+        QObject::connect(window, &QObject::destroyed, [window] {
+            const auto closed = g_lines.extract(window);
+            for (const auto& [service, line] : closed.mapped()) line->Close();
+        });
     std::shared_ptr<Line>& line = lines->second[service];
     if (!line) line = std::make_shared<Line>(window);
     line->Add(std::move(ask));

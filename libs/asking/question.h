@@ -12,6 +12,7 @@
 #include "libs/facades/group_service.h"
 #include "libs/facades/remote_service.h"
 #include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
 
 namespace asking {
 
@@ -44,7 +45,8 @@ bool Awaits(const QObject* window, const std::string& service);
 // Tells services apart.
 template <class Facade>
 std::string KeyOf(std::string_view server) {
-    if constexpr (std::is_same_v<Facade, CLxCmnSS>) return "sign service " + CLxCmnSS::MachineOf(server);
+    if constexpr (std::is_same_v<Facade, CLxCmnSS>)
+        return "sign service " + platform::Lower(CLxCmnSS::MachineOf(server));
     return std::is_same_v<Facade, CLxCmnGS> ? "group service" : "remote service";
 }
 
