@@ -16,7 +16,7 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLastCalls = 50;          // milliseconds, for services to answer
+constexpr int kLastCalls = 30;          // milliseconds, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with rows of lists and trees less tight.
