@@ -4,14 +4,13 @@
 //     if (!signs.PlaySequence(server, "Main", "C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0)) … signs.GetLastError() …
 //
 // Every operation has two forms. With the server's name first it connects where needed, and calls. Without it, it goes
-// to the service that this object is connected to, for series of calls:
+// to the service that this object is connected to, for calls in a row:
 //
 //     signs.On(server, [&] { return signs.BlankSign("Main") && signs.ShowFrame("Main", bulbs); });
 //
-// "", "Local" and "." are this computer. All that a process does on one service goes one after another, whatever thread
-// and object it comes from; services don't wait for each other. A computer that went silent is refused at once, so that
-// who polls stays quick. A service that hangs, though, keeps its callers waiting: windows ask through
-// libs/asking/ask_service.h.
+// "", "Local" and "." are this computer. Both go one after another at each service, whatever thread and object they
+// come from; services don't wait for each other. A computer that went silent is refused at once, so that who polls
+// stays quick. A service that hangs, though, keeps its callers waiting: windows ask through libs/asking/ask_service.h.
 #pragma once
 
 #include <string>

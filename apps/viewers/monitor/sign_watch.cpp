@@ -87,6 +87,7 @@ void SignWatch::SetVisible(bool isVisible) {
 
 void SignWatch::Connect() {
     ++m_round;
+    m_next.Stop();
     if (!m_view.watched.IsSign()) return Ask();
     AskService(
         &m_asker, m_view.watched.service,
