@@ -30,7 +30,7 @@ protected:
 
     void Start(const RtdSettings& settings) {
         SetInput(3, settings);
-        ASSERT_TRUE(m_input.Start(m_service, 3));
+        ASSERT_TRUE(StartInput(m_service, 3));
         Sleep(1);
     }
     static std::string Events() {
@@ -65,9 +65,9 @@ TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
 TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
     platform::VirtualLine line("COM2");
     Start({.sourceType = RtdSettings::Serial, .source = "COM2", .protocol = RtdSettings::Framed, .size = 64});
-    EXPECT_EQ(line.Receive(19), Reply(99, '0'));
+    EXPECT_EQ(line.Receive(19), BuildRtdReply(99, 0));
     line.Send(kWrite);
-    EXPECT_EQ(line.Receive(19), Reply(0));
+    EXPECT_EQ(line.Receive(19), BuildRtdReply(0, 1));
     EXPECT_EQ(Shown(m_input, 2, 5), "SCORE");
     EXPECT_TRUE(m_input.SendToPort("to the line"));
     EXPECT_EQ(line.Receive(11), "to the line");
@@ -83,7 +83,7 @@ TEST_F(RtdTransports, ServeOneClientOfAPipeAfterAnother) {
         char reply[40];
         size_t size = 0;
         ASSERT_EQ(client.Read(reply, sizeof reply, size, nullptr, 1000), 0u);
-        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ(std::string(reply, size), BuildRtdReply(0, 1));
         EXPECT_EQ(Shown(m_input, 0, 3), text);
     }
     EXPECT_FALSE(m_input.SendToPort("nobody"));
@@ -109,7 +109,7 @@ TEST_F(RtdTransports, ReplyToWhoeverSentADatagram) {
     const int64_t start = platform::Ticks();
     for (int i : {1, 2}) {
         ASSERT_EQ(sender.Receive(reply, sizeof reply, size, from, nullptr, 1000), 0u);
-        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ(std::string(reply, size), BuildRtdReply(0, 1));
         EXPECT_EQ((platform::Ticks() - start) / platform::kTicksPerMillisecond, 20 * i);
     }
     EXPECT_EQ(Shown(m_input, 0, 7), "A SCORE");
