@@ -45,8 +45,7 @@ protected:
         StopRpcServer(m_server, m_service);
         EXPECT_EQ(lxssPing(), platform::kRpcServerUnavailable);
         lxssDisconnectSign();
-        m_service.exit.Set();
-        for (const auto& sign : m_service.signs) sign->SignalStop();
+        m_service.SignalStop();
         m_service.inputs[0].Stop();
     }
 

@@ -52,7 +52,7 @@ struct ServiceContext : SignEventLog {
     std::string exePath;
     std::string dataPath;
 
-    platform::Event exit;  // set once, when the service ends; every thread waits for it beside all else
+    platform::Event exit;  // set once, when the service ends, by SignalStop
 
     // All made before the first thread runs, and none taken away while one does.
     std::vector<std::unique_ptr<CSign>> signs;

@@ -4,6 +4,7 @@
 
 #include "driver/card/virtual_cards.h"
 #include "libs/datafile/registry.h"
+#include "libs/datafile/riff_file.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
@@ -98,6 +99,9 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);
     starting();
 
+    // Programs that start beside this one hold theirs soon, so those of killed ones are told apart later.
+    const std::vector<std::string> leftFiles = CLxRiffFile::FindTmpLxFiles();
+
     VirtualCards cards;
     ServiceContext service;
     const auto tell = [&](SignEvent event) {
@@ -114,6 +118,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     StartRpcServer(*calls, service);
     ReportStatus(ServiceState::Running);
     StopEvent().Wait(kTimeForErrors);
+    for (const std::string& path : leftFiles) platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     tell(kServiceStarted);
     StopEvent().Wait();

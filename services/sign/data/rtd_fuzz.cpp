@@ -85,7 +85,8 @@ private:
     void Do(std::string_view message) {
         const int32_t result = ProcessFramedMessage(m_service, m_input, message);
         Check(result >= kRtdNoReply && result < kRtdStarted);
-        for (uint32_t type : {5, 11, 803, 804}) m_mayWriteFiles |= FramedFields(message).Type() == type;
+        for (uint32_t type : {kRtdCaptureFrame, kRtdCaptureFrameLong, kRtdStoreInterface, kRtdStoreList})
+            m_mayWriteFiles |= ReadRtdRequest(message).type == type;
     }
 
     size_t CountOtherFiles() const {

@@ -11,6 +11,7 @@
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
 #include "platform/service/console.h"
+#include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_file.h"
 #include "services/sign/data/rtd_input.h"
@@ -174,30 +175,27 @@ public:
     bool Send(std::string_view data) override { return SendFrom(m_socket, data, {platform::kBroadcast, Port()}); }
 
 private:
-    static constexpr int kMostErrors = 500;       // one after another
-    static constexpr int kPauseBeforeReply = 20;  // so that senders have time to listen
-    static constexpr int kLookAtHosts = 60'000;   // addresses come and go
+    static constexpr int kMostErrors = 500;                                   // one after another
+    static constexpr int kPauseBeforeReply = 20;                              // so that senders have time to listen
+    static constexpr int64_t kBetweenLooks = 60 * platform::kTicksPerSecond;  // at the addresses of this computer
 
     void Run() override {
         if (!Open()) return;
         Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
-        while (m_errors <= kMostErrors) {
-            std::vector<platform::DatagramSocket*> sockets{&m_socket};
-            std::vector<Event*> events{&m_stop, &m_socket.Readable()};
-            for (auto& [host, socket] : m_ownSockets) {
-                sockets.push_back(&socket);
-                events.push_back(&socket.Readable());
-            }
-            const int event = platform::WaitAny(events, kLookAtHosts);
-            if (event == 0) return;
-            if (event == platform::kTimeout)
+        for (int64_t nextLook = 0; m_errors <= kMostErrors;) {
+            if (platform::Ticks() >= nextLook) {
                 OpenOwnSockets();
-            else if (!TakeDatagram(*sockets[event - 1], receiver))
-                return;
+                nextLook = platform::Ticks() + kBetweenLooks;
+            }
+            std::vector<Event*> events{&m_stop, &m_socket.Readable()};
+            for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
+            if (platform::WaitAnyUntil(events, nextLook) == 0 || !TakeDatagram(m_socket, receiver)) return;
+            for (auto& [host, socket] : m_ownSockets)
+                if (!TakeDatagram(socket, receiver)) return;
         }
     }
 
-    // False when it is time to end.
+    // If there is one. False when it is time to end.
     bool TakeDatagram(platform::DatagramSocket& socket, Receiver& receiver) {
         char data[600];
         size_t size = 0;
@@ -225,7 +223,6 @@ private:
                 return false;
             }
         }
-        OpenOwnSockets();
         if (m_settings.protocol == RtdSettings::Framed) Send(BuildRtdReply(kRtdStarted, 0));
         return true;
     }
