@@ -141,7 +141,7 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
         if (answers && isRight) mustLearn = false;
         if (!answers || !mustLearn) return answers ? kHour : kUntilRetry;
     }
-    if (link.SendSignConfig() != 0) return patience;
+    if (link.SendSignConfig() != 0) return std::min(patience, kUntilRetry);
     Guard guard(lock);
     mustLearn = false;
     return kUntilRefresh;
