@@ -40,8 +40,6 @@ class Scheduler;
 class SignWorkers;
 struct ServiceContext;
 
-inline constexpr std::string_view kPreviewPrefix = "_PREVIEW_";
-
 // A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
 struct CSignWindow {
     std::string sign;  // empty when there is no such window
