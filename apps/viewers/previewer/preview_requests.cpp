@@ -8,26 +8,24 @@
 namespace previewer {
 
 std::optional<std::string> PreviewRequests::NewFile() {
-    std::string file;
-    CLxRegistry::GetPreviewOptions(file, {});
-    if (file.empty() || platform::EqualNoCase(file, m_file)) return std::nullopt;
-    m_file = file;
-    return file;
+    PreviewOptions options;
+    CLxRegistry::GetPreviewOptions(options);
+    if (options.openFile.empty() || platform::EqualNoCase(options.openFile, m_file)) return std::nullopt;
+    return m_file = options.openFile;
 }
 
 void PreviewRequests::SetFile(const std::string& path) {
     m_file = path;
-    CLxRegistry::SetPreviewOptions(path, "", LX_PLAY_NONE);
+    CLxRegistry::SetPreviewOptions({.openFile = path});
 }
 
 PreviewChoice PreviewRequests::Choice(uint32_t frameCount) {
-    std::string file, sign;
-    tag_LX_PLAY_SEQ_MODE mode = LX_PLAY_CONTINUOUS;
-    uint32_t preset = 0;
-    CLxRegistry::GetPreviewOptions(file, {&sign, &mode, &preset});
+    PreviewOptions options;
+    CLxRegistry::GetPreviewOptions(options);
     int32_t selected = 0;
-    if (mode != LX_PLAY_SEL_FRAME || !m_service.GetRTDLastSelectedFrame(".", sign, selected)) return {};
-    const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : preset;
+    if (options.playMode != LX_PLAY_SEL_FRAME || !m_service.GetRTDLastSelectedFrame(".", options.signName, selected))
+        return {};
+    const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : options.selectedFrame;
     return {true, std::min(frame, frameCount)};
 }
 

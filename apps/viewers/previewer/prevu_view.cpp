@@ -50,6 +50,8 @@ void CLxPrevuView::CheckPreviewRequest() {
         if (window()->isMinimized()) window()->showNormal();
         OpenDocument(*file);
         window()->activateWindow();
+    } else if (m_document.WasSavedAnew()) {
+        OpenDocument(m_document.Path());
     } else if (m_isPlaying && m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice) {
         StartPreview();
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
 #include "platform/time/lock.h"
@@ -73,7 +74,7 @@ bool CRtdInput::Start(ServiceContext& service, int index) {
     Stop();
     m_state->index = index;
     RtdSettings settings;
-    if (!settings.Read(index)) return false;
+    if (!CLxRegistry::GetInputParams(index, settings)) return false;
     platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Input%d", index));
 
     std::string blank(settings.size, ' ');

@@ -1,6 +1,5 @@
 #include "services/sign/data/rtd_transport.h"
 
-#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
@@ -226,22 +225,6 @@ private:
 };
 
 }  // namespace
-
-bool RtdSettings::Read(int input) {
-    std::string name, fieldTemplate;
-    return CLxRegistry::GetInputParams(input, {.name = &name,
-                                               .sourceType = &sourceType,
-                                               .source = &source,
-                                               .protocol = &protocol,
-                                               .size = &size,
-                                               .baudRate = &baudRate,
-                                               .parity = &parity,
-                                               .dataBits = &dataBits,
-                                               .defaultTemplate = &fieldTemplate,
-                                               .textFile = &isTextFile,
-                                               .lineSize = &lineSize,
-                                               .tabSize = &tabSize});
-}
 
 RtdTransport::RtdTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings)
     : m_service(service), m_input(input), m_settings(settings) {}
