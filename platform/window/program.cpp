@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "platform/base/root.h"
+#include "platform/link/calls.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -18,7 +19,8 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLongestFarewell = 5000;  // milliseconds
+constexpr int kLastCalls = 30;          // milliseconds, for services to answer
+constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with the cells of lists and trees less tight.
 class Style : public QProxyStyle {
@@ -62,7 +64,9 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 Program::~Program() {
-    if (!FinishWork(kLongestFarewell)) {  // a machine or share that doesn't answer
+    FinishWork(kLastCalls);
+    const EndOfCalls end;
+    if (!FinishWork(kLongestFarewell)) {  // a share that doesn't answer
         std::fflush(nullptr);
         std::_Exit(m_result);
     }

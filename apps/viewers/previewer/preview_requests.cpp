@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/asking/ask_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -22,10 +23,16 @@ void PreviewRequests::SetFile(const std::string& path) {
 PreviewChoice PreviewRequests::Choice(uint32_t frameCount) {
     PreviewOptions options;
     CLxRegistry::GetPreviewOptions(options);
-    int32_t selected = 0;
-    if (options.playMode != LX_PLAY_SEL_FRAME || !m_service.GetRTDLastSelectedFrame(".", options.signName, selected))
-        return {};
-    const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : options.selectedFrame;
+    if (options.playMode != LX_PLAY_SEL_FRAME) return {};
+    if (!AwaitsService(&m_asker, "Local"))
+        AskService(
+            &m_asker, "Local",
+            [sign = options.signName](CLxCmnSS& signs, int32_t& selected) {
+                return signs.GetRTDLastSelectedFrame(sign, selected);
+            },
+            [this](int32_t selected) { m_selected = selected; }, [this](const std::string&) { m_selected.reset(); });
+    if (!m_selected) return {};
+    const uint32_t frame = *m_selected > 0 ? static_cast<uint32_t>(*m_selected) : options.selectedFrame;
     return {true, std::min(frame, frameCount)};
 }
 
