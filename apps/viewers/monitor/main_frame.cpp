@@ -5,7 +5,6 @@
 #include <QPainter>
 #include <QStatusBar>
 #include <QToolButton>
-#include <span>
 #include <utility>
 
 #include "apps/viewers/monitor/monitor_texts.h"
@@ -16,7 +15,6 @@
 #include "libs/commondlg/select_sign_dialog.h"
 #include "platform/window/help.h"
 #include "platform/window/layout.h"
-#include "platform/window/posted_calls.h"
 
 namespace monitor {
 
@@ -78,7 +76,7 @@ CMainFrame::CMainFrame()
       m_pages(new QStackedWidget),
       m_view(new BulbView),
       m_report(new ServiceReport(kSigns)),
-      m_watch(std::make_shared<SignWatch>([post = Post(this), this] { post([this] { Update(); }); })) {
+      m_watch([this](bool hasPicture) { Update(hasPicture); }) {
     m_preferences.Load();
     AddCommands();
     m_fileBar = MakeFileBar();
@@ -95,17 +93,12 @@ CMainFrame::CMainFrame()
     column->setSpacing(0);
     center->setLayout(column);
     setCentralWidget(center);
-    auto* signs = Control<QTreeWidget>(*m_report, kSigns);
+    auto* signs = Control<ListView>(*m_report, kSigns);
     for (QWidget* shown : std::initializer_list<QWidget*>{m_view->viewport(), signs->viewport(), m_report})
         shown->installEventFilter(this);  // for double clicks
     ShowPreferences();
     m_view->setFocus();
-    m_watch->Track(true);
-    StartWork([watch = m_watch] { watch->Run(); });
-}
-
-CMainFrame::~CMainFrame() {
-    m_watch->Stop();
+    m_watch.Track(true);
 }
 
 void CMainFrame::AddCommands() {
@@ -113,7 +106,7 @@ void CMainFrame::AddCommands() {
     GetCommands().Add({
         {kSelectSign, "&Select Sign...", "Ctrl+S", "Choose a sign or a service to watch", [this] { SelectSign(); }},
         {kTrack, "&Track Display Program", "Ctrl+T", "Follow the sign that the display program has selected",
-         [this] { m_watch->Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
+         [this] { m_watch.Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
         {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
          hasSign},
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
@@ -145,7 +138,7 @@ void CMainFrame::AddCommands() {
 
 QWidget* CMainFrame::MakeFileBar() {
     m_list = new SignList([this](const SignChoice& choice) {
-        choice.watched.service.empty() ? m_watch->Track(true) : m_watch->SelectSign(choice.watched);
+        choice.watched.service.empty() ? m_watch.Track(true) : m_watch.SelectSign(choice.watched);
     });
     m_service = MakeReadOut(kService);
     m_sequence = MakeReadOut(kSequence);
@@ -177,9 +170,8 @@ void CMainFrame::MakeFrameBar() {
 
 // --- What is watched
 
-void CMainFrame::Update() {
-    MonitorView view;
-    const bool hasPicture = m_watch->Take(view, m_bulbs);
+void CMainFrame::Update(bool hasPicture) {
+    MonitorView view = m_watch.View();
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     if (isOther) KeepWindowSize();
@@ -191,7 +183,6 @@ void CMainFrame::Update() {
         m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
         FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
     }
-    if (isOther && !hasPicture) m_bulbs.SetBytes({});
     if (hasPicture) ShowBulbs();
     if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
     if (m_shown.report && std::exchange(m_awaitsReport, false)) SizeForService();
@@ -201,7 +192,7 @@ void CMainFrame::Update() {
 }
 
 void CMainFrame::ShowBulbs() {
-    m_view->Show(std::as_bytes(std::span(m_bulbs.Data(), m_bulbs.Size())));
+    m_view->Show(m_watch.Bulbs());
 }
 
 void CMainFrame::SignChanged() {
@@ -234,12 +225,11 @@ void CMainFrame::SelectSign() {
     dialog.m_strService = m_shown.watched.service;
     dialog.m_strSign = m_shown.watched.sign;
     if (dialog.exec() != QDialog::Accepted) return;
-    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly)
-        m_watch->SelectSign({dialog.m_strService, dialog.m_strSign});
+    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
 }
 
 void CMainFrame::WatchWhileVisible() {
-    m_watch->SetVisible(isVisible() && !isMinimized());
+    m_watch.SetVisible(isVisible() && !isMinimized());
 }
 
 void CMainFrame::showEvent(QShowEvent* event) {
@@ -255,7 +245,7 @@ void CMainFrame::hideEvent(QHideEvent* event) {
 void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
     if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch->Reconnect();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
 }
 
 bool CMainFrame::eventFilter(QObject* object, QEvent* event) {

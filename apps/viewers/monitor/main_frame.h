@@ -5,7 +5,6 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <array>
-#include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
@@ -39,7 +38,6 @@ public:
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
 
     CMainFrame();
-    ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
@@ -53,7 +51,7 @@ private:
     QWidget* MakeFileBar();
     void MakeFrameBar();
 
-    void Update();  // after the watch has told of something new
+    void Update(bool hasPicture);  // after the watch has told of something new
     void SignChanged();
     void ShowBulbs();
     void UpdateFileStatus();
@@ -75,7 +73,6 @@ private:
     SignSettings m_settings;
     MonitorView m_shown;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
-    platform::OutBytes m_bulbs;
 
     SignList* m_list;
     QLineEdit* m_service;
@@ -87,7 +84,7 @@ private:
     BulbView* m_view;
     ServiceReport* m_report;
 
-    const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
+    SignWatch m_watch;
 };
 
 }  // namespace monitor

@@ -16,6 +16,7 @@
 #include "platform/files/file.h"
 #include "platform/link/call_server.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/loop.h"
 #include "platform/window/program.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -39,6 +40,10 @@ protected:
         EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Orvid"));
         for (const char* folder : {"C:\\Orvid", "C:\\Orvid\\16x80.Mono1.L.Sign", kFolder})
             EXPECT_EQ(platform::MakeFolder(folder), 0u);
+    }
+    ~PreviewerTest() override {
+        window.reset();
+        platform::FinishWork();
     }
 
     struct Frame {
