@@ -5,8 +5,10 @@
 #include <QTreeView>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 #include "platform/base/root.h"
+#include "platform/files/path.h"
 #include "platform/link/calls.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -71,6 +73,18 @@ Program::~Program() {
         std::_Exit(m_result);
     }
     SetPromptHook({});
+}
+
+std::vector<std::string> Program::Files() {
+    std::vector<std::string> files;
+    for (const QString& argument : QCoreApplication::arguments().mid(1)) {
+        if (argument.startsWith(u'-')) continue;
+        // Other programs of the suite give its own form, shells and file managers that of the machine.
+        const bool isStored = argument.contains(u'\\');
+        const auto path = isStored ? std::nullopt : StoredPath(std::filesystem::absolute(argument.toStdString()));
+        files.push_back(path.value_or(FromQt(argument)));
+    }
+    return files;
 }
 
 ProgramSettings Profile() {

@@ -1,10 +1,9 @@
 // The monitor's window: the sign, above it what it plays, and below it what its frame does.
 #pragma once
 
-#include <QLabel>
 #include <QLineEdit>
 #include <QStackedWidget>
-#include <array>
+#include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
@@ -12,6 +11,7 @@
 #include "apps/viewers/monitor/sign_watch.h"
 #include "libs/bulbview/bulb_view.h"
 #include "platform/window/main_window.h"
+#include "platform/window/status_bar.h"
 
 namespace monitor {
 
@@ -26,21 +26,18 @@ public:
         kFileStatus,
         kFrameStatus,
         kSchedule,
-        kZoomIn,
-        kZoomOut,
         kSnapToImage,
         kAlwaysOnTop,
-        kExit,
-        kHelpTopics,
-        kAbout,
     };
 
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
 
     CMainFrame();
+    ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
+    void ToggleBar(QWidget& bar) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -49,9 +46,8 @@ protected:
 private:
     void AddCommands();
     QWidget* MakeFileBar();
-    void MakeFrameBar();
 
-    void Update(bool hasPicture);  // after the watch has told of something new
+    void Update();  // after the watch has told of something new
     void SignChanged();
     void ShowBulbs();
     void UpdateFileStatus();
@@ -60,7 +56,6 @@ private:
     void SelectSign();
     void EditPreferences();
     void ShowPreferences();
-    void ToggleBar(QWidget& bar);
     void ToggleOnTop();
     void Zoom(int step);
     void SnapToImage();
@@ -72,19 +67,21 @@ private:
     MonitorPreferences m_preferences;
     SignSettings m_settings;
     MonitorView m_shown;
+    bool m_hasShownSign = false;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
+    platform::OutBytes m_bulbs;
 
     SignList* m_list;
     QLineEdit* m_service;
     QLineEdit* m_sequence;
     QLineEdit* m_schedule;
     QWidget* m_fileBar;
-    std::array<QLabel*, 4> m_frameTexts;
+    platform::StatusBar* m_frameBar;
     QStackedWidget* m_pages;
     BulbView* m_view;
     ServiceReport* m_report;
 
-    SignWatch m_watch;
+    const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
 };
 
 }  // namespace monitor
