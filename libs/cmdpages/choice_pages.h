@@ -32,7 +32,7 @@ private:
         .options = {{"Select Frame Number", ""}, {"Next Frame", "N"}, {"Previous Frame", "P"}},
         .missing = "Must select a select frame option.",
     });
-    Field& m_frame = Add({.kind = Field::Number, .typed = {0, INT_MAX}, .steps = {0, INT_MAX}});
+    Field& m_frame = Add({.kind = Field::Number, .typed = {0, INT_MAX}, .steps = {0, INT_MAX}, .place = Field::Beside});
 };
 
 class CLxCmnPPCmdMode : public CLxCmnPPCmdWizard {

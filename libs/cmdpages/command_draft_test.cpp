@@ -327,4 +327,50 @@ TEST_F(Wizard, StartsFromTheEditedCommand) {
     for (const auto& one : cases) EXPECT_EQ(Edited(one.dialect, one.line, one.entries), one.newLine) << one.line;
 }
 
+// Back and forth, a person finds what was chosen before; but not the file of another sign.
+TEST_F(Wizard, KeepsAFileForItsSign) {
+    CommandDraft draft = NewDraft();
+    const std::string line = "PlaySequence Local Main " LIBRARY "Intro.SQX C 0";
+    draft.Edit(Parse(Dialect::Script, line));
+    EXPECT_EQ(Walk(draft), line);
+    auto& path = dynamic_cast<CLxCmnPPCmdPath&>(draft.PageAt(2));
+    const auto pathFor = [&](const char* sign, int rows) {
+        draft.SetSign("Local", sign);
+        if (draft.NeedsSetup(2))
+            draft.SetSetup(SignSetup{.rows = rows, .columns = 80, .color = LX_MONO1, .pixelTech = LX_LED});
+        draft.Enter(2);
+        return path.Path();
+    };
+    path.Choose(LIBRARY "Goal.SQX");
+    EXPECT_EQ(pathFor("Main", 16), LIBRARY "Goal.SQX");
+    EXPECT_EQ(pathFor("North", 24), "");
+    EXPECT_EQ(pathFor("South", 16), LIBRARY "Intro.SQX");
+}
+
+TEST(WizardPages, ArrowsLeadToWholeSteps) {
+    CLxCmnPPCmdVArea area;
+    CLxCmnPPCmdWinCtrl window;
+    CLxCmnPPDlgCmdAdv options;
+    const Field& column = window.Fields()[4];
+    const struct {
+        const Field& field;
+        int from, change, to;
+    } cases[] = {
+        {area.Fields()[0], 1, 8, 9},
+        {area.Fields()[0], 9, -8, 1},
+        {area.Fields()[0], 12, -8, 9},
+        {area.Fields()[0], 2, 1, 3},
+        {area.Fields()[0], 2, -1, 1},
+        {column, 1, 8, 9},
+        {column, 1, -8, -7},
+        {column, 12, 8, 17},
+        {options.Fields()[3], 100, 60, 120},
+        {options.Fields()[3], 100, -60, 60},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(one.field.step(one.from, one.change), one.to) << one.field.label << " from " << one.from;
+    for (const auto& [typed, tidied] : {std::pair(12, 9), {13, 17}, {9, 9}, {-5, -7}, {-3, 1}})
+        EXPECT_EQ(column.tidy(typed), tidied) << typed;
+}
+
 }  // namespace

@@ -1,14 +1,13 @@
 #include "libs/cmdpages/data_pages.h"
 
-#include "libs/datafile/registry.h"
+#include "libs/commondlg/known_services.h"
 #include "platform/base/text.h"
 
 namespace {
 
 // The services of this network. One that is gone from it stays in commands that are edited.
 Field ServiceField(const char* label, bool choosesFirst) {
-    std::vector<std::string> services;
-    CLxRegistry::GetRegistryServices(services);
+    const std::vector<std::string> services = ConfiguredServices();
     return {
         .kind = Field::Choice,
         .label = label,
@@ -147,14 +146,17 @@ Field OneOf(const char* label, const std::vector<std::string>& texts, const char
     };
 }
 
+constexpr char kLibrary[] = "Library name length must be %d characters or less";
+constexpr char kSequence[] = "Sequence name length must be %d characters or less";
+constexpr char kSchedule[] = "Schedule name length must be %d characters or less";
+
 // The short messages have names of 8 characters.
-Field FileName(const char* label, const char* what, Message message) {
-    const bool isLong = message >= StartLongSequence;
-    const size_t longest = isLong ? 32 : 8;
+Field FileName(const char* label, const char* tooLong, Message message) {
+    const int longest = message >= StartLongSequence ? 32 : 8;
     return {
         .label = label,
-        .longest = longest,
-        .tooLong = platform::Format("%s name length must be %zu characters or less", what, longest),
+        .longest = static_cast<size_t>(longest),
+        .tooLong = platform::Format(tooLong, longest),
     };
 }
 
@@ -192,8 +194,8 @@ std::vector<Field> FieldsOf(Message message) {
                       "Select display mode."),
                 {.label = "# of Times:"},
                 right({.label = "Drive Letter:"}),
-                FileName("Seq Library:", "Library", message),
-                FileName("Seq Name:", "Sequence", message),
+                FileName("Seq Library:", kLibrary, message),
+                FileName("Seq Name:", kSequence, message),
             };
         case SelectFrame:
             return {kSignNumber, {.label = "Frame Number:"}};
@@ -212,14 +214,14 @@ std::vector<Field> FieldsOf(Message message) {
             return {
                 kSignNumber,
                 {.label = "Source Drive:"},
-                FileName("Source Library:", "Library", message),
-                FileName("Source Seq:", "Sequence", message),
+                FileName("Source Library:", kLibrary, message),
+                FileName("Source Seq:", kSequence, message),
                 {.label = "Source Frame:"},
                 right(OneOf("Delete Existing Seq:", {"0 - Don't Delete", "1 - Delete"},
                             "Select \"Delete existing\" option.")),
                 {.label = "Dest Drive:"},
-                FileName("Dest Library:", "Library", message),
-                FileName("Dest Seq:", "Sequence", message),
+                FileName("Dest Library:", kLibrary, message),
+                FileName("Dest Seq:", kSequence, message),
                 {.label = "Dest Frame:"},
             };
         case StartSchedule:
@@ -227,8 +229,8 @@ std::vector<Field> FieldsOf(Message message) {
             return {
                 kSignNumber,
                 {.label = "Drive Letter:"},
-                FileName("Sched Library:", "Library", message),
-                FileName("Sched Name:", "Schedule", message),
+                FileName("Sched Library:", kLibrary, message),
+                FileName("Sched Name:", kSchedule, message),
             };
         case BlankRtd:
             fields = BufferFields();

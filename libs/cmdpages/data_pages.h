@@ -39,7 +39,7 @@ private:
         .steps = {0, 32767},
         .acceleration = {{0, 60}},
         .step = Step,
-        .place = Field::Beside,
+        .place = Field::BesideLast,
     });
     Field& m_packets =
         Add(List("&Number of Previous Packets To Average:", {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"}, "2"));

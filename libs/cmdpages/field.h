@@ -24,7 +24,13 @@ struct Field {
         Line,     // or that nobody does, with room for a long one
         Opener,   // a button that opens such a dialog
     };
-    enum Place { Below, Beside, NextColumn, NextPart };
+    enum Place {
+        Below,       // the field before it
+        Beside,      // it; at the height of its first button,
+        BesideLast,  // or of its last one
+        NextColumn,
+        NextPart,  // below all columns
+    };
     struct Option {
         std::string shown;
         std::string said;  // in a command

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "libs/cmdpages/command_draft.h"
-#include "libs/datafile/file_names.h"
-#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -12,9 +10,9 @@ namespace {
 constexpr char kAsk[] = "%Select";     // the operator is asked when the script runs
 constexpr size_t kFieldsAskedFor = 5;  // the first ones, unless the person says something else
 
-Field FileName(const char* label, const char* what) {
+Field FileName(const char* label, const char* message) {
     constexpr int kLongest = 32;
-    const std::string fault = platform::Format("%s name must be 1 to %d characters.", what, kLongest);
+    const std::string fault = platform::Format(message, kLongest);
     return {.label = label, .missing = fault, .longest = kLongest, .tooLong = fault};
 }
 
@@ -53,8 +51,8 @@ CLxCmnPPCmdSelRtd::CLxCmnPPCmdSelRtd() : CLxCmnPPCmdWizard("Enter RTD Options") 
     });
     Add({.kind = Field::Number, .label = "# of Times:", .negative = "Number of times must be 0 or greater."});
     Add({.label = "Drive Letter:", .longest = 1});
-    Add(FileName("Library:", "Library"));
-    Add(FileName("Sequence:", "Sequence"));
+    Add(FileName("Library:", "Library name must be 1 to %d characters."));
+    Add(FileName("Sequence:", "Sequence name must be 1 to %d characters."));
     Add({.label = "Frame Number:", .note = "(0=No frame selection)"});
 }
 
@@ -122,6 +120,8 @@ std::vector<Field::Option> CLxCmnPPCmdSelParams::OptionsFor(const std::string& n
                 texts.emplace_back(platform::Trim(list.GetSelectionField(i, field)));
         }
         std::ranges::sort(texts, platform::LessNoCase());
+        const auto repeated = std::ranges::unique(texts);
+        texts.erase(repeated.begin(), repeated.end());
     }
     texts.insert(texts.begin(), kAsk);
     return OptionsOf(texts);
