@@ -46,6 +46,10 @@ Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view
 }
 
 Error SettingsKey::Set(std::initializer_list<Setting> settings) {
+    return Set(std::span(settings.begin(), settings.size()));
+}
+
+Error SettingsKey::Set(std::span<const Setting> settings) {
     return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) {
         Error error = 0;
         for (const Setting& setting : settings)

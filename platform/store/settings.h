@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,7 +43,8 @@ public:
 
     std::optional<Setting> Get(std::string_view name) const;
     Error Set(std::string_view name, SettingType type, std::string_view data);
-    Error Set(std::initializer_list<Setting> settings);  // nobody ever finds only some of them
+    Error Set(std::span<const Setting> settings);  // nobody ever finds only some of them
+    Error Set(std::initializer_list<Setting> settings);
     Error DeleteValue(std::string_view name);
 
     // Typed forms; a value of another type counts as missing.

@@ -16,11 +16,23 @@ inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
 inline constexpr uint32_t kSendCalibrationFile = 11;
 inline constexpr uint32_t kSendConfiguration = 12;
 
+// Pictures and pixels come with requests of their own.
+constexpr bool IsModeOfFiles(uint32_t mode) {
+    return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
+}
+
+// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
+constexpr uint32_t PlayMode(uint32_t mode) {
+    return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
+}
+
 struct PlayRequest {
     uint32_t code = kNoRequest;
     std::string file{};
     uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
+    uint32_t steps = 0;              // from there, picture by picture, in single steps
     bool isDefaultSequence = false;  // it plays only until there is something else
+    bool isEnd = false;              // nobody asks, but what played is over: a schedule that runs goes first
 
     bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
 };
@@ -44,7 +56,9 @@ struct SLoaderState {
     PlayRequest request;  // not taken yet; a later one replaces it
     PlayRequest taken;    // the loader is about to begin with it; what plays is still as it was before
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
-    PlayRequest Playing() const;          // once the loader has done what it was asked for
+    PlayRequest Playing() const;  // once the loader has done what it was asked for
+    PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
+    uint64_t askCount = 0;                // so far: who needs time to find out what comes gives way to newer requests
     std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
 
     std::string defaultSequence;  // what plays after a stop
@@ -58,6 +72,7 @@ struct SLoaderState {
     bool isDefaultSequence = false;
     std::string currentSequence;
     uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
+    uint32_t steps = 0;          // in mode 2, that the frame generator has not made yet
     uint32_t selectedFrame = 0;  // the last one asked for in mode 3
     uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
 
@@ -69,7 +84,7 @@ struct SLoaderState {
 inline PlayRequest SLoaderState::Playing() const {
     const PlayRequest& next = request.code != kNoRequest ? request : taken;
     if (next.code != kNoRequest && next.code != LX_PLAY_NEXT) return next;
-    return {currentMode, currentSequence, startFrame, isDefaultSequence};
+    return Current();
 }
 
 }  // namespace signservice

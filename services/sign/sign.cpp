@@ -40,6 +40,7 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     m_number = number;
     m_isPreview = name.starts_with(kPreviewPrefix);
     m_config = ReadSignConfig(ConfigName());
+    m_stored.SetSign(name);
     if (m_isPreview) {
         m_config.device.clear();
         m_config.videoLinkPort.clear();
@@ -53,7 +54,6 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     platform::ConsoleStatus(0, static_cast<int>(number), name);
 
     ReadDimming();
-    SetDefaultSequence(m_config.defaultSequence, LX_PLAY_CONTINUOUS, 0, Store::No);
     PlayAsBeforePowerFailure();
 
     const struct {
@@ -127,23 +127,30 @@ void CSign::ReadWindows() {
     }
 }
 
+// Their files may be in folders that come up later than this service.
 void CSign::PlayAsBeforePowerFailure() {
+    Guard guard(m_lock);
+    if (!m_config.defaultSequence.empty()) {
+        m_state.defaultSequence = m_config.defaultSequence;
+        m_state.defaultMode = LX_PLAY_CONTINUOUS;
+    }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     if (!m_config.powerFailSchedule.empty())
-        RunSchedule(m_config.powerFailSchedule);
-    else if (!m_config.powerFailSequence.empty())
-        PlaySequence(m_config.powerFailSequence, m_config.powerFailMode, m_config.powerFailCount, Store::No);
+        m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
+    else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
+        Ask({.code = PlayMode(m_config.powerFailMode),
+             .file = m_config.powerFailSequence,
+             .value = m_config.powerFailCount});
 }
 
-// Previews have no key of their own, and so store nothing. What stands there already costs no write.
-bool CSign::WriteSignValues(std::initializer_list<platform::Setting> values) const {
-    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
-    const auto stands = [&](const platform::Setting& value) { return key->Get(value.name) == value; };
-    return key && (std::ranges::all_of(values, stands) || key->Set(values) == 0);
+void CSign::Warn(std::string text) const {
+    m_service.Report(platform::EventType::Warning, kInformation,
+                     {platform::Format("Sign %s: ", m_name.c_str()) + text});
 }
 
-bool CSign::WriteSignValue(const char* name, std::string_view text) const {
-    return WriteSignValues({platform::Setting::Text(name, text)});
+std::string CSign::ReadSignText(const char* name) const {
+    return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name)
+        .value_or("");
 }
 
 bool CSign::ReadSignValue(const char* name, uint32_t& number) const {

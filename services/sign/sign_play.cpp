@@ -9,10 +9,12 @@
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
 using platform::Guard;
+using platform::Setting;
 
 namespace {
 
@@ -20,21 +22,18 @@ constexpr int kFaceTimeLimit = 2000;         // milliseconds
 constexpr int kPauseBeforeVideoLink = 1500;  // while the card takes its configuration
 constexpr uint32_t kWindows = 16;
 
-// Pictures and pixels come with requests of their own, see ShowFrame and SendCalibration.
-bool IsModeOfFiles(uint32_t mode) {
-    return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
-}
-
-// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
-uint32_t PlayMode(uint32_t mode) {
-    return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
-}
-
 }  // namespace
 
 void CSign::Ask(PlayRequest request) {
+    ++m_state.askCount;
     m_state.request = std::move(request);
     loaderWake.Set();
+}
+
+// By the frame generator, which knows what was asked for as long as the loader has nothing new.
+void CSign::AskAfterEnd(uint32_t code) {
+    Guard guard(m_lock);
+    if (!newSequence.IsSet() && !m_state.HasRequest()) Ask({.code = code, .isEnd = true});
 }
 
 // --- Files
@@ -43,38 +42,34 @@ bool CSign::CheckSequence(std::string_view path) const {
     return FrameSource::Open(path, m_config, {}) != nullptr;
 }
 
-bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store, bool isDefaultSequence) {
+bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store) {
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
-    const auto stored = LockStored(store);
     {
         Guard guard(m_lock);
-        Ask({mode, std::string(file), value, isDefaultSequence});
-        if (store == Store::Yes) m_scheduler->OverrideSchedule();
+        Ask({.code = mode, .file = std::string(file), .value = value});
+        if (store == Store::Yes) {
+            m_scheduler->OverrideSchedule();
+            m_stored.Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
+                           Setting::Number("Power_Fail_Seq_Cnt", value)});
+        }
     }
-    if (store == Store::Yes) StorePowerFailSequence(file, mode, value);
-    if (store != Store::BySchedule) RecordForPartner(PreviewCommand::Play, file, mode, value);
+    m_stored.Write();
+    RecordForPartner(PreviewCommand::Play, file, mode, value);
     return true;
-}
-
-std::unique_lock<platform::Lock> CSign::LockStored(Store store) {
-    return store == Store::Yes ? std::unique_lock(m_stored) : std::unique_lock<platform::Lock>();
-}
-
-void CSign::StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count) {
-    using platform::Setting;
-    WriteSignValues({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
-                     Setting::Number("Power_Fail_Seq_Cnt", count)});
 }
 
 bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
-    if (store == Store::Yes) WriteSignValue("Default_Seq", file);
-    Guard guard(m_lock);
-    m_state.defaultSequence = file;
-    m_state.defaultMode = mode;
-    m_state.defaultCount = count;
+    {
+        Guard guard(m_lock);
+        m_state.defaultSequence = file;
+        m_state.defaultMode = mode;
+        m_state.defaultCount = count;
+        if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
+    }
+    m_stored.Write();
     return true;
 }
 
@@ -86,22 +81,22 @@ void CSign::NextItem(Store store) {
 
 void CSign::StopSequence(Store store) {
     StopPlaying(LX_PLAY_STOP, store);
+    m_stored.Write();
 }
 
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
-    if (store != Store::BySchedule) RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
+    m_stored.Write();
+    RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
-    const auto stored = LockStored(store);
-    {
-        Guard guard(m_lock);
-        ClearQueue();
-        Ask({.code = request});
-        if (store == Store::Yes) m_scheduler->OverrideSchedule();
-    }
-    if (store == Store::Yes) WriteSignValue("Power_Fail_Sequence", "");
+    Guard guard(m_lock);
+    ClearQueue();
+    Ask({.code = request});
+    if (store == Store::No) return;
+    m_scheduler->OverrideSchedule();
+    m_stored.Note({Setting::Text("Power_Fail_Sequence", "")});
 }
 
 bool CSign::SelectFrame(uint32_t frame) {
@@ -118,23 +113,20 @@ bool CSign::SelectFrame(uint32_t frame) {
     return lastFrame == 0 || frame <= lastFrame;
 }
 
+// Forward the frame generator goes on by itself. For a step back the sequence begins anew and is passed over up to
+// there.
 bool CSign::SingleStepFrame(int32_t step) {
-    std::string sequence;
-    uint32_t frame = 1;  // after the last one
-    bool isDefaultSequence;
-    {
-        Guard guard(m_lock);
-        if (m_state.currentMode != LX_PLAY_SINGLE_STEP) return false;
-        if (step == 0) return true;
-        isDefaultSequence = m_state.isDefaultSequence;
-        if (step > 0 && m_state.startFrame < m_state.lastFrame) {
-            Ask({LX_PLAY_SINGLE_STEP, {}, m_state.startFrame + 1, isDefaultSequence});
-            return true;
-        }
-        sequence = m_state.currentSequence;
-        if (step < 0) frame = m_state.startFrame ? m_state.startFrame - 1 : 0;
+    Guard guard(m_lock);
+    PlayRequest playing = m_state.Playing();
+    if (playing.code != LX_PLAY_SINGLE_STEP) return false;
+    if (step > 0 && !m_state.HasRequest()) {
+        m_frameGen->StepOn();
+    } else if (step != 0) {
+        const uint32_t picture = std::max(playing.value, 1u) + playing.steps;
+        playing.steps = step > 0 ? playing.steps + 1 : std::max(picture, 2u) - 2;
+        if (step < 0) playing.value = 1;
+        Ask(std::move(playing));
     }
-    PlaySequence(sequence, LX_PLAY_SINGLE_STEP, frame, Store::No, isDefaultSequence);
     return true;
 }
 
@@ -206,24 +198,24 @@ bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
 // --- Schedules
 
 bool CSign::RunSchedule(std::string_view path) {
-    if (path.empty() || !platform::Exists(path)) return false;
-    Guard stored(m_stored);
-    WriteSignValue("Power_Fail_Schedule", path);
+    auto schedule = ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
+    if (!schedule) return false;
     {
         Guard guard(m_lock);
-        m_scheduler->RunSchedule(path);
+        m_scheduler->RunSchedule(std::move(*schedule));
     }
+    m_stored.Write();
     RecordForPartner(PreviewCommand::RunSchedule, path, 0, 0);
     return true;
 }
 
 void CSign::EndSchedule() {
-    Guard stored(m_stored);
-    WriteSignValue("Power_Fail_Schedule", "");
     {
         Guard guard(m_lock);
         m_scheduler->EndSchedule();
+        StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
+    m_stored.Write();
     RecordForPartner(PreviewCommand::EndSchedule, {}, 0, 0);
 }
 
@@ -246,7 +238,6 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 
 bool CSign::SetDimming(uint32_t mode, int32_t value) {
     if (mode >= kDimModeLetters.size()) return false;
-    std::string stored;
     {
         Guard guard(m_lock);
         m_dimming.mode = mode;
@@ -255,11 +246,12 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
             m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
             m_dimming.offset = std::clamp(value, -64, 64);
-        stored = platform::Format("%c, %d, %d", kDimModeLetters[mode], m_dimming.level, m_dimming.offset);
+        m_stored.Note({Setting::Text(
+            "DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode], m_dimming.level, m_dimming.offset))});
         m_frameGen->SetDimmingChanged();
     }
     dimmingChanged.Set();
-    WriteSignValue("DimmingData", stored);
+    m_stored.Write();
     return true;
 }
 

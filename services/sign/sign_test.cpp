@@ -1,6 +1,7 @@
 #include "services/sign/sign.h"
 
 #include "libs/datafile/registry.h"
+#include "libs/schedulefile/schedule_file.h"
 #include "platform/files/path.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
@@ -37,14 +38,14 @@ protected:
     SignComputer m_computer;
 };
 
-// "code file value", and a "d" where the default sequence is to play.
+// "code file value", and how many single steps from there.
 std::string RequestOf(CSign& sign) {
     const PlayRequest request = std::exchange(sign.State().request, {});
     const bool isToldToLoader = sign.loaderWake.IsSet();
     sign.loaderWake.Reset();
     if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
     return std::to_string(request.code) + " " + std::string(platform::FileName(request.file)) + " " +
-           std::to_string(request.value) + (request.isDefaultSequence ? " d" : "");
+           std::to_string(request.value) + (request.steps ? " +" + std::to_string(request.steps) : "");
 }
 
 TEST_F(Sign, TakesRequestsInEachMode) {
@@ -112,7 +113,7 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
     EXPECT_TRUE(sign.CheckSequence(kFile));
 }
 
-TEST_F(Sign, StepsThroughASequence) {
+TEST_F(Sign, SelectsAndStepsInWhatPlays) {
     CSign& sign = Start();
     SLoaderState& state = sign.State();
     state.currentSequence = kFile;
@@ -129,10 +130,9 @@ TEST_F(Sign, StepsThroughASequence) {
         {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SingleStepFrame(1); }, false, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 1, [&] { return sign.SelectFrame(2); }, false, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(0); }, true, "none"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "2  6"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 40, [&] { return sign.SingleStepFrame(1); }, true, "2 Intro.SQX 1"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 4"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 0"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1 +3"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1"},
     };
     for (const auto& one : cases) {
         state.currentMode = one.mode;
@@ -147,6 +147,10 @@ TEST_F(Sign, StepsThroughASequence) {
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
     EXPECT_TRUE(sign.SelectFrame(50));
     EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
+    EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SINGLE_STEP, 7, Store::No));
+    EXPECT_TRUE(sign.SingleStepFrame(1));
+    EXPECT_TRUE(sign.SingleStepFrame(1));
+    EXPECT_EQ(RequestOf(sign), "2 Other.SQX 7 +2");
     sign.BlankSign(Store::No);
     EXPECT_FALSE(sign.SelectFrame(2));
     EXPECT_EQ(RequestOf(sign), "6  0");
@@ -193,7 +197,8 @@ TEST_F(Sign, QueuesWhatHasToWait) {
 }
 
 TEST_F(Sign, ComesBackAfterAPowerFailure) {
-    ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
+    ScheduleRow blank = {"1", "BLANK", " ", " 8:00", " 9:00", "1/1/1998", "12/31/2098"};
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", {blank}), 0u);
     auto stored = SuiteKey("Signs\\Main");
     stored.SetNumber("Power_Fail_State", 1);
     CSign& sign = Start();
@@ -208,6 +213,8 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
     EXPECT_EQ(RequestOf(Start()), "none");  // the schedule goes first
     sign.EndSchedule();
+    EXPECT_EQ(RequestOf(Start()), "none") << "the sign is blank then";
+    sign.PlaySequence(kFile, 4, 7, Store::Yes);
     EXPECT_EQ(RequestOf(Start()), "4 Intro.SQX 7");
     sign.BlankSign(Store::No);
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), kFile);

@@ -32,7 +32,7 @@ constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a pictur
 constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data, before the last moment for it
 constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
-constexpr int64_t kDarkAtEnd = 10'000 * kTicksPerMillisecond;
+constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;    // until it asks again what follows
 
 }  // namespace
 
@@ -62,7 +62,6 @@ private:
     };
 
     Request CurrentRequest() const;
-    bool HasNewRequest() const;
     void TakeRequest();
     void TakeWishes();
     void SetCard(platform::Device card);
@@ -79,7 +78,7 @@ private:
     void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
     void WriteBlankFrame(int64_t time);
     void Calibrate(int64_t time);
-    void AskForNext();
+    void StayDarkFor(int64_t time);
     std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
 
     CFrameGen& m_gen;
@@ -92,6 +91,7 @@ private:
 
     std::vector<std::byte> m_withoutWindows;  // the last picture, if there were any on it
     bool m_isWithoutWindows = false;
+    bool m_wentDark = false;  // by itself, as nothing was left to show
     int64_t m_restUntil = 0;
     int64_t m_darkenAt = 0;  // 0 unless the sign is dark
 };
@@ -135,12 +135,6 @@ CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
     return {m_sign.State().currentMode, m_sign.State().startFrame};
 }
 
-// Operators ask for other things while it sends something to the card, and these stand.
-bool CFrameGen::Maker::HasNewRequest() const {
-    Guard guard(m_sign.Lock());
-    return m_sign.newSequence.IsSet() || m_sign.State().HasRequest();
-}
-
 void CFrameGen::Maker::TakeRequest() {
     Request request;
     {
@@ -158,9 +152,9 @@ void CFrameGen::Maker::TakeRequest() {
     ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_card, request.startFrame);
-        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+        m_sign.AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
-        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+        m_sign.AskAfterEnd(LX_PLAY_BLANK);
         SendSize();
     }
 }
@@ -177,14 +171,14 @@ void CFrameGen::Maker::ResetFrameTiming() {
 }
 
 void CFrameGen::Maker::TakeWishes() {
-    bool isNextWanted;
+    uint32_t steps;
     {
         Guard guard(m_sign.Lock());
         if (std::exchange(m_gen.m_isDimmingChanged, false)) m_dimming.SetChanged();
-        isNextWanted = std::exchange(m_gen.m_isNextWanted, false);
+        steps = std::exchange(m_sign.State().steps, 0);
     }
-    if (!isNextWanted) return;
-    m_composer.EndFrame();
+    if (steps == 0) return;
+    m_composer.Step(steps);
     if (!m_composer.State()) m_queue.EndHold();
 }
 
@@ -260,9 +254,12 @@ int64_t CFrameGen::Maker::Compose() {
         case Composed::Calibration:
             Calibrate(next.time);
             return 0;
+        case Composed::Nothing:
+            StayDarkFor(next.time);
+            return 0;
         case Composed::Over:
-            WriteBlankFrame(kDarkAtEnd);
-            AskForNext();
+            StayDarkFor(kDarkAtEnd);
+            m_sign.AskAfterEnd(LX_PLAY_NEXT);
             return 0;
     }
     return 0;
@@ -283,6 +280,7 @@ void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool
         std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
         m_windows.Draw(bulbs, picture, followsWindow);
     }
+    m_wentDark = false;
     m_queue.Send();
 }
 
@@ -296,8 +294,21 @@ void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
     m_gen.m_shown.header = {};
 }
 
+void CFrameGen::Maker::StayDarkFor(int64_t time) {
+    if (std::exchange(m_wentDark, true))
+        m_queue.Prolong(time);
+    else
+        WriteBlankFrame(time);
+}
+
+// The last picture of a sequence that has ended by itself keeps its time.
 int64_t CFrameGen::Maker::StayDark() {
-    if (Ticks() >= m_darkenAt) {
+    if (std::exchange(m_wentDark, false)) {
+        m_composer.Begin();
+        m_queue.Prolong(kStaysForEver);
+        m_dimming.SetChanged();
+        m_darkenAt = Ticks() + kRedarken;
+    } else if (Ticks() >= m_darkenAt) {
         m_queue.CancelWrites();
         ResetFrameTiming();
         WriteBlankFrame(kStaysForEver);
@@ -317,19 +328,6 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
     m_queue.Begin();
     m_queue.Prolong(time);
-}
-
-// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
-void CFrameGen::Maker::AskForNext() {
-    {
-        Guard guard(m_sign.Lock());
-        if (HasNewRequest()) return;
-        if (m_sign.State().queue.empty())
-            m_sign.StopSequence(Store::No);
-        else
-            m_sign.NextItem(Store::No);
-    }
-    m_sign.Pause(333);
 }
 
 void CFrameGen::Maker::GoDark() {
@@ -387,8 +385,9 @@ uint32_t CFrameGen::StarvedFrames(bool reset) {
     return reset ? std::exchange(m_starvedFrames, 0) : m_starvedFrames;
 }
 
-void CFrameGen::RestartTiming() {
-    m_isNextWanted = true;
+void CFrameGen::StepOn() {
+    if (m_shown.state == PictureStep::Entry && !m_sign.newSequence.IsSet()) return;
+    ++m_sign.State().steps;
     m_wake.Set();
 }
 

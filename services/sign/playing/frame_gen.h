@@ -44,7 +44,7 @@ public:
     platform::Device Card() const { return m_card; }    // the same device; not open without a card
     void SetDimmingChanged();                           // it is sent at once
     uint32_t StarvedFrames(bool reset);                 // that the loader did not bring in time
-    void RestartTiming();                               // the next frame is due now: for single steps
+    void StepOn();                                      // to the next picture, unless one is on its way in
 
     // By any thread.
     const ShownPictures& Pictures() const { return m_pictures; }
@@ -65,10 +65,9 @@ private:
     bool m_isCardReady = false;
     bool m_isRunning = false;
     bool m_isDimmingChanged = false;
-    bool m_isNextWanted = false;
     uint32_t m_starvedFrames = 0;
 
-    platform::Event m_wake;  // one of the wishes above came
+    platform::Event m_wake;  // dimming changed, or a step is wanted
     platform::Thread m_thread;
 };
 

@@ -259,6 +259,30 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     EXPECT_LT(WaitFor(1), 400);
 }
 
+TEST_F(FrameGenTest, StepsGoThroughIncludedSequences) {
+    CSign& sign = Start();
+    Save("C:\\B.SQX").Picture(1, 10).Picture(2, 10).Picture(3, 10);
+    Save("C:\\C.SQX").Picture(4, 10);
+    Save("C:\\All.SQX").Include({"B.SQX"}).Include({"C.SQX"}).Picture(5, 10);
+    Save("C:\\Single.SQX").Include({"B.SQX"});
+    const auto walk = [&](const char* path, std::initializer_list<int> steps) {
+        sign.PlaySequence(path, LX_PLAY_SINGLE_STEP, 1, Store::No);
+        std::vector<int> seen = {See(5000).back().second};
+        for (int step : steps) {
+            EXPECT_TRUE(sign.SingleStepFrame(step));
+            seen.push_back(See(5000).back().second);
+        }
+        return seen;
+    };
+    EXPECT_THAT(walk("C:\\All.SQX", {1, 1, 1, 1, 1, 1, -1, -1, 1, 1, 1, -1}),
+                ElementsAre(1, 2, 3, 4, 5, 1, 2, 1, 1, 2, 3, 4, 3));
+    EXPECT_THAT(walk("C:\\Single.SQX", {1, 1, 1, 1}), ElementsAre(1, 2, 3, 1, 2));
+
+    sign.PlaySequence("C:\\All.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);
+    for (int step : {1, 1, 1, -1}) EXPECT_TRUE(sign.SingleStepFrame(step)) << "right after each other";
+    EXPECT_EQ(See(5000).back().second, 3);
+}
+
 TEST_F(FrameGenTest, BlankSignsStayDark) {
     CSign& sign = Start();
     Save("C:\\A.SQX").Picture(1, 120).Picture(2, 4).Picture(3, 4);
@@ -279,6 +303,27 @@ TEST_F(FrameGenTest, CountedPlaysGoOnWithTheQueueAndThenTheDefault) {
     ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
     EXPECT_THAT(See(2500), ElementsAre(Pair(0, 1), Pair(500, 1), Pair(1000, 0), Pair(1033, 2), Pair(1533, 0),
                                        Pair(1566, 3), Pair(2067, 3)));
+}
+
+// What the queue holds besides may be of no use: the next thing comes all the same, and the last picture has its time.
+TEST_F(FrameGenTest, CountedPlaysEndInTime) {
+    CSign& sign = Start();
+    for (int i = 1; i <= 3; ++i) Save("C:\\" + std::to_string(i) + ".SQX").Picture(i, 60);
+    const auto playAndQueue = [&](const std::function<void()>& queue) {
+        EXPECT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
+        Sleep(100);
+        queue();
+        return See(1400);
+    };
+    EXPECT_THAT(playAndQueue([] {}), ElementsAre(Pair(0, 1), Pair(500, 0)));
+    ASSERT_TRUE(sign.SetDefaultSequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    const auto withDefault = ElementsAre(Pair(0, 1), Pair(500, 0), Pair(533, 3), Pair(1033, 3));
+    EXPECT_THAT(playAndQueue([&] { sign.QueueWindowEnable(1, 1); }), withDefault);
+    EXPECT_THAT(playAndQueue([&] {
+                    sign.QueueSequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
+                    platform::Delete("C:\\2.SQX");
+                }),
+                withDefault);
 }
 
 // Everything that needs no card goes on, at the same times.

@@ -45,7 +45,6 @@ protected:
             SaveSequence(Format("C:\\%s.SQX", name), m_computer.ConfigOf("Main/North"), 1);
         SuiteKey("Signs\\Main/North").SetNumber("Power_Fail_State", 1);
         m_sign = &StartSign();
-        m_computer.Service().log.Start(m_computer.Service());
     }
 
     CSign& StartSign() {
@@ -160,8 +159,7 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     EXPECT_EQ(Asked(), "AB");
     const uint32_t changes = m_sign->GetSchedChangeFlag();
 
-    ASSERT_TRUE(m_sign->RunSchedule("C:\\Text.SDX"));
-    ASSERT_TRUE(m_sign->RunSchedule("C:\\Empty.SDX"));
+    for (const char* path : {"C:\\Text.SDX", "C:\\Empty.SDX", "C:\\None.SDX"}) EXPECT_FALSE(m_sign->RunSchedule(path));
     SleepTo(1, 12, 5);
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(Path(), "C:\\Day.SDX");
@@ -240,10 +238,6 @@ TEST_F(Schedules, AreVerifiedForTheSign) {
         0u);
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Wide.SQX", "C:\\None.SQX"));
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\None.SDX"), ElementsAre("C:\\None.SDX"));
-    m_sign->stop.Set();
-    m_computer.Service().exit.Set();
-    ASSERT_TRUE(m_computer.Service().log.Wait(1000));
-    EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Day.SDX"));
 }
 
 // The whole way: schedule, playlist, sign, card and log.
