@@ -200,6 +200,7 @@ private:
     void PlayAsBeforePowerFailure();
     void OpenThreads();
 
+    void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;

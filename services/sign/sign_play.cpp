@@ -36,6 +36,10 @@ void CSign::AskAfterEnd(uint32_t code) {
     if (!newSequence.IsSet() && !m_state.HasRequest()) Ask({.code = code, .isEnd = true});
 }
 
+void CSign::StoreNoted() {
+    if (!m_stored.Write()) m_scheduler->StoreSoon();
+}
+
 // --- Files
 
 bool CSign::CheckSequence(std::string_view path) const {
@@ -54,7 +58,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
                            Setting::Number("Power_Fail_Seq_Cnt", value)});
         }
     }
-    m_stored.Write();
+    StoreNoted();
     RecordForPartner(PreviewCommand::Play, file, mode, value);
     return true;
 }
@@ -69,7 +73,7 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
         m_state.defaultCount = count;
         if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
     }
-    m_stored.Write();
+    StoreNoted();
     return true;
 }
 
@@ -81,12 +85,12 @@ void CSign::NextItem(Store store) {
 
 void CSign::StopSequence(Store store) {
     StopPlaying(LX_PLAY_STOP, store);
-    m_stored.Write();
+    StoreNoted();
 }
 
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
-    m_stored.Write();
+    StoreNoted();
     RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
 }
 
@@ -204,7 +208,7 @@ bool CSign::RunSchedule(std::string_view path) {
         Guard guard(m_lock);
         m_scheduler->RunSchedule(std::move(*schedule));
     }
-    m_stored.Write();
+    StoreNoted();
     RecordForPartner(PreviewCommand::RunSchedule, path, 0, 0);
     return true;
 }
@@ -215,7 +219,7 @@ void CSign::EndSchedule() {
         m_scheduler->EndSchedule();
         StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
-    m_stored.Write();
+    StoreNoted();
     RecordForPartner(PreviewCommand::EndSchedule, {}, 0, 0);
 }
 
@@ -251,7 +255,7 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
         m_frameGen->SetDimmingChanged();
     }
     dimmingChanged.Set();
-    m_stored.Write();
+    StoreNoted();
     return true;
 }
 

@@ -1,7 +1,12 @@
 #include "services/sign/sign.h"
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 #include "libs/datafile/registry.h"
 #include "libs/schedulefile/schedule_file.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
@@ -227,10 +232,49 @@ TEST_F(Sign, StoresWhatItWasAskedForLast) {
     for (uint32_t round = 0; round < 20; ++round) {
         std::vector<platform::Thread> operators;
         for (uint32_t i = 0; i < 4; ++i)
-            operators.emplace_back("operator", [&, i] { sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes); });
+            operators.emplace_back("operator", [&, i] {
+                sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes);
+                sign.SetDimming(LX_DIM_MANUAL_LEVEL, static_cast<int32_t>(round * 4 + i));
+            });
         operators.clear();
         ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State().request.value) << round;
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), platform::Format("M, %d, 0", sign.Dimming().level));
     }
+}
+
+// No file can grow while one exists.
+class FullDisk {
+public:
+    FullDisk() {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_former);
+        const rlimit none{0, m_former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_former); }
+
+private:
+    rlimit m_former;
+};
+
+TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX"}) SaveSequence(path, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const platform::SettingsKey stored = SuiteKey("Signs\\Main");
+    EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    {
+        const FullDisk full;
+        EXPECT_TRUE(sign.PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+        EXPECT_TRUE(sign.SetDimming(LX_DIM_MANUAL_LEVEL, 99));
+        platform::Sleep(30'000);
+    }
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX");
+    platform::Sleep(11'000);
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\B.SQX");
+    EXPECT_EQ(stored.GetText("DimmingData"), "M, 99, 0");
 }
 
 TEST_F(Sign, ShowsOthersInItsWindows) {

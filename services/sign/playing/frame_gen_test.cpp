@@ -441,6 +441,30 @@ TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
     EXPECT_EQ(sign.GetWindowJitter(trace), 15);
 }
 
+// On the machine's clock, where the next sequence takes its time to come.
+TEST(FrameGenInRealTime, ItIsDarkForOnePictureOnlyBetweenCountedPlays) {
+    SignComputer computer;
+    computer.SetSign("Main");
+    const SignConfig config = computer.ConfigOf("Main");
+    for (int number : {1, 2})
+        SaveSequence("C:\\" + std::to_string(number) + ".SQX", config, 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), config.FrameBytes(), std::byte(number));
+            frame.GphHdr()->holdTime = 60;
+        });
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    ASSERT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
+    ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    std::vector<int64_t> since(3);  // by numbers, when each was due last
+    while (since[2] == 0) {
+        Sleep(1);
+        sign.FrameGen().Pictures().ReadAt(
+            Ticks(), [&](const ShownPicture& seen) { since[static_cast<size_t>(seen.bulbs[0])] = seen.due; });
+    }
+    EXPECT_NEAR(double(since[0] - since[1]) / kTicksPerMillisecond, 500, 1);
+    EXPECT_NEAR(double(since[2] - since[0]) / kTicksPerMillisecond, 33, 1);
+}
+
 }  // namespace
 
 }  // namespace signservice

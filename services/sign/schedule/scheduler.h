@@ -34,6 +34,8 @@ public:
     void OverrideSchedule();  // an operator plays something else: the next full minute belongs to the schedule again
     bool TakeSignBack();      // at once, unless something else is asked for; false when no schedule runs
 
+    void StoreSoon() { m_wake.Set(); }  // what a sign has to remember, but there was no room for it
+
     const std::string& Path() const { return m_schedule.path; }
     uint32_t ChangeCount() const { return m_changeCount; }
     bool GetEvents(platform::OutBytes& events, int32_t& count) const;  // each a ScheduleEvent
