@@ -9,7 +9,6 @@
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
-#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -202,7 +201,7 @@ bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
 // --- Schedules
 
 bool CSign::RunSchedule(std::string_view path) {
-    auto schedule = ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
+    auto schedule = ReadScheduleInTime(path);
     if (!schedule) return false;
     {
         Guard guard(m_lock);

@@ -128,6 +128,32 @@ TEST_F(LoaderTest, DropsWhatCannotBeDone) {
     EXPECT_EQ(sign->GetChangeFlag(), changes);
 }
 
+TEST_F(LoaderTest, PlaysWhatIsLateAsSoonAsItCanBeRead) {
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+    SuiteKey("Signs\\Main").SetText("Power_Fail_Sequence", "C:\\Late.SQX");
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\Later.SQX");
+    StartSign();
+    const auto appears = [](const char* path) {
+        EXPECT_EQ(platform::Copy("C:\\A.SQX", path), 0u);
+        platform::Sleep(6000);
+    };
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Late.SQX");
+    EXPECT_EQ(Playing(), "1C:\\Late.SQX");
+    sign->StopSequence(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Later.SQX");
+    EXPECT_EQ(Playing(), "1C:\\Later.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
+
+    Ask({.code = LX_PLAY_CONTINUOUS, .file = "C:\\Last.SQX"});
+    EXPECT_EQ(Playing(), "1C:\\Later.SQX");
+    sign->BlankSign(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Last.SQX");
+    EXPECT_EQ(Playing(), "6") << "something else was asked for since";
+}
+
 TEST_F(LoaderTest, ShowsAPictureThatIsHandedOver) {
     StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
     const std::string bulbs(sign->Config().FrameBytes(), 'x');

@@ -32,10 +32,6 @@ int MillisecondsToNextMinute() {
     return 1000 * (60 - (second + 59) % 60);
 }
 
-std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
-    return ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
-}
-
 bool IsApplied(const ScheduleEvent& event) {
     return event.applied == event.active;
 }
@@ -55,6 +51,10 @@ void AddDarkFrame(CLxSequenceFile& playlist) {
 }
 
 }  // namespace
+
+std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
+    return ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
+}
 
 // --- Requests
 
@@ -101,9 +101,8 @@ bool Scheduler::GetEvents(platform::OutBytes& events, int32_t& count) const {
 }
 
 std::vector<std::string> Scheduler::Verify(std::string_view path) const {
-    using Rows = std::vector<ScheduleRow>;
     const auto rows = ReadInTime(path, [path = std::string(path)] {
-        Rows rows;
+        std::vector<ScheduleRow> rows;
         return LoadSchedule(path, rows) ? std::nullopt : std::optional(std::move(rows));
     });
     if (!rows) return {std::string(path)};

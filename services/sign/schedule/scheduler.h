@@ -19,6 +19,9 @@ namespace signservice {
 
 class CSign;
 
+// As ReadSchedule, and nothing where the folder does not answer in time.
+std::optional<Schedule> ReadScheduleInTime(std::string_view path);
+
 class Scheduler {
 public:
     explicit Scheduler(CSign& sign) : m_sign(sign) {}

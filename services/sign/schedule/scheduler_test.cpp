@@ -351,6 +351,7 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     platform::Sleep(2'000);
     Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
     EXPECT_THAT(See(30), ElementsAre(0)) << "no picture of former times stands still";
+    EXPECT_FALSE(platform::Exists("C:\\LXRTLEvt.mdb")) << "nothing has played";
     Save(1);
     EXPECT_THAT(See(30), testing::Each(1));
     EXPECT_GE(m_shown.size(), 4u);
