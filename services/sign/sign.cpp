@@ -18,7 +18,7 @@ using platform::Guard;
 
 CSign::CSign(ServiceContext& service)
     : m_service(service),
-      m_ring(ringFilled, m_counters),
+      m_ring(m_state.ringFilled, m_counters),
       m_loader(std::make_unique<Loader>(*this)),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
       m_scheduler(std::make_unique<Scheduler>(*this)),
@@ -106,7 +106,7 @@ bool CSign::WaitForThreads(int milliseconds) {
 void CSign::ReadDimming() {
     tag_LX_SIGN_DIM_MODE mode = LX_DIM_MANUAL_DIM;
     int offset = 0;
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     CLxRegistry::GetSignDimming(ConfigName(), mode, m_dimming.level, offset);
     m_dimming.mode = mode;
     m_dimming.offset = std::clamp(offset, -64, 64);
@@ -115,21 +115,21 @@ void CSign::ReadDimming() {
 // Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
 // pairs of rows.
 void CSign::ReadWindows() {
-    Guard guard(m_lock);
-    for (int i = 0; i < static_cast<int>(m_windows.size()); ++i) {
+    Guard guard(m_state.lock);
+    for (int i = 0; i < static_cast<int>(m_state.windows.size()); ++i) {
         CSignWindow window;
         if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, window.sign, window.row, window.column, window.isEnabled))
             continue;
         if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
         if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;
-        m_windows[i] = window;
+        m_state.windows[i] = window;
     }
 }
 
 // Their files may be in folders that come up later than this service.
 void CSign::PlayAsBeforePowerFailure() {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     if (!m_config.defaultSequence.empty()) {
         m_state.defaultSequence = m_config.defaultSequence;
         m_state.defaultMode = LX_PLAY_CONTINUOUS;
@@ -138,9 +138,9 @@ void CSign::PlayAsBeforePowerFailure() {
     if (!m_config.powerFailSchedule.empty())
         m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
     else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
-        Ask({.code = PlayMode(m_config.powerFailMode),
-             .file = m_config.powerFailSequence,
-             .value = m_config.powerFailCount});
+        m_state.Ask({.code = PlayMode(m_config.powerFailMode),
+                     .file = m_config.powerFailSequence,
+                     .value = m_config.powerFailCount});
 }
 
 void CSign::Warn(std::string text) const {

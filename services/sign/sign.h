@@ -40,14 +40,6 @@ struct ServiceContext;
 
 inline constexpr std::string_view kPreviewPrefix = "_PREVIEW_";
 
-// A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
-struct CSignWindow {
-    std::string sign;  // empty when there is no such window
-    int32_t row = 0;
-    int32_t column = 0;
-    bool isEnabled = false;
-};
-
 struct SignDimState {
     uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
     uint8_t level = 255;
@@ -162,16 +154,13 @@ public:
     std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
     // --- For the threads of this sign
-    void Ask(PlayRequest request);      // as it stands; under the lock, wakes the loader
-    void AskAfterEnd(uint32_t code);    // what was to be shown is over; this follows, unless anything else is asked for
     void Warn(std::string text) const;  // in the event log
 
     ServiceContext& Service() const { return m_service; }
-    platform::Lock& Lock() const { return m_lock; }
+    platform::Lock& Lock() const { return m_state.lock; }
     SLoaderState& State() { return m_state; }  // under the lock, like the next two
     const SLoaderState& State() const { return m_state; }
     SignDimState& Dimming() { return m_dimming; }
-    std::array<CSignWindow, 16>& Windows() { return m_windows; }
     FrameRing& Ring() { return m_ring; }
     PerfSlot* Counters() const { return m_counters; }  // null without any
     CFrameGen& FrameGen() const { return *m_frameGen; }
@@ -188,9 +177,6 @@ public:
     bool ReadSignValue(const char* name, uint32_t& number) const;
 
     platform::Event stop;            // this sign's threads end
-    platform::Event loaderWake;      // there is a request
-    platform::Event newSequence;     // the loader took one, for the frame generator
-    platform::Event ringFilled;      // the empty ring has a frame
     platform::Event dimmingChanged;  // for the photocell thread
 
 private:
@@ -214,10 +200,8 @@ private:
     SignConfig m_config;
 
     StoredState m_stored;
-    mutable platform::Lock m_lock;
     SLoaderState m_state;
     SignDimState m_dimming;
-    std::array<CSignWindow, 16> m_windows;
     PreviewCommand m_previewCommand;
 
     PerfCounters m_perfCounters;

@@ -23,18 +23,6 @@ constexpr uint32_t kWindows = 16;
 
 }  // namespace
 
-void CSign::Ask(PlayRequest request) {
-    ++m_state.askCount;
-    m_state.request = std::move(request);
-    loaderWake.Set();
-}
-
-// By the frame generator, which knows what was asked for as long as the loader has nothing new.
-void CSign::AskAfterEnd(uint32_t code) {
-    Guard guard(m_lock);
-    if (!newSequence.IsSet() && !m_state.HasRequest()) Ask({.code = code, .isEnd = true});
-}
-
 void CSign::StoreNoted() {
     if (!m_stored.Write()) m_scheduler->StoreSoon();
 }
@@ -49,8 +37,8 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
-        Guard guard(m_lock);
-        Ask({.code = mode, .file = std::string(file), .value = value});
+        Guard guard(m_state.lock);
+        m_state.Ask({.code = mode, .file = std::string(file), .value = value});
         if (store == Store::Yes) {
             m_scheduler->OverrideSchedule();
             m_stored.Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
@@ -66,7 +54,7 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         m_state.defaultSequence = file;
         m_state.defaultMode = mode;
         m_state.defaultCount = count;
@@ -77,8 +65,8 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
 }
 
 void CSign::NextItem(Store store) {
-    Guard guard(m_lock);
-    Ask({.code = LX_PLAY_NEXT});
+    Guard guard(m_state.lock);
+    m_state.Ask({.code = LX_PLAY_NEXT});
     if (store == Store::Yes) m_scheduler->OverrideSchedule();
 }
 
@@ -94,9 +82,9 @@ void CSign::BlankSign(Store store) {
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
-    Guard guard(m_lock);
-    ClearQueue();
-    Ask({.code = request});
+    Guard guard(m_state.lock);
+    m_state.ClearQueue();
+    m_state.Ask({.code = request});
     if (store == Store::No) return;
     m_scheduler->OverrideSchedule();
     m_stored.Note({Setting::Text("Power_Fail_Sequence", "")});
@@ -105,12 +93,12 @@ void CSign::StopPlaying(uint32_t request, Store store) {
 bool CSign::SelectFrame(uint32_t frame) {
     uint32_t lastFrame;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         PlayRequest playing = m_state.Playing();
         if (playing.code != LX_PLAY_SEL_FRAME) return false;
         lastFrame = playing.file == m_state.currentSequence ? m_state.lastFrame : 0;
         playing.value = frame;
-        Ask(std::move(playing));
+        m_state.Ask(std::move(playing));
     }
     RecordForPartner(PreviewCommand::SelectFrame, {}, 0, frame);
     return lastFrame == 0 || frame <= lastFrame;
@@ -119,7 +107,7 @@ bool CSign::SelectFrame(uint32_t frame) {
 // Forward the frame generator goes on by itself. For a step back the sequence begins anew and is passed over up to
 // there.
 bool CSign::SingleStepFrame(int32_t step) {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     PlayRequest playing = m_state.Playing();
     if (playing.code != LX_PLAY_SINGLE_STEP) return false;
     if (step > 0 && !m_state.HasRequest()) {
@@ -128,7 +116,7 @@ bool CSign::SingleStepFrame(int32_t step) {
         const uint32_t picture = std::max(playing.value, 1u) + playing.steps;
         playing.steps = step > 0 ? playing.steps + 1 : std::max(picture, 2u) - 2;
         if (step < 0) playing.value = 1;
-        Ask(std::move(playing));
+        m_state.Ask(std::move(playing));
     }
     return true;
 }
@@ -136,10 +124,10 @@ bool CSign::SingleStepFrame(int32_t step) {
 // --- The queue
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     const PlayRequest playing = m_state.Playing();
     if (playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence) return false;
-    if (m_state.queue.empty()) loaderWake.Set();
+    if (m_state.queue.empty()) m_state.loaderWake.Set();
     m_state.queue.push_back(std::move(entry));
     m_state.CountNewSequence();
     return true;
@@ -153,9 +141,8 @@ bool CSign::QueueSequence(std::string_view file, uint32_t mode, uint32_t count, 
 }
 
 void CSign::ClearQueue() {
-    Guard guard(m_lock);
-    m_state.queue.clear();
-    m_state.CountNewSequence();
+    Guard guard(m_state.lock);
+    m_state.ClearQueue();
 }
 
 // --- Windows
@@ -163,8 +150,8 @@ void CSign::ClearQueue() {
 // At least a row and eight columns of the window lie on the sign.
 bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
     if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
-    Guard guard(m_lock);
-    const CSign* shown = m_service.FindSign(m_windows[window - 1].sign);
+    Guard guard(m_state.lock);
+    const CSign* shown = m_service.FindSign(m_state.windows[window - 1].sign);
     const int32_t top = shown ? 1 - static_cast<int32_t>(shown->m_config.rows) : 0;
     const int32_t left = shown ? 8 - static_cast<int32_t>(shown->m_config.columns) : 0;
     return row >= top && row <= static_cast<int32_t>(m_config.rows) && column >= left &&
@@ -173,16 +160,16 @@ bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
 
 bool CSign::WindowEnable(int32_t window, int32_t enable) {
     if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
-    Guard guard(m_lock);
-    m_windows[window - 1].isEnabled = enable != 0;
+    Guard guard(m_state.lock);
+    m_state.windows[window - 1].isEnabled = enable != 0;
     return true;
 }
 
 bool CSign::WindowMove(int32_t window, int32_t row, int32_t column) {
     if (!IsWindowPlace(window, row, column)) return false;
-    Guard guard(m_lock);
-    m_windows[window - 1].row = row;
-    m_windows[window - 1].column = column;
+    Guard guard(m_state.lock);
+    m_state.windows[window - 1].row = row;
+    m_state.windows[window - 1].column = column;
     return true;
 }
 
@@ -204,7 +191,7 @@ bool CSign::RunSchedule(std::string_view path) {
     auto schedule = ReadScheduleInTime(path);
     if (!schedule) return false;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         m_scheduler->RunSchedule(std::move(*schedule));
     }
     StoreNoted();
@@ -214,7 +201,7 @@ bool CSign::RunSchedule(std::string_view path) {
 
 void CSign::EndSchedule() {
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         m_scheduler->EndSchedule();
         StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
@@ -242,7 +229,7 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 bool CSign::SetDimming(uint32_t mode, int32_t value) {
     if (mode >= kDimModeLetters.size()) return false;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         m_dimming.mode = mode;
         if (mode != LX_DIM_SCHEDULED) m_dimming.isScheduled = false;
         if (mode == LX_DIM_MANUAL_LEVEL)
@@ -259,7 +246,7 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
 }
 
 void CSign::SetDimLevel(uint8_t level) {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     m_dimming.level = level;
     m_dimming.isScheduled = true;
     m_frameGen->SetDimmingChanged();
@@ -270,9 +257,9 @@ void CSign::SetDimLevel(uint8_t level) {
 bool CSign::ShowFrame(std::string_view bulbs) {
     if (bulbs.size() != m_config.FrameBytes()) return false;
     const auto* data = reinterpret_cast<const std::byte*>(bulbs.data());
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     m_state.suppliedData.assign(data, data + bulbs.size());
-    Ask({.code = LX_PLAY_FRAME, .value = 1});
+    m_state.Ask({.code = LX_PLAY_FRAME, .value = 1});
     return true;
 }
 
@@ -280,25 +267,25 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
     if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || pixels.size() < CalibrationBytes(m_config))
         return false;
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     if (!m_frameGen->Card().IsOpen()) return false;
     m_state.suppliedData.assign(data, data + pixels.size());
-    Ask({.code = LX_PLAY_CAL, .value = face});
+    m_state.Ask({.code = LX_PLAY_CAL, .value = face});
     return true;
 }
 
 bool CSign::SendCalibrationFile(uint32_t number) {
     if (number < 1 || number > 8) return false;
-    Guard guard(m_lock);
-    Ask({.code = kSendCalibrationFile, .value = number});
+    Guard guard(m_state.lock);
+    m_state.Ask({.code = kSendCalibrationFile, .value = number});
     return true;
 }
 
 bool CSign::SendSignConfig(uint32_t what) {
     const bool toCard = (what & 1) != 0;
     if (toCard && m_config.dodeType == 3) {
-        Guard guard(m_lock);
-        Ask({.code = kSendConfiguration, .value = 1});
+        Guard guard(m_state.lock);
+        m_state.Ask({.code = kSendConfiguration, .value = 1});
     }
     if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
     if (toCard && !Pause(kPauseBeforeVideoLink)) return false;
@@ -308,7 +295,7 @@ bool CSign::SendSignConfig(uint32_t what) {
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
     platform::Device card;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         card = m_frameGen->Card();
     }
     const std::byte mask{faces};

@@ -46,8 +46,8 @@ protected:
 // "code file value", and how many single steps from there.
 std::string RequestOf(CSign& sign) {
     const PlayRequest request = std::exchange(sign.State().request, {});
-    const bool isToldToLoader = sign.loaderWake.IsSet();
-    sign.loaderWake.Reset();
+    const bool isToldToLoader = sign.State().loaderWake.IsSet();
+    sign.State().loaderWake.Reset();
     if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
     return std::to_string(request.code) + " " + std::string(platform::FileName(request.file)) + " " +
            std::to_string(request.value) + (request.steps ? " +" + std::to_string(request.steps) : "");
@@ -165,7 +165,7 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     CSign& sign = Start();
     EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));                // after it
-    EXPECT_FALSE(sign.Windows()[1].isEnabled);
+    EXPECT_FALSE(sign.State().windows[1].isEnabled);
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
     sign.ClearQueue();
 
@@ -178,18 +178,18 @@ TEST_F(Sign, QueuesWhatHasToWait) {
 
     sign.State().isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
-    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+    EXPECT_TRUE(sign.State().windows[1].isEnabled);
 
     sign.State().isDefaultSequence = false;
     const uint32_t changes = sign.GetChangeFlag();
     EXPECT_TRUE(sign.QueueSequence(kFile, 0, 0, Store::No));
-    EXPECT_TRUE(sign.loaderWake.IsSet());
+    EXPECT_TRUE(sign.State().loaderWake.IsSet());
     EXPECT_TRUE(sign.QueueWindowEnable(2, 0));
     EXPECT_TRUE(sign.QueueWindowMove(2, 3, 16));
     EXPECT_FALSE(sign.QueueSequence("C:\\None.SQX", 1, 0, Store::No));
     EXPECT_FALSE(sign.QueueWindowMove(2, 17, 0));
     EXPECT_EQ(sign.GetChangeFlag(), changes + 3);
-    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+    EXPECT_TRUE(sign.State().windows[1].isEnabled);
 
     const std::string all = "1\tC:\\Intro.SQX\t1\t0\n2\t2\t0\n3\t2\t3\t16\n";
     EXPECT_EQ(Queue(sign), all);
@@ -301,7 +301,7 @@ TEST_F(Sign, ShowsOthersInItsWindows) {
         EXPECT_EQ(text, cases[i].expected);
     }
     for (int i : {-1, 5, 6, 16}) EXPECT_FALSE(sign.GetWindow(i, text)) << i;
-    EXPECT_FALSE(sign.Windows()[5].isEnabled);
+    EXPECT_FALSE(sign.State().windows[5].isEnabled);
 
     // A row and eight columns of the other sign have to be seen.
     const struct {

@@ -128,7 +128,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
 bool FrameComposer::TakeChunk() {
     platform::Guard guard(m_sign.Lock());
     const auto chunk = m_sign.Ring().PeekRingFrame();
-    if (chunk.empty() || m_sign.newSequence.IsSet()) return false;
+    if (chunk.empty() || m_sign.State().newSequence.IsSet()) return false;
     m_chunk.assign(chunk.begin(), chunk.end());
     m_sign.Ring().GetRingFrame();
     m_mode = m_sign.State().currentMode;
@@ -161,7 +161,7 @@ void FrameComposer::BeginFrame(uint32_t kind) {
     m_onShow.frameNumber = Header().frame.frameNumber;
     m_onShow.chunkKind = kind;
     m_onShow.header = Header();
-    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.newSequence.IsSet()) m_sign.State().startFrame = m_picture;
+    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) m_sign.State().startFrame = m_picture;
 }
 
 Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {

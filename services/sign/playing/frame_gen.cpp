@@ -43,7 +43,7 @@ public:
         : m_gen(gen),
           m_sign(gen.m_sign),
           m_queue(m_sign, PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(), gen.m_pictures),
-          m_composer(m_sign, m_queue, gen.m_shown),
+          m_composer(m_sign, m_queue, m_sign.State().shown),
           m_windows(m_sign, gen.m_trace),
           m_dimming(m_sign),
           m_withoutWindows(m_sign.Config().FrameBytes()) {}
@@ -63,6 +63,7 @@ private:
 
     Request CurrentRequest() const;
     void TakeRequest();
+    void AskAfterEnd(uint32_t code);
     void TakeWishes();
     void SetCard(platform::Device card);
     void SendSize();
@@ -111,7 +112,7 @@ void CFrameGen::Maker::PrepareCard() {
     CalibrateAllFaces(m_sign, m_card);
     {
         Guard guard(m_sign.Lock());
-        m_gen.m_isRunning = true;
+        m_sign.State().isReady = true;
     }
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
@@ -139,7 +140,7 @@ void CFrameGen::Maker::TakeRequest() {
     Request request;
     {
         Guard guard(m_sign.Lock());
-        m_sign.newSequence.Reset();
+        m_sign.State().newSequence.Reset();
         request = CurrentRequest();
     }
     m_restUntil = m_darkenAt = 0;
@@ -152,11 +153,16 @@ void CFrameGen::Maker::TakeRequest() {
     ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_card, request.startFrame);
-        m_sign.AskAfterEnd(LX_PLAY_BLANK);
+        AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
-        m_sign.AskAfterEnd(LX_PLAY_BLANK);
+        AskAfterEnd(LX_PLAY_BLANK);
         SendSize();
     }
+}
+
+void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
+    Guard guard(m_sign.Lock());
+    m_sign.State().AskAfterEnd(code);
 }
 
 void CFrameGen::Maker::ResetFrameTiming() {
@@ -186,14 +192,14 @@ void CFrameGen::Maker::TakeWishes() {
 
 void CFrameGen::Maker::Play() {
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop,  &m_sign.newSequence,
-                                           &m_sign.ringFilled,     &m_gen.m_wake, m_queue.Ended(),
+        platform::Event* const events[] = {&m_sign.Service().exit,     &m_sign.stop,  &m_sign.State().newSequence,
+                                           &m_sign.State().ringFilled, &m_gen.m_wake, m_queue.Ended(),
                                            m_dimming.Ended()};
         const int ended = platform::WaitAnyUntil(events, lookAgain);
         if (ended == 0 || ended == 1) return;
-        m_sign.ringFilled.Reset();
+        m_sign.State().ringFilled.Reset();
         m_gen.m_wake.Reset();
-        if (m_sign.newSequence.IsSet()) TakeRequest();
+        if (m_sign.State().newSequence.IsSet()) TakeRequest();
         TakeWishes();
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
@@ -244,7 +250,7 @@ int64_t CFrameGen::Maker::Compose() {
             return 0;
         case Composed::Missing: {
             Guard guard(m_sign.Lock());
-            if (m_sign.newSequence.IsSet()) return Ticks();
+            if (m_sign.State().newSequence.IsSet()) return Ticks();
             ++m_gen.m_starvedFrames;
             if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
             return Ticks() + kAhead;
@@ -259,7 +265,7 @@ int64_t CFrameGen::Maker::Compose() {
             return 0;
         case Composed::Over:
             StayDarkFor(kDarkAtEnd);
-            m_sign.AskAfterEnd(LX_PLAY_NEXT);
+            AskAfterEnd(LX_PLAY_NEXT);
             return 0;
     }
     return 0;
@@ -290,8 +296,8 @@ void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
     m_isWithoutWindows = false;
     m_queue.Send();
     Guard guard(m_sign.Lock());
-    m_gen.m_shown.frameNumber = m_gen.m_shown.state = 0;
-    m_gen.m_shown.header = {};
+    m_sign.State().shown.frameNumber = m_sign.State().shown.state = 0;
+    m_sign.State().shown.header = {};
 }
 
 void CFrameGen::Maker::StayDarkFor(int64_t time) {
@@ -386,7 +392,7 @@ uint32_t CFrameGen::StarvedFrames(bool reset) {
 }
 
 void CFrameGen::StepOn() {
-    if (m_shown.state == PictureStep::Entry && !m_sign.newSequence.IsSet()) return;
+    if (m_sign.State().shown.state == PictureStep::Entry && !m_sign.State().newSequence.IsSet()) return;
     ++m_sign.State().steps;
     m_wake.Set();
 }

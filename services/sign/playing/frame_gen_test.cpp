@@ -132,7 +132,7 @@ TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
     EXPECT_NEAR(double(m_start - asked) / kTicksPerMillisecond, 333 + 33, 1.5) << "the card has several pictures then";
 
     platform::Guard guard(sign.Lock());
-    const FrameOnShow& shown = sign.FrameGen().Shown();
+    const FrameOnShow& shown = sign.State().shown;
     EXPECT_EQ(shown.sequence, "C:\\B.SQX");
     EXPECT_EQ(shown.frameCount, 2u);
     EXPECT_EQ(shown.passes, 1u);
@@ -343,7 +343,7 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     Sleep(20);
     EXPECT_EQ(numberNow(), 2);
     platform::Guard guard(sign.Lock());
-    EXPECT_EQ(sign.FrameGen().Shown().passes, 100u);
+    EXPECT_EQ(sign.State().shown.passes, 100u);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
@@ -357,7 +357,7 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     Sleep(10'000);
     platform::Guard guard(sign.Lock());
     EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
-    EXPECT_EQ(sign.FrameGen().Shown().passes, 9u);
+    EXPECT_EQ(sign.State().shown.passes, 9u);
 }
 
 TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {

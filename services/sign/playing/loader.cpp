@@ -74,7 +74,7 @@ bool Loader::WaitForFrameGen() {
     for (;;) {
         {
             Guard guard(m_sign.Lock());
-            if (m_sign.FrameGen().IsRunning()) return true;
+            if (m_sign.State().isReady) return true;
         }
         if (platform::WaitAny({&m_sign.Service().exit, &m_sign.stop}, kPause) != platform::kTimeout) return false;
     }
@@ -105,12 +105,12 @@ void Loader::LoadUntilStopped() {
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.loaderWake};
+    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.State().loaderWake};
     for (int wait = 0;;) {
         const int event = platform::WaitAny(events, wait);
         if (event == 0 || event == 1) return;
         if (event == 2) {
-            m_sign.loaderWake.Reset();
+            m_sign.State().loaderWake.Reset();
             TakeRequest();
             ShowSequence();
         }
@@ -177,7 +177,8 @@ void Loader::TakeRequest() {
     state.taken = {};
     // Something was queued behind what has just ended.
     const bool isFree = state.currentMode == LX_PLAY_BLANK || state.isDefaultSequence;
-    if (request.isEnd && isFree && !state.queue.empty() && !state.HasRequest()) m_sign.Ask({.code = LX_PLAY_NEXT});
+    if (request.isEnd && isFree && !state.queue.empty() && !state.HasRequest())
+        m_sign.State().Ask({.code = LX_PLAY_NEXT});
 }
 
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
@@ -195,7 +196,7 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
     state.isDefaultSequence = false;
     state.lastFrame = 0;
     state.CountNewSequence();
-    m_sign.newSequence.Set();
+    m_sign.State().newSequence.Set();
 }
 
 // False, and nothing changes, when this sign cannot play it.
@@ -320,7 +321,7 @@ PlayRequest Loader::Current() const {
 
 uint32_t Loader::Passes() const {
     Guard guard(m_sign.Lock());
-    return m_sign.FrameGen().Shown().passes;
+    return m_sign.State().shown.passes;
 }
 
 // --- Pictures that operators hand over: short sequences that stay until something else is asked for

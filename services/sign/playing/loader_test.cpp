@@ -32,7 +32,7 @@ protected:
         platform::Guard guard(sign->Lock());
         sign->State().request = request;
         sign->State().suppliedData = std::move(supplied);
-        sign->loaderWake.Set();
+        sign->State().loaderWake.Set();
     }
 
     // Mode and sequence, once the loader has seen what it is asked for.
@@ -109,7 +109,7 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     sign->NextItem(Store::No);
     EXPECT_EQ(Playing(), "4C:\\C.SQX");
     EXPECT_EQ(sign->State().queue.size(), 1u);
-    EXPECT_TRUE(sign->Windows()[2].isEnabled);
+    EXPECT_TRUE(sign->State().windows[2].isEnabled);
 }
 
 TEST_F(LoaderTest, DropsWhatCannotBeDone) {

@@ -202,7 +202,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         if (due.dimming) DimBy(m_schedule.events[*due.dimming]);
         if (due.blank) {  // each minute anew
             m_sign.ClearQueue();
-            m_sign.Ask({.code = LX_PLAY_BLANK});
+            m_sign.State().Ask({.code = LX_PLAY_BLANK});
             OverrideSchedule();
             return true;
         }
@@ -214,7 +214,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     if (m_sign.State().askCount != asked) return true;
     m_turn = asked;
     if (playlist.empty()) return false;
-    m_sign.Ask({.code = LX_PLAY_CONTINUOUS, .file = std::move(playlist)});
+    m_sign.State().Ask({.code = LX_PLAY_CONTINUOUS, .file = std::move(playlist)});
     m_isShown = true;
     for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
     ++m_changeCount;
