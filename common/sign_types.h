@@ -103,6 +103,9 @@ inline constexpr std::array<const char*, 12> kPlayModeNames = {"",           "Co
                                                                "Play Frame", "Play Next",  "Play Cal",    ""};
 inline constexpr std::array<const char*, 4> kPageTypeNames = {"Quick Display", "Scripting", "Interface", ""};
 
+// The preview of a sign is a sign of its own, named like it with this before.
+inline constexpr std::string_view kPreviewPrefix = "_PREVIEW_";
+
 // The letters of the dimming modes in commands and settings, indexed by value.
 inline constexpr std::string_view kDimModeLetters = "DBPRSM";
 

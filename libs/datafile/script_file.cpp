@@ -90,3 +90,24 @@ int CLxFileScript::AddToken(std::string_view text) {
     m_tokens.emplace_back(text);
     return GetTokenCount() - 1;
 }
+
+std::optional<std::string> QuoteToken(std::string_view token, bool asksForQuotes) {
+    using namespace std::string_view_literals;
+    if (token.find_first_of("\r\n\0"sv) != token.npos) return std::nullopt;
+    const bool needsQuotes = token.empty() || token.front() == '"' || token.find_first_of(" \t") != token.npos;
+    const bool hasQuote = token.find('"') != token.npos;
+    if (hasQuote && needsQuotes) return std::nullopt;
+    std::string text(token);
+    return needsQuotes || (asksForQuotes && !hasQuote) ? '"' + text + '"' : text;
+}
+
+std::optional<std::string> JoinTokens(std::span<const std::string> tokens) {
+    std::string line;
+    for (const std::string& token : tokens) {
+        const auto text = QuoteToken(token);
+        if (!text) return std::nullopt;
+        if (!line.empty()) line += ' ';
+        line += *text;
+    }
+    return line;
+}

@@ -1,6 +1,8 @@
 // Text files of commands, and the one way in which the suite splits a command into its parts.
 #pragma once
 
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,9 +36,18 @@ public:
     int AddToken(std::string_view text);
     void ClearTokens() { m_tokens.clear(); }
     int GetTokenCount() const { return static_cast<int>(m_tokens.size()); }
+    const std::vector<std::string>& Tokens() const { return m_tokens; }
 
 private:
     platform::File m_file;
     std::vector<std::string> m_lines;
     std::vector<std::string> m_tokens;
 };
+
+// The token as a line holds it: between quotes if it has blanks or nothing in it, or if they are asked for. Nothing
+// where no line gives it back: for one with a line end, and for one with a double quote that would need quotes around
+// it.
+std::optional<std::string> QuoteToken(std::string_view token, bool asksForQuotes = false);
+
+// The line that splits into these tokens; nothing where there is none.
+std::optional<std::string> JoinTokens(std::span<const std::string> tokens);

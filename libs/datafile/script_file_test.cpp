@@ -52,6 +52,29 @@ TEST_F(ScriptFile, Tokens) {
     }
 }
 
+TEST_F(ScriptFile, JoinedTokensComeBack) {
+    using namespace std::string_literals;
+    const std::vector<std::string> held = {"Play",
+                                           "Main Sign",
+                                           "",
+                                           "a\"b",
+                                           "M\xFCnchen\tS\xFC"
+                                           "d",
+                                           "%1",
+                                           "C:\\A.SQX"};
+    const auto line = JoinTokens(held);
+    ASSERT_TRUE(line);
+    EXPECT_EQ(*line,
+              "Play \"Main Sign\" \"\" a\"b \"M\xFCnchen\tS\xFC"
+              "d\" %1 C:\\A.SQX");
+    m_script.ParseLine(*line);
+    EXPECT_EQ(m_script.Tokens(), held);
+    for (const std::string& refused : {"\"a"s, "a \"b\""s, "a\nb"s, "a\r"s, "a\0b"s})
+        EXPECT_FALSE(JoinTokens(std::vector{"Play"s, refused})) << refused;
+    EXPECT_EQ(QuoteToken("a", true), "\"a\"");
+    EXPECT_EQ(QuoteToken("a\"", true), "a\"");
+}
+
 TEST_F(ScriptFile, LinesComeBack) {
     ASSERT_EQ(platform::WriteWhole(kPath, "one\r\n\r\nthree\nfour"), 0u);
     ASSERT_TRUE(m_script.Open(kPath, false));

@@ -38,8 +38,6 @@ class Scheduler;
 class SignWorkers;
 struct ServiceContext;
 
-inline constexpr std::string_view kPreviewPrefix = "_PREVIEW_";
-
 struct SignDimState {
     uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
     uint8_t level = 255;

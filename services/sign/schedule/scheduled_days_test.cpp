@@ -135,6 +135,7 @@ private:
         return number;
     }
 
+    // Where nothing is due, what the operator has chosen stays.
     bool IsRight(const std::tm& now, int shown) {
         const int minute = now.tm_hour * 60 + now.tm_min;
         const int latest = m_handover[0] >= m_handover[1] ? 0 : 1;  // which hands over last, and so rules less
@@ -149,7 +150,7 @@ private:
             isAnyDue = isAnyDue || event.type == "SQX";
             isShownDue = isShownDue || (event.type == "SQX" && event.sequence == shown);
         }
-        return isAnyDue ? isShownDue : shown == kDark;
+        return isAnyDue ? isShownDue : shown == kDark || shown == kSequences + 1;
     }
 
     std::mt19937 m_random;

@@ -61,6 +61,7 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
 void Scheduler::RunSchedule(Schedule schedule) {
     m_awaited.clear();
     m_turn = ++m_sign.State().askCount;
+    m_isLeftToIt = false;
     ChangeTo(std::move(schedule));
     m_wake.Set();
 }
@@ -77,20 +78,23 @@ void Scheduler::EndSchedule() {
 
 void Scheduler::ChangeTo(Schedule schedule) {
     m_schedule = std::move(schedule);
-    m_isShown = false;
+    m_isOutdated = true;
     ++m_changeCount;
     m_sign.Stored().Note({platform::Setting::Text("Power_Fail_Schedule", m_schedule.path)});
 }
 
 void Scheduler::OverrideSchedule() {
     for (ScheduleEvent& event : m_schedule.events) event.applied = 0;
-    m_isShown = false;
+    m_isOutdated = true;
     ++m_changeCount;
 }
 
 bool Scheduler::TakeSignBack() {
     if (m_schedule.events.empty()) return false;
-    if (m_sign.State().request.code == kNoRequest) m_turn = m_sign.State().askCount;
+    if (m_sign.State().request.code == kNoRequest) {
+        m_turn = m_sign.State().askCount;
+        m_isLeftToIt = true;
+    }
     m_wake.Set();
     return true;
 }
@@ -206,16 +210,23 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
             OverrideSchedule();
             return true;
         }
-        if (m_isShown && m_turn != asked && std::ranges::all_of(m_schedule.events, IsApplied)) return true;
+        const bool isPlaying = m_sign.State().Playing().file == m_playlist;
+        const bool isDue = !std::ranges::all_of(m_schedule.events, IsApplied) || (m_isOutdated && isPlaying) ||
+                           (m_isLeftToIt && m_turn == asked);
+        if (!isDue) return true;
         for (size_t i : due.playlist) sequences.push_back(m_schedule.FileOf(m_schedule.events[i]));
     }
     std::string playlist = WritePlaylist(sequences);
     Guard guard(m_sign.Lock());
     if (m_sign.State().askCount != asked) return true;
-    m_turn = asked;
-    if (playlist.empty()) return false;
-    m_sign.State().Ask({.code = LX_PLAY_CONTINUOUS, .file = std::move(playlist)});
-    m_isShown = true;
+    if (playlist.empty()) {
+        m_turn = asked;
+        m_isLeftToIt = true;
+        return false;
+    }
+    m_sign.State().Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
+    m_playlist = std::move(playlist);
+    m_isOutdated = false;
     for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
     ++m_changeCount;
     return true;

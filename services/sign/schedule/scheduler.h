@@ -64,8 +64,10 @@ private:
     Schedule m_schedule;    // without events when none runs
     std::string m_awaited;  // path of a schedule that could not be read at the start
     bool m_isReported = false;
-    bool m_isShown = false;          // the sign was asked for what is applied, and nothing has overridden that
+    std::string m_playlist;          // that the schedule had the sign play last
+    bool m_isOutdated = false;       // it is not what the events ask for now
     std::optional<uint64_t> m_turn;  // when nothing was asked for since, the schedule shows at once what is due
+    bool m_isLeftToIt = false;       // then the sign has nothing else to show
     uint32_t m_changeCount = 0;      // grows with everything that happens to the events or by them
 };
 

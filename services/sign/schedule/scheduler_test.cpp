@@ -48,14 +48,17 @@ protected:
         platform::Sleep((minutes + kWeek) % kWeek * 60'000);
     }
 
-    // What the sign has been asked for since the last call: names of sequences, "dark", "blank", or nothing.
+    // In place of the loader. What the sign has been asked for since the last call: names of sequences, "dark",
+    // "blank", or nothing.
     static std::string Asked(CSign& sign) {
         PlayRequest request;
         {
             Guard guard(sign.Lock());
             request = std::exchange(sign.State().request, {});
+            if (request.code == LX_PLAY_NONE) return "";
+            sign.State().currentMode = request.code;
+            sign.State().currentSequence = request.file;
         }
-        if (request.code == LX_PLAY_NONE) return "";
         if (request.code == LX_PLAY_BLANK) return "blank";
         EXPECT_EQ(request.code, uint32_t{LX_PLAY_CONTINUOUS});
         CLxSequenceFile playlist;
@@ -248,6 +251,17 @@ TEST_F(Schedules, NextInTheLastMinuteOfAnEventDoesNotProlongIt) {
     std::exchange(m_sign->State().request, {});
     SleepTo(1, 12, 1);
     EXPECT_EQ(Asked(), "dark");
+}
+
+TEST_F(Schedules, LeaveASignAloneForWhichTheyHaveNothing) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
+    SleepTo(1, 13, 0);
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 13, 10);
+    EXPECT_EQ(FileName(std::exchange(m_sign->State().request, {}).file), "B.SQX");
+    SleepTo(2, 8, 0);
+    EXPECT_EQ(Asked(), "A");
 }
 
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {

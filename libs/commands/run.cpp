@@ -1,0 +1,66 @@
+#include "libs/commands/run.h"
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+namespace commands {
+
+namespace {
+
+// One of the commands that another stands for.
+bool DoPart(const Command& whole, Id id, std::initializer_list<uint32_t> numbers, Target& target) {
+    Command part{.id = id, .server = whole.server, .sign = whole.sign};
+    for (uint32_t number : numbers) part.arguments.push_back({std::to_string(number), static_cast<int32_t>(number)});
+    return target.Do(part);
+}
+
+// All parts are done, also after one that failed.
+bool SetNamedPosition(const Command& command, Target& target) {
+    const std::string name = command.Text(0);
+    uint32_t top, left, height, width, windowTop, windowBottom, windowLeft, windowRight;
+    if (!CLxRegistry::GetRxViewableArea(name, top, left, height, width) ||
+        !CLxRegistry::GetRxWindow(name, windowTop, windowBottom, windowLeft, windowRight))
+        return false;
+    const bool hasArea = DoPart(command, Id::RxSetViewableArea, {top, left, height, width}, target);
+    return DoPart(command, Id::RxSetWindow, {windowTop, windowLeft, windowBottom, windowRight}, target) && hasArea;
+}
+
+bool SetNamedColor(const Command& command, Target& target) {
+    uint32_t contrast, brightness, hue, saturation;
+    if (!CLxRegistry::GetRxColorSettings(command.Text(0), contrast, brightness, hue, saturation)) return false;
+    bool result = DoPart(command, Id::RxSetContrast, {contrast}, target);
+    result &= DoPart(command, Id::RxSetBrightness, {brightness}, target);
+    result &= DoPart(command, Id::RxSetHue, {hue}, target);
+    result &= DoPart(command, Id::RxSetSaturation, {saturation}, target);
+    return result;
+}
+
+bool SendConfigFile(const Command& command, Target& target) {
+    platform::File file;
+    std::string text;
+    if (file.Open(command.Text(0), platform::Access::Read, platform::Share::Read) != 0 ||
+        platform::ReadWhole(file, text) != 0 || text.empty())
+        return false;
+    std::vector<std::string> lines;
+    for (std::string_view line : platform::Split(text, "\r\n")) lines.push_back(std::string(line) + "\r\n");
+    return target.SendToVideoUnit(command, lines);
+}
+
+}  // namespace
+
+bool Run(const Command& command, Target& target) {
+    if (!command.IsValid()) return false;
+    switch (command.id) {
+        case Id::RxSetNamedPosition:
+            return SetNamedPosition(command, target);
+        case Id::RxSetNamedColor:
+            return SetNamedColor(command, target);
+        case Id::RxSendConfigFile:
+            return SendConfigFile(command, target);
+        default:
+            return target.Do(command);
+    }
+}
+
+}  // namespace commands
