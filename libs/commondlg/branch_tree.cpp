@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
-#include "platform/window/lists.h"
+#include "platform/window/controls.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/trees.h"
 
 using platform::EqualNoCase;
 

@@ -7,14 +7,12 @@
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
-namespace {
-
-constexpr int64_t kMinute = 60 * platform::kTicksPerSecond;
-
-}  // namespace
+int64_t FileRow::Minute() const {
+    return writeTime / (60 * platform::kTicksPerSecond);
+}
 
 std::string FileRow::SizeText() const {
-    return platform::Format("%5llu KB", static_cast<unsigned long long>(size / 1024));
+    return platform::Format("%5llu KB", static_cast<unsigned long long>(Kilobytes()));
 }
 
 std::string FileRow::ModifiedText() const {
@@ -50,23 +48,6 @@ std::vector<FileRow> ReadFiles(std::string_view folder, std::string_view extensi
         file.name.resize(file.name.size() - ending.size());
         rows.push_back({std::move(file.name), file.size, file.writeTime});
     }
-    SortFiles(rows, FileColumn::Name, true);
+    std::ranges::stable_sort(rows, platform::LessNoCase(), &FileRow::name);
     return rows;
-}
-
-void SortFiles(std::vector<FileRow>& rows, FileColumn column, bool ascending) {
-    auto isLess = [=](const FileRow& a, const FileRow& b) {
-        switch (column) {
-            case FileColumn::Name:
-                return platform::CompareNoCase(a.name, b.name) < 0;
-            case FileColumn::Size:
-                return a.size / 1024 < b.size / 1024;
-            case FileColumn::Modified:
-                return a.writeTime / kMinute < b.writeTime / kMinute;
-            case FileColumn::Type:
-                break;  // all are of one
-        }
-        return false;
-    };
-    std::ranges::stable_sort(rows, [&](auto& a, auto& b) { return ascending ? isLess(a, b) : isLess(b, a); });
 }

@@ -11,6 +11,8 @@ struct FileRow {
     uint64_t size = 0;
     int64_t writeTime = 0;  // 100 ns since 1601, UTC
 
+    uint64_t Kilobytes() const { return size / 1024; }
+    int64_t Minute() const;
     std::string SizeText() const;      // "   12 KB"
     std::string ModifiedText() const;  // "12/31/26 01:34 PM", local
 };
@@ -21,8 +23,3 @@ bool IsOfAge(int64_t writeTime, FileAge age);  // as seen from now
 
 // By name. A folder that cannot be read has none.
 std::vector<FileRow> ReadFiles(std::string_view folder, std::string_view extension, FileAge age = FileAge::Any);
-
-enum class FileColumn { Name, Size, Type, Modified };
-
-// Rows that are equal in that column keep their order.
-void SortFiles(std::vector<FileRow>& rows, FileColumn column, bool ascending);

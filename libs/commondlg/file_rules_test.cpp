@@ -109,26 +109,11 @@ TEST(FileRows, AreFilteredByAge) {
     }
 }
 
-TEST(FileRows, AreSortedByWhatTheyShow) {
-    const std::vector<FileRow> rows = {{"b", 3000, TimeOf(2001, 5, 1, 12, 10)},
-                                       {"C", 2100, TimeOf(2001, 5, 1, 11, 50)},
-                                       {"a", 150'000'000, TimeOf(1999, 12, 31, 23)},
-                                       {"d", 2500, TimeOf(2001, 5, 1, 0, 5)}};
-    auto sorted = [&](FileColumn column, bool ascending) {
-        auto copy = rows;
-        SortFiles(copy, column, ascending);
-        std::string names;
-        for (const FileRow& row : copy) names += row.name;
-        return names;
-    };
-    EXPECT_EQ(sorted(FileColumn::Name, true), "abCd");
-    EXPECT_EQ(sorted(FileColumn::Size, true), "bCda") << "equal numbers of KB keep their order";
-    EXPECT_EQ(sorted(FileColumn::Size, false), "abCd");
-    EXPECT_EQ(sorted(FileColumn::Modified, true), "adCb");
-    EXPECT_EQ(sorted(FileColumn::Type, false), "bCad");
-    EXPECT_EQ(rows[0].ModifiedText(), "05/01/01 12:10 PM");
-    EXPECT_EQ(rows[3].ModifiedText(), "05/01/01 12:05 AM");
-    EXPECT_EQ(rows[0].SizeText(), "    2 KB");
+TEST(FileRows, ShowTheirSizeAndTime) {
+    const FileRow noon = {"a", 3000, TimeOf(2001, 5, 1, 12, 10)}, midnight = {"b", 0, TimeOf(2001, 5, 1, 0, 5)};
+    EXPECT_EQ(noon.ModifiedText(), "05/01/01 12:10 PM");
+    EXPECT_EQ(midnight.ModifiedText(), "05/01/01 12:05 AM");
+    EXPECT_EQ(noon.SizeText(), "    2 KB");
 }
 
 using FileBranches = ServersTest;

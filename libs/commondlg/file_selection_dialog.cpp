@@ -6,10 +6,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListView>
 #include <QSplitter>
-#include <QStackedWidget>
-#include <QStyle>
 #include <QToolButton>
 #include <algorithm>
 
@@ -22,11 +19,11 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/window/desktop.h"
-#include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
 
 using platform::Ask;
 using platform::FromQt;
+using platform::ListLook;
 using platform::Make;
 using platform::PromptAnswer;
 using platform::PromptButtons;
@@ -112,8 +109,8 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
         view->setAutoExclusive(true);
     }
     details->setChecked(true);
-    connect(names, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(1); });
-    connect(details, &QToolButton::clicked, this, [this] { m_views->setCurrentIndex(0); });
+    connect(names, &QToolButton::clicked, this, [this] { m_views->Show(ListLook::Names); });
+    connect(details, &QToolButton::clicked, this, [this] { m_views->Show(ListLook::Details); });
 
     auto* oneSign = MakeButton(kOneSign, FileIcon::OneSign, "Show Only Current Sign Type");
     oneSign->setCheckable(true);
@@ -132,40 +129,22 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
 }
 
 QWidget* CLxCmnDlgFileSel::MakeFileList() {
-    m_list = platform::MakeList(kFiles, {"Name", "Size", "Type", "Modified"});
-    m_list->setSortingEnabled(false);
-    m_list->headerItem()->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
-    QHeaderView& header = *m_list->header();
-    header.setSectionsClickable(true);
-    header.setSortIndicatorShown(true);
-    header.setStretchLastSection(false);
-    header.setSectionResizeMode(0, QHeaderView::Stretch);
-    for (int column = 1; const char* widest : {"99999 KB", "Orvid DownLoad", "00/00/00 00:00 PM"}) {
-        header.resizeSection(column++, m_list->fontMetrics().horizontalAdvance(ToQt(widest)) + 24);
-    }
-    connect(m_list->header(), &QHeaderView::sectionClicked, this, [this](int column) { Sort(column); });
-
-    auto* names = new QListView;  // the same files without their details
-    names->setModel(m_list->model());
-    names->setSelectionModel(m_list->selectionModel());
-    names->setSelectionBehavior(QAbstractItemView::SelectRows);
-    names->setFlow(QListView::TopToBottom);
-    names->setWrapping(true);
-    names->setResizeMode(QListView::Adjust);
-    names->setSpacing(1);
-    const int iconSize = style()->pixelMetric(QStyle::PM_SmallIconSize);
-    names->setIconSize({iconSize, iconSize});
-
-    m_views = new QStackedWidget;
-    for (QAbstractItemView* view : std::initializer_list<QAbstractItemView*>{m_list, names}) {
-        view->setEditTriggers(QAbstractItemView::NoEditTriggers);
-        connect(view, &QAbstractItemView::doubleClicked, this, [this] {
-            if (m_mode != LX_FILE_SAVE && m_mode != LX_FILE_SAVE_AS) accept();
-        });
-        m_views->addWidget(view);
-    }
-    connect(m_list, &QTreeWidget::itemSelectionChanged, this, [this] { GetListFile(); });
-    return m_views;
+    m_list = new FileList(kFiles, {{"Name", &FileRow::name},
+                                   {"Size", &FileRow::Kilobytes, &FileRow::SizeText},
+                                   {"Type", [this](const FileRow&) { return Kind()->type; }},
+                                   {"Modified", &FileRow::Minute, &FileRow::ModifiedText, Qt::AlignLeft}});
+    m_list->SetLook([this](const FileRow&, int column) {
+        return column ? platform::CellLook() : platform::CellLook{.icon = IconOfKind(Kind()->extension)};
+    });
+    m_list->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_list->TurnOrderWithEachClick();
+    m_list->header()->setStretchLastSection(false);
+    m_list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    connect(m_list, &QAbstractItemView::doubleClicked, this, [this] {
+        if (m_mode != LX_FILE_SAVE && m_mode != LX_FILE_SAVE_AS) accept();
+    });
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { GetListFile(); });
+    return m_views = new platform::ListPages(m_list);
 }
 
 void CLxCmnDlgFileSel::AddCommands() {
@@ -261,51 +240,24 @@ void CLxCmnDlgFileSel::ShowFolder() {
 
 void CLxCmnDlgFileSel::ShowFilesList() {
     ++m_round;
-    m_rows.clear();
-    m_isAscending = true;
-    ShowRows(FileColumn::Name);
+    m_list->SetRows({});
+    m_list->sortByColumn(0, Qt::AscendingOrder);
     const FilePlace place = Chosen();
     if (!place.LeadsToFiles()) return;
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
-    platform::InBackground(this, read, [this, round = m_round](std::vector<FileRow> rows) {
+    platform::InBackground(this, read, [this, round = m_round](std::vector<FileRow> files) {
         if (round != m_round) return;
-        m_rows = std::move(rows);
-        ShowRows(FileColumn::Name);
+        m_list->SetRows(std::move(files));
+        const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
+        if (chosen != m_list->Rows().end()) m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
     });
 }
 
-void CLxCmnDlgFileSel::ShowRows(FileColumn sortedBy) {
-    m_list->clear();
-    m_list->header()->setSortIndicator(static_cast<int>(sortedBy),
-                                       m_isAscending ? Qt::AscendingOrder : Qt::DescendingOrder);
-    if (m_rows.empty()) return;
-    const QIcon icon = IconOfKind(Kind()->extension);
-    const std::string name = Chosen().name;
-    QList<QTreeWidgetItem*> items;
-    QTreeWidgetItem* chosen = nullptr;
-    for (const FileRow& row : m_rows) {
-        auto* item =
-            new QTreeWidgetItem({ToQt(row.name), ToQt(row.SizeText()), ToQt(Kind()->type), ToQt(row.ModifiedText())});
-        item->setIcon(0, icon);
-        item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
-        items << item;
-        if (row.name == name) chosen = item;
-    }
-    m_list->addTopLevelItems(items);
-    if (chosen) m_list->setCurrentItem(chosen);
-}
-
-void CLxCmnDlgFileSel::Sort(int column) {
-    m_isAscending = !m_isAscending;
-    SortFiles(m_rows, static_cast<FileColumn>(column), m_isAscending);
-    ShowRows(static_cast<FileColumn>(column));
-}
-
 bool CLxCmnDlgFileSel::GetListFile() {
-    const QTreeWidgetItem* row = platform::OnlySelected(*m_list);
-    if (row) ShowName(FromQt(row->text(0)));
-    return row;
+    const FileRow* file = m_list->Selected();
+    if (file) ShowName(file->name);
+    return file;
 }
 
 // A file that exists may have a longer name than a person may type.

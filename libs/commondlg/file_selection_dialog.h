@@ -20,9 +20,10 @@
 #include "libs/commondlg/server_tree.h"
 #include "libs/commondlg/sign_folders.h"
 #include "platform/window/commands.h"
+#include "platform/window/list_pages.h"
+#include "platform/window/lists.h"
 
 class QSplitter;
-class QStackedWidget;
 
 class CLxCmnDlgFileSel : public CLxCmnDlgDllBase {
 public:
@@ -53,6 +54,8 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
+    using FileList = platform::List<FileRow>;
+
     QLayout* MakeBar();
     QWidget* MakeFileList();
     void AddCommands();
@@ -60,9 +63,7 @@ private:
     void StartAtSign();
     void ShowTree(const FilePlace& place);
     void ShowFolder();
-    void ShowRows(FileColumn sortedBy);
     void ShowName(std::string_view name);
-    void Sort(int column);
 
     const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
     bool ShowsPalettes() const;
@@ -82,10 +83,8 @@ private:
     platform::Commands m_commands;
     QMenu* m_menu = nullptr;
     ServerTree* m_tree;
-    QTreeWidget* m_list;
-    QStackedWidget* m_views;
+    FileList* m_list;
+    platform::ListPages* m_views;
     QSplitter* m_panes;
-    std::vector<FileRow> m_rows;
-    bool m_isAscending = true;
     int m_round = 0;  // what was read for a former list is of no use
 };

@@ -12,7 +12,6 @@
 #include "libs/remoteclient/remoteclient.h"
 #include "platform/link/call_server.h"
 #include "platform/time/event.h"
-#include "platform/window/lists.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
@@ -31,20 +30,21 @@ public:
     std::string Path() const { return FromQt(Control<QLineEdit>(m_dialog, 1011)->text()); }
     std::string Name() const { return FromQt(Control<QLineEdit>(m_dialog, 1008)->text()); }
     std::vector<std::string> Files() const {
-        return OpenRows(*Control<QTreeWidget>(m_dialog, 1062)->invisibleRootItem());
+        std::vector<std::string> names;
+        for (const FileRow& file : Control<List<FileRow>>(m_dialog, 1062)->Rows()) names.push_back(file.name);
+        return names;
     }
 
     void SeesFiles(const std::vector<std::string>& files) const {
-        SeesRows(*Control<QTreeWidget>(m_dialog, 1062), files);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Files() == files; })) << testing::PrintToString(Files());
     }
     void SeesTree(const std::vector<std::string>& rows) const { SeesRows(*Control<QTreeWidget>(m_dialog, 1001), rows); }
 
-    // Selects the row with that text in the tree (1001) or the list (1062).
-    void Selects(int control, const std::string& text) const {
-        auto* list = Control<QTreeWidget>(m_dialog, control);
-        const auto found = list->findItems(ToQt(text), Qt::MatchExactly | Qt::MatchRecursive);
-        ASSERT_FALSE(found.empty()) << text;
-        list->setCurrentItem(found.constFirst());
+    void SelectsFile(const std::string& name) const {
+        const std::vector<std::string> files = Files();
+        const auto found = std::ranges::find(files, name);
+        ASSERT_NE(found, files.end()) << name;
+        Control<ListView>(m_dialog, 1062)->SelectRow(static_cast<int>(found - files.begin()));
     }
     void Chooses(int combo, const char* text) const {
         auto* control = Control<QComboBox>(m_dialog, combo);
@@ -80,7 +80,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         person.Presses(Qt::Key_Down);
         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
         EXPECT_EQ(person.Path(), kDefault);
-        Control<QTreeWidget>(dialog, 1062)->setFocus();
+        Control<ListView>(dialog, 1062)->setFocus();
         for (Qt::Key key : {Qt::Key_Home, Qt::Key_Down}) person.Presses(key);
         EXPECT_EQ(person.Name(), "Intro");
         SavePicture(dialog, "files");
@@ -94,7 +94,7 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
     const std::string cancelled = Choose(second, [](QDialog& dialog, const Person& person) {
         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
         EXPECT_EQ(person.Name(), "Intro");
-        EXPECT_TRUE(OnlySelected(*Control<QTreeWidget>(dialog, 1062)));
+        EXPECT_TRUE(Control<List<FileRow>>(dialog, 1062)->Selected());
         EXPECT_EQ(dialog.size(), QSize(720, 500));
         Click(dialog, 1003);
         SavePicture(dialog, "files_again");
@@ -116,7 +116,7 @@ TEST_F(FileSelection, GoesToScriptsAndPalettes) {
         person.SeesTree({"C:\\Orvid", "C:\\North"});
         person.SeesFiles({"Morning"});
         SavePicture(open, "files_scripts");
-        person.Selects(1062, "Morning");
+        person.SelectsFile("Morning");
         Click(open, 1);
     });
     EXPECT_EQ(path, "C:\\Orvid\\Morning.SCX");
@@ -184,7 +184,7 @@ TEST_F(FileSelection, SortsByTheColumnThatIsClicked) {
     Write("16x80.Mono1.I.Sign\\Games.Lib\\Half time.SQX", 200'000);
     Choose(dialog, [](QDialog& open, const Person& person) {
         person.SeesFiles({"Foul", "Goal", "Half time"});
-        auto* header = Control<QTreeWidget>(open, 1062)->findChild<QHeaderView*>();
+        auto* header = Control<ListView>(open, 1062)->header();
         auto click = [&](int column) {
             QTest::mouseClick(header->viewport(), Qt::LeftButton, {},
                               {header->sectionViewportPosition(column) + 20, header->height() / 2});

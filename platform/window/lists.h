@@ -1,46 +1,63 @@
-// Lists with columns, and trees, whose rows keep a record each.
+// Lists of records. Columns say what they show of a record, and a click on a title sorts by it: numbers as numbers,
+// texts without regard to case.
 //
-//     auto* list = MakeList(1033, {"Name", "Type"});
-//     AddRow(*list, {file.name, "Sequence"}, file);
-//     if (auto* row = OnlySelected(*list)) Open(RecordOf<File>(*row));
+//     auto* files = new List<File>(1033, {{"Name", &File::name},
+//                                         {"Size", &File::size, SizeText},  // sorted by one, showing the other
+//                                         {"Type", [](const File& file) { return TypeOf(file.name); }}});
+//     files->SetRows(ReadFiles(folder));
+//     if (const File* file = files->Selected()) Open(*file);
+//
+// What lists can do whatever their records are stands in list_view.h. List<Record, CGridListCtrl> is a grid of cells.
 #pragma once
 
-#include <QTreeWidget>
-#include <QVariant>
-#include <string_view>
+#include <functional>
+#include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
-#include "platform/window/controls.h"
+#include "platform/window/list_view.h"
+#include "platform/window/record_model.h"
 
 namespace platform {
 
-// A click on a column's title sorts by it.
-QTreeWidget* MakeList(int number, const std::vector<std::string_view>& columns);
+template <class Record, class View = ListView>
+class List : public View {
+public:
+    List(int number, std::vector<ListColumn<Record>> columns)
+        : View(number, *new RecordModel<Record>(std::move(columns))) {}
 
-void SetTexts(QTreeWidgetItem& row, const std::vector<std::string_view>& texts);
+    const std::vector<Record>& Rows() const { return Records().All(); }  // from the top
 
-// Below a list's or tree's root, or below another row.
-QTreeWidgetItem* AddRow(QTreeWidget& list, const std::vector<std::string_view>& texts);
-QTreeWidgetItem* AddRow(QTreeWidgetItem& parent, const std::vector<std::string_view>& texts);
+    // What is selected stays so where a row begins with the same text.
+    void SetRows(std::vector<Record> rows) {
+        std::set<std::string> selected;
+        for (int row : this->SelectedRows()) selected.insert(this->GetCellText(row, 0));
+        Records().Set(std::move(rows));
+        if (!selected.empty()) this->SelectRows([&](int row) { return selected.contains(this->GetCellText(row, 0)); });
+    }
 
-template <class Record>
-void SetRecord(QTreeWidgetItem& row, Record record) {
-    row.setData(0, Qt::UserRole, QVariant::fromValue(std::move(record)));
-}
+    // Below the others, or where a sorted list has its place; selected.
+    void Add(Record row) { this->SelectRow(Records().Insert({std::move(row)}, this->RowCount())); }
+    void Change(int row, Record record) { Records().Change(row, std::move(record)); }
 
-template <class Record>
-Record RecordOf(const QTreeWidgetItem& row) {
-    return row.data(0, Qt::UserRole).value<Record>();
-}
+    const Record* Selected() const {  // null unless exactly one is
+        const int row = this->SelectedRow();
+        return row < 0 ? nullptr : &Rows()[row];
+    }
 
-template <class Parent, class Record>
-QTreeWidgetItem* AddRow(Parent& parent, const std::vector<std::string_view>& texts, Record record) {
-    QTreeWidgetItem* row = AddRow(parent, texts);
-    SetRecord(*row, std::move(record));
-    return row;
-}
+    void SetLook(std::function<CellLook(const Record&, int column)> look) { Records().SetLook(std::move(look)); }
 
-QTreeWidgetItem* OnlySelected(const QTreeWidget& list);  // null unless exactly one row is
+    // F2, or a click on what is selected, edits such a cell. `write` is told what was entered, and may refuse it.
+    void EditInPlace(int column, std::function<bool(Record&, const std::string&)> write = {}) {
+        if (write) Records().SetWrite(column, std::move(write));
+        Records().EditInPlace(column);
+    }
+
+    void Exchange(RowFormat<Record> format) { Records().Exchange(std::move(format)); }
+
+private:
+    RecordModel<Record>& Records() const { return static_cast<RecordModel<Record>&>(this->Model()); }
+};
 
 }  // namespace platform

@@ -1,6 +1,8 @@
 #include "platform/window/program.h"
 
 #include <QProxyStyle>
+#include <QStyleOptionHeader>
+#include <QTreeView>
 #include <cstdio>
 #include <cstdlib>
 
@@ -17,12 +19,29 @@ std::string g_title = "Orvid";
 
 constexpr int kLongestFarewell = 5000;  // milliseconds
 
-// The desktop's own, with rows of lists and trees less tight.
+// The desktop's own, with the cells of lists and trees less tight.
 class Style : public QProxyStyle {
+    static constexpr int kAside = 4;
+
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
                            const QWidget* widget) const override {
         const QSize room = QProxyStyle::sizeFromContents(type, option, size, widget);
-        return type == CT_ItemViewItem || type == CT_HeaderSection ? room + QSize(0, 4) : room;
+        if (type == CT_HeaderSection) return room + QSize(2 * kAside, 4);
+        return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        const auto* title = qstyleoption_cast<const QStyleOptionHeader*>(option);
+        if (element != CE_HeaderLabel || !title) return QProxyStyle::drawControl(element, option, painter, widget);
+        QStyleOptionHeader moved = *title;
+        moved.rect.adjust(kAside, 0, -kAside, 0);
+        QProxyStyle::drawControl(element, &moved, painter, widget);
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        const int size = QProxyStyle::pixelMetric(metric, option, widget);
+        return metric == PM_FocusFrameHMargin && qobject_cast<const QTreeView*>(widget) ? size + kAside : size;
     }
 };
 

@@ -95,7 +95,7 @@ CMainFrame::CMainFrame()
     column->setSpacing(0);
     center->setLayout(column);
     setCentralWidget(center);
-    auto* signs = Control<QTreeWidget>(*m_report, kSigns);
+    auto* signs = Control<ListView>(*m_report, kSigns);
     for (QWidget* shown : std::initializer_list<QWidget*>{m_view->viewport(), signs->viewport(), m_report})
         shown->installEventFilter(this);  // for double clicks
     ShowPreferences();

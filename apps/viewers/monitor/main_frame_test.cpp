@@ -5,7 +5,6 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QStatusBar>
-#include <QTreeWidget>
 
 #include <gtest/gtest.h>
 
@@ -40,7 +39,7 @@ protected:
 
     std::string Text(int number) { return FromQt(Control<QLineEdit>(*window, number)->text()); }
     std::string Cell(const QWidget& in, int list, int row, int column) {
-        return FromQt(Control<QTreeWidget>(in, list)->topLevelItem(row)->text(column));
+        return Control<ListView>(in, list)->GetCellText(row, column);
     }
     bool Do(int command) { return window->GetCommands().Run(command); }
     void Open() {
@@ -93,16 +92,16 @@ TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
     EXPECT_FALSE(Do(CMainFrame::kSignInfo));
     EXPECT_EQ(window->width(), 560);
     QMouseEvent doubleClick(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
-    QCoreApplication::sendEvent(Control<QTreeWidget>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
+    QCoreApplication::sendEvent(Control<ListView>(*window, CMainFrame::kSigns)->viewport(), &doubleClick);
     EXPECT_TRUE(window->menuBar()->isHidden());
     window->resize(700, 400);
     service.server.Stop(kForever);
     RunWindows(600);
     SavePicture(*window, "silent service");
-    EXPECT_FALSE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_FALSE(Control<ListView>(*window, CMainFrame::kSigns)->isVisible());
     EXPECT_EQ(service.server.Start(), 0u);
     RunWindows(40'000);  // a silent service is asked again after half a minute
-    EXPECT_TRUE(Control<QTreeWidget>(*window, CMainFrame::kSigns)->isVisible());
+    EXPECT_TRUE(Control<ListView>(*window, CMainFrame::kSigns)->isVisible());
     EXPECT_EQ(window->size(), QSize(700, 400));
 }
 

@@ -72,12 +72,12 @@ std::array<std::string, 4> FrameStatus(const MonitorView& view) {
     return texts;
 }
 
-std::array<std::string, 5> ReportRow(const SignReport& sign) {
+ReportTexts ReportRow(const SignReport& sign) {
     return {ShortName(sign.name), ShortName(sign.status.sequence), ShortName(sign.status.schedule),
             std::to_string(sign.status.frame), DimmingText(sign.setup)};
 }
 
-std::array<std::string, 10> ScheduleRow(int number, const ScheduleEvent& event) {
+ScheduleTexts ScheduleRow(int number, const ScheduleEvent& event) {
     std::string_view file = platform::FileName(FieldText(event.event));
     file.remove_suffix(platform::ExtensionOf(file).size());
     return {std::to_string(number),    event.applied ? "A" : " ", std::string(FieldText(event.eventType)),

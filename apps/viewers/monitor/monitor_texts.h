@@ -23,11 +23,13 @@ std::array<std::string, 4> FrameStatus(const MonitorView& view);
 // The rows of tables, by column.
 inline constexpr std::array<const char*, 5> kReportHeadings = {"Sign", "Cur. Sequence", "Cur. Schedule", "Frame",
                                                                "Dimming Mode"};
-std::array<std::string, 5> ReportRow(const SignReport& sign);
+using ReportTexts = std::array<std::string, kReportHeadings.size()>;
+ReportTexts ReportRow(const SignReport& sign);
 
 inline constexpr std::array<const char*, 10> kScheduleHeadings = {"#",    "A",          "Type",      "Event", "Start",
                                                                   "Stop", "First Date", "Last Date", "DOW",   "ROT"};
-std::array<std::string, 10> ScheduleRow(int number, const ScheduleEvent& event);
+using ScheduleTexts = std::array<std::string, kScheduleHeadings.size()>;
+ScheduleTexts ScheduleRow(int number, const ScheduleEvent& event);
 
 std::string DimmingText(const SignSetup& setup);
 

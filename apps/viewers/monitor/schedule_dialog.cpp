@@ -1,7 +1,6 @@
 #include "apps/viewers/monitor/schedule_dialog.h"
 
 #include <QFontDatabase>
-#include <QHeaderView>
 #include <QLabel>
 #include <QPushButton>
 
@@ -17,16 +16,19 @@ namespace {
 
 constexpr int kInterval = 1000;  // milliseconds
 constexpr int kDaysColumn = 8;
-constexpr int kColumnWidths[] = {25, 25, 40, 250, 50, 40, 85, 75, 70, 40};
+
+using EventList = List<ScheduleTexts>;
 
 }  // namespace
 
 ScheduleDialog::ScheduleDialog(const WatchedSign& watched, QWidget* parent)
     : CLxCmnDialog(212, "Schedule", parent), m_watched(watched), m_timer([this] { Refresh(m_changes); }) {
-    auto* events = MakeList(kEvents, {kScheduleHeadings.begin(), kScheduleHeadings.end()});
+    auto* events = new EventList(kEvents, TextColumns<ScheduleTexts>(kScheduleHeadings));
     events->setSortingEnabled(false);
-    for (int column = 0; column < events->columnCount(); ++column)
-        events->header()->resizeSection(column, kColumnWidths[column]);
+    events->SetLook([](const ScheduleTexts&, int column) {
+        if (column != kDaysColumn) return CellLook();
+        return CellLook{.font = QFontDatabase::systemFont(QFontDatabase::FixedFont)};
+    });
     auto* sign = Make<QLabel>(kSign, watched.sign);
     sign->setTextFormat(Qt::PlainText);
 
@@ -66,17 +68,17 @@ std::optional<ScheduleDialog::Schedule> ScheduleDialog::AskSchedule(const Watche
 void ScheduleDialog::ShowSchedule(const Schedule& schedule) {
     m_changes = schedule.changes;
     setWindowTitle(ToQt("Schedule: " + schedule.name));
-    auto* list = Control<QTreeWidget>(kEvents);
-    list->clear();
-    if (schedule.events.empty()) AddRow(*list, {"1", " ", " ", "No schedule is currently active."});
-    int number = 0;
+    std::vector<ScheduleTexts> rows;
+    int applied = -1;
     for (const ScheduleEvent& event : schedule.events) {
-        const auto texts = ScheduleRow(++number, event);
-        QTreeWidgetItem* row = AddRow(*list, {texts.begin(), texts.end()});
-        row->setFont(kDaysColumn, QFontDatabase::systemFont(QFontDatabase::FixedFont));
-        if (event.applied) list->setCurrentItem(row);
+        if (event.applied) applied = static_cast<int>(rows.size());
+        rows.push_back(ScheduleRow(static_cast<int>(rows.size()) + 1, event));
     }
-    for (int column = 0; column < list->columnCount(); ++column) list->resizeColumnToContents(column);
+    if (rows.empty()) rows.push_back({"1", " ", " ", "No schedule is currently active."});
+    auto* list = Control<EventList>(kEvents);
+    list->clearSelection();
+    list->SetRows(std::move(rows));
+    if (applied >= 0) list->SelectRow(applied);
 }
 
 }  // namespace monitor

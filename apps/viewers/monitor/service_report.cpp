@@ -1,30 +1,18 @@
 #include "apps/viewers/monitor/service_report.h"
 
-#include <QHeaderView>
-
-#include "apps/viewers/monitor/monitor_texts.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
-#include "platform/window/lists.h"
+#include "platform/window/qt_text.h"
 
 namespace monitor {
 
 using platform::Format;
 using platform::ToQt;
 
-namespace {
-
-constexpr int kColumnWidths[] = {125, 130, 130, 50, 100};
-
-template <class Texts>
-std::vector<std::string_view> Views(const Texts& texts) {
-    return {texts.begin(), texts.end()};
-}
-
-}  // namespace
-
 ServiceReport::ServiceReport(int listNumber)
-    : m_title(new QLabel), m_signs(platform::MakeList(listNumber, Views(kReportHeadings))), m_silence(new QLabel) {
+    : m_title(new QLabel),
+      m_signs(new platform::List(listNumber, platform::TextColumns<ReportTexts>(kReportHeadings))),
+      m_silence(new QLabel) {
     QFont bold = font();
     bold.setBold(true);
     m_title->setFont(bold);
@@ -35,8 +23,6 @@ ServiceReport::ServiceReport(int listNumber)
     m_signs->setFrameShape(QFrame::NoFrame);
     m_signs->setSortingEnabled(false);
     m_signs->setSelectionMode(QAbstractItemView::NoSelection);
-    for (int column = 0; column < m_signs->columnCount(); ++column)
-        m_signs->header()->resizeSection(column, kColumnWidths[column]);
     setLayout(platform::Column({m_title, {m_signs, 1}, {m_silence, 1}}));
     setAutoFillBackground(true);
 }
@@ -58,15 +44,9 @@ void ServiceReport::DrawServiceStatus(const MonitorView& view) {
     m_silence->setVisible(!view.report);
     if (!view.report) return;
 
-    std::vector<std::array<std::string, 5>> rows;
+    std::vector<ReportTexts> rows;
     for (const SignReport& sign : *view.report) rows.push_back(ReportRow(sign));
-    if (rows == m_rows) return;
-    m_rows = std::move(rows);
-    while (m_signs->topLevelItemCount() > static_cast<int>(m_rows.size())) delete m_signs->topLevelItem(0);
-    for (size_t i = 0; i < m_rows.size(); ++i) {
-        QTreeWidgetItem* row = m_signs->topLevelItem(static_cast<int>(i));
-        platform::SetTexts(row ? *row : *platform::AddRow(*m_signs, {}), Views(m_rows[i]));
-    }
+    if (rows != m_signs->Rows()) m_signs->SetRows(std::move(rows));
 }
 
 }  // namespace monitor

@@ -2,12 +2,10 @@
 #pragma once
 
 #include <QLabel>
-#include <QTreeWidget>
-#include <array>
-#include <string>
-#include <vector>
 
+#include "apps/viewers/monitor/monitor_texts.h"
 #include "apps/viewers/monitor/sign_watch.h"
+#include "platform/window/lists.h"
 
 namespace monitor {
 
@@ -20,9 +18,8 @@ public:
 
 private:
     QLabel* m_title;
-    QTreeWidget* m_signs;
+    platform::List<ReportTexts>* m_signs;
     QLabel* m_silence;  // in place of the table while the service does not answer
-    std::vector<std::array<std::string, 5>> m_rows;
 };
 
 }  // namespace monitor

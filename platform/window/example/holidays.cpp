@@ -5,10 +5,17 @@
 
 #include "platform/base/text.h"
 #include "platform/window/dialog.h"
-#include "platform/window/lists.h"
 #include "platform/window/spin_box.h"
 
 using namespace platform;
+
+static int DayOfYear(const Holiday& holiday) {
+    return holiday.month * 31 + holiday.day;
+}
+
+static std::string DateText(const Holiday& holiday) {
+    return Format("%d/%d", holiday.month, holiday.day);
+}
 
 bool EditHoliday(Holiday& holiday, QWidget* parent) {
     Dialog dialog(210, "Holiday", parent);
@@ -27,13 +34,16 @@ bool EditHoliday(Holiday& holiday, QWidget* parent) {
     return dialog.exec() == QDialog::Accepted;
 }
 
-HolidayWindow::HolidayWindow() : MainWindow("Holidays"), m_list(MakeList(kList, {"Date", "Name"})) {
+HolidayWindow::HolidayWindow()
+    : MainWindow("Holidays"),
+      m_list(new List<Holiday>(kList, {{"Date", DayOfYear, DateText}, {"Name", &Holiday::name}})) {
+    m_list->RememberColumns("List");
     setCentralWidget(m_list);
-    const auto hasRow = EnabledIf([this] { return OnlySelected(*m_list); });
+    const auto hasRow = EnabledIf([this] { return m_list->Selected(); });
     GetCommands().Add({
         {kAdd, "&Add...", "Ins", "Add a holiday", [this] { Add(); }},
         {kEdit, "&Edit...", "Return", "Change the selected holiday", [this] { Edit(); }, hasRow},
-        {kDelete, "&Delete", "Del", "Delete the selected holiday", [this] { delete OnlySelected(*m_list); }, hasRow},
+        {kDelete, "&Delete", "Del", "Delete the selected holiday", [this] { m_list->RemoveSelected(); }, hasRow},
         {kExit, "E&xit", "Ctrl+Q", "Close the program", [this] { close(); }},
     });
     AddMenu("&File", {kExit});
@@ -43,17 +53,10 @@ HolidayWindow::HolidayWindow() : MainWindow("Holidays"), m_list(MakeList(kList, 
 
 void HolidayWindow::Add() {
     Holiday holiday;
-    if (EditHoliday(holiday, this)) Show(*AddRow(*m_list, {}), holiday);
+    if (EditHoliday(holiday, this)) m_list->Add(holiday);
 }
 
 void HolidayWindow::Edit() {
-    QTreeWidgetItem& row = *OnlySelected(*m_list);
-    auto holiday = RecordOf<Holiday>(row);
-    if (EditHoliday(holiday, this)) Show(row, holiday);
-}
-
-void HolidayWindow::Show(QTreeWidgetItem& row, const Holiday& holiday) {
-    SetRecord(row, holiday);
-    SetTexts(row, {Format("%02d/%02d", holiday.month, holiday.day), holiday.name});
-    m_list->setCurrentItem(&row);
+    Holiday holiday = *m_list->Selected();
+    if (EditHoliday(holiday, this)) m_list->Change(m_list->SelectedRow(), holiday);
 }

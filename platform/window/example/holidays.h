@@ -1,9 +1,9 @@
 // The example of platform/window/README.md: a program that keeps a list of holidays.
 #pragma once
 
-#include <QTreeWidget>
 #include <string>
 
+#include "platform/window/lists.h"
 #include "platform/window/main_window.h"
 
 struct Holiday {
@@ -26,7 +26,6 @@ public:
 private:
     void Add();
     void Edit();
-    void Show(QTreeWidgetItem& row, const Holiday& holiday);
 
-    QTreeWidget* m_list;
+    platform::List<Holiday>* m_list;
 };

@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
-#include "platform/window/lists.h"
 #include "platform/window/testing/window_testing.h"
 
 using namespace platform;
@@ -26,9 +25,9 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kAdd);
 
-    auto* list = Control<QTreeWidget>(window, HolidayWindow::kList);
-    ASSERT_EQ(list->topLevelItemCount(), 1);
-    EXPECT_EQ(FromQt(list->topLevelItem(0)->text(0)), "07/04");
+    auto* list = Control<List<Holiday>>(window, HolidayWindow::kList);
+    ASSERT_EQ(list->RowCount(), 1);
+    EXPECT_EQ(list->GetCellText(0, 0), "7/4");
     SavePicture(window, "holidays");
 
     InNextDialog([](QDialog& dialog) {
@@ -36,7 +35,7 @@ TEST(Holidays, AreAddedAndChanged) {
         Click(dialog, 2);
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
-    EXPECT_EQ(RecordOf<Holiday>(*list->topLevelItem(0)).name, "Independence Day");
+    EXPECT_EQ(list->Rows()[0].name, "Independence Day");
 }
 
 static std::string Read(const char* file) {
