@@ -1,11 +1,11 @@
 // What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
 #include "libs/datafile/registry.h"
-#include "libs/playback/frame_source.h"
 #include "platform/base/text.h"
 #include "services/sign/card/calibration.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/devices/video_link.h"
 #include "services/sign/playing/frame_gen.h"
+#include "services/sign/playing/sequence_loader.h"
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -30,7 +30,7 @@ void CSign::StoreNoted() {
 // --- Files
 
 bool CSign::CheckSequence(std::string_view path) const {
-    return FrameSource::Open(path, m_config, {}) != nullptr;
+    return OpenInTime(path, m_config, {}) != nullptr;
 }
 
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store) {

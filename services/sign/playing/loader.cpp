@@ -130,7 +130,7 @@ void Loader::ShowSequence() const {
 
 // --- Requests
 
-// One that cannot be carried out is dropped, and what plays goes on.
+// What plays goes on where the next thing cannot be read yet, or at all.
 void Loader::TakeRequest() {
     PlayRequest request;
     std::vector<std::byte> supplied;
