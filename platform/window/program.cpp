@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/base/root.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -54,6 +55,10 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setWindowIcon(ProgramIcon());
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
+    if (const std::string refusal = RootRefusal(); !refusal.empty()) {
+        Ask({refusal, {}, PromptIcon::Error});
+        std::_Exit(EXIT_FAILURE);
+    }
 }
 
 Program::~Program() {
