@@ -5,8 +5,11 @@
 #include <QTreeView>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 #include "platform/base/root.h"
+#include "platform/files/path.h"
+#include "platform/link/calls.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -18,7 +21,8 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLongestFarewell = 5000;  // milliseconds
+constexpr int kLastCalls = 30;          // milliseconds, for services to answer
+constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with the cells of lists and trees less tight.
 class Style : public QProxyStyle {
@@ -62,11 +66,25 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 Program::~Program() {
-    if (!FinishWork(kLongestFarewell)) {  // a machine or share that doesn't answer
+    FinishWork(kLastCalls);
+    const EndOfCalls end;
+    if (!FinishWork(kLongestFarewell)) {  // a share that doesn't answer
         std::fflush(nullptr);
         std::_Exit(m_result);
     }
     SetPromptHook({});
+}
+
+std::vector<std::string> Program::Files() {
+    std::vector<std::string> files;
+    for (const QString& argument : QCoreApplication::arguments().mid(1)) {
+        if (argument.startsWith(u'-')) continue;
+        // Other programs of the suite give its own form, shells and file managers that of the machine.
+        const bool isStored = argument.contains(u'\\');
+        const auto path = isStored ? std::nullopt : StoredPath(std::filesystem::absolute(argument.toStdString()));
+        files.push_back(path.value_or(FromQt(argument)));
+    }
+    return files;
 }
 
 ProgramSettings Profile() {

@@ -23,10 +23,11 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/sign/card/card_dimming.h"
 #include "services/sign/perf_counters.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/frame_ring.h"
-#include "services/sign/sign_config.h"
+#include "services/sign/sign_base.h"
 #include "services/sign/stored_state.h"
 
 namespace signservice {
@@ -37,15 +38,6 @@ class Loader;
 class Scheduler;
 class SignWorkers;
 struct ServiceContext;
-
-struct SignDimState {
-    uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
-    uint8_t level = 255;
-    int32_t offset = 0;        // from -64 to 64
-    uint32_t effective = 1;    // as last sent to the card: 0 bright to 10 dim
-    uint32_t photocell = 0;    // average, 0 to 127
-    bool isScheduled = false;  // `level` comes from the schedule
-};
 
 // What an operator did to a preview sign, to be done to the sign itself when the preview ends.
 struct PreviewCommand {
@@ -60,7 +52,7 @@ struct PreviewCommand {
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
 enum class Store { No, Yes };
 
-class CSign {
+class CSign : public SignBase {
 public:
     explicit CSign(ServiceContext& service);
     ~CSign();
@@ -74,14 +66,9 @@ public:
     void Resume();                          // every sign of the service has been started
     void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
-    bool Pause(int milliseconds);           // false, and at once, when this sign or the service ends
 
-    const std::string& Name() const { return m_name; }
-    uint32_t Number() const { return m_number; }
-    bool IsPreview() const { return m_isPreview; }
     CSign* Partner() const { return m_partner; }  // the preview of a sign, or the sign of a preview
     void SetPartner(CSign* partner) { m_partner = partner; }
-    const SignConfig& Config() const { return m_config; }
 
     // --- What to show. False refuses, see each.
     bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store);
@@ -172,9 +159,7 @@ public:
     // Values below the sign's own key of the settings.
     StoredState& Stored() { return m_stored; }
     std::string ReadSignText(const char* name) const;  // empty when there is none
-    bool ReadSignValue(const char* name, uint32_t& number) const;
 
-    platform::Event stop;            // this sign's threads end
     platform::Event dimmingChanged;  // for the photocell thread
 
 private:
@@ -190,12 +175,8 @@ private:
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;
 
     ServiceContext& m_service;
-    std::string m_name;
-    uint32_t m_number = 0;
-    bool m_isPreview = false;
     bool m_isStarted = false;
     CSign* m_partner = nullptr;
-    SignConfig m_config;
 
     StoredState m_stored;
     SLoaderState m_state;

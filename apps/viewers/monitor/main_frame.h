@@ -1,11 +1,8 @@
 // The monitor's window: the sign, above it what it plays, and below it what its frame does.
 #pragma once
 
-#include <QLabel>
 #include <QLineEdit>
 #include <QStackedWidget>
-#include <array>
-#include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
@@ -13,6 +10,7 @@
 #include "apps/viewers/monitor/sign_watch.h"
 #include "libs/bulbview/bulb_view.h"
 #include "platform/window/main_window.h"
+#include "platform/window/status_bar.h"
 
 namespace monitor {
 
@@ -27,22 +25,17 @@ public:
         kFileStatus,
         kFrameStatus,
         kSchedule,
-        kZoomIn,
-        kZoomOut,
         kSnapToImage,
         kAlwaysOnTop,
-        kExit,
-        kHelpTopics,
-        kAbout,
     };
 
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
 
     CMainFrame();
-    ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
+    void ToggleBar(QWidget& bar) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -51,9 +44,8 @@ protected:
 private:
     void AddCommands();
     QWidget* MakeFileBar();
-    void MakeFrameBar();
 
-    void Update();  // after the watch has told of something new
+    void Update(bool hasPicture);  // after the watch has told of something new
     void SignChanged();
     void ShowBulbs();
     void UpdateFileStatus();
@@ -62,7 +54,6 @@ private:
     void SelectSign();
     void EditPreferences();
     void ShowPreferences();
-    void ToggleBar(QWidget& bar);
     void ToggleOnTop();
     void Zoom(int step);
     void SnapToImage();
@@ -74,20 +65,20 @@ private:
     MonitorPreferences m_preferences;
     SignSettings m_settings;
     MonitorView m_shown;
+    bool m_hasShownSign = false;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
-    platform::OutBytes m_bulbs;
 
     SignList* m_list;
     QLineEdit* m_service;
     QLineEdit* m_sequence;
     QLineEdit* m_schedule;
     QWidget* m_fileBar;
-    std::array<QLabel*, 4> m_frameTexts;
+    platform::StatusBar* m_frameBar;
     QStackedWidget* m_pages;
     BulbView* m_view;
     ServiceReport* m_report;
 
-    const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
+    SignWatch m_watch;
 };
 
 }  // namespace monitor
