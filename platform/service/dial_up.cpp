@@ -22,7 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kNowhere[] = "/dev/null";  // a share that leads there has no files
+constexpr char kNowhere[] = "/nonexistent";  // a share that leads there is missing
 
 std::string ReadText(const fs::path& file) {
     std::ifstream in(file, std::ios::binary);

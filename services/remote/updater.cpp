@@ -111,8 +111,7 @@ void CLxRsUpdater::StartUpdater(platform::Priority priority) {
 
 bool CLxRsUpdater::Stop(int milliseconds) {
     m_exit.Set();
-    return (!m_downLoadThread.Exists() || m_downLoadThread.Join(milliseconds)) &&
-           (!m_connectionThread.Exists() || m_connectionThread.Join(milliseconds));
+    return m_downLoadThread.Join(milliseconds) && m_connectionThread.Join(milliseconds);
 }
 
 // --- Download lists
