@@ -25,6 +25,8 @@ struct Database::Connection {
     std::string message;
 
 private:
+    Error OpenOld(std::string_view path);
+
     File m_share;  // tells the other users of the file, and keeps it from being replaced
 };
 
