@@ -82,12 +82,17 @@ function(orvid_library name)
 endfunction()
 
 # orvid_program(NAME [WINDOWS] SOURCES file... [USES lib...])
+#
+# A test starts every program with WINDOWS under a window manager: tools/windows_come_back.
 function(orvid_program name)
     cmake_parse_arguments(ARG "WINDOWS" "" "SOURCES;USES" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
     set(CMAKE_AUTOMOC ${ARG_WINDOWS})
     add_executable(${name} ${ARG_SOURCES})
     target_link_libraries(${name} PRIVATE ${ARG_USES})
+    if(ARG_WINDOWS)
+        set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_PROGRAMS $<TARGET_FILE:${name}>)
+    endif()
 endfunction()
 
 # orvid_fuzz(NAME SOURCES file... [USES lib...] CORPUS folder)

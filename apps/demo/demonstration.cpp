@@ -1,5 +1,6 @@
 #include "apps/demo/demonstration.h"
 
+#include <cstdio>
 #include <fstream>
 #include <functional>
 #include <optional>
@@ -178,6 +179,7 @@ bool WatchDemonstration(const std::filesystem::path& monitor) {
         SetUpMonitor();
         ChildProgram window(monitor);
         if (!window.HasStarted()) return Fail("The monitor does not start.");
+        std::puts("The sign plays. Close the monitor or press Ctrl+C to end the demonstration.");
         const bool isClosed = platform::WaitAny({&cancelled, &window.Ended()}) == 1;
         return !isClosed || window.HasSucceeded() || Fail("The monitor ended with an error.");
     });

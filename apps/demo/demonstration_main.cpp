@@ -7,10 +7,8 @@
 #include "apps/demo/demonstration.h"
 
 int main(int count, char** arguments) {
-    if (count == 3 && std::string_view(arguments[1]) == "--watch") {
-        std::puts("The monitor shows the sign. Close it or press Ctrl+C to end the demonstration.");
+    if (count == 3 && std::string_view(arguments[1]) == "--watch")
         return demo::WatchDemonstration(arguments[2]) ? EXIT_SUCCESS : EXIT_FAILURE;
-    }
     const char* picture = count > 1 ? arguments[1] : "sign.png";
     if (!demo::PictureDemonstration(picture)) return EXIT_FAILURE;
     std::printf("%s shows the sign.\n", picture);

@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QStyle>
+#include <QtMath>
 #include <algorithm>
 #include <array>
 
@@ -37,10 +38,6 @@ void CopyRow(const uint8_t* from, int bits, const std::array<QRgb, 256>& colors,
             for (int x = 0; x < width; ++x)
                 to[x] = colors[from[x * bits / 8] >> (8 - bits - x * bits % 8) & ((1 << bits) - 1)];
     }
-}
-
-int Scaled(int bulbs, int zoom) {
-    return zoom ? bulbs * zoom : (bulbs + 1) / 2;
 }
 
 }  // namespace
@@ -97,8 +94,16 @@ void BulbView::SetSurroundings(const QColor& color) {
     viewport()->update();
 }
 
+// Whole pixels, whatever the scaling of the screen, so that all bulbs are squares of the same size.
+int BulbView::PixelsOfBulb() const {
+    return std::max(1, qRound(m_zoom * devicePixelRatioF()));
+}
+
 QSize BulbView::PictureSize() const {
-    return {Scaled(m_picture.Width(), m_zoom), Scaled(m_picture.Height(), m_zoom)};
+    const auto scaled = [&](int bulbs) {
+        return m_zoom ? qCeil(bulbs * PixelsOfBulb() / devicePixelRatioF()) : (bulbs + 1) / 2;
+    };
+    return {scaled(m_picture.Width()), scaled(m_picture.Height())};
 }
 
 QImage BulbView::Picture() const {
@@ -160,7 +165,8 @@ void BulbView::paintEvent(QPaintEvent* event) {
     const QRect picture(Origin(), PictureSize());
     const QRect seen = event->rect() & picture;
     const QColor surroundings = m_surroundings.isValid() ? m_surroundings : palette().color(QPalette::Window);
-    for (const QRect& part : QRegion(event->rect()) - picture) painter.fillRect(part, surroundings);
+    for (const QRect& part : QRegion(event->rect()) - picture.adjusted(1, 1, -1, -1))
+        painter.fillRect(part, surroundings);
     if (seen.isEmpty()) return;
 
     if (!m_text.isEmpty()) {
@@ -173,20 +179,24 @@ void BulbView::paintEvent(QPaintEvent* event) {
         painter.drawImage(picture, m_image);
         return;
     }
-    // Only the bulbs that are seen, and whole ones, so that all are squares of the same size.
-    const auto bulbAt = [&](QPoint at) {  // the quotient of a QPoint would be rounded
-        return QPoint((at.x() - picture.x()) / m_zoom, (at.y() - picture.y()) / m_zoom);
-    };
-    const QPoint first = bulbAt(seen.topLeft());
-    const QRect bulbs(first, bulbAt(seen.bottomRight()));
-    const QRect place(picture.topLeft() + first * m_zoom, bulbs.size() * m_zoom);
+    // From here on in pixels of the screen, from the picture's corner; only the bulbs that are seen, and whole ones.
+    const QTransform toScreen = painter.deviceTransform();
+    const QPoint corner = toScreen.map(QPointF(picture.topLeft())).toPoint();
+    const QRect part = toScreen.mapRect(QRectF(seen)).toAlignedRect().translated(-corner);
+    painter.setWorldTransform(QTransform::fromTranslate(corner.x(), corner.y()) * toScreen.inverted());
+    const int side = PixelsOfBulb();
+    const QRect bulbs =
+        QRect(QPoint(part.left() / side, part.top() / side),  // the quotient of a QPoint would be rounded
+              QPoint(part.right() / side, part.bottom() / side)) &
+        m_image.rect();
+    const QRect place(bulbs.topLeft() * side, bulbs.size() * side);
     painter.drawImage(place, m_image, bulbs);
     if (!m_hasGrid || m_zoom < kLeastGridZoom) return;
-    painter.setPen(Qt::black);
-    for (int x = place.left() + m_zoom - 1; x <= place.right(); x += m_zoom)
-        painter.drawLine(x, place.top(), x, place.bottom());
-    for (int y = place.top() + m_zoom - 1; y <= place.bottom(); y += m_zoom)
-        painter.drawLine(place.left(), y, place.right(), y);
+    const int line = std::max(1, static_cast<int>(devicePixelRatioF()));
+    for (int x = place.left() + side - line; x <= place.right(); x += side)
+        painter.fillRect(x, place.top(), line, place.height(), Qt::black);
+    for (int y = place.top() + side - line; y <= place.bottom(); y += side)
+        painter.fillRect(place.left(), y, place.width(), line, Qt::black);
 }
 
 QImage ToImage(const platform::Bitmap& picture) {

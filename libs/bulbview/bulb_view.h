@@ -35,7 +35,7 @@ public:
     // See BulbMonoColor. It holds for all views of the program, and for pictures that are shown from then on.
     void SetMonoColor(int32_t color);
 
-    // The sides of a bulb in pixels of the screen; 0 is half a pixel.
+    // The sides of a bulb in pixels of an unscaled screen; 0 is half a pixel.
     void SetZoom(int zoom);
     int Zoom() const { return m_zoom; }
     void SetGrid(bool hasGrid);  // lines between the bulbs, where there is room for them
@@ -56,6 +56,7 @@ protected:
     void scrollContentsBy(int dx, int dy) override;
 
 private:
+    int PixelsOfBulb() const;  // its side
     void PlaceScrollBars();
     QPoint Origin() const;  // of the picture, in the viewport
 

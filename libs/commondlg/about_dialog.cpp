@@ -6,6 +6,7 @@
 
 #include <unistd.h>
 
+#include "common/version.h"
 #include "libs/commondlg/link_static.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -81,4 +82,8 @@ CLxCmnDlgAbout::CLxCmnDlgAbout(std::string_view product, int major, int minor, s
     auto* contents = Row({Column({icon, Stretch()}), column});
     contents->insertSpacing(1, 10);
     SetContents(contents, {kOk});
+}
+
+void ShowAbout(std::string_view product, QWidget* parent) {
+    CLxCmnDlgAbout(product, kVersionMajor, kVersionMinor, {}, parent).exec();
 }

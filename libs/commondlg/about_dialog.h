@@ -14,3 +14,6 @@ public:
     explicit CLxCmnDlgAbout(std::string_view product = "ORVID", int major = 0, int minor = 0,
                             std::string_view extra = {}, QWidget* parent = nullptr);
 };
+
+// With the version of the suite.
+void ShowAbout(std::string_view product, QWidget* parent);

@@ -24,8 +24,3 @@ std::string CLxCmnDlgGetString::DoGetString(const std::string& prompt) {
     Bind(kText, m_strText, m_nMaxChars ? static_cast<size_t>(m_nMaxChars) : SIZE_MAX);
     return exec() == Accepted ? m_strText : std::string();
 }
-
-void CLxCmnDlgGetString::ShowData() {
-    CLxCmnDlgDllBase::ShowData();
-    Control<QLineEdit>(kText)->selectAll();
-}

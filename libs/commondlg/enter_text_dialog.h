@@ -18,6 +18,4 @@ public:
     int m_nMaxChars = 0;    // 0 for any length
 
     std::string DoGetString(const std::string& prompt);  // once; empty when the person cancelled
-
-    void ShowData() override;
 };

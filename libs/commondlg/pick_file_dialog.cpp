@@ -26,6 +26,7 @@ CLxCmnDlgSelectFile::CLxCmnDlgSelectFile(std::string_view pattern, QWidget* pare
     connect(list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
     SetContents(platform::Column({list}));
     resize(320, 360);
+    RememberPlaceAs("Select File Name");
 }
 
 void CLxCmnDlgSelectFile::ShowData() {

@@ -2,9 +2,12 @@
 
 #include <QFile>
 #include <QProcess>
+#include <QStandardPaths>
 #include <algorithm>
 #include <filesystem>
 #include <system_error>
+
+#include <unistd.h>
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -28,10 +31,20 @@ bool IsHeld(const std::string& path) {
            platform::kErrorSharingViolation;
 }
 
+// Makes the user's trash when there is none yet. Qt would put the files into the program's current folder.
+bool HasTrash() {
+    const fs::path data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
+    const fs::path trash = data / "Trash";
+    std::error_code error;
+    fs::create_directories(data, error);
+    if (fs::create_directory(trash, error)) fs::permissions(trash, fs::perms::owner_all, error);
+    return access(trash.c_str(), W_OK) == 0;
+}
+
 bool DeleteOne(const std::string& path, bool asks) {
     const auto native = platform::NativePath(path);
     if (!native || !platform::Exists(path) || IsHeld(path)) return false;
-    if (QFile::moveToTrash(QString::fromStdString(native->string()))) return true;
+    if (HasTrash() && QFile::moveToTrash(QString::fromStdString(native->string()))) return true;
 
     // Not every disk has room for a trash.
     const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";

@@ -19,10 +19,12 @@ const std::string kLibrary = "C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib\\";
 
 class ShellFiles : public ServersTest {
 protected:
-    ShellFiles() { setenv("XDG_DATA_HOME", m_root.Folder().c_str(), 1); }
+    ShellFiles() { setenv("XDG_DATA_HOME", m_data.c_str(), 1); }
     ~ShellFiles() override { unsetenv("XDG_DATA_HOME"); }
 
-    bool IsInTrash(const char* name) const { return std::filesystem::exists(m_root.Folder() / "Trash/files" / name); }
+    bool IsInTrash(const char* name) const { return std::filesystem::exists(m_data / "Trash/files" / name); }
+
+    const std::filesystem::path m_data = m_root.Folder() / "home/share";  // not there yet
 };
 
 TEST_F(ShellFiles, DeletedOnesGoToTheTrash) {
@@ -44,6 +46,14 @@ TEST_F(ShellFiles, DeletedOnesGoToTheTrash) {
     open.Close();
     EXPECT_TRUE(lxcmnDeleteFile("C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib", kDeleteWithoutAsking));
     EXPECT_TRUE(IsInTrash("Default.Lib/Welcome.SQX"));
+}
+
+TEST_F(ShellFiles, NothingIsLostWithoutATrash) {
+    std::ofstream(m_root.Folder() / "home") << "a file in the place of the folder";
+    Answers answers({PromptAnswer::Yes, PromptAnswer::No});
+    EXPECT_FALSE(lxcmnDeleteFile(kLibrary + "Intro.SQX"));
+    EXPECT_EQ(answers.Texts().size(), 2u) << "whether to delete it for good";
+    EXPECT_TRUE(Exists(kLibrary + "Intro.SQX"));
 }
 
 TEST_F(ShellFiles, CopiesReplaceNothingUnasked) {

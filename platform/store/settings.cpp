@@ -130,6 +130,11 @@ bool ProgramSettings::SetNumber(std::string_view section, std::string_view entry
     return key && !key->SetNumber(entry, value);
 }
 
+std::vector<std::string> ProgramSettings::Sections(std::string_view section) const {
+    const auto key = SettingsKey::Open(Hive::User, Path(section));
+    return key ? key->SubKeys() : std::vector<std::string>();
+}
+
 std::string ProgramSettings::Path(std::string_view section) const {
     return Below(Below(kProductKey, m_program), section);
 }

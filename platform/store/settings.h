@@ -90,6 +90,7 @@ public:
     int32_t GetNumber(std::string_view section, std::string_view entry, int32_t preset) const;
     bool SetText(std::string_view section, std::string_view entry, std::string_view value) const;
     bool SetNumber(std::string_view section, std::string_view entry, int32_t value) const;
+    std::vector<std::string> Sections(std::string_view section) const;  // the names of those within it, sorted
 
 private:
     std::string Path(std::string_view section) const;

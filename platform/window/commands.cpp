@@ -3,7 +3,9 @@
 #include <QApplication>
 #include <QEvent>
 
+#include "platform/window/icons.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/standard_commands.h"
 
 namespace platform {
 namespace {
@@ -39,16 +41,27 @@ Commands::Commands(QWidget& window)
 
 void Commands::Add(std::vector<Command> commands) {
     for (Command& command : commands) {
-        auto* action = new QAction(ToQt(command.text), this);
+        QAction* action = Has(command.number) ? Action(command.number) : MakeAction(command.number);
+        if (const StandardCommand* standard = FindStandardCommand(command.number)) {
+            if (command.text.empty()) command.text = standard->text;
+            if (command.key.empty()) command.key = standard->key;
+            if (command.tip.empty()) command.tip = standard->tip;
+            if (!standard->icon.empty()) action->setIcon(LineIcon(standard->icon));
+        }
+        action->setText(ToQt(command.text));
         action->setData(action->text());
         action->setShortcuts(QKeySequence::listFromString(ToQt(command.key)));
         action->setToolTip(ToQt(command.tip));
         action->setStatusTip(ToQt(command.tip));
-        connect(action, &QAction::triggered, this, [this, number = command.number] { Run(number); });
-        m_window.addAction(action);
-        m_actions[command.number] = action;
         if (command.run) Handle(command.number, std::move(command.run), std::move(command.update));
     }
+}
+
+QAction* Commands::MakeAction(int number) {
+    auto* action = new QAction(this);
+    connect(action, &QAction::triggered, this, [this, number] { Run(number); });
+    m_window.addAction(action);
+    return m_actions[number] = action;
 }
 
 void Commands::Offer(std::function<const CommandTarget*()> target) {
@@ -87,7 +100,13 @@ QAction* Commands::Action(int number) const {
     return found->second;
 }
 
-void Commands::AddTo(QWidget& menuOrBar, std::initializer_list<int> numbers) {
+QMenu* Commands::MakeMenu(int number) {
+    auto* menu = new QMenu(&m_window);
+    Action(number)->setMenu(menu);
+    return menu;
+}
+
+void Commands::AddTo(QWidget& menuOrBar, const std::vector<int>& numbers) {
     for (int number : numbers) {
         if (number) {
             menuOrBar.addAction(Action(number));

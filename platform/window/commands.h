@@ -1,10 +1,9 @@
 // What a program can be told to do, by number. Menus, tool bars, keys and tests all go through one table, so what is
 // disabled in one place is disabled everywhere.
 //
-//     m_commands.Add({{57601, "&Open...", "Ctrl+O", "Open a file", [this] { Open(); }},
-//                     {57603, "&Save", "Ctrl+S", "Save the file", [this] { Save(); }, EnabledIf([this] { return
-//                     m_isChanged; })}});
-//     m_commands.AddTo(*menuBar()->addMenu(ToQt("&File")), {57601, 57603, 0, 57665});
+//     m_commands.Add({{kAdd, "&Add...", "Ins", "Add a holiday", [this] { Add(); }},
+//                     {kDelete, "&Delete", "Del", "Delete the holiday", [this] { Delete(); }, EnabledIf(hasRow)}});
+//     m_commands.AddTo(*menuBar()->addMenu(ToQt("&Edit")), {kAdd, 0, kDelete});
 #pragma once
 
 #include <QAction>
@@ -12,7 +11,6 @@
 #include <QObject>
 #include <QToolBar>
 #include <functional>
-#include <initializer_list>
 #include <map>
 #include <string>
 #include <vector>
@@ -51,10 +49,11 @@ private:
     std::map<int, CommandHandler> m_handlers;
 };
 
+// What a standard command leaves empty is as standard_commands.h has it.
 struct Command {
     int number;
-    std::string text;      // with its mnemonic, as in a menu
-    std::string key = {};  // "Ctrl+Alt+F9"; several are separated by "; "
+    std::string text = {};  // with its mnemonic, as in a menu
+    std::string key = {};   // "Ctrl+Alt+F9"; several are separated by "; "
     std::string tip = {};
     std::function<void()> run = {};  // none when a view or document handles it
     CommandUpdate update = {};
@@ -65,7 +64,9 @@ public:
     // The keys work while the window, or a part of it, has the focus.
     explicit Commands(QWidget& window);
 
+    // A command that is there already gets the new texts, and the new handler if there is one.
     void Add(std::vector<Command> commands);
+    bool Has(int number) const { return m_actions.contains(number); }
 
     // Asked in the order of the calls, and before the handlers of the table itself, for whoever is active by then; null
     // for nobody.
@@ -75,8 +76,9 @@ public:
     bool Run(int number);
     CommandState State(int number) const;
 
-    QAction* Action(int number) const;                                   // the same one for every menu and bar
-    void AddTo(QWidget& menuOrBar, std::initializer_list<int> numbers);  // 0 is a line between groups
+    QAction* Action(int number) const;                                // the same one for every menu and bar
+    void AddTo(QWidget& menuOrBar, const std::vector<int>& numbers);  // 0 is a line between groups
+    QMenu* MakeMenu(int number);                                      // that the command opens wherever it stands
     void SetIcon(int number, const QIcon& icon) { Action(number)->setIcon(icon); }
 
     // Brings menus, bars and keys up to date. Happens by itself before a menu opens, before a key counts, after each
@@ -86,6 +88,7 @@ public:
 private:
     bool eventFilter(QObject* object, QEvent* event) override;
     const CommandHandler* Handler(int number) const;
+    QAction* MakeAction(int number);
 
     QWidget& m_window;
     std::map<int, QAction*> m_actions;

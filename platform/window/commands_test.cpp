@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/window/qt_text.h"
+#include "platform/window/standard_commands.h"
 
 namespace platform {
 namespace {
@@ -80,6 +81,24 @@ TEST(Commands, GoToWhoeverIsActiveFirst) {
     active = &second;
     EXPECT_TRUE(editor.commands.Run(6400));
     EXPECT_EQ(heard, "first second ");
+}
+
+TEST(Commands, StandardOnesStandAtTheirPlacesInTheMenus) {
+    const auto has = [](int number) { return number == kFileOpen || number == kExit || number == kEditCopy; };
+    using Menu = std::vector<int>;
+    EXPECT_EQ(MenuContents("&File", Menu{101, 0, 102}, has), (Menu{kFileOpen, 0, 101, 0, 102, 0, kExit}));
+    EXPECT_EQ(MenuContents("&File", Menu{kExit, 101}, has), (Menu{kFileOpen, 0, kExit, 101})) << "the program's order";
+    EXPECT_EQ(MenuContents("&Edit", Menu{}, has), Menu{kEditCopy});
+    EXPECT_EQ(MenuContents("&Sign", Menu{101}, has), Menu{101});
+}
+
+TEST(Commands, StandardOnesMayBeOverridden) {
+    Editor editor;
+    editor.commands.Add({{kFileOpen}, {kFileOpen, "", "F3", "Open a note"}});
+    const QAction& open = *editor.commands.Action(kFileOpen);
+    EXPECT_EQ(FromQt(open.text()), "&Open...");
+    EXPECT_EQ(FromQt(open.shortcut().toString()), "F3");
+    EXPECT_EQ(FromQt(open.toolTip()), "Open a note");
 }
 
 }  // namespace

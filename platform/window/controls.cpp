@@ -1,6 +1,10 @@
 #include "platform/window/controls.h"
 
+#include <QAbstractSpinBox>
 #include <QApplication>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QTabBar>
 
 namespace platform {
 
@@ -22,6 +26,22 @@ QWidget* FindControl(const QWidget& window, int number) {
 
 void MissingControl(const QWidget& window, int number, const char* type) {
     qFatal("\"%s\" has no control %d that is a %s", qUtf8Printable(window.windowTitle()), number, type);
+}
+
+void FocusAndSelect(QWidget& control) {
+    control.setFocus(Qt::TabFocusReason);
+    auto* combo = qobject_cast<QComboBox*>(&control);
+    if (auto* edit = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(&control)) edit->selectAll();
+    if (auto* spin = qobject_cast<QAbstractSpinBox*>(&control)) spin->selectAll();
+}
+
+void FocusFirstControl(QWidget& part) {
+    for (QWidget* next = part.nextInFocusChain(); next != &part; next = next->nextInFocusChain()) {
+        const bool isField = next->focusPolicy() & Qt::TabFocus && !next->focusProxy() && !qobject_cast<QTabBar*>(next);
+        if (isField && part.isAncestorOf(next) && next->isEnabled() && next->isVisibleTo(&part)) {
+            return FocusAndSelect(*next);
+        }
+    }
 }
 
 }  // namespace platform

@@ -24,6 +24,11 @@ Type* Control(const QWidget& window, int number) {
     MissingControl(window, number, Type::staticMetaObject.className());
 }
 
+// The focus, with all that the control holds selected: what is typed next takes its place.
+void FocusAndSelect(QWidget& control);
+// The same for the first field in the window, or in a part of it; tabs are none.
+void FocusFirstControl(QWidget& part);
+
 // A new control, which the layout that it is put into will own: Make<QCheckBox>(1085, "&Blinking")
 template <class Type>
 Type* Make(int number, std::string_view text = {}) {

@@ -4,17 +4,25 @@
 #include <QApplication>
 #include <QButtonGroup>
 #include <QComboBox>
+#include <QDateTimeEdit>
+#include <QDoubleSpinBox>
 #include <QGroupBox>
+#include <QItemSelectionModel>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QPlainTextEdit>
 #include <QSlider>
 #include <QTabWidget>
+#include <QTreeView>
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/address_box.h"
+#include "platform/window/key_box.h"
 #include "platform/window/spin_box.h"
 
 namespace platform {
@@ -25,6 +33,35 @@ std::string RangeMessage(int low, int high) {
     return Format("Enter a whole number from %d to %d.", low, high);
 }
 
+std::string RangeMessage(double low, double high) {
+    if (low == -DBL_MAX && high == DBL_MAX) return "Enter a number.";
+    return Format("Enter a number from %g to %g.", low, high);
+}
+
+template <class... Types>
+void MustBe(const QWidget* control, const char* value) {
+    if ((qobject_cast<const Types*>(control) || ...)) return;
+    qFatal("\"%s\": control %d is a %s, which cannot hold %s", qUtf8Printable(control->window()->windowTitle()),
+           NumberOf(*control), control->metaObject()->className(), value);
+}
+
+void ShowRows(QAbstractItemView* list, const std::vector<int>& rows) {
+    QItemSelectionModel& selection = *list->selectionModel();
+    selection.clear();
+    for (int row : rows) {
+        const QModelIndex index = list->model()->index(row, 0);
+        selection.select(index, QItemSelectionModel::Select | QItemSelectionModel::Rows);
+        if (row == rows.front()) selection.setCurrentIndex(index, QItemSelectionModel::NoUpdate);
+    }
+}
+
+std::vector<int> ReadRows(const QAbstractItemView* list) {
+    std::vector<int> rows;
+    for (const QModelIndex& index : list->selectionModel()->selectedRows()) rows.push_back(index.row());
+    std::sort(rows.begin(), rows.end());
+    return rows;
+}
+
 void ShowNumber(QWidget* control, int value) {
     if (auto* spin = qobject_cast<QSpinBox*>(control)) {
         spin->setValue(value);
@@ -32,8 +69,12 @@ void ShowNumber(QWidget* control, int value) {
         slider->setValue(value);
     } else if (auto* combo = qobject_cast<QComboBox*>(control)) {
         combo->setCurrentIndex(value);
+    } else if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        ShowRows(list, value < 0 ? std::vector<int>() : std::vector{value});
     } else if (auto* label = qobject_cast<QLabel*>(control)) {
         label->setNum(value);
+    } else if (auto* key = qobject_cast<KeyBox*>(control)) {
+        key->SetKey(static_cast<KeyCode>(value));
     } else if (auto* edit = qobject_cast<QLineEdit*>(control)) {
         edit->setText(QString::number(value));
     }
@@ -47,11 +88,51 @@ std::optional<int> ReadNumber(QWidget* control) {
     }
     if (auto* slider = qobject_cast<QAbstractSlider*>(control)) return slider->value();
     if (auto* combo = qobject_cast<QComboBox*>(control)) return combo->currentIndex();
+    if (auto* key = qobject_cast<KeyBox*>(control)) return static_cast<int>(key->Key());
+    if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        const std::vector<int> rows = ReadRows(list);
+        return rows.empty() ? -1 : rows.front();
+    }
     QString text;
     if (auto* edit = qobject_cast<QLineEdit*>(control)) text = edit->text();
     if (auto* label = qobject_cast<QLabel*>(control)) text = label->text();
     bool isNumber = false;
     const int number = text.trimmed().toInt(&isNumber);
+    return isNumber ? std::optional(number) : std::nullopt;
+}
+
+QString ReadText(QWidget* control) {
+    if (auto* address = dynamic_cast<AddressBox*>(control)) return ToQt(address->Address());
+    if (auto* edit = qobject_cast<QLineEdit*>(control)) return edit->text();
+    if (auto* editor = qobject_cast<QPlainTextEdit*>(control)) return editor->toPlainText();
+    if (auto* label = qobject_cast<QLabel*>(control)) return label->text();
+    if (auto* combo = qobject_cast<QComboBox*>(control)) return combo->currentText();
+    if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        const std::vector<int> rows = ReadRows(list);
+        if (!rows.empty()) return list->model()->index(rows.front(), 0).data().toString();
+    }
+    return {};
+}
+
+void ShowDecimal(QWidget* control, double value) {
+    const QString text = QString::number(value, 'g', QLocale::FloatingPointShortest);
+    if (auto* spin = qobject_cast<QDoubleSpinBox*>(control)) {
+        spin->setValue(value);
+    } else if (auto* label = qobject_cast<QLabel*>(control)) {
+        label->setText(text);
+    } else if (auto* edit = qobject_cast<QLineEdit*>(control)) {
+        edit->setText(text);
+    }
+}
+
+std::optional<double> ReadDecimal(QWidget* control) {
+    if (auto* spin = qobject_cast<QDoubleSpinBox*>(control)) {
+        if (!spin->hasAcceptableInput()) return {};
+        spin->interpretText();
+        return spin->value();
+    }
+    bool isNumber = false;
+    const double number = ReadText(control).trimmed().toDouble(&isNumber);
     return isNumber ? std::optional(number) : std::nullopt;
 }
 
@@ -79,15 +160,31 @@ void ShowText(QWidget* control, const QString& text, size_t length) {
     } else if (auto* combo = qobject_cast<QComboBox*>(control)) {
         if (combo->isEditable()) combo->lineEdit()->setMaxLength(limit);
         combo->isEditable() ? combo->setEditText(text) : combo->setCurrentIndex(combo->findText(text));
+    } else if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        const auto found = list->model()->match(list->model()->index(0, 0), Qt::DisplayRole, text, 1, Qt::MatchExactly);
+        ShowRows(list, found.isEmpty() ? std::vector<int>() : std::vector{found.front().row()});
     }
 }
 
-QString ReadText(QWidget* control) {
-    if (auto* edit = qobject_cast<QLineEdit*>(control)) return edit->text();
-    if (auto* editor = qobject_cast<QPlainTextEdit*>(control)) return editor->toPlainText();
-    if (auto* label = qobject_cast<QLabel*>(control)) return label->text();
-    if (auto* combo = qobject_cast<QComboBox*>(control)) return combo->currentText();
-    return {};
+template <class Type, class Signal>
+void Connect(QWidget* control, Signal signal, QWidget* owner, const std::function<void()>& run) {
+    if (auto* typed = qobject_cast<Type*>(control)) QObject::connect(typed, signal, owner, run);
+}
+
+void OnChange(QWidget* control, QWidget* owner, const std::function<void()>& run) {
+    Connect<QLineEdit>(control, &QLineEdit::textChanged, owner, run);
+    Connect<QPlainTextEdit>(control, &QPlainTextEdit::textChanged, owner, run);
+    Connect<QSpinBox>(control, &QSpinBox::valueChanged, owner, run);
+    Connect<QDoubleSpinBox>(control, &QDoubleSpinBox::valueChanged, owner, run);
+    Connect<QDateTimeEdit>(control, &QDateTimeEdit::dateTimeChanged, owner, run);
+    Connect<QAbstractSlider>(control, &QAbstractSlider::valueChanged, owner, run);
+    Connect<QComboBox>(control, &QComboBox::currentIndexChanged, owner, run);
+    Connect<QComboBox>(control, &QComboBox::editTextChanged, owner, run);
+    Connect<QAbstractButton>(control, &QAbstractButton::toggled, owner, run);
+    Connect<QGroupBox>(control, &QGroupBox::toggled, owner, run);
+    if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        QObject::connect(list->selectionModel(), &QItemSelectionModel::selectionChanged, owner, run);
+    }
 }
 
 // Opens the tabs that the control lies on.
@@ -102,65 +199,142 @@ void BringToFront(QWidget* control) {
 }  // namespace
 
 void DataExchange::ShowData() {
+    const bool wasShowing = std::exchange(m_isShowing, true);
     for (const Binding& binding : m_bindings) {
         if (binding.show) binding.show();
     }
+    m_isShowing = wasShowing;
 }
 
 bool DataExchange::SaveData() {
     for (const Binding& binding : m_bindings) {
         if (binding.check && !binding.check()) return false;
     }
+    m_hasSaved = true;
     for (const Binding& binding : m_bindings) {
         if (binding.save) binding.save();
     }
     return true;
 }
 
+void DataExchange::KeepValues() {
+    m_kept.clear();
+    for (const auto& keep : m_keepers) m_kept.push_back(keep());
+    m_hasSaved = false;
+}
+
+void DataExchange::RestoreValues() {
+    for (const auto& restore : m_kept) restore();
+    m_hasSaved = false;
+}
+
 bool DataExchange::Refuse(int number, std::string_view message) {
     auto* control = Control<QWidget>(number);
     BringToFront(control);
     Ask({std::string(message), "", PromptIcon::Warning});
-    control->setFocus();
-    if (auto* edit = qobject_cast<QLineEdit*>(control)) edit->selectAll();
-    if (auto* spin = qobject_cast<QAbstractSpinBox*>(control)) spin->selectAll();
+    FocusAndSelect(*control);
     return false;
+}
+
+void DataExchange::Add(QWidget* control, Binding binding) {
+    m_bindings.push_back(std::move(binding));
+    Watch(control);
+}
+
+void DataExchange::Watch(QWidget* control) {
+    OnChange(control, &m_window, [this] {
+        if (!m_isShowing) DataChanged();
+    });
 }
 
 void DataExchange::BindNumber(int number, Get get, Set set, int low, int high) {
     auto* control = Control<QWidget>(number);
+    MustBe<QSpinBox, QLineEdit, QLabel, QAbstractSlider, QComboBox, QListView, QTreeView>(control, "a whole number");
     LimitSteps(control, low, high);
     auto check = [=, this] {
         const auto value = ReadNumber(control);
         return (value && *value >= low && *value <= high) || Refuse(number, RangeMessage(low, high));
     };
-    m_bindings.push_back({[=] { ShowNumber(control, get()); }, check, [=] { set(*ReadNumber(control)); }});
+    Add(control, {[=] { ShowNumber(control, get()); }, check, [=] { set(*ReadNumber(control)); }});
+}
+
+void DataExchange::Bind(int number, double& value, double low, double high) {
+    auto* control = Control<QWidget>(number);
+    MustBe<QDoubleSpinBox, QLineEdit, QLabel>(control, "a decimal number");
+    auto* spin = qobject_cast<QDoubleSpinBox*>(control);
+    if (spin && (low != -DBL_MAX || high != DBL_MAX)) spin->setRange(low, high);
+    auto check = [=, this] {
+        const auto read = ReadDecimal(control);
+        return (read && *read >= low && *read <= high) || Refuse(number, RangeMessage(low, high));
+    };
+    Add(control, {[=, &value] { ShowDecimal(control, value); }, check, [=, &value] { value = *ReadDecimal(control); }});
+    Keep(value);
 }
 
 void DataExchange::Bind(int number, bool& value) {
-    if (auto* group = dynamic_cast<QGroupBox*>(Control<QWidget>(number))) {
-        m_bindings.push_back(
-            {[=, &value] { group->setChecked(value); }, {}, [=, &value] { value = group->isChecked(); }});
-        return;
+    auto* control = Control<QWidget>(number);
+    MustBe<QAbstractButton, QGroupBox>(control, "yes or no");
+    if (auto* group = qobject_cast<QGroupBox*>(control)) {
+        Add(group, {[=, &value] { group->setChecked(value); }, {}, [=, &value] { value = group->isChecked(); }});
+    } else if (auto* button = qobject_cast<QAbstractButton*>(control)) {
+        Add(button, {[=, &value] { button->setChecked(value); }, {}, [=, &value] { value = button->isChecked(); }});
     }
-    auto* button = Control<QAbstractButton>(number);
-    m_bindings.push_back(
-        {[=, &value] { button->setChecked(value); }, {}, [=, &value] { value = button->isChecked(); }});
+    Keep(value);
 }
 
 void DataExchange::Bind(int number, std::string& value, size_t length) {
     auto* control = Control<QWidget>(number);
+    MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
     auto check = [=, this] {
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));
     };
-    m_bindings.push_back({[=, &value] { ShowText(control, ToQt(value), length); }, check,
-                          [=, &value] { value = FromQt(ReadText(control)); }});
+    Add(control, {[=, &value] { ShowText(control, ToQt(value), length); }, check,
+                  [=, &value] { value = FromQt(ReadText(control)); }});
+    Keep(value);
+}
+
+void DataExchange::Bind(int number, std::tm& value) {
+    auto* edit = Control<QDateTimeEdit>(number);
+    auto show = [=, &value] {
+        edit->setDate(QDate(value.tm_year + 1900, value.tm_mon + 1, value.tm_mday));
+        edit->setTime(QTime(value.tm_hour, value.tm_min, std::min(value.tm_sec, 59)));
+    };
+    auto save = [=, &value] {
+        const auto sections = edit->displayedSections();
+        if (sections & QDateTimeEdit::DateSections_Mask) {
+            const QDate date = edit->date();
+            value.tm_year = date.year() - 1900;
+            value.tm_mon = date.month() - 1;
+            value.tm_mday = date.day();
+            value.tm_wday = date.dayOfWeek() % 7;
+            value.tm_yday = date.dayOfYear() - 1;
+        }
+        if (sections & QDateTimeEdit::TimeSections_Mask) {
+            const QTime time = edit->time();
+            value.tm_hour = time.hour();
+            value.tm_min = time.minute();
+            value.tm_sec = time.second();
+        }
+        value.tm_isdst = -1;  // not known for the new time
+    };
+    Add(edit, {show, {}, save});
+    Keep(value);
+}
+
+void DataExchange::Bind(int number, std::vector<int>& value) {
+    auto* list = Control<QAbstractItemView>(number);
+    Add(list, {[=, &value] { ShowRows(list, value); }, {}, [=, &value] { value = ReadRows(list); }});
+    Keep(value);
 }
 
 void DataExchange::BindButtons(const std::vector<int>& numbers, Get get, Set set) {
     auto* group = new QButtonGroup(&m_window);
-    for (int i = 0; int number : numbers) group->addButton(Control<QAbstractButton>(number), i++);
+    for (int i = 0; int number : numbers) {
+        auto* button = Control<QAbstractButton>(number);
+        group->addButton(button, i++);
+        Watch(button);
+    }
     auto show = [=] {
         group->setExclusive(false);  // else the chosen button could not be let go
         for (QAbstractButton* button : group->buttons()) button->setChecked(group->id(button) == get());

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <QWidget>
+#include <cfloat>
 #include <climits>
 #include <concepts>
+#include <ctime>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -19,6 +21,7 @@ namespace platform {
 template <class Type>
 concept WholeNumber = (std::integral<Type> && !std::same_as<Type, bool>) || std::is_enum_v<Type>;
 
+// A value that is bound to a control which cannot hold it ends the program with a message, in its first test.
 class DataExchange {
 public:
     explicit DataExchange(QWidget& window) : m_window(window) {}
@@ -39,18 +42,26 @@ public:
     // The message, and the focus to the control. False, so that a check can end with it.
     bool Refuse(int number, std::string_view message);
 
-    // Whole numbers with spin boxes, edit lines, sliders and combo boxes (the index, -1 for none).
+    // Whole numbers with spin boxes, edit lines, sliders and labels; with combo boxes and lists the index of the chosen
+    // row, -1 for none; with key boxes the key.
     template <WholeNumber Value>
     void Bind(int number, Value& value, int low = INT_MIN, int high = INT_MAX) {
         auto get = [&value] { return static_cast<int>(value); };
         auto set = [&value](int read) { value = static_cast<Value>(read); };
         BindNumber(number, get, set, low, high);
+        Keep(value);
     }
+    // Other numbers with spin boxes for them, edit lines and labels.
+    void Bind(int number, double& value, double low = -DBL_MAX, double high = DBL_MAX);
 
     void Bind(int number, bool& value);  // check boxes and buttons that stay down
 
     // Texts with edit lines, labels, combo boxes and plain text editors; at most `length` characters.
     void Bind(int number, std::string& value, size_t length = SIZE_MAX);
+    // A local date, a time of day or both, as the control shows them; the rest of the value stays.
+    void Bind(int number, std::tm& value);
+    // The chosen rows of a list, from 0 on.
+    void Bind(int number, std::vector<int>& value);
 
     // Buttons that exclude each other: the place of the chosen one in the list, -1 for none.
     template <WholeNumber Value>
@@ -58,16 +69,25 @@ public:
         auto get = [&value] { return static_cast<int>(value); };
         auto set = [&value](int read) { value = static_cast<Value>(read); };
         BindButtons(buttons, get, set);
+        Keep(value);
     }
 
     // A rule of the dialog's own, in its place among the bound values: Refuse says what is wrong.
     void Check(std::function<bool()> isRight) { m_bindings.push_back({{}, std::move(isRight), {}}); }
+
+    // For those who save more than once before the person may still cancel: remembers the values, and gives them back.
+    void KeepValues();
+    void RestoreValues();
+    bool HasSaved() const { return m_hasSaved; }  // since KeepValues
 
     void OnClick(int number, std::function<void()> run);
 
     // After the focus went from the control to another one of the window, Cancel excepted. May show messages and take
     // the focus back.
     void OnLeft(int number, std::function<void()> run);
+
+protected:
+    virtual void DataChanged() {}  // in a control with a value behind it, but not by ShowData
 
 private:
     struct Binding {
@@ -79,9 +99,20 @@ private:
     using Set = std::function<void(int)>;
     void BindNumber(int number, Get get, Set set, int low, int high);
     void BindButtons(const std::vector<int>& buttons, Get get, Set set);
+    void Add(QWidget* control, Binding binding);
+    void Watch(QWidget* control);
+
+    template <class Value>
+    void Keep(Value& value) {
+        m_keepers.push_back([&value] { return [&value, kept = value] { value = kept; }; });
+    }
 
     QWidget& m_window;
     std::vector<Binding> m_bindings;
+    std::vector<std::function<std::function<void()>()>> m_keepers;  // each gives what restores its value
+    std::vector<std::function<void()>> m_kept;
+    bool m_hasSaved = false;
+    bool m_isShowing = false;
 };
 
 }  // namespace platform

@@ -12,8 +12,8 @@ namespace {
 
 constexpr uint32_t kDialogTopics = 0x20000;
 
-std::string SectionOf(const std::string& title) {
-    return "Dialogs\\" + title;
+std::string SectionOf(const std::string& place) {
+    return "Dialogs\\" + place;
 }
 
 QDialogButtonBox::ButtonRole RoleOf(int number) {
@@ -39,7 +39,7 @@ QWidget* ControlAt(QWidget* widget, const QWidget* dialog) {
 }  // namespace
 
 Dialog::Dialog(int number, std::string_view title, QWidget* parent)
-    : QDialog(parent), DataExchange(static_cast<QWidget&>(*this)), m_number(number), m_title(title) {
+    : QDialog(parent), DataExchange(static_cast<QWidget&>(*this)), m_number(number), m_place(title) {
     setWindowTitle(ToQt(title));
 }
 
@@ -73,21 +73,29 @@ void Dialog::accept() {
     if (SaveData()) QDialog::accept();
 }
 
+void Dialog::setVisible(bool visible) {
+    if (visible && isHidden() && m_remembers) RestorePlacement(*this, SectionOf(m_place), *m_remembers);
+    QDialog::setVisible(visible);
+}
+
 void Dialog::showEvent(QShowEvent* event) {
     if (!event->spontaneous()) {
         ShowData();
-        if (m_remembers) RestorePlacement(*this, SectionOf(m_title), *m_remembers);
+        focusWidget() ? FocusAndSelect(*focusWidget()) : FocusFirstControl(*this);
     }
     QDialog::showEvent(event);
 }
 
 void Dialog::hideEvent(QHideEvent* event) {
-    if (!event->spontaneous()) KeepPlace();
+    if (!event->spontaneous()) {
+        KeepPlace();
+        if (focusWidget()) focusWidget()->clearFocus();  // it opens with the first field again
+    }
     QDialog::hideEvent(event);
 }
 
 void Dialog::KeepPlace() {
-    if (m_remembers) SavePlacement(*this, SectionOf(m_title));
+    if (m_remembers) SavePlacement(*this, SectionOf(m_place));
 }
 
 void Dialog::DefaultWinHelp() {

@@ -38,12 +38,16 @@ public:
     // Reads the data and closes the dialog; it stays open when something in it doesn't do.
     void accept() override;
 
+    void setVisible(bool visible) override;
+
     // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
     // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
 
-    // Reopens where the user left it, and as large where size helps. Dialogs with the same title share one place.
+    // Reopens where the user left it, and as large where size helps. Its place is stored under its title, or under a
+    // name of its own when another dialog has that title, too.
     void RememberPlace(Restore what = Restore::Place) { m_remembers = what; }
+    void RememberPlaceAs(std::string_view name) { m_place = name; }
 
     // A click of the right button on a control shows its help.
     void EnableRightClickHelp(bool enable) { m_rightClickHelp = enable; }
@@ -66,7 +70,7 @@ private:
     void HelpFor(QWidget* widget);
 
     int m_number;
-    std::string m_title;
+    std::string m_place;
     QDialogButtonBox* m_buttons = nullptr;
     uint32_t m_helpOffset = 0;
     bool m_rightClickHelp = false;

@@ -94,6 +94,29 @@ TEST(Dialog, StaysOpenAndChangesNothingWhenSomethingDoesNotDo) {
     EXPECT_EQ(dialog.focusWidget(), dialog.Control<SpinBox>(1002));
 }
 
+TEST(Dialog, OpensWithItsFirstFieldSelected) {
+    TestRoot root;
+    CaptionDialog caption({});
+    Dialog columns(182, "Columns");
+    int value = 8;
+    columns.SetContents(Form({{"&Columns:", Make<SpinBox>(1001)}}));
+    columns.Bind(1001, value, 1, 99);
+    for (int i = 0; i < 2; ++i) {
+        InNextDialog([](QDialog& open) {
+            QTest::keyClicks(QApplication::focusWidget(), ToQt("9"));
+            Click(open, 1);
+        });
+        columns.exec();
+        EXPECT_EQ(value, 9);
+    }
+    InNextDialog([](QDialog& open) {
+        QTest::keyClicks(QApplication::focusWidget(), ToQt("A"));
+        Click(open, 1);
+    });
+    caption.exec();
+    EXPECT_EQ(caption.Result().text, "A");
+}
+
 TEST(Dialog, ReopensWhereItWasLeft) {
     TestRoot root;
     CaptionDialog first({});

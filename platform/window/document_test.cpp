@@ -1,14 +1,16 @@
-#include "platform/window/document.h"
-
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <map>
 
 #include <gmock/gmock.h>
 
+#include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/document_window.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -49,21 +51,22 @@ public:
     int updates = 0;
 };
 
-class NoteWindow : public DocumentWindow {
+const DocumentType kNotes = {
+    [] { return std::make_unique<Note>(); }, [](Document& note) { return new NoteView(note); }, {"Notes", "*.txt"}};
+
+class NoteWindow : public MultiDocumentWindow {
 public:
-    NoteWindow()
-        : DocumentWindow("Notes",
-                         {[] { return std::make_unique<Note>(); }, [](Document& note) { return new NoteView(note); }}) {
-        GetCommands().Add({{kFileClose, "&Close"},
-                           {kFileSave, "&Save", "Ctrl+S", "Save the note"},
-                           {6400, "C&lear", "Ctrl+L", "Clear the note"},
-                           {kTileHorizontally, "&Horizontally"},
-                           {32782, "&Status"}});
-        AddRecentFiles(*AddMenu("&File", {kFileSave, kFileClose}));
+    NoteWindow() : MultiDocumentWindow("Notes", kNotes) {
+        GetCommands().Add(
+            {{6400, "C&lear", "Ctrl+L", "Clear the note"}, {32782, "&Status"}, {kFileSaveAll}, {kNewWindow}});
+        AddMenu("&File");
         AddMenu("&Edit", {6400});
+        AddMenu("&Window");
         AddBar(128, "Toolbar", {kFileSave, 0, 6400});
         HandleBar(32782, AddDialogBar(147, "Help Bar", new QLabel(ToQt("What the note is for"))));
     }
+    using MultiDocumentWindow::RestoreBars;
+    using MultiDocumentWindow::SaveBars;
 };
 
 class Documents : public testing::Test {
@@ -71,6 +74,10 @@ protected:
     Documents() { g_disk = {{"C:\\a.txt", "alpha"}, {"C:\\b.txt", "beta"}}; }
     TestRoot m_root;
 };
+
+std::string TitleOf(const QWidget* widget) {
+    return FromQt(widget->windowTitle());
+}
 
 TEST_F(Documents, OpenOnceAndShowEveryChangeInAllViews) {
     NoteWindow window;
@@ -83,13 +90,17 @@ TEST_F(Documents, OpenOnceAndShowEveryChangeInAllViews) {
     EXPECT_EQ(window.ActiveDocument(), note);
     EXPECT_EQ(window.Documents().size(), 2u);
 
-    auto* second = new NoteView(*note);
-    window.AddView(*note, second);
+    EXPECT_TRUE(window.GetCommands().Run(kNewWindow));
+    auto* second = static_cast<NoteView*>(note->Views()[1]);
+    EXPECT_EQ(TitleOf(second->parentWidget()), "a.txt:2[*]");
     EXPECT_TRUE(window.GetCommands().Run(6400)) << "the active view handles it";
     EXPECT_EQ(static_cast<NoteView*>(note->Views()[0])->updates, 7);
     EXPECT_EQ(second->updates, 0);
     window.GetCommands().Run(kTileHorizontally);
     SavePicture(window, "documents");
+
+    second->parentWidget()->showMaximized();
+    EXPECT_EQ(TitleOf(&window), "Notes - a.txt[*]");
 }
 
 TEST_F(Documents, OfferToSaveBeforeTheyClose) {
@@ -97,25 +108,62 @@ TEST_F(Documents, OfferToSaveBeforeTheyClose) {
     window.show();
     Document* note = window.OpenDocument("C:\\a.txt");
     static_cast<NoteView*>(note->Views()[0])->Write("changed");
+    window.AddView(*note, new QLabel, MultiDocumentWindow::Role::Side);
     {
         Answers answers({PromptAnswer::Cancel});
         EXPECT_FALSE(window.close());
         EXPECT_THAT(answers.Texts(), ElementsAre("Save changes to a.txt?"));
     }
     Answers answers({PromptAnswer::Yes});
-    EXPECT_TRUE(window.GetCommands().Run(kFileClose));
+    EXPECT_TRUE(window.GetCommands().Run(kFileClose)) << "the side window";
+    window.AddView(*note, new QLabel, MultiDocumentWindow::Role::Side);
+    EXPECT_TRUE(answers.Texts().empty());
+    dynamic_cast<QWidget*>(note->Views()[0])->parentWidget()->close();
     EXPECT_EQ(g_disk["C:\\a.txt"], "changed");
     EXPECT_TRUE(window.Documents().empty());
-    EXPECT_FALSE(window.GetCommands().Run(kFileClose));
+    EXPECT_FALSE(window.GetCommands().Run(kFileClose)) << "the side window went along";
+}
 
-    const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\new.txt"; });
-    note = window.NewDocument();
-    static_cast<NoteView*>(note->Views()[0])->Write("new");
-    EXPECT_TRUE(window.GetCommands().Run(kFileSave));
+TEST_F(Documents, AreAllSavedAtOnceUnderNamesOfTheirOwn) {
+    NoteWindow window;
+    window.show();
+    std::vector<std::string> asked;
+    const FileHook former = SetFileHook([&](const FileQuestion& question) {
+        asked.push_back(question.title);
+        return Format("C:\\new%zu%s", asked.size(), question.extension.c_str());
+    });
+    for (const char* text : {"one", "two"}) {
+        window.GetCommands().Run(kFileNew);
+        static_cast<NoteView*>(window.ActiveView())->Write(text);
+    }
+    EXPECT_EQ(window.Documents()[0]->Title(), "Untitled");
+    EXPECT_EQ(window.Documents()[1]->Title(), "Untitled 2");
+    EXPECT_TRUE(window.GetCommands().Run(kFileSaveAll));
+    EXPECT_EQ(g_disk["C:\\new1.txt"] + g_disk["C:\\new2.txt"], "onetwo");
+    EXPECT_EQ(Profile().GetText("Recent File List", "File1"), "C:\\new2.txt");
+
+    // A file that may not be written gets another name.
+    ASSERT_EQ(WriteWhole("C:\\fixed.txt", "fixed"), 0u);
+    ASSERT_EQ(SetReadOnly("C:\\fixed.txt", true), 0u);
+    window.Documents()[0]->SetPath("C:\\fixed.txt");
+    EXPECT_TRUE(window.SaveDocument(*window.Documents()[0]));
+    EXPECT_EQ(window.Documents()[0]->Title(), "new3.txt");
+    EXPECT_THAT(asked, ElementsAre("Save As", "Save As", "Save As"));
     SetFileHook(former);
-    EXPECT_EQ(g_disk["C:\\new.txt"], "new");
-    EXPECT_EQ(Profile().GetText("Recent File List", "File1"), "C:\\new.txt");
-    EXPECT_EQ(Profile().GetText("Recent File List", "File2"), "C:\\a.txt");
+}
+
+TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {
+    SingleDocumentWindow window("Note", kNotes);
+    window.show();
+    window.NewDocument();
+    static_cast<NoteView*>(window.ActiveView())->Write("text");
+    Answers answers({PromptAnswer::Cancel, PromptAnswer::No});
+    EXPECT_FALSE(window.OpenDocument("C:\\a.txt"));
+    EXPECT_EQ(window.ActiveDocument()->Title(), "Untitled");
+    EXPECT_TRUE(window.OpenDocument("C:\\a.txt"));
+    EXPECT_EQ(window.Documents().size(), 1u);
+    EXPECT_EQ(TitleOf(&window), "Note - a.txt[*]");
+    EXPECT_EQ(window.ActiveView(), window.ActiveDocument()->Views()[0]);
 }
 
 TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {
@@ -124,6 +172,7 @@ TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {
         window.show();
         window.setGeometry(60, 70, 500, 300);
         EXPECT_TRUE(window.GetCommands().State(32782).isChecked);
+        window.SaveBars("Toolbars\\Settings\\Wide");
         window.GetCommands().Run(32782);
         window.close();
     }
@@ -131,6 +180,10 @@ TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {
     window.show();
     EXPECT_EQ(window.size(), QSize(500, 300));
     EXPECT_FALSE(window.GetCommands().State(32782).isChecked);
+    EXPECT_THAT(Profile().Sections("Toolbars\\Settings"), ElementsAre("Wide"));
+    EXPECT_TRUE(window.RestoreBars("Toolbars\\Settings\\Wide"));
+    EXPECT_TRUE(window.GetCommands().State(32782).isChecked);
+    EXPECT_FALSE(window.RestoreBars("Toolbars\\Settings\\Narrow"));
 }
 
 }  // namespace

@@ -1,15 +1,14 @@
-// What goes between the suite's forms and Qt's: texts, fonts, pictures, named formats, pages.
+// What goes between the suite's forms and Qt's: texts, fonts, pictures, named formats.
 #include <QClipboard>
-#include <QFile>
+#include <QFontInfo>
+#include <QFontMetricsF>
 #include <QGuiApplication>
 
 #include <gtest/gtest.h>
 
-#include "platform/testing/test_root.h"
 #include "platform/window/fonts.h"
 #include "platform/window/formats.h"
 #include "platform/window/pictures.h"
-#include "platform/window/printing.h"
 #include "platform/window/qt_text.h"
 
 namespace platform {
@@ -62,27 +61,6 @@ TEST(Exchange, FormatsHaveNames) {
     clipboard->setMimeData(data);
     EXPECT_EQ(ReadFormat(clipboard->mimeData(), "cf_lxgroupinfo"), bytes);
     EXPECT_FALSE(ReadFormat(clipboard->mimeData(), "LxScript"));
-}
-
-TEST(Exchange, PagesAreMeasuredInTwips) {
-    TestRoot root;
-    const QString file = QString::fromStdString((root.Folder() / "page.pdf").string());
-    const PrinterHook former = SetPrinterHook([&] {
-        auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-        printer->setOutputFileName(file);
-        printer->setPageSize(QPageSize(QPageSize::Letter));
-        printer->setFullPage(true);
-        return printer;
-    });
-    const auto printer = AskForPrinter(nullptr);
-    SetPrinterHook(former);
-    EXPECT_EQ(PageInTwips(*printer), QSize(12240, 15840));
-    QPainter painter(printer.get());
-    UseTwips(painter);
-    EXPECT_EQ(painter.transform().map(QPoint(kTwipsPerInch, 0)).x(), printer->logicalDpiX());
-    painter.drawText(kTwipsPerInch, kTwipsPerInch, ToQt("Page 1"));
-    painter.end();
-    EXPECT_GT(QFile(file).size(), 0);
 }
 
 }  // namespace

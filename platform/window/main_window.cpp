@@ -4,9 +4,11 @@
 #include <QMenuBar>
 
 #include "platform/window/controls.h"
+#include "platform/window/help.h"
 #include "platform/window/placement.h"
 #include "platform/window/program.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/standard_commands.h"
 
 namespace platform {
 namespace {
@@ -19,11 +21,15 @@ constexpr std::string_view kBars = "BarState";
 MainWindow::MainWindow(std::string_view title) {
     setWindowTitle(ToQt(title));
     setDockOptions(AnimatedDocks | AllowNestedDocks | AllowTabbedDocks);
+    m_commands.Add({{.number = kExit, .run = [this] { close(); }}, {.number = kHelpTopics, .run = [] {
+                                                                        RequestHelp({HelpKind::Contents, 0});
+                                                                    }}});
 }
 
 QMenu* MainWindow::AddMenu(std::string_view title, std::initializer_list<int> commands) {
     QMenu* menu = menuBar()->addMenu(ToQt(title));
-    m_commands.AddTo(*menu, commands);
+    const auto has = [this](int command) { return m_commands.Has(command); };
+    m_commands.AddTo(*menu, MenuContents(title, commands, has));
     return menu;
 }
 
@@ -46,22 +52,35 @@ QDockWidget* MainWindow::AddDialogBar(int number, std::string_view title, QWidge
 
 void MainWindow::HandleBar(int command, QWidget* bar) {
     m_commands.Handle(
-        command, [bar] { bar->setVisible(bar->isHidden()); }, CheckedIf([bar] { return !bar->isHidden(); }));
+        command, [this, bar] { ToggleBar(*bar); }, CheckedIf([bar] { return !bar->isHidden(); }));
 }
 
-void MainWindow::showEvent(QShowEvent* event) {
-    if (!std::exchange(m_wasShown, true)) {
-        RestorePlacement(*this, kSettings, Restore::PlaceAndSize);
-        restoreState(QByteArray::fromBase64(QByteArray::fromStdString(Profile().GetText(kSettings, kBars))));
+void MainWindow::ToggleBar(QWidget& bar) {
+    bar.setVisible(bar.isHidden());
+}
+
+void MainWindow::SaveBars(std::string_view section) const {
+    Profile().SetText(section, kBars, saveState().toBase64().toStdString());
+}
+
+bool MainWindow::RestoreBars(std::string_view section) {
+    return restoreState(QByteArray::fromBase64(QByteArray::fromStdString(Profile().GetText(section, kBars))));
+}
+
+void MainWindow::setVisible(bool visible) {
+    if (visible && !std::exchange(m_wasShown, true)) {
+        m_cameBack = RestorePlacement(*this, kSettings, Restore::PlaceAndSize);
+        if (!testAttribute(Qt::WA_Moved)) Center(*this);
+        RestoreBars(kSettings);
         m_commands.Update();
     }
-    QMainWindow::showEvent(event);
+    QMainWindow::setVisible(visible);
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!MayClose()) return event->ignore();
     SavePlacement(*this, kSettings);
-    Profile().SetText(kSettings, kBars, saveState().toBase64().toStdString());
+    SaveBars(kSettings);
     QMainWindow::closeEvent(event);
 }
 

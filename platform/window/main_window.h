@@ -1,5 +1,5 @@
 // The main window of a program: its commands, and menus and bars made of them. The window and its bars come back where
-// the user left them.
+// the user left them. It can be closed by command and opens the help; the rest is up to the program.
 #pragma once
 
 #include <QDockWidget>
@@ -19,9 +19,12 @@ public:
 
     Commands& GetCommands() { return m_commands; }
 
+    void setVisible(bool visible) override;
+
 protected:
-    // Numbers are those of commands; 0 is a line between groups.
-    QMenu* AddMenu(std::string_view title, std::initializer_list<int> commands);
+    // Numbers are those of commands; 0 is a line between groups. The standard commands of "&File", "&Edit", "&View",
+    // "&Window" and "&Help" that the program has stand at their places around these.
+    QMenu* AddMenu(std::string_view title, std::initializer_list<int> commands = {});
 
     // Bars have numbers of their own, by which their places are stored.
     QToolBar* AddBar(int number, std::string_view title, std::initializer_list<int> commands);
@@ -31,16 +34,24 @@ protected:
 
     // A handler that shows and hides the bar, checked while it shows.
     void HandleBar(int command, QWidget* bar);
+    virtual void ToggleBar(QWidget& bar);
+
+    // Where the bars stand, in a section of the program's settings. Layouts that the user has named lie side by side,
+    // as "Toolbars\Settings\Wide"; Profile().Sections tells their names. False when there is none.
+    void SaveBars(std::string_view section) const;
+    bool RestoreBars(std::string_view section);
+
+    bool CameBack() const { return m_cameBack; }  // to where the user had left it
 
     // Asked before the window closes; false keeps it open.
     virtual bool MayClose() { return true; }
 
-    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
     Commands m_commands{*this};
     bool m_wasShown = false;
+    bool m_cameBack = false;
 };
 
 }  // namespace platform

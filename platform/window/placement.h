@@ -13,7 +13,11 @@ enum class Restore { Place, PlaceAndSize };
 // Moves a window that reaches over the edge of its screen back onto it, as far as there is room.
 void BringOnScreen(QWidget& window);
 
+void Center(QWidget& window);  // on its screen
+
 std::string PlacementText(const QWidget& window);
+
+// Before the window is shown: a place counts with the frame, which the desktop adds later.
 bool ApplyPlacement(QWidget& window, std::string_view text, Restore what);  // false for a text that isn't one
 
 void SavePlacement(const QWidget& window, std::string_view section, std::string_view entry = "WindowPos");

@@ -1,27 +1,100 @@
 #include "platform/window/printing.h"
 
+#include <QComboBox>
+#include <QFontMetricsF>
 #include <QPrintDialog>
+#include <QPrintPreviewDialog>
+#include <QPrinterInfo>
+#include <QRadioButton>
+#include <QScreen>
+#include <algorithm>
+#include <cmath>
 #include <utility>
+
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/window/dialog.h"
+#include "platform/window/pages.h"
+#include "platform/window/wait_cursor.h"
 
 namespace platform {
 namespace {
 
 PrinterHook g_hook;
 
-}  // namespace
+// What the person chose last.
+struct PrinterSetup {
+    QString printer;
+    QPageLayout paper;
+};
+PrinterSetup g_setup;
 
-std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, int lastPage) {
-    if (g_hook) return g_hook();
+constexpr double kMargin = 0.25;  // inches; less than that few printers can print on
+
+// A PDF file is offered the title as its name, or the name in it if it is a path.
+std::unique_ptr<QPrinter> MakePrinter(const std::string& title = {}) {
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-    QPrintDialog dialog(printer.get(), parent);
-    dialog.setMinMax(1, lastPage);
-    dialog.setFromTo(1, lastPage);
-    dialog.setOption(QAbstractPrintDialog::PrintPageRange, lastPage > 1);
-    return dialog.exec() == QDialog::Accepted ? std::move(printer) : nullptr;
+    printer->setDocName(ToQt(title.substr(title.find_last_of("\\/") + 1)));
+    if (!g_setup.printer.isEmpty()) printer->setPrinterName(g_setup.printer);
+    if (g_setup.paper.isValid()) {
+        printer->setPageLayout(g_setup.paper);
+    } else {
+        printer->setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
+    }
+    return printer;
 }
 
-PrinterHook SetPrinterHook(PrinterHook hook) {
-    return std::exchange(g_hook, std::move(hook));
+void Remember(const QPrinter& printer) {
+    if (printer.outputFormat() == QPrinter::NativeFormat) g_setup.printer = printer.printerName();
+    g_setup.paper = printer.pageLayout();
+}
+
+QList<QPageSize> PaperOf(const QString& printer) {
+    const QList<QPageSize> sizes = QPrinterInfo::printerInfo(printer).supportedPageSizes();
+    if (!sizes.isEmpty()) return sizes;
+    return {QPageSize(QPageSize::Letter), QPageSize(QPageSize::Legal), QPageSize(QPageSize::Tabloid),
+            QPageSize(QPageSize::A4), QPageSize(QPageSize::A3)};
+}
+
+class PrintDialog : public QPrintDialog {
+public:
+    PrintDialog(QPrinter* printer, QWidget* parent, const MakePrintOptions& makeOptions)
+        : QPrintDialog(printer, parent), m_options(makeOptions ? makeOptions() : nullptr) {
+        if (!m_options) return;
+        m_options->Enter();
+        setOptionTabs({m_options});
+    }
+
+    void accept() override {
+        if (!m_options || m_options->Leave()) QPrintDialog::accept();
+    }
+
+private:
+    Page* m_options;
+};
+
+std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, const Printout& printout,
+                                        const MakePrintOptions& makeOptions) {
+    if (g_hook) return g_hook();
+    auto printer = MakePrinter(printout.title);
+    const int pages = printout.countPages(*printer);
+    PrintDialog dialog(printer.get(), parent, makeOptions);
+    dialog.setMinMax(1, pages);
+    dialog.setFromTo(1, pages);
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange, pages > 1);
+    if (dialog.exec() != QDialog::Accepted) return nullptr;
+    Remember(*printer);
+    return printer;
+}
+
+std::vector<int> ChosenPages(const QPrinter& printer, int count) {
+    std::vector<int> pages;
+    const QPageRanges ranges = printer.pageRanges();
+    for (int page = 1; page <= count; ++page) {
+        if (ranges.isEmpty() || ranges.contains(page)) pages.push_back(page);
+    }
+    if (printer.pageOrder() == QPrinter::LastPageFirst) std::reverse(pages.begin(), pages.end());
+    return pages;
 }
 
 void UseTwips(QPainter& painter) {
@@ -30,9 +103,139 @@ void UseTwips(QPainter& painter) {
                   static_cast<double>(device.logicalDpiY()) / kTwipsPerInch);
 }
 
-QSize PageInTwips(const QPrinter& printer) {
-    return {printer.width() * kTwipsPerInch / printer.logicalDpiX(),
-            printer.height() * kTwipsPerInch / printer.logicalDpiY()};
+bool DrawPages(const Printout& printout, QPrinter& printer) {
+    const WaitCursor wait;
+    QPainter painter;
+    bool isDrawn = false;
+    for (int page : ChosenPages(printer, printout.countPages(printer))) {
+        if (!(std::exchange(isDrawn, true) ? printer.newPage() : painter.begin(&printer))) return false;
+        painter.save();
+        UseTwips(painter);
+        printout.drawPage(painter, page);
+        painter.restore();
+    }
+    return !isDrawn || painter.end();
+}
+
+bool PrintOn(QPrinter& printer, const Printout& printout) {
+    if (DrawPages(printout, printer)) return true;
+    Ask({Format("\"%s\" could not be printed.", printout.title.c_str()), "", PromptIcon::Warning});
+    return false;
+}
+
+}  // namespace
+
+bool Print(QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions) {
+    const auto printer = AskForPrinter(parent, printout, makeOptions);
+    return printer && PrintOn(*printer, printout);
+}
+
+bool PrintDirectly(QWidget* parent, const Printout& printout) {
+    const auto printer = g_hook ? g_hook() : MakePrinter(printout.title);
+    if (!g_hook && printer->outputFormat() == QPrinter::PdfFormat) return Print(parent, printout);
+    return printer && PrintOn(*printer, printout);
+}
+
+void ShowPrintPreview(QWidget* parent, const Printout& printout) {
+    const auto printer = MakePrinter(printout.title);
+    QPrintPreviewDialog dialog(printer.get(), parent);
+    dialog.setWindowTitle(ToQt("Print Preview - " + printout.title));
+    QObject::connect(&dialog, &QPrintPreviewDialog::paintRequested, &dialog,
+                     [&](QPrinter* pages) { DrawPages(printout, *pages); });
+    dialog.resize(dialog.screen()->availableSize() * 3 / 4);
+    dialog.exec();
+    Remember(*printer);
+}
+
+bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions) {
+    enum { kPrinter = 1001, kPaper, kPortrait, kLandscape };
+    const auto printer = MakePrinter();
+    QPageLayout paper = printer->pageLayout();
+    std::string name = FromQt(printer->printerName());
+    int orientation = paper.orientation();
+
+    Dialog dialog(1539, "Print Setup", parent);
+    auto* printers = Make<QComboBox>(kPrinter);
+    printers->addItems(QPrinterInfo::availablePrinterNames());
+    printers->setPlaceholderText(ToQt("PDF file"));
+    printers->setEnabled(printers->count() > 0);
+    auto* papers = Make<QComboBox>(kPaper);
+    auto showPapers = [&] {
+        papers->clear();
+        for (const QPageSize& size : PaperOf(printers->currentText())) {
+            papers->addItem(size.name(), size.id());
+            if (size.id() == paper.pageSize().id()) papers->setCurrentIndex(papers->count() - 1);
+        }
+    };
+    QObject::connect(printers, &QComboBox::currentIndexChanged, papers, showPapers);
+    showPapers();
+
+    auto* contents = Column({
+        Form({{"&Printer:", printers}, {"P&aper:", papers}}),
+        Row({Make<QRadioButton>(kPortrait, "P&ortrait"), Make<QRadioButton>(kLandscape, "&Landscape"), Stretch()}),
+    });
+    Page* options = makeOptions ? makeOptions() : nullptr;
+    if (options) {
+        contents->addWidget(Group(FromQt(options->windowTitle()), Column({options})));
+        options->Enter();
+        dialog.Check([=] { return options->Leave(); });
+    }
+    dialog.SetContents(contents);
+    dialog.Bind(kPrinter, name);
+    dialog.BindChoice({kPortrait, kLandscape}, orientation);
+    if (dialog.exec() != QDialog::Accepted) return false;
+
+    if (!name.empty()) printer->setPrinterName(ToQt(name));
+    printer->setPageSize(QPageSize(papers->currentData().value<QPageSize::PageSizeId>()));
+    printer->setPageOrientation(static_cast<QPageLayout::Orientation>(orientation));
+    Remember(*printer);
+    return true;
+}
+
+Printout TextPages(std::string title, std::vector<std::string> lines) {
+    constexpr int kTop = 2;   // lines
+    constexpr int kLeft = 5;  // characters
+    constexpr int kCharacterWidth = 80;
+    const QFont font = PrintFont("Courier New", 180, QFont::DemiBold, kCharacterWidth);
+    const QFontMetricsF metrics(font);
+    const int lineHeight = static_cast<int>(std::lround(metrics.lineSpacing()));
+    const int ascent = static_cast<int>(std::lround(metrics.ascent()));
+    const auto linesOn = [=](QSize page) { return std::max(1, page.height() / lineHeight - 2 * kTop - 1); };
+
+    auto countPages = [=, count = static_cast<int>(lines.size())](const QPrinter& printer) {
+        const int perPage = linesOn(PageInTwips(printer));
+        return std::max(1, (count + perPage - 1) / perPage);
+    };
+    auto drawPage = [=, lines = std::move(lines)](QPainter& painter, int page) {
+        const QSize paper = PageInTwips(*painter.device());
+        const int perPage = linesOn(paper);
+        const size_t first = static_cast<size_t>((page - 1) * perPage);
+        painter.setFont(font);
+        auto draw = [&](int column, int line, const std::string& text) {
+            painter.drawText(column * kCharacterWidth, line * lineHeight + ascent, ToQt(text));
+        };
+        for (int i = 0; i < perPage && first + i < lines.size(); ++i) draw(kLeft, kTop + i, lines[first + i]);
+        const int columns = paper.width() / kCharacterWidth - 2 * kLeft;
+        draw(columns / 2 + kLeft - 2, kTop + perPage, std::to_string(page));
+    };
+    return {std::move(title), std::move(countPages), std::move(drawPage)};
+}
+
+PrinterHook SetPrinterHook(PrinterHook hook) {
+    return std::exchange(g_hook, std::move(hook));
+}
+
+QSize PageInTwips(const QPaintDevice& paper) {
+    return {paper.width() * kTwipsPerInch / paper.logicalDpiX(), paper.height() * kTwipsPerInch / paper.logicalDpiY()};
+}
+
+QFont PrintFont(std::string_view face, int height, int weight, int width) {
+    QFont font(ToQt(face));
+    font.setPixelSize(height);
+    font.setWeight(static_cast<QFont::Weight>(weight));
+    const double natural = QFontMetricsF(font).averageCharWidth();
+    if (width > 0) font.setStretch(static_cast<int>(std::lround(100 * width / natural)));
+    return font;
 }
 
 }  // namespace platform

@@ -5,7 +5,9 @@
 #include <QTreeView>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
+#include "platform/files/path.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -62,6 +64,18 @@ Program::~Program() {
         std::_Exit(m_result);
     }
     SetPromptHook({});
+}
+
+std::vector<std::string> Program::Files() {
+    std::vector<std::string> files;
+    for (const QString& argument : QCoreApplication::arguments().mid(1)) {
+        if (argument.startsWith(u'-')) continue;
+        // Other programs of the suite give its own form, shells and file managers that of the machine.
+        const bool isStored = argument.contains(u'\\');
+        const auto path = isStored ? std::nullopt : StoredPath(std::filesystem::absolute(argument.toStdString()));
+        files.push_back(path.value_or(FromQt(argument)));
+    }
+    return files;
 }
 
 ProgramSettings Profile() {

@@ -4,6 +4,7 @@
 //         platform::Program program(argc, argv, "LXSCHED", "Orvid Schedule Editor");
 //         ScheduleWindow window;
 //         window.show();
+//         for (const std::string& file : program.Files()) window.OpenDocument(file);
 //         return program.Run();
 //     }
 #pragma once
@@ -11,6 +12,7 @@
 #include <QApplication>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/store/settings.h"
 
@@ -23,6 +25,9 @@ public:
     ~Program();
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
+
+    // That it was started with, as paths of the suite; what begins with "-" is none.
+    static std::vector<std::string> Files();
 
     int Run() { return m_result = m_application.exec(); }
 

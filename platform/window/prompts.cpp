@@ -98,6 +98,7 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     dialog.setDefaultSuffix(ToQt(question.extension));
     QStringList filters;
     for (const auto& filter : question.filters) {
+        if (filter.pattern.empty()) continue;
         filters << ToQt(Format("%s (%s)", filter.name.c_str(), filter.pattern.c_str())).replace(u';', u' ');
     }
     if (!filters.empty()) dialog.setNameFilters(filters);

@@ -2,6 +2,9 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QTabBar>
+#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -34,7 +37,7 @@ struct Sheet {
     int values[3] = {1, 2, 3};
     std::vector<int> accepted;
 
-    void AddPages(PropertySheet& sheet, int count) {
+    void AddPages(Pages& sheet, int count) {
         static constexpr std::string_view kTitles[] = {"General", "Advanced", "Thumbnail"};
         for (int i = 0; i < count; ++i) {
             sheet.AddPage(kTitles[i], [this, i] { return new NumberPage(values[i], accepted); });
@@ -77,6 +80,116 @@ TEST(PropertySheet, StaysOnAPageThatRefusesToBeLeft) {
     EXPECT_TRUE(pages.accepted.empty());
 }
 
+TEST(PropertySheet, GivesBackAtCancelWhatItsPagesHadSaved) {
+    Sheet pages;
+    PropertySheet sheet(150, "Properties", nullptr, {kOk, kCancel, kApply});
+    pages.AddPages(sheet, 3);
+    auto* apply = sheet.Control<QPushButton>(kApply.number);
+    sheet.show();
+    EXPECT_FALSE(apply->isEnabled());
+    Type(*sheet.ActivePage(), 1001, "4");
+    EXPECT_TRUE(apply->isEnabled()) << "a change is enough";
+    Click(sheet, kApply.number);
+    EXPECT_FALSE(apply->isEnabled());
+    Type(*sheet.ActivePage(), 1001, "5");
+    EXPECT_TRUE(sheet.SetActive(1));
+    Type(*sheet.ActivePage(), 1001, "6");
+    EXPECT_TRUE(sheet.SetActive(2));
+    EXPECT_THAT(pages.values, ElementsAre(5, 6, 3)) << "other pages can go by them";
+    sheet.RemovePage(1);
+    Click(sheet, 2);
+    EXPECT_THAT(pages.values, ElementsAre(4, 2, 3));
+}
+
+TEST(PropertySheet, TakesPagesInBetweenAndAfterTheLastWasTakenOut) {
+    Sheet pages;
+    PropertySheet sheet(150, "Properties");
+    auto add = [&](int index, int value) {
+        sheet.InsertPage(index, "Page", [&, value] { return new NumberPage(pages.values[value], pages.accepted); });
+    };
+    add(0, 2);
+    sheet.show();
+    Page* last = sheet.ActivePage();
+    add(0, 0);
+    add(1, 1);
+    EXPECT_EQ(sheet.ActivePage(), last);
+    EXPECT_EQ(sheet.ActiveIndex(), 2);
+    EXPECT_TRUE(sheet.EnablePage(0, false));
+    EXPECT_TRUE(sheet.EnablePage(2, false));
+    EXPECT_EQ(sheet.ActiveIndex(), 1) << "the first page cannot be shown";
+    EXPECT_FALSE(sheet.EnablePage(1, false)) << "no other is left";
+    while (sheet.PageCount() > 0) sheet.RemovePage(0);
+    add(0, 1);
+    ASSERT_TRUE(sheet.ActivePage());
+    EXPECT_EQ(sheet.ActivePage()->Control<SpinBox>(1001)->value(), 2);
+    Click(sheet, 1);
+    EXPECT_THAT(pages.accepted, ElementsAre(2));
+}
+
+class OutputPage : public TabbedPage {
+public:
+    OutputPage(int& rows, Sheet& pages) : TabbedPage(220) {
+        SetContents(Column({Form({{"&Rows:", Make<SpinBox>(1010)}}), Tabs(), Make<QPushButton>(1011, "&Clear")}));
+        Bind(1010, rows, 0, 99);
+        pages.AddPages(*this, 2);
+    }
+};
+
+TEST(PropertySheet, HasPagesWithPagesOfTheirOwn) {
+    Sheet pages;
+    int rows = 16;
+    PropertySheet sheet(150, "Properties", nullptr, {kOk, kCancel, kApply});
+    sheet.AddPage("&Output", [&] { return new OutputPage(rows, pages); });
+    sheet.AddPage("&Last", [&] { return new NumberPage(pages.values[2], pages.accepted); });
+    sheet.show();
+    SavePicture(sheet, "pages_in_page");
+    EXPECT_FALSE(sheet.Control<QPushButton>(kApply.number)->isEnabled());
+    auto& output = dynamic_cast<OutputPage&>(*sheet.ActivePage());
+    Type(*output.ActivePage(), 1001, "10");
+    EXPECT_FALSE(sheet.SetActive(1)) << "the page within refuses";
+    Type(*output.ActivePage(), 1001, "7");
+    EXPECT_TRUE(sheet.Control<QPushButton>(kApply.number)->isEnabled());
+    EXPECT_TRUE(output.SetActive(1));
+    Type(*output.ActivePage(), 1001, "8");
+    Type(output, 1010, "17");
+    EXPECT_TRUE(sheet.SetActive(1));
+    EXPECT_THAT(pages.values, ElementsAre(7, 8, 3));
+    EXPECT_EQ(rows, 17);
+    Click(sheet, 2);
+    EXPECT_THAT(pages.values, ElementsAre(1, 2, 3));
+    EXPECT_EQ(rows, 16);
+    sheet.show();
+    Click(sheet, 1);
+    EXPECT_THAT(pages.accepted, ElementsAre(1, 2, 3)) << "pages within come first";
+}
+
+// What the Tab key reaches, each as its number or the text of its tab.
+std::vector<std::string> TabOrder() {
+    std::vector<std::string> order;
+    QWidget* first = QApplication::focusWidget();
+    do {
+        QWidget* at = QApplication::focusWidget();
+        auto* tabs = qobject_cast<QTabBar*>(at);
+        order.push_back(tabs ? FromQt(tabs->tabText(tabs->currentIndex())) : std::to_string(NumberOf(*at)));
+        QTest::keyClick(at, Qt::Key_Tab);
+    } while (QApplication::focusWidget() != first && order.size() < 20);
+    return order;
+}
+
+TEST(PropertySheet, TabLeadsFromTheTabToTheFieldsToTheButtons) {
+    Sheet pages;
+    int rows = 16;
+    PropertySheet sheet(150, "Properties");
+    sheet.AddPage("First", [&] { return new NumberPage(pages.values[2], pages.accepted); });
+    sheet.AddPage("Output", [&] { return new OutputPage(rows, pages); });
+    InNextDialog([](QDialog&) {
+        EXPECT_THAT(TabOrder(), ElementsAre("1001", "1", "2", "First"));
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_THAT(TabOrder(), ElementsAre("1010", "General", "1001", "1011", "1", "2", "Output"));
+    });
+    sheet.exec();
+}
+
 class GrowingWizard : public WizardSheet {
 public:
     explicit GrowingWizard(Sheet& pages) : WizardSheet(151, "New Command"), m_pages(pages) {
@@ -104,10 +217,13 @@ TEST(WizardSheet, ChangesThePagesThatFollow) {
     Click(wizard, kNext.number);
     EXPECT_EQ(wizard.PageCount(), 2);
     SavePicture(wizard, "wizard");
-    Type(*wizard.ActivePage(), 1001, "99");
+    QTest::keyClick(wizard.ActivePage(), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(wizard.ActiveIndex(), 1) << "pages follow each other";
+    // What is typed takes the place of what the first field holds, after a message, too.
+    QTest::keyClicks(wizard.focusWidget(), ToQt("99"));
     Click(wizard, kFinish.number);
     EXPECT_TRUE(wizard.isVisible());
-    Type(*wizard.ActivePage(), 1001, "5");
+    QTest::keyClicks(wizard.focusWidget(), ToQt("5"));
     Click(wizard, kFinish.number);
     EXPECT_FALSE(wizard.isVisible());
     EXPECT_THAT(pages.accepted, ElementsAre(5, 5));

@@ -3,6 +3,7 @@
 #include "platform/base/text.h"
 #include "platform/window/program.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/standard_commands.h"
 
 namespace platform {
 namespace {
@@ -28,16 +29,17 @@ void RecentFiles::Remember(const std::string& path) {
     for (int i = 1; const std::string& file : files) Profile().SetText(kSection, Format("File%d", i++), file);
 }
 
-QMenu* RecentFiles::AddTo(QMenu& menu, std::function<void(const std::string& path)> open) const {
-    QMenu* recent = menu.addMenu(ToQt("&Recent Files"));
-    QObject::connect(recent, &QMenu::aboutToShow, recent, [files = *this, recent, open = std::move(open)] {
-        recent->clear();
+void RecentFiles::AddTo(Commands& commands, std::function<void(const std::string& path)> open) const {
+    const auto isAny = EnabledIf([files = *this] { return !files.List().empty(); });
+    commands.Add({{.number = kRecentFiles, .run = [] {}, .update = isAny}});
+    QMenu* menu = commands.MakeMenu(kRecentFiles);
+    QObject::connect(menu, &QMenu::aboutToShow, menu, [files = *this, menu, open = std::move(open)] {
+        menu->clear();
         for (int i = 1; const std::string& file : files.List()) {
             const QString text = ToQt(Format("&%d ", i++)) + ToQt(file).replace(u'&', QStringLiteral("&&"));
-            QObject::connect(recent->addAction(text), &QAction::triggered, recent, [open, file] { open(file); });
+            QObject::connect(menu->addAction(text), &QAction::triggered, menu, [open, file] { open(file); });
         }
     });
-    return recent;
 }
 
 }  // namespace platform

@@ -1,10 +1,11 @@
 // The files that a program opened last, in its settings and in a menu.
 #pragma once
 
-#include <QMenu>
 #include <functional>
 #include <string>
 #include <vector>
+
+#include "platform/window/commands.h"
 
 namespace platform {
 
@@ -15,8 +16,8 @@ public:
     void Remember(const std::string& path);
     std::vector<std::string> List() const;  // the last one first
 
-    // A menu in the menu, which fills itself.
-    QMenu* AddTo(QMenu& menu, std::function<void(const std::string& path)> open) const;
+    // The command kRecentFiles, whose menu fills itself.
+    void AddTo(Commands& commands, std::function<void(const std::string& path)> open) const;
 
 private:
     int m_most;

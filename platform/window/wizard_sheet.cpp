@@ -7,19 +7,14 @@ namespace platform {
 
 WizardSheet::WizardSheet(int number, std::string_view title, QWidget* parent)
     : PropertySheet(number, title, parent, {kNext, kBack, kFinish, kCancel}) {
-    m_tabs->tabBar()->hide();
-    m_tabs->setDocumentMode(true);
-    OnClick(kBack.number, [this] { Back(); });
+    Tabs()->tabBar()->hide();
+    Tabs()->setDocumentMode(true);
+    OnClick(kBack.number, [this] { Show(ActiveIndex() - 1); });
     OnClick(kNext.number, [this] { accept(); });
     OnClick(kFinish.number, [this] { accept(); });
 }
 
-void WizardSheet::showEvent(QShowEvent* event) {
-    PropertySheet::showEvent(event);
-    UpdateButtons();
-}
-
-void WizardSheet::UpdateButtons() {
+void WizardSheet::PageShown() {
     auto* next = Control<QPushButton>(kNext.number);
     auto* finish = Control<QPushButton>(kFinish.number);
     Control<QPushButton>(kBack.number)->setEnabled(ActiveIndex() > 0);
@@ -31,15 +26,9 @@ void WizardSheet::UpdateButtons() {
 void WizardSheet::accept() {
     const int from = ActiveIndex();
     if (IsLast()) return PropertySheet::accept();
-    if (!ActivePage()->Leave()) return;
+    if (!LeavePages()) return;
     Advance(from);
     if (from + 1 < PageCount()) Show(from + 1);
-    UpdateButtons();
-}
-
-void WizardSheet::Back() {
-    Show(ActiveIndex() - 1);
-    UpdateButtons();
 }
 
 }  // namespace platform

@@ -19,13 +19,12 @@ protected:
     // After the page was saved and before the next one shows: the time to replace the pages that follow.
     virtual void Advance(int /*from*/) {}
 
-    void showEvent(QShowEvent* event) override;
-    void UpdateButtons();
+    void TabChosen(int /*index*/) override {}  // Ctrl+Tab would pass over what Next sees to
+    void PageShown() override;                 // brings the buttons up to date
 
 private:
     // The first page never is: what follows it may depend on it.
     bool IsLast() const { return ActiveIndex() > 0 && ActiveIndex() == PageCount() - 1; }
-    void Back();
 };
 
 }  // namespace platform

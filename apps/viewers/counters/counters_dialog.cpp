@@ -97,6 +97,7 @@ CountersDialog::CountersDialog() : Dialog(102, "LxPfDsp"), m_timer([this] { Read
     Control<QPushButton>(kGetJitter)->setDefault(true);
     Control<QRadioButton>(kOneSecond)->setChecked(true);
     Control<SpinBox>(kWindow)->SetStepRange(0, kMostWindows);
+    RememberPlace(Restore::PlaceAndSize);
 
     OnClick(kOneSecond, [this] { m_timer.Start(1000); });
     OnClick(kHalfSecond, [this] { m_timer.Start(500); });

@@ -2,9 +2,8 @@
 
 #include <QEvent>
 #include <QMenuBar>
-#include <QPainter>
-#include <QStatusBar>
 #include <QToolButton>
+#include <algorithm>
 #include <span>
 #include <utility>
 
@@ -14,9 +13,10 @@
 #include "apps/viewers/monitor/sign_info.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/select_sign_dialog.h"
-#include "platform/window/help.h"
 #include "platform/window/layout.h"
+#include "platform/window/placement.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/standard_commands.h"
 
 namespace monitor {
 
@@ -25,23 +25,9 @@ using namespace platform;
 namespace {
 
 constexpr int kNarrowest = 500;    // for the texts around a sign, in pixels
-constexpr int kReportWidth = 560;  // of the window, in pixels
+constexpr int kReportWidth = 560;  // of the window at least, in pixels
 constexpr int kReportRow = 24;
 constexpr int kAroundReport = 102;
-
-// A magnifying glass with a plus or a minus in it.
-QIcon ZoomIcon(bool isPlus, const QColor& color) {
-    QPixmap picture(64, 64);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(color, 6, Qt::SolidLine, Qt::RoundCap));
-    painter.drawEllipse(QPoint(27, 27), 19, 19);
-    painter.drawLine(42, 42, 56, 56);
-    painter.drawLine(19, 27, 35, 27);
-    if (isPlus) painter.drawLine(27, 19, 27, 35);
-    return QIcon(picture);
-}
 
 QLineEdit* MakeReadOut(int number) {
     auto* text = Make<QLineEdit>(number);
@@ -55,16 +41,11 @@ QLineEdit* MakeReadOut(int number) {
 }
 
 // With a tip, for texts that the window has no room for.
-template <class ReadOut>
-void ShowText(ReadOut& readOut, const std::string& text) {
+void ShowText(QLineEdit& readOut, const std::string& text) {
     const QString shown = ToQt(text);
     if (readOut.text() == shown) return;
     readOut.setText(shown);
     readOut.setToolTip(shown);
-}
-
-void ShowHelp() {
-    RequestHelp({HelpKind::Contents, 0});
 }
 
 bool IsSameKind(const SignSetup& a, const SignSetup& b) {
@@ -82,7 +63,11 @@ CMainFrame::CMainFrame()
     m_preferences.Load();
     AddCommands();
     m_fileBar = MakeFileBar();
-    MakeFrameBar();
+    m_frameBar = new StatusBar({1, 1, 1, 1});
+    setStatusBar(m_frameBar);
+    HandleBar(kMenuBar, menuBar());
+    HandleBar(kFileStatus, m_fileBar);
+    HandleBar(kFrameStatus, m_frameBar);
     SetNumber(*m_list, kSignList);
     SetNumber(*m_view, kSignView);
     m_view->setMinimumSize(16, 16);  // signs may be that small
@@ -117,30 +102,24 @@ void CMainFrame::AddCommands() {
         {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
          hasSign},
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
-        {kExit, "E&xit", "", "Close the monitor", [this] { close(); }},
-        {kMenuBar, "&Menu Bar", "Ctrl+M", "Show or hide the menus; a double click on the sign does it, too",
-         [this] { ToggleBar(*menuBar()); }, CheckedIf([this] { return !menuBar()->isHidden(); })},
-        {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays", [this] { ToggleBar(*m_fileBar); },
-         CheckedIf([this] { return !m_fileBar->isHidden(); })},
-        {kFrameStatus, "&Frame Status", "Ctrl+R", "Show or hide what the frame does",
-         [this] { ToggleBar(*statusBar()); }, CheckedIf([this] { return !statusBar()->isHidden(); })},
+        {kMenuBar, "&Menu Bar", "Ctrl+M", "Show or hide the menus; a double click on the sign does it, too"},
+        {kFileStatus, "Fi&le Status", "Ctrl+F", "Show or hide what the sign plays"},
+        {kFrameStatus, "&Frame Status", "Ctrl+R", "Show or hide what the frame does"},
         {kSchedule, "Schedule...", "", "The schedule that the sign follows",
          [this] { ScheduleDialog(m_shown.watched, this).exec(); }, hasSign},
-        {kZoomIn, "Zoom &In", "Ctrl++; Ctrl+=", "Show the lamps larger", [this] { Zoom(1); },
+        {kZoomIn, "", "", "Show the lamps larger", [this] { Zoom(1); },
          EnabledIf([this] { return m_settings.zoom < SignSettings::kHighestZoom; })},
-        {kZoomOut, "Zoom &Out", "Ctrl+-", "Show the lamps smaller", [this] { Zoom(-1); },
+        {kZoomOut, "", "", "Show the lamps smaller", [this] { Zoom(-1); },
          EnabledIf([this] { return m_settings.zoom > 0; })},
         {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign", [this] { SnapToImage(); }},
         {kAlwaysOnTop, "&Always On Top", "Ctrl+A", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return windowFlags().testFlag(Qt::WindowStaysOnTopHint); })},
-        {kHelpTopics, "&Help Topics", "F1", "How to work with the monitor", ShowHelp},
-        {kAbout, "&About Monitor...", "", "Version and maker of the monitor",
-         [this] { CLxCmnDlgAbout("Orvid Monitor", 5, 16, {}, this).exec(); }},
+        {kAbout, "&About Monitor...", "", "", [this] { ShowAbout("Orvid Monitor", this); }},
     });
-    AddMenu("&File", {kSelectSign, kTrack, 0, kSignInfo, kPreferences, 0, kExit});
+    AddMenu("&File", {kSelectSign, kTrack, 0, kSignInfo, kPreferences});
     AddMenu("&View",
             {kMenuBar, kFileStatus, kFrameStatus, 0, kSchedule, 0, kZoomIn, kZoomOut, kSnapToImage, 0, kAlwaysOnTop});
-    AddMenu("&Help", {kHelpTopics, 0, kAbout});
+    AddMenu("&Help");
 }
 
 QWidget* CMainFrame::MakeFileBar() {
@@ -151,8 +130,7 @@ QWidget* CMainFrame::MakeFileBar() {
     m_sequence = MakeReadOut(kSequence);
     m_schedule = MakeReadOut(kScheduleFile);
 
-    const auto button = [this](int command, bool isPlus) {
-        GetCommands().SetIcon(command, ZoomIcon(isPlus, palette().color(QPalette::ButtonText)));
+    const auto button = [this](int command) {
         auto* made = new QToolButton;
         made->setDefaultAction(GetCommands().Action(command));
         made->setAutoRaise(true);
@@ -161,18 +139,9 @@ QWidget* CMainFrame::MakeFileBar() {
     auto* texts = Form({{"Service:", m_service}, {"Sequence:", m_sequence}, {"Schedule:", m_schedule}});
     texts->setVerticalSpacing(0);
     auto* bar = Make<QWidget>(kFileBar);
-    bar->setLayout(Column({Row({{m_list, 1}, button(kZoomOut, false), button(kZoomIn, true)}), texts}));
+    bar->setLayout(Column({Row({{m_list, 1}, button(kZoomOut), button(kZoomIn)}), texts}));
     bar->setMinimumWidth(kNarrowest);
     return bar;
-}
-
-void CMainFrame::MakeFrameBar() {
-    for (QLabel*& text : m_frameTexts) {
-        text = new QLabel;
-        text->setIndent(6);
-        text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-        statusBar()->addWidget(text, 1);
-    }
 }
 
 // --- What is watched
@@ -180,6 +149,7 @@ void CMainFrame::MakeFrameBar() {
 void CMainFrame::Update() {
     MonitorView view;
     const bool hasPicture = m_watch->Take(view, m_bulbs);
+    const bool isFirst = m_shown.watched.service.empty();
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     if (isOther) KeepWindowSize();
@@ -190,6 +160,7 @@ void CMainFrame::Update() {
         const SignSetup& sign = m_shown.setup;
         m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
         FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
+        if (isFirst && !CameBack()) Center(*this);
     }
     if (isOther && !hasPicture) m_bulbs.SetBytes({});
     if (hasPicture) ShowBulbs();
@@ -226,7 +197,7 @@ void CMainFrame::UpdateFileStatus() {
 void CMainFrame::UpdateFrameStatus() {
     const bool isKnown = m_shown.isConnected && m_shown.watched.IsSign();
     const auto texts = isKnown ? FrameStatus(m_shown) : std::array<std::string, 4>();
-    for (size_t i = 0; i < texts.size(); ++i) ShowText(*m_frameTexts[i], texts[i]);
+    for (size_t i = 0; i < texts.size(); ++i) m_frameBar->SetText(i, texts[i]);
 }
 
 void CMainFrame::SelectSign() {
@@ -320,7 +291,8 @@ void CMainFrame::FitToImage(BulbView::Fit fit) {
 
 void CMainFrame::SizeForService() {
     const int signs = static_cast<int>(m_shown.report->size());
-    if (!isMaximized()) resize(kReportWidth, m_fileBar->height() + kReportRow * signs + kAroundReport);
+    const int width = std::max(kReportWidth, m_report->NeededWidth());
+    if (!isMaximized()) resize(width, m_fileBar->height() + kReportRow * signs + kAroundReport);
 }
 
 void CMainFrame::KeepWindowSize() {

@@ -1,10 +1,8 @@
 // The monitor's window: the sign, above it what it plays, and below it what its frame does.
 #pragma once
 
-#include <QLabel>
 #include <QLineEdit>
 #include <QStackedWidget>
-#include <array>
 #include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
@@ -13,6 +11,7 @@
 #include "apps/viewers/monitor/sign_watch.h"
 #include "libs/bulbview/bulb_view.h"
 #include "platform/window/main_window.h"
+#include "platform/window/status_bar.h"
 
 namespace monitor {
 
@@ -27,13 +26,8 @@ public:
         kFileStatus,
         kFrameStatus,
         kSchedule,
-        kZoomIn,
-        kZoomOut,
         kSnapToImage,
         kAlwaysOnTop,
-        kExit,
-        kHelpTopics,
-        kAbout,
     };
 
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
@@ -43,6 +37,7 @@ public:
 
 protected:
     bool MayClose() override;
+    void ToggleBar(QWidget& bar) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -51,7 +46,6 @@ protected:
 private:
     void AddCommands();
     QWidget* MakeFileBar();
-    void MakeFrameBar();
 
     void Update();  // after the watch has told of something new
     void SignChanged();
@@ -62,7 +56,6 @@ private:
     void SelectSign();
     void EditPreferences();
     void ShowPreferences();
-    void ToggleBar(QWidget& bar);
     void ToggleOnTop();
     void Zoom(int step);
     void SnapToImage();
@@ -82,7 +75,7 @@ private:
     QLineEdit* m_sequence;
     QLineEdit* m_schedule;
     QWidget* m_fileBar;
-    std::array<QLabel*, 4> m_frameTexts;
+    platform::StatusBar* m_frameBar;
     QStackedWidget* m_pages;
     BulbView* m_view;
     ServiceReport* m_report;

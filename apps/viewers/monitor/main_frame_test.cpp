@@ -15,6 +15,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/window/loop.h"
 #include "platform/window/program.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace monitor {
@@ -64,8 +65,8 @@ TEST_F(MainFrameTest, ShowsTheCurrentSignAndWhatItPlays) {
     EXPECT_EQ(view->Picture().size(), QSize(16, 8));
     EXPECT_NE(view->Picture().pixel(4, 0), qRgb(0, 0, 0));
 
-    for (int zoom = 2; zoom < 16; ++zoom) EXPECT_TRUE(Do(CMainFrame::kZoomIn));
-    EXPECT_FALSE(Do(CMainFrame::kZoomIn));
+    for (int zoom = 2; zoom < 16; ++zoom) EXPECT_TRUE(Do(platform::kZoomIn));
+    EXPECT_FALSE(Do(platform::kZoomIn));
     EXPECT_EQ(view->PictureSize(), QSize(256, 128));
     CLxRegistry::SetSignControlCurrent("Local", "Hall");
     RunWindows(300);
@@ -109,7 +110,7 @@ TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
     Profile().SetNumber("Preferences", "VDim", 100);
     Open();
     auto* view = Control<BulbView>(*window, CMainFrame::kSignView);
-    for (int zoom = 2; zoom < 16; ++zoom) Do(CMainFrame::kZoomIn);
+    for (int zoom = 2; zoom < 16; ++zoom) Do(platform::kZoomIn);
     EXPECT_LT(view->height(), 128);
     EXPECT_TRUE(Do(CMainFrame::kSnapToImage));
     EXPECT_EQ(view->height(), 128);

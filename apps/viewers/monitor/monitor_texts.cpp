@@ -58,9 +58,10 @@ std::string DaysText(uint8_t days) {
 }  // namespace
 
 FileTexts FileStatus(const MonitorView& view) {
-    if (!view.watched.IsSign()) return {view.watched.service, "<none>", "<none>"};
+    const std::string service = view.watched.service.empty() ? "Local" : view.watched.service;
+    if (!view.watched.IsSign()) return {service, "<none>", "<none>"};
     const std::string& schedule = view.status.schedule;
-    return {view.watched.service, SequenceText(view.status), schedule.empty() || schedule == " " ? "<none>" : schedule};
+    return {service, SequenceText(view.status), schedule.empty() || schedule == " " ? "<none>" : schedule};
 }
 
 std::array<std::string, 4> FrameStatus(const MonitorView& view) {

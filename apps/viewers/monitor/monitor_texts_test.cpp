@@ -41,6 +41,7 @@ TEST(MonitorTexts, TellWhatASignPlays) {
     view.watched.sign.clear();
     EXPECT_EQ(FileStatus(view).sequence, "<none>");
     EXPECT_EQ(FileStatus(view).schedule, "<none>");
+    EXPECT_EQ(FileStatus(MonitorView()).service, "Local") << "before a sign was chosen";
 }
 
 TEST(MonitorTexts, MarkWhatTheFrameDoes) {

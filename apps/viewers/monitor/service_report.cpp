@@ -1,5 +1,7 @@
 #include "apps/viewers/monitor/service_report.h"
 
+#include <QHeaderView>
+
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
 #include "platform/window/qt_text.h"
@@ -25,6 +27,11 @@ ServiceReport::ServiceReport(int listNumber)
     m_signs->setSelectionMode(QAbstractItemView::NoSelection);
     setLayout(platform::Column({m_title, {m_signs, 1}, {m_silence, 1}}));
     setAutoFillBackground(true);
+}
+
+int ServiceReport::NeededWidth() const {
+    const QMargins around = layout()->contentsMargins();
+    return m_signs->header()->length() + around.left() + around.right();
 }
 
 void ServiceReport::SetBackground(const QColor& color) {

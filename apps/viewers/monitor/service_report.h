@@ -15,6 +15,7 @@ public:
 
     void DrawServiceStatus(const MonitorView& view);
     void SetBackground(const QColor& color);
+    int NeededWidth() const;  // so that the table is seen whole
 
 private:
     QLabel* m_title;

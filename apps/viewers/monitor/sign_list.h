@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QComboBox>
+#include <QWheelEvent>
 #include <functional>
 
 #include "apps/viewers/monitor/sign_choices.h"
@@ -19,6 +20,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // nobody means another sign by it
 
 private:
     void Fill(const KnownServices& services);

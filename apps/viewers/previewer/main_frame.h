@@ -1,35 +1,25 @@
 // The previewer's window.
 #pragma once
 
-#include <QLabel>
-#include <array>
-
 #include "apps/viewers/previewer/prevu_view.h"
 #include "platform/window/main_window.h"
 #include "platform/window/recent_files.h"
+#include "platform/window/status_bar.h"
 
 namespace previewer {
 
 class CMainFrame : public platform::MainWindow {
 public:
     enum Command {
-        kOpen = 57601,
         kPreview = 32771,
         kStop,
         kSkipFrames,
-        kExit,
-        kFrameToolbar,
-        kStatusBar,
         kSnapToImage,
-        kZoomIn,
-        kZoomOut,
         kMonoWhiteBulbs,  // the colours in the order of BulbMonoColor
         kMonoRedBulbs,
         kMonoGreenBulbs,
         kMonoBlueBulbs,
         kMonoYellowBulbs,
-        kHelpTopics,
-        kAbout,
     };
 
     CMainFrame();
@@ -38,6 +28,7 @@ public:
     CLxPrevuView& View() { return *m_view; }
 
 protected:
+    void ToggleBar(QWidget& bar) override;
     void changeEvent(QEvent* event) override;
 
 private:
@@ -45,12 +36,10 @@ private:
     void AddMenus();
     void ChooseFile();
     void ShowState();
-    void ToggleBar(QWidget& bar);
 
     CLxPrevuView* m_view;
     platform::RecentFiles m_recentFiles{8};
-    QToolBar* m_toolBar = nullptr;
-    std::array<QLabel*, 4> m_status;
+    platform::StatusBar* m_status;
 };
 
 }  // namespace previewer

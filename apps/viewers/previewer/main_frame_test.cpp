@@ -1,5 +1,6 @@
 #include "apps/viewers/previewer/main_frame.h"
 
+#include <QLabel>
 #include <QStatusBar>
 
 #include <gmock/gmock.h>
@@ -17,6 +18,7 @@
 #include "platform/link/call_server.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/program.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace previewer {
@@ -115,7 +117,7 @@ TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     EXPECT_EQ(Lit(), 30);
     EXPECT_EQ(Title(), "Intro.SQX <Part.SQX> : 3.00 sec");
     EXPECT_EQ(Status()[0], "Frame: 1 of 1  --Continuous");
-    Do(CMainFrame::kZoomIn);
+    Do(platform::kZoomIn);
     SavePicture(*window, "playing");
     RunWindows(1000);
     EXPECT_EQ(Lit(), 20);
@@ -163,7 +165,7 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
 
 TEST_F(PreviewerTest, StopsAtTheFrameThatStandsForTheSequence) {
     Start();
-    EXPECT_FALSE(Do(CMainFrame::kStop) || Do(CMainFrame::kZoomIn) || Do(CMainFrame::kPreview));
+    EXPECT_FALSE(Do(CMainFrame::kStop) || Do(platform::kZoomIn) || Do(CMainFrame::kPreview));
     for (const int thumbnail : {0, 2, 3}) {
         const std::string path = Save(platform::Format("%d.SQX", thumbnail), {{10}, {-1}, {20}});
         CLxSequenceFile file;
@@ -220,9 +222,9 @@ TEST_F(PreviewerTest, KeepsZoomColourAndSkippingForTheNextTime) {
         window->Open(path);
         EXPECT_EQ(window->View().Zoom(), zoom);
     }
-    EXPECT_TRUE(Do(CMainFrame::kZoomIn));
+    EXPECT_TRUE(Do(platform::kZoomIn));
     EXPECT_EQ(Profile().GetNumber("ZoomMode", kSign, 0), 16);
-    for (int i = 0; i < 7; ++i) EXPECT_TRUE(Do(CMainFrame::kZoomOut));
+    for (int i = 0; i < 7; ++i) EXPECT_TRUE(Do(platform::kZoomOut));
     EXPECT_EQ(Profile().GetNumber("ZoomMode", kSign, 0), 9);
     RunWindows(100);
     EXPECT_EQ(window->View().viewport()->size(), QSize(720, 144));
@@ -246,10 +248,10 @@ TEST_F(PreviewerTest, OpensWhatThePersonChooses) {
         RunWindows(500);
         platform::SavePicture(dialog, "open");
     });
-    EXPECT_TRUE(Do(CMainFrame::kOpen));
+    EXPECT_TRUE(Do(platform::kFileOpen));
     EXPECT_FALSE(window->View().HasSign()) << "cancelled";
     platform::InNextDialog([](QDialog& dialog) { platform::SavePicture(dialog, "about"); });
-    EXPECT_TRUE(Do(CMainFrame::kAbout));
+    EXPECT_TRUE(Do(platform::kAbout));
     window->Open(path);
     EXPECT_EQ(platform::RecentFiles(8).List(), std::vector{path});
 }

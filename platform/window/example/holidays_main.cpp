@@ -5,5 +5,6 @@ int main(int argc, char** argv) {
     platform::Program program(argc, argv, "Holidays", "Holidays");
     HolidayWindow window;
     window.show();
+    for (const std::string& file : program.Files()) window.OpenDocument(file);
     return program.Run();
 }

@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
+#include "platform/window/property_sheet.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
 using namespace platform;
@@ -25,7 +27,7 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kAdd);
 
-    auto* list = Control<List<Holiday>>(window, HolidayWindow::kList);
+    auto* list = Control<HolidayView>(window, HolidayView::kNumber);
     ASSERT_EQ(list->RowCount(), 1);
     EXPECT_EQ(list->GetCellText(0, 0), "7/4");
     SavePicture(window, "holidays");
@@ -36,6 +38,41 @@ TEST(Holidays, AreAddedAndChanged) {
     });
     window.GetCommands().Run(HolidayWindow::kEdit);
     EXPECT_EQ(list->Rows()[0].name, "Independence Day");
+}
+
+TEST(Holidays, ArePrintedWithTextsAroundThem) {
+    TestRoot root;
+    HolidayWindow window;
+    InNextDialog([](QDialog& dialog) {
+        auto& sheet = dynamic_cast<PropertySheet&>(dialog);
+        Type(*sheet.ActivePage(), 1001, "Dark days");
+        SavePicture(dialog, "page_texts");
+        Click(dialog, 1);
+    });
+    window.GetCommands().Run(HolidayWindow::kTexts);
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(FromQt(dialog.windowTitle()), "Print Preview - Dark days");
+        SavePicture(dialog, "holidays_preview");
+    });
+    window.GetCommands().Run(kPrintPreview);
+}
+
+TEST(Holidays, ComeBackFromTheirFile) {
+    TestRoot root;
+    HolidayFile saved;
+    saved.holidays = {{"Labour Day", 5, 1, true}, {"", 12, 24}};
+    ASSERT_TRUE(saved.Save("C:\\all.hol"));
+    HolidayWindow window;
+    ASSERT_TRUE(window.OpenDocument("C:\\all.hol"));
+    const auto& holidays = static_cast<HolidayFile*>(window.ActiveDocument())->holidays;
+    ASSERT_EQ(holidays.size(), 2u);
+    EXPECT_EQ(holidays[0].name, "Labour Day");
+    EXPECT_TRUE(holidays[0].isDark);
+    EXPECT_EQ(holidays[1].day, 24);
+
+    Answers answers;
+    EXPECT_FALSE(window.OpenDocument("C:\\none.hol"));
+    EXPECT_EQ(answers.Texts().size(), 1u);
 }
 
 static std::string Read(const char* file) {

@@ -1,0 +1,328 @@
+#include "platform/window/document_window.h"
+
+#include <QCloseEvent>
+#include <QDragEnterEvent>
+#include <QDropEvent>
+#include <QMdiSubWindow>
+#include <QMimeData>
+#include <QScreen>
+#include <QUrl>
+#include <algorithm>
+
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/printing.h"
+#include "platform/window/qt_text.h"
+#include "platform/window/standard_commands.h"
+
+namespace platform {
+
+DocumentWindow::DocumentWindow(std::string_view title, DocumentType type)
+    : MainWindow(title), m_title(title), m_type(std::move(type)), m_recentFiles(m_type.recentFiles) {
+    setAcceptDrops(true);
+    resize(screen()->availableSize() * 2 / 3);
+
+    Commands& commands = GetCommands();
+    commands.Offer([this] { return ActiveView(); });
+    commands.Offer([this] { return ActiveDocument(); });
+    const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
+    const auto open = [this](const std::string& path) { OpenDocument(path); };
+    commands.Add({
+        {.number = kFileNew, .run = [this] { NewDocument(); }},
+        {.number = kFileOpen, .run = [this, open] { std::ranges::for_each(AskFilesToOpen(), open); }},
+        {.number = kFileSave, .run = [this] { SaveDocument(*ActiveDocument()); }, .update = hasDocument},
+        {.number = kFileSaveAs, .run = [this] { SaveDocument(*ActiveDocument(), true); }, .update = hasDocument},
+    });
+    m_recentFiles.AddTo(commands, open);
+    commands.Handle(kPrintSetup, [this] { SetUpPrinter(this); });
+}
+
+std::vector<Document*> DocumentWindow::Documents() const {
+    std::vector<Document*> documents;
+    for (const auto& document : m_documents) documents.push_back(document.get());
+    return documents;
+}
+
+View* DocumentWindow::ActiveView() const {
+    const QWidget* shown = ActiveWidget();
+    if (!shown) return nullptr;
+    View* first = nullptr;
+    for (View* view : ActiveDocument()->Views()) {
+        const auto* widget = dynamic_cast<QWidget*>(view);
+        if (widget != shown && !shown->isAncestorOf(widget)) continue;
+        if (widget == shown->focusWidget() || widget->isAncestorOf(shown->focusWidget())) return view;
+        if (!first) first = view;
+    }
+    return first;
+}
+
+Document* DocumentWindow::Add(std::unique_ptr<Document> document) {
+    Document& added = *m_documents.emplace_back(std::move(document));
+    added.OnTitle([this] { ShowTitles(); });
+    Place(added, m_type.makeView(added));
+    ShowTitles();
+    return &added;
+}
+
+void DocumentWindow::Drop(const Document& document) {
+    std::erase_if(m_documents, [&](const auto& owned) { return owned.get() == &document; });
+}
+
+Document* DocumentWindow::NewDocument() {
+    if (!MakeRoom()) return nullptr;
+    auto document = m_type.makeDocument();
+    const std::string name = document->Title();
+    const auto isTaken = [&](const auto& other) { return other->Title() == document->Title(); };
+    for (int i = 2; std::ranges::any_of(m_documents, isTaken); ++i)
+        document->SetTitle(Format("%s %d", name.c_str(), i));
+    return Add(std::move(document));
+}
+
+Document* DocumentWindow::OpenDocument(const std::string& path) {
+    const auto isOpen = [&](const auto& document) { return EqualNoCase(document->Path(), path); };
+    if (const auto found = std::ranges::find_if(m_documents, isOpen); found != m_documents.end()) {
+        BringToFront(**found);
+        return found->get();
+    }
+    if (!MakeRoom()) return nullptr;
+    auto document = m_type.makeDocument();
+    if (!document->Open(path)) return nullptr;
+    document->SetPath(path);
+    m_recentFiles.Remember(path);
+    return Add(std::move(document));
+}
+
+bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
+    FileInfo file;
+    const bool isReadOnly = !GetInfo(document.Path(), file) && file.isReadOnly;
+    const bool asks = underNewName || document.Path().empty() || isReadOnly;
+    const std::string path = asks ? AskPath(document) : document.Path();
+    if (path.empty() || !document.Save(path)) return false;
+    if (path != document.Path()) document.SetPath(path);
+    document.SetModified(false);
+    m_recentFiles.Remember(path);
+    return true;
+}
+
+std::vector<std::string> DocumentWindow::AskFilesToOpen() {
+    const auto path = AskForFile({.title = "Open", .filters = {m_type.files}}, this);
+    return path ? std::vector{*path} : std::vector<std::string>();
+}
+
+std::string DocumentWindow::AskPath(const Document& document) {
+    return AskForFile({.kind = FileQuestion::Save,
+                       .title = "Save As",
+                       .path = document.Path(),
+                       .extension = std::string(ExtensionOf(m_type.files.pattern)),
+                       .filters = {m_type.files}},
+                      this)
+        .value_or("");
+}
+
+bool DocumentWindow::MayClose(Document& document) {
+    if (!document.IsModified()) return true;
+    const PromptAnswer answer = Ask({Format("Save changes to %s?", document.Title().c_str()), "", PromptIcon::Warning,
+                                     PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    return answer == PromptAnswer::No || (answer == PromptAnswer::Yes && SaveDocument(document));
+}
+
+bool DocumentWindow::MayClose() {
+    return std::ranges::all_of(Documents(), [this](Document* document) { return MayClose(*document); });
+}
+
+void DocumentWindow::ShowTitles() {
+    const Document* document = ActiveDocument();
+    setWindowTitle(ToQt(document ? m_title + " - " + document->Title() + "[*]" : m_title));
+    setWindowModified(document && document->IsModified());
+}
+
+// Qt names a document in the title, too, while its window is maximised.
+void DocumentWindow::changeEvent(QEvent* event) {
+    MainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowTitleChange) ShowTitles();
+}
+
+void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+}
+
+void DocumentWindow::dropEvent(QDropEvent* event) {
+    for (const QUrl& url : event->mimeData()->urls()) {
+        if (const auto path = StoredPath(url.toLocalFile().toStdString())) OpenDocument(*path);
+    }
+}
+
+// --- One at a time
+
+SingleDocumentWindow::~SingleDocumentWindow() {
+    delete takeCentralWidget();  // the views go before their document
+}
+
+Document* SingleDocumentWindow::ActiveDocument() const {
+    return Documents().empty() ? nullptr : Documents().back();
+}
+
+void SingleDocumentWindow::Place(Document& document, QWidget* view) {
+    delete takeCentralWidget();
+    for (const Document* former : Documents()) {
+        if (former != &document) Drop(*former);
+    }
+    setCentralWidget(view);
+    view->setFocus();
+}
+
+// --- Several
+
+// One window inside the main window.
+class MultiDocumentWindow::Frame : public QMdiSubWindow {
+public:
+    Frame(MultiDocumentWindow& owner, Document& shown, QWidget* view, Role role)
+        : document(&shown), role(role), m_owner(owner) {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setWidget(view);
+    }
+
+    Document* document;  // null once it closes
+    const Role role;
+
+protected:
+    void closeEvent(QCloseEvent* event) override {
+        if (!m_owner.MayClose(*this)) return event->ignore();
+        QMdiSubWindow::closeEvent(event);
+    }
+
+private:
+    MultiDocumentWindow& m_owner;
+};
+
+MultiDocumentWindow::MultiDocumentWindow(std::string_view title, DocumentType type)
+    : DocumentWindow(title, std::move(type)), m_area(new QMdiArea) {
+    setCentralWidget(m_area);
+    m_area->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    m_area->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    connect(m_area, &QMdiArea::subWindowActivated, this, [this] { ShowTitles(); });
+
+    Commands& commands = GetCommands();
+    const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
+    commands.Add({
+        {.number = kFileClose, .run = [this] { ActiveFrame()->close(); }, .update = hasDocument},
+        {.number = kCascade, .run = [this] { m_area->cascadeSubWindows(); }, .update = hasDocument},
+        {.number = kTile, .run = [] {}, .update = hasDocument},
+        {.number = kTileHorizontally, .run = [this] { Tile(Qt::Vertical); }, .update = hasDocument},
+        {.number = kTileVertically, .run = [this] { Tile(Qt::Horizontal); }, .update = hasDocument},
+        {.number = kArrangeIcons, .run = [this] { ArrangeIcons(); }, .update = hasDocument},
+    });
+    commands.AddTo(*commands.MakeMenu(kTile), {kTileHorizontally, kTileVertically});
+    commands.Handle(
+        kFileSaveAll, [this] { SaveAll(); }, hasDocument);
+    commands.Handle(
+        kNewWindow, [this] { AddView(*ActiveDocument(), Type().makeView(*ActiveDocument())); }, hasDocument);
+}
+
+MultiDocumentWindow::~MultiDocumentWindow() {
+    m_area->disconnect(this);
+    delete m_area;  // the views go before their documents
+}
+
+std::vector<MultiDocumentWindow::Frame*> MultiDocumentWindow::Frames() const {
+    std::vector<Frame*> frames;
+    for (QMdiSubWindow* window : m_area->subWindowList()) {
+        if (auto* frame = static_cast<Frame*>(window); frame->document) frames.push_back(frame);
+    }
+    return frames;
+}
+
+MultiDocumentWindow::Frame* MultiDocumentWindow::ActiveFrame() const {
+    return static_cast<Frame*>(m_area->currentSubWindow());
+}
+
+Document* MultiDocumentWindow::ActiveDocument() const {
+    const Frame* frame = ActiveFrame();
+    return frame ? frame->document : nullptr;
+}
+
+QWidget* MultiDocumentWindow::ActiveWidget() const {
+    const Frame* frame = ActiveFrame();
+    return frame ? frame->widget() : nullptr;
+}
+
+void MultiDocumentWindow::AddView(Document& document, QWidget* view, Role role) {
+    auto* frame = new Frame(*this, document, view, role);
+    m_area->addSubWindow(frame);
+    frame->show();
+    ShowTitles();
+}
+
+void MultiDocumentWindow::BringToFront(Document& document) {
+    const auto frames = Frames();
+    m_area->setActiveSubWindow(
+        *std::ranges::find_if(frames, [&](Frame* frame) { return frame->document == &document; }));
+}
+
+// The last main window of a document takes the side windows and the document with it.
+bool MultiDocumentWindow::MayClose(Frame& frame) {
+    const Document* document = frame.document;
+    std::vector<Frame*> others = Frames();
+    std::erase_if(others, [&](Frame* other) { return other == &frame || other->document != document; });
+    const auto isMain = [](Frame* other) { return other->role == Role::Main; };
+    const bool isLast = isMain(&frame) && std::ranges::none_of(others, isMain);
+    if (isLast && !DocumentWindow::MayClose(*frame.document)) return false;
+    frame.document = nullptr;
+    delete frame.widget();
+    if (isLast) {
+        for (Frame* other : others) delete other;
+        Drop(*document);
+    }
+    return true;
+}
+
+bool MultiDocumentWindow::SaveAll() {
+    bool isComplete = true;
+    for (Document* document : Documents()) isComplete = SaveDocument(*document) && isComplete;
+    return isComplete;
+}
+
+void MultiDocumentWindow::ShowTitles() {
+    DocumentWindow::ShowTitles();
+    const auto frames = Frames();
+    for (Frame* frame : frames) {
+        const auto isSame = [&](Frame* other) { return other->document == frame->document; };
+        std::string title = frame->document->Title();
+        if (std::ranges::count_if(frames, isSame) > 1)
+            title += Format(":%td", 1 + std::count_if(frames.begin(), std::ranges::find(frames, frame), isSame));
+        frame->setWindowTitle(ToQt(title) + QStringLiteral("[*]"));
+        frame->setWindowModified(frame->document->IsModified());
+    }
+}
+
+void MultiDocumentWindow::Tile(Qt::Orientation direction) {
+    std::vector<QMdiSubWindow*> frames;
+    for (QMdiSubWindow* frame : m_area->subWindowList(QMdiArea::StackingOrder)) {
+        if (frame->isMinimized()) continue;
+        frame->showNormal();
+        frames.insert(frames.begin(), frame);
+    }
+    const QSize room = m_area->viewport()->size();
+    const int count = static_cast<int>(frames.size());
+    for (int i = 0; i < count; ++i) {
+        const QRect place = direction == Qt::Vertical
+                                ? QRect(0, room.height() * i / count, room.width(), room.height() / count)
+                                : QRect(room.width() * i / count, 0, room.width() / count, room.height());
+        frames[static_cast<size_t>(i)]->setGeometry(place);
+    }
+}
+
+void MultiDocumentWindow::ArrangeIcons() {
+    QPoint next(0, m_area->viewport()->height());
+    for (QMdiSubWindow* frame : m_area->subWindowList()) {
+        if (!frame->isMinimized()) continue;
+        if (next.x() > 0 && next.x() + frame->width() > m_area->viewport()->width())
+            next = {0, next.y() - frame->height()};
+        frame->move(next.x(), next.y() - frame->height());
+        next.rx() += frame->width();
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,170 @@
+#include "platform/window/printing.h"
+
+#include <QComboBox>
+#include <QPrintPreviewWidget>
+#include <QRadioButton>
+#include <QTest>
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "platform/base/text.h"
+#include "platform/testing/test_root.h"
+#include "platform/window/pages.h"
+#include "platform/window/spin_box.h"
+#include "platform/window/table_pages.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace platform {
+namespace {
+
+using testing::ElementsAre;
+
+// Prints into a file of the test's computer.
+class PdfFile {
+public:
+    PdfFile() {
+        m_former = SetPrinterHook([this] {
+            auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+            printer->setOutputFileName(QString::fromStdString(m_path.string()));
+            printer->setPageSize(QPageSize(QPageSize::Letter));
+            printer->setPageMargins({0.25, 0.25, 0.25, 0.25}, QPageLayout::Inch);
+            if (prepare) prepare(*printer);
+            return printer;
+        });
+    }
+    ~PdfFile() { SetPrinterHook(m_former); }
+
+    bool Exists() const { return exists(m_path); }
+
+    std::function<void(QPrinter&)> prepare;
+
+private:
+    TestRoot m_root;
+    std::filesystem::path m_path = m_root.Folder() / "page.pdf";
+    PrinterHook m_former;
+};
+
+TEST(Printing, DrawsTheChosenPagesInTwips) {
+    PdfFile file;
+    std::vector<int> drawn;
+    QSize paper;
+    const Printout printout{"Signs", [](const QPrinter&) { return 5; },
+                            [&](QPainter& painter, int page) {
+                                drawn.push_back(page);
+                                paper = PageInTwips(*painter.device());
+                                const QPoint inch = painter.transform().map(QPoint(kTwipsPerInch, 0));
+                                EXPECT_EQ(inch.x(), painter.device()->logicalDpiX());
+                                painter.scale(2, 2);  // not for the next page
+                            }};
+    EXPECT_TRUE(Print(nullptr, printout));
+    EXPECT_THAT(drawn, ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_EQ(paper, QSize(11520, 15120));
+    EXPECT_TRUE(file.Exists());
+
+    drawn.clear();
+    file.prepare = [](QPrinter& printer) {
+        printer.setFromTo(2, 3);
+        printer.setPageOrder(QPrinter::LastPageFirst);
+    };
+    EXPECT_TRUE(Print(nullptr, printout));
+    EXPECT_THAT(drawn, ElementsAre(3, 2));
+
+    Answers answers;
+    file.prepare = [](QPrinter& printer) { printer.setOutputFileName(ToQt("/no/such/folder/page.pdf")); };
+    EXPECT_FALSE(Print(nullptr, printout));
+    EXPECT_THAT(answers.Texts(), ElementsAre("\"Signs\" could not be printed."));
+}
+
+TEST(Printing, PutsLinesOnPages) {
+    PdfFile file;
+    int pages = 0;
+    auto print = [&](size_t lines) {
+        Printout text = TextPages("Lines", std::vector<std::string>(lines, "A line"));
+        pages = 0;
+        auto draw = std::move(text.drawPage);
+        text.drawPage = [&](QPainter& painter, int page) { ++pages, draw(painter, page); };
+        EXPECT_TRUE(Print(nullptr, text));
+        return pages;
+    };
+    EXPECT_EQ(print(0), 1);
+    size_t full = 1;  // lines of a page
+    while (print(full + 1) == 1) ++full;
+    EXPECT_NEAR(static_cast<double>(full), 69, 1) << "15120 twips, less five lines of 204";
+    EXPECT_EQ(print(2 * full), 2);
+    EXPECT_EQ(print(2 * full + 1), 3);
+}
+
+TEST(Printing, PutsRowsOfTablesOnPages) {
+    PdfFile file;
+    int last = 0;
+    PrintedTable table{"Schedule", {{"#", 40}, {"Name", 300}, {"Start", 900, Qt::AlignHCenter}}};
+    table.text = [&](int row, int column) {
+        last = row;
+        return Format("Column %d", column);
+    };
+    const auto pages = [&](int rows) {
+        table.rows = rows;
+        Printout printout = TablePages(table);
+        int drawn = 0;
+        auto draw = std::move(printout.drawPage);
+        printout.drawPage = [&](QPainter& painter, int page) { ++drawn, draw(painter, page); };
+        EXPECT_TRUE(Print(nullptr, printout));
+        return drawn;
+    };
+    EXPECT_EQ(pages(0), 1);
+    EXPECT_EQ(pages(54), 1);
+    EXPECT_EQ(pages(55), 2);
+    EXPECT_EQ(last, 54);
+    file.prepare = [](QPrinter& printer) { printer.setPageOrientation(QPageLayout::Landscape); };
+    EXPECT_EQ(pages(54), 2) << "the paper is lower";
+}
+
+TEST(Printing, ShowsTheSamePagesBefore) {
+    TestRoot root;
+    InNextDialog([](QDialog& dialog) {
+        auto* preview = dialog.findChild<QPrintPreviewWidget*>();
+        ASSERT_TRUE(preview);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return preview->pageCount() == 3; }));
+        SavePicture(dialog, "print_preview");
+    });
+    ShowPrintPreview(nullptr, TextPages("Lines", std::vector<std::string>(200, "A line")));
+}
+
+TEST(Printing, RemembersThePaperAndSavesTheProgramsOwnChoices) {
+    TestRoot root;
+    Answers answers;
+    int every = 2;
+    class Options : public Page {
+    public:
+        explicit Options(int& every) : Page(1538) {
+            setWindowTitle(ToQt("Frames"));
+            SetContents(Form({{"Print &every:", Make<SpinBox>(2652)}}));
+            Bind(2652, every, 2, 20);
+        }
+    };
+    const auto options = [&] { return new Options(every); };
+    InNextDialog([](QDialog& dialog) {
+        Control<QComboBox>(dialog, 1002)->setCurrentText(ToQt("A3"));
+        Click(dialog, 1004);
+        Type(dialog, 2652, "1");
+        SavePicture(dialog, "print_setup");
+        Click(dialog, 1);
+        EXPECT_TRUE(dialog.isVisible());
+        Type(dialog, 2652, "3");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(SetUpPrinter(nullptr, options));
+    EXPECT_EQ(every, 3);
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(FromQt(Control<QComboBox>(dialog, 1002)->currentText()), "A3");
+        EXPECT_TRUE(Control<QRadioButton>(dialog, 1004)->isChecked());
+        Control<QComboBox>(dialog, 1002)->setCurrentText(ToQt("A4"));
+        Click(dialog, 1003);
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(SetUpPrinter(nullptr));
+}
+
+}  // namespace
+}  // namespace platform

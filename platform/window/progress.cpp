@@ -1,0 +1,94 @@
+#include "platform/window/progress.h"
+
+#include <QApplication>
+#include <QEventLoop>
+#include <QLabel>
+#include <QProgressBar>
+#include <QPushButton>
+
+#include "platform/window/dialog.h"
+#include "platform/window/posted_calls.h"
+#include "platform/window/wait_cursor.h"
+#include "platform/window/window_timer.h"
+
+namespace platform {
+namespace {
+
+constexpr int kMoment = 300;        // milliseconds that nobody needs a window for
+constexpr int kPeriod = 50;         // at which the window is brought up to date
+constexpr int kLongestStop = 3000;  // after Cancel
+constexpr int kSteps = 1000;        // of the bar
+constexpr int kText = 1291, kBar = 1290;
+
+class ProgressWindow : public Dialog {
+public:
+    ProgressWindow(std::string_view title, std::shared_ptr<Progress> progress, QWidget* parent)
+        : Dialog(5191, title, parent), m_progress(std::move(progress)) {
+        auto* text = Make<QLabel>(kText, " ");
+        text->setTextFormat(Qt::PlainText);
+        text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 50);
+        SetContents(Column({text, Make<QProgressBar>(kBar)}), {kCancel});
+        Control<QPushButton>(kCancel.number)->setAutoDefault(false);  // Enter may be meant for what was there before
+        Show();
+        m_timer.Start(kPeriod);
+    }
+
+    void reject() override {
+        if (m_progress->IsCancelled()) return;
+        m_progress->Cancel();
+        Control<QPushButton>(kCancel.number)->setEnabled(false);
+        m_stop.StartOnce(kLongestStop);
+    }
+
+private:
+    void Show() {
+        const Progress::State state = m_progress->Get();
+        auto* text = Control<QLabel>(kText);
+        const QString shown = ToQt(m_progress->IsCancelled() ? "Cancelling..." : state.text);
+        text->setText(text->fontMetrics().elidedText(shown, Qt::ElideMiddle, text->width()));
+        auto* bar = Control<QProgressBar>(kBar);
+        bar->setRange(0, state.total > 0 ? kSteps : 0);
+        if (state.total > 0) bar->setValue(static_cast<int>(state.done * kSteps / state.total));
+    }
+
+    std::shared_ptr<Progress> m_progress;
+    WindowTimer m_timer{[this] { Show(); }};
+    WindowTimer m_stop{[this] { QDialog::reject(); }};
+};
+
+}  // namespace
+
+bool Progress::Report(int64_t done, int64_t total, std::string_view text) {
+    std::lock_guard guard(m_lock);
+    m_state.done = done;
+    m_state.total = total;
+    m_state.text = text;
+    return !IsCancelled();
+}
+
+Progress::State Progress::Get() const {
+    std::lock_guard guard(m_lock);
+    return m_state;
+}
+
+bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,
+                      std::function<void()> work) {
+    ProgressWindow window(title, progress, parent ? parent : QApplication::activeWindow());
+    QEventLoop moment;
+    WindowTimer patience([&] { moment.quit(); });
+    bool hasEnded = false;
+    InBackground(&window, std::move(work), [&] {
+        hasEnded = true;
+        moment.quit();
+        window.done(QDialog::Accepted);
+    });
+    patience.StartOnce(kMoment);
+    {
+        const WaitCursor busy;
+        moment.exec(QEventLoop::ExcludeUserInputEvents);
+    }
+    if (!hasEnded) window.exec();
+    return hasEnded;
+}
+
+}  // namespace platform

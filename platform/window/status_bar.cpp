@@ -1,0 +1,81 @@
+#include "platform/window/status_bar.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QStyle>
+
+#include "platform/window/lock_keys.h"
+#include "platform/window/qt_text.h"
+
+namespace platform {
+
+// Keeps the width that its longest text needed, so that the texts beside it stand still.
+class StatusBar::Text : public QLabel {
+public:
+    Text() {
+        setTextFormat(Qt::PlainText);
+        setIndent(6);
+        setMinimumWidth(fontMetrics().averageCharWidth() * 4);
+    }
+
+    void Show(const QString& text) {
+        if (text == this->text()) return;
+        setText(text);
+        setToolTip(text);
+        const int needed = QLabel::sizeHint().width();
+        if (needed <= m_widest) return;
+        m_widest = needed;
+        updateGeometry();
+    }
+
+    QSize sizeHint() const override { return {m_widest, QLabel::sizeHint().height()}; }
+    QSize minimumSizeHint() const override { return {minimumWidth(), QLabel::minimumSizeHint().height()}; }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        const QRect room = contentsRect().adjusted(indent(), 0, 0, 0);
+        const QString shown = fontMetrics().elidedText(text(), Qt::ElideRight, room.width());
+        style()->drawItemText(&painter, room, static_cast<int>(alignment()), palette(), isEnabled(), shown,
+                              foregroundRole());
+    }
+
+private:
+    int m_widest = 0;
+};
+
+StatusBar::StatusBar(std::initializer_list<int> shares) {
+    for (int share : shares) addWidget(m_texts.emplace_back(new Text), share);
+}
+
+void StatusBar::SetText(size_t index, std::string_view text) {
+    m_texts.at(index)->Show(ToQt(text));
+}
+
+void StatusBar::AddLockKeys() {
+    if (!ReadLockKeys()) return;
+    for (const char* name : {"CAP", "NUM", "SCRL"}) {
+        auto* lock = m_locks.emplace_back(new Text);
+        lock->Show(ToQt(name));
+        addPermanentWidget(lock);
+    }
+    ShowLockKeys();
+    qApp->installEventFilter(this);
+}
+
+void StatusBar::ShowLockKeys() {
+    const LockKeys keys = ReadLockKeys().value_or(LockKeys());
+    const bool isOn[] = {keys.isCapsOn, keys.isNumOn, keys.isScrollOn};
+    for (size_t i = 0; i < m_locks.size(); ++i) m_locks[i]->setEnabled(isOn[i]);
+}
+
+// The keys may have changed while another program had the focus.
+bool StatusBar::eventFilter(QObject*, QEvent* event) {
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+    if (isKey || event->type() == QEvent::ApplicationActivate) ShowLockKeys();
+    return false;
+}
+
+}  // namespace platform

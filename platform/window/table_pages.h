@@ -1,0 +1,32 @@
+// Tables on paper, as the lists of the programs are printed: the title above, the number of the page below, and the
+// columns as wide as on the screen unless the paper is too narrow for all of them.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/window/printing.h"
+
+namespace platform {
+
+struct PrintedTable {
+    struct Column {
+        std::string title;
+        int width;  // in pixels at 96 to the inch
+        Qt::Alignment alignment = Qt::AlignLeft;
+    };
+
+    std::string title = {};
+    std::vector<Column> columns = {};
+    int rows = 0;
+    std::function<std::string(int row, int column)> text = {};
+
+    bool titleOnEveryPage = true;
+    int letters = 12;       // their height in the same pixels
+    double left = 1.0 / 3;  // inches
+};
+
+Printout TablePages(PrintedTable table);
+
+}  // namespace platform
