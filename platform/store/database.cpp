@@ -79,11 +79,12 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     return error;
 }
 
-// Its rows are read into memory.
+// Its rows are read into memory, and the file is let go.
 Error Database::Connection::OpenOld(std::string_view path) {
     Error error = sql.Open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     if (!error) error = ReadOldDatabase(path, sql);
     if (!error) error = Run("PRAGMA query_only = 1");
+    m_share.Close();
     Note(error);
     if (error) Close();
     return error;

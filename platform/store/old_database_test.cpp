@@ -69,9 +69,10 @@ TEST(OldDatabases, ThatCannotBeReadStayAsTheyAre) {
         EXPECT_THAT(Files(), ElementsAre("Week.SDX"));
     }
     ASSERT_EQ(WriteWhole(kPath, whole), 0u);
-    Database reader, writer;
-    ASSERT_EQ(reader.Open(kPath, DbOpen::Read), 0u);
-    EXPECT_EQ(writer.Open(kPath, DbOpen::ReadWrite), kErrorSharingViolation) << "others still read it";
+    File copier;
+    ASSERT_EQ(copier.Open(kPath, Access::Read, Share::ReadWrite), 0u);
+    Database writer;
+    EXPECT_EQ(writer.Open(kPath, DbOpen::ReadWrite), kErrorSharingViolation);
 }
 
 }  // namespace

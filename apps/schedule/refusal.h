@@ -1,0 +1,22 @@
+// Why something that a person wants cannot be, for a message box.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/base/prompt.h"
+
+namespace schedule {
+
+struct Refusal {
+    std::string text;
+    std::string caption;
+};
+
+// Nothing stands for what is all right: if (Refused(CheckTimes(start, stop))) return;
+inline bool Refused(const std::optional<Refusal>& refusal) {
+    if (refusal) platform::Ask({refusal->text, refusal->caption, platform::PromptIcon::Warning});
+    return refusal.has_value();
+}
+
+}  // namespace schedule
