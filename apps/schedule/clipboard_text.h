@@ -4,6 +4,7 @@
 //     "E Intro"  "T 8:00"  "D 7/4/1998"                                   a file, a time, a date
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,7 +23,7 @@ std::vector<Event> ReadEvents(std::string_view text, std::string_view schedule);
 // Of the columns whose cells are copied alone: 'E', 'T' or 'D'; 0 for others.
 char LetterOf(int column);
 inline bool AreEvents(std::string_view text) {
-    return text.starts_with(' ');
+    return text.starts_with(' ') && std::ranges::count(text, '|') >= kScheduleColumns;
 }
 
 // The cell with the time or date that the text holds. `event` stays as it is when that doesn't suit the cell.

@@ -25,11 +25,13 @@ bool HasCell(std::string_view kind, int column) {
 }
 
 Event ReadEvent(ScheduleRow stored) {
-    for (int column = 0; std::string& text : stored) {
+    for (int column = 0; std::string & text : stored) {
         const size_t end = text.find_last_not_of(' ') + 1;
         text = column == kScheduleEvent ? text.substr(0, end) : std::string(Trim(text));  // names may begin with blanks
-        if (IsWeekday(column++)) text = text.find('x') == std::string::npos ? "" : "x";
+        ++column;
     }
+    for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day)
+        SetDay(stored, day, stored[day].find('x') != std::string::npos);
     if (IsHandover(stored[kScheduleEventType]))
         stored[kScheduleStopTime] = stored[kScheduleLastDate] = {};  // whatever they say
     return stored;
@@ -49,7 +51,7 @@ Event NewEvent(Date today) {
     event[kScheduleStopTime] = TimeText(kDayMinutes - 1, true);
     event[kScheduleFirstDate] = DateText(today);
     event[kScheduleLastDate] = DateText(YearAfter(today));
-    for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day) event[day] = "x";
+    for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day) SetDay(event, day, true);
     return event;
 }
 
@@ -58,7 +60,7 @@ void SetKind(Event& event, std::string_view kind) {
     event[kScheduleEventType] = kind;
     if (IsHandover(kind)) {
         event[kScheduleStopTime] = event[kScheduleLastDate] = {};
-        for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day) event[day] = "x";
+        for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day) SetDay(event, day, true);
     } else if (wasHandover) {
         event[kScheduleStopTime] = TimeText(kDayMinutes - 1, true);
         if (const auto first = ReadDate(event[kScheduleFirstDate]))
@@ -67,6 +69,13 @@ void SetKind(Event& event, std::string_view kind) {
     if (!HasFile(kind)) event[kScheduleEvent] = {};
     if (kind != "ROT") event[kScheduleRot] = {};
     if (kind == "ROT" && event[kScheduleRot].empty()) event[kScheduleRot] = "0";
+}
+
+void SetFile(Event& event, std::string_view path) {
+    const bool isSchedule = EqualNoCase(ExtensionOf(path), ".SDX");
+    const bool isRotation = event[kScheduleEventType] == "ROT";
+    SetKind(event, isSchedule ? "SDX" : isRotation ? "ROT" : "SQX");
+    event[kScheduleEvent] = path;
 }
 
 std::string CellText(const Event& event, int column, Display display) {
@@ -95,9 +104,9 @@ std::string Describe(const Event& event, Display display) {
                        LeadingInt(event[kScheduleRot]));
     }
     if (!HasFile(kind)) start = Format("Display will %s between ", kind.c_str());
-    const std::string words = Format("%s %s and %s from %s through %s", start.c_str(), text(kScheduleStartTime).c_str(),
-                               text(kScheduleStopTime).c_str(), text(kScheduleFirstDate).c_str(),
-                               text(kScheduleLastDate).c_str());
+    const std::string words =
+        Format("%s %s and %s from %s through %s", start.c_str(), text(kScheduleStartTime).c_str(),
+               text(kScheduleStopTime).c_str(), text(kScheduleFirstDate).c_str(), text(kScheduleLastDate).c_str());
 
     constexpr std::string_view kFirst[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
                                            "Thursday", "Friday", "Saturday"};

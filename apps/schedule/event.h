@@ -31,6 +31,10 @@ inline bool IsWeekday(int column) {
     return column >= kScheduleSunday && column <= kScheduleSaturday;
 }
 
+inline void SetDay(Event& event, int column, bool isOn) {
+    event[column].assign(isOn ? 1 : 0, 'x');
+}
+
 Event ReadEvent(ScheduleRow stored);
 ScheduleRow StoredEvent(Event event);
 
@@ -39,6 +43,9 @@ Event NewEvent(Date today);
 // With all that goes with it: a hand-over has only a start, on every day of the week; what becomes something else then
 // lasts until the end of the day, for a year.
 void SetKind(Event& event, std::string_view kind);
+
+// A sequence or a schedule, as seen from the folder of this one. The kind becomes one that has such a file.
+void SetFile(Event& event, std::string_view path);
 
 struct Display {
     bool is24Hour = true;

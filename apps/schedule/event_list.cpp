@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <tuple>
 
 #include "platform/base/text.h"
 
@@ -30,7 +31,7 @@ std::vector<ScheduleRow> EventList::Stored() const {
 }
 
 void EventList::Renumber() {
-    for (int number = 0; Event& event : m_events) event[kScheduleIndex] = std::to_string(++number);
+    for (int number = 0; Event & event : m_events) event[kScheduleIndex] = std::to_string(++number);
     m_isInNumberOrder = true;
     ++m_version;
 }
@@ -40,13 +41,15 @@ void EventList::Change(int index, const Event& event) {
     std::copy(event.begin() + 1, event.end(), changed.begin() + 1);
 }
 
-std::optional<Refusal> EventList::Insert(int before, std::vector<Event> events) {
-    if (events.size() + m_events.size() > kMost)
-        return Refusal{Format("A schedule shows at most %d events.", kMost), "Schedule Full"};
+std::optional<Refusal> EventList::CheckRoom(size_t more) const {
+    if (m_events.size() + more <= kMost) return {};
+    return Refusal{Format("A schedule shows at most %d events.", kMost), "Schedule Full"};
+}
+
+void EventList::Insert(int before, std::vector<Event> events) {
     m_events.insert(m_events.begin() + before, std::make_move_iterator(events.begin()),
                     std::make_move_iterator(events.end()));
     Renumber();
-    return {};
 }
 
 // What cells are compared by. Those that hold no such value come first.
@@ -57,30 +60,29 @@ static int ValueOf(const Event& event, int column) {
     return date ? std::chrono::sys_days(*date).time_since_epoch().count() : INT32_MIN;
 }
 
-void EventList::SortBy(int column) {
+std::vector<int> EventList::SortBy(int column) {
     const bool hasValues = column == kScheduleIndex || column == kScheduleRot || IsTime(column) || IsDate(column);
-    struct Key {
-        int value;
-        std::string text;
-        auto operator<=>(const Key&) const = default;
-    };
-    std::vector<std::pair<Key, size_t>> order;
-    for (size_t i = 0; i < m_events.size(); ++i) {
-        order.push_back({{hasValues ? ValueOf(m_events[i], column) : 0,
-                          hasValues ? std::string() : CellText(m_events[i], column, m_display)},
-                         i});
+    std::vector<std::tuple<int, std::string, int>> places;
+    for (int index = 0; index < Count(); ++index) {
+        places.emplace_back(hasValues ? ValueOf((*this)[index], column) : 0,
+                            hasValues ? std::string() : Text(index, column), index);
     }
-    std::ranges::sort(order);
+    std::ranges::sort(places);
+
+    std::vector<int> order;
     std::vector<Event> sorted;
-    bool hasMoved = false;
-    for (const auto& [key, index] : order) {
-        hasMoved = hasMoved || index != sorted.size();
-        sorted.push_back(std::move(m_events[index]));
+    for (const auto& [value, text, index] : places) {
+        order.push_back(index);
+        sorted.push_back(std::move(m_events[static_cast<size_t>(index)]));
     }
     m_events = std::move(sorted);
-    if (column == kScheduleIndex) return Renumber();  // some may have gone meanwhile
-    if (hasMoved) m_isInNumberOrder = false;
-    ++m_version;
+    if (column == kScheduleIndex) {
+        Renumber();  // some may have gone meanwhile
+    } else if (!std::ranges::is_sorted(order)) {
+        m_isInNumberOrder = false;
+        ++m_version;
+    }
+    return order;
 }
 
 void EventList::Fill(int from, const std::vector<int>& to, int column) {
@@ -93,8 +95,7 @@ void EventList::Fill(int from, const std::vector<int>& to, int column) {
             SetKind(event, kind);
             continue;
         }
-        const bool isOtherFile =
-            column == kScheduleEvent && IsHandover(event[kScheduleEventType]) != IsHandover(kind);
+        const bool isOtherFile = column == kScheduleEvent && IsHandover(event[kScheduleEventType]) != IsHandover(kind);
         if (HasCell(event[kScheduleEventType], column) && !isOtherFile) event[column] = source[column];
     }
 }
@@ -114,7 +115,7 @@ void EventList::Remove(const std::vector<int>& indexes, Removal how) {
     m_removed.clear();
     std::vector<Event> kept;
     auto next = indexes.begin();
-    for (int index = 0; Event& event : m_events) {
+    for (int index = 0; Event & event : m_events) {
         const bool isRemoved = next != indexes.end() && *next == index++;
         if (isRemoved) ++next;
         (isRemoved ? m_removed : kept).push_back(std::move(event));

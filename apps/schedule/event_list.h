@@ -29,8 +29,10 @@ public:
 
     // Without the number, which belongs to the place.
     void Change(int index, const Event& event);
-    std::optional<Refusal> Insert(int before, std::vector<Event> events);
-    void SortBy(int column);  // by numbers, times and dates as such; events that are equal there keep their order
+    std::optional<Refusal> CheckRoom(size_t more) const;
+    void Insert(int before, std::vector<Event> events);
+    // By numbers, times and dates as such; events that are equal there keep their order. Gives their former indexes.
+    std::vector<int> SortBy(int column);
     bool IsInNumberOrder() const { return m_isInNumberOrder; }
 
     // The cell of one event for others, too, as far as their kinds have it.

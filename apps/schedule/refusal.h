@@ -8,9 +8,12 @@
 
 namespace schedule {
 
+enum class Field { None, Kind, File, Start, Stop, First, Last };
+
 struct Refusal {
     std::string text;
     std::string caption;
+    Field field = Field::None;  // of a dialog, that is wrong
 };
 
 // Nothing stands for what is all right: if (Refused(CheckTimes(start, stop))) return;
