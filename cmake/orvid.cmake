@@ -23,6 +23,8 @@ if(ORVID_SANITIZE)
     add_link_options(-fsanitize=${ORVID_SANITIZE})
 endif()
 
+install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.svg DESTINATION share/icons/hicolor/scalable/apps)
+
 enable_testing()
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
@@ -81,17 +83,25 @@ function(orvid_library name)
     endif()
 endfunction()
 
-# orvid_program(NAME [WINDOWS] SOURCES file... [USES lib...])
+# orvid_program(NAME [WINDOWS] [INSTALLED] [TITLE text] SOURCES file... [USES lib...])
 #
+# INSTALLED programs belong to an installed suite; those with a TITLE do, too, and stand in the desktop's menu under it.
 # A test starts every program with WINDOWS under a window manager: tools/windows_come_back.
 function(orvid_program name)
-    cmake_parse_arguments(ARG "WINDOWS" "" "SOURCES;USES" ${ARGN})
+    cmake_parse_arguments(ARG "WINDOWS;INSTALLED" "TITLE" "SOURCES;USES" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
     set(CMAKE_AUTOMOC ${ARG_WINDOWS})
     add_executable(${name} ${ARG_SOURCES})
     target_link_libraries(${name} PRIVATE ${ARG_USES})
     if(ARG_WINDOWS)
         set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_PROGRAMS $<TARGET_FILE:${name}>)
+    endif()
+    if(ARG_INSTALLED OR ARG_TITLE)
+        install(TARGETS ${name})
+    endif()
+    if(ARG_TITLE)
+        configure_file(${CMAKE_SOURCE_DIR}/cmake/program.desktop.in ${CMAKE_BINARY_DIR}/desktop/${name}.desktop @ONLY)
+        install(FILES ${CMAKE_BINARY_DIR}/desktop/${name}.desktop DESTINATION share/applications)
     endif()
 endfunction()
 

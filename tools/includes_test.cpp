@@ -85,7 +85,7 @@ TEST(Includes, KeepToTheTableOfFolders) {
     const Folders folders;
     const std::regex include("#include \"([^\"]+)\"");
     int files = 0;
-    for (const char* top : {"platform", "common", "driver", "libs", "services", "apps"})
+    for (const char* top : {"platform", "common", "driver", "libs", "services", "apps", "setup"})
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(kRoot / top)) {
             const std::string path = fs::relative(entry.path(), kRoot).string();
             if ((!path.ends_with(".h") && !path.ends_with(".cpp")) || IsForTests(path)) continue;

@@ -5,7 +5,6 @@
 #include <functional>
 #include <optional>
 
-#include "apps/demo/child_program.h"
 #include "apps/demo/demo_sequence.h"
 #include "apps/demo/lamps.h"
 #include "apps/demo/running_service.h"
@@ -18,6 +17,7 @@
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
 #include "platform/service/end_signals.h"
+#include "platform/service/other_program.h"
 #include "platform/store/settings.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
@@ -177,11 +177,12 @@ bool PictureDemonstration(const std::filesystem::path& pictureFile) {
 bool WatchDemonstration(const std::filesystem::path& monitor) {
     return Play([&](platform::Event& cancelled) {
         SetUpMonitor();
-        ChildProgram window(monitor);
-        if (!window.HasStarted()) return Fail("The monitor does not start.");
+        platform::OtherProgram window;
+        if (window.StartNative(monitor)) return Fail("The monitor does not start.");
         std::puts("The sign plays. Close the monitor or press Ctrl+C to end the demonstration.");
         const bool isClosed = platform::WaitAny({&cancelled, &window.Ended()}) == 1;
-        return !isClosed || window.HasSucceeded() || Fail("The monitor ended with an error.");
+        window.AskToEnd();
+        return window.Result() == 0 || !isClosed || Fail("The monitor ended with an error.");
     });
 }
 

@@ -1,11 +1,15 @@
 #include "platform/base/root.h"
 
 #include <atomic>
+#include <cerrno>
 #include <cstdlib>
 #include <mutex>
 #include <optional>
 
+#include <grp.h>
+#include <pwd.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include "platform/base/text.h"
@@ -17,11 +21,55 @@ std::mutex g_lock;
 std::optional<std::filesystem::path> g_root;
 std::atomic<uint32_t> g_number = 0;
 
+constexpr char kComputersOwn[] = "/var/lib/orvid";
+
+struct stat About(const std::filesystem::path& path) {
+    struct stat about = {};
+    lstat(path.c_str(), &about);
+    return about;
+}
+
+// What is made in a shared root inherits its group; that is the sign of one.
+bool IsShared(const std::filesystem::path& root) {
+    return About(root).st_mode & S_ISGID;
+}
+
+std::filesystem::path HomeFolder() {
+    if (const char* home = std::getenv("HOME"); home && *home) return home;
+    const passwd* user = getpwuid(geteuid());
+    return user && user->pw_dir ? user->pw_dir : "/nonexistent";  // never a place where others could have been first
+}
+
 std::filesystem::path ChooseRoot() {
     if (const char* root = std::getenv("ORVID_ROOT"); root && *root) return std::filesystem::absolute(root);
-    if (geteuid() == 0) return "/var/lib/orvid";
-    const char* home = std::getenv("HOME");
-    return std::filesystem::path(home && *home ? home : "/tmp") / ".local/share/orvid";
+    if (geteuid() == 0 || IsShared(kComputersOwn)) return kComputersOwn;
+    return HomeFolder() / ".local/share/orvid";
+}
+
+// Whatever a program asks for when it makes a file or folder below this one, the group gets the owner's rights, and
+// others none. The system keeps that as a list of entries: kind, rights, and a number that these don't use.
+int GiveToGroup(const std::filesystem::path& folder) {
+    struct Entry {
+        uint16_t kind, rights;
+        uint32_t number;
+    };
+    enum Kind : uint16_t { kOwner = 1, kGroup = 4, kOthers = 0x20 };
+    const struct {
+        uint32_t version = 2;
+        Entry entries[3] = {{kOwner, 7, UINT32_MAX}, {kGroup, 7, UINT32_MAX}, {kOthers, 0, UINT32_MAX}};
+    } list;
+    return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
+}
+
+int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
+    const struct stat now = About(path);
+    if (S_ISLNK(now.st_mode)) return 0;
+    if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
+    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
+    const bool isFolder = S_ISDIR(now.st_mode);
+    if (chmod(path.c_str(), rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX)))
+        return errno;
+    return isFolder ? GiveToGroup(path) : 0;
 }
 
 }  // namespace
@@ -31,15 +79,43 @@ std::filesystem::path RootFolder() {
     if (!g_root) {
         g_root = ChooseRoot();
         std::error_code ignored;  // whoever opens something there is told
-        std::filesystem::create_directories(*g_root, ignored);
+        std::filesystem::create_directories(g_root->parent_path(), ignored);
+        mkdir(g_root->c_str(), 0700);
     }
     return *g_root;
 }
 
 std::filesystem::path RootFolder(const char* kind) {
     std::filesystem::path folder = RootFolder() / kind;
-    mkdir(folder.c_str(), 0700);
+    if (mkdir(folder.c_str(), 0700) == 0) chmod(folder.c_str(), FolderRights());
     return folder;
+}
+
+mode_t FolderRights() {
+    return IsShared(RootFolder()) ? 02770 : 0700;
+}
+
+int ShareRootFolder(uid_t owner, gid_t group) {
+    const std::filesystem::path root = RootFolder();
+    std::error_code error;
+    std::filesystem::recursive_directory_iterator at(root, error), end;
+    for (; !error && at != end; at.increment(error)) {
+        if (at->path().parent_path() == root / "users")
+            at.disable_recursion_pending();  // each user's own settings
+        else if (int why = Share(at->path(), owner, group))
+            return why;
+    }
+    return error ? error.value() : Share(root, owner, group);
+}
+
+std::string RootRefusal() {
+    const std::filesystem::path root = RootFolder();
+    if (access(root.c_str(), R_OK | W_OK | X_OK) == 0) return {};
+    const struct stat about = About(root);
+    const group* operators = about.st_mode & S_ISGID ? getgrgid(about.st_gid) : nullptr;
+    if (operators)
+        return Format("Only members of the group \"%s\" operate the signs of this computer.", operators->gr_name);
+    return Format("The folder \"%s\" cannot be used.", FromUtf8(root.string()).c_str());
 }
 
 std::string FileNameFor(std::string_view objectName, size_t longest) {

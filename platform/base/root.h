@@ -6,13 +6,26 @@
 #include <filesystem>
 #include <string>
 
+#include <sys/types.h>
+
 namespace platform {
 
-// ORVID_ROOT, or /var/lib/orvid for root and ~/.local/share/orvid for others. Created on first use.
+// ORVID_ROOT; without it /var/lib/orvid for the administrator, and for everybody once it is shared; else
+// ~/.local/share/orvid. Created on first use.
 std::filesystem::path RootFolder();
 
-// A folder below the root for one kind of thing ("locks", "sockets", "services"), created with the rights 0700.
+// A folder below the root for one kind of thing ("locks", "sockets", "services"). Only those who may use the root can
+// enter it, so files in it need no rights of their own; kFileRights lets everybody in who got that far.
 std::filesystem::path RootFolder(const char* kind);
+inline constexpr mode_t kFileRights = 0660;
+mode_t FolderRights();
+
+// Opens the root to a group: from now on its members may use, change and delete what any of them has put there. What
+// belonged to the administrator becomes the owner's. Gives a number of errno, 0 when all is well.
+int ShareRootFolder(uid_t owner, gid_t group);
+
+// Why this process cannot work with the root, for the person before it; empty when it can.
+std::string RootRefusal();
 
 // Names of shared objects may hold any byte; this is the file name for one. No two names share it. Beyond `longest`
 // characters it is cut and 17 others take the place of the rest.

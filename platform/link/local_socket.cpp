@@ -6,6 +6,7 @@
 
 #include <fcntl.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 
 #include "platform/base/root.h"
@@ -54,13 +55,14 @@ bool IsLocked(int file, LockedByte which) {
 Error LocalListener::Open(std::string_view name, int type) {
     Close();
     std::filesystem::path path = PathOf(name);
-    OwnedFd lock(open(LockOf(path).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    OwnedFd lock(open(LockOf(path).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights));
     if (!lock) return ErrorFromErrno(errno);
     if (!TryLock(*lock, kName)) return kErrorPipeBusy;
     OwnedFd socket(::socket(AF_UNIX, type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
     unlink(path.c_str());
-    if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) || listen(*socket, SOMAXCONN))
+    if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) || chmod(path.c_str(), kFileRights) ||
+        listen(*socket, SOMAXCONN))
         return ErrorFromErrno(errno);
     m_path = std::move(path);
     m_lock = std::move(lock);

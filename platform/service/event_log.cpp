@@ -94,7 +94,7 @@ void ReportEvent(std::string_view source, EventType type, uint32_t id, const std
     struct stat status;
     if (isLocked && stat(path.c_str(), &status) == 0 && status.st_size + static_cast<off_t>(line.size()) > kLongestLog)
         rename(path.c_str(), (RootFolder() / "events.old.log").c_str());
-    OwnedFd file(open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644));
+    OwnedFd file(open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, kFileRights));
     [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
     if (isLocked) lock.unlock();
 }

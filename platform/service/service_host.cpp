@@ -8,10 +8,12 @@
 #include <fcntl.h>
 #include <pwd.h>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
 #include "platform/service/end_signals.h"
 #include "platform/service/service_record.h"
+#include "platform/service/system_services.h"
 #include "platform/store/settings.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
@@ -43,6 +45,13 @@ void AddEventSource(const std::string& source, const std::string& program, const
     if (!key || key->Set("EventMessageFile", SettingType::ExpandText, program + '\0') ||
         key->SetNumber("TypesSupported", 7))
         Print("Added logging key to registry failed!\n");
+}
+
+// Gives a start or stop twice the time that the service asks for.
+void TellSystem(ServiceState state, uint32_t waitHint) {
+    if (state == ServiceState::Running) return platform::TellSystem("READY=1");
+    const std::string more = Format("EXTEND_TIMEOUT_USEC=%u", 2000 * waitHint);
+    platform::TellSystem(state == ServiceState::StopPending ? "STOPPING=1\n" + more : more);
 }
 
 // Prints a dot each second. False when the service did not stop, or gave no sign for twice as long as it had told.
@@ -94,10 +103,15 @@ struct ServiceHost::State {
 ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std::move(description))) {
     const char* record = std::getenv(kServiceRecordVariable);
     if (!record) return;
-    if (const pid_t service = fork()) _exit(service < 0);
-    m_state->run.emplace(OwnedFd(std::atoi(record)));
+    if (std::string_view(record) == kRecordOfSystem) {
+        m_state->run = ServiceRun::Begin(m_state->description.name);
+        if (!m_state->run) _exit(EXIT_FAILURE);
+    } else {
+        if (const pid_t service = fork()) _exit(service < 0);
+        m_state->run.emplace(OwnedFd(std::atoi(record)));
+        fcntl(m_state->run->Descriptor(), F_SETFD, FD_CLOEXEC);
+    }
     unsetenv(kServiceRecordVariable);
-    fcntl(m_state->run->Descriptor(), F_SETFD, FD_CLOEXEC);
     ReportStatus(ServiceState::StartPending, 3000);
 }
 ServiceHost::~ServiceHost() = default;
@@ -117,6 +131,7 @@ bool ServiceHost::ReportStatus(ServiceState state, uint32_t waitHint) {
     ServiceStatus& status = m_state->status;
     status = {state, isSettled ? 0 : status.checkpoint + 1, waitHint, isSettled ? m_state->lastError.load() : 0};
     m_state->run->Write(status);
+    TellSystem(state, waitHint);
     return true;
 }
 
@@ -135,6 +150,10 @@ void ServiceHost::ReportFailure(Error error, std::string_view text) {
 
 int ServiceHost::Main(int argc, char** argv) {
     State& state = *m_state;
+    if (const std::string refusal = RootRefusal(); !refusal.empty()) {
+        Print(refusal + '\n');
+        return EXIT_FAILURE;
+    }
     SetEventTexts(state.description.name, state.description.events);
     const std::vector<std::string> arguments(argv, argv + argc);
     if (state.run) return state.RunAsService(*this, arguments);
@@ -165,12 +184,14 @@ int ServiceHost::State::Install() {
         AddEventSource(description.name, FromUtf8(program), "Application");
         AddEventSource("Orvid", FromUtf8(program), "System");
     }
-    if (Error failure = ServiceManager::Install(
-            {description.name, description.displayName, program, description.dependsOn, description.automatic})) {
+    const std::string account = InstallsForSystem() ? kServiceAccount : "";
+    if (Error failure = ServiceManager::Install({description.name, description.displayName, program,
+                                                 description.dependsOn, description.automatic, account})) {
         Print(Format("CreateService failed - %s\n", TextOf(failure).c_str()));
         return EXIT_FAILURE;
     }
-    Print(description.tellsAccount ? Format("%s installed under user account %s.\n", DisplayName(), UserName().c_str())
+    Print(description.tellsAccount ? Format("%s installed under user account %s.\n", DisplayName(),
+                                            account.empty() ? UserName().c_str() : account.c_str())
                                    : Format("%s installed.\n", DisplayName()));
     return EXIT_SUCCESS;
 }
@@ -258,7 +279,7 @@ int ServiceHost::State::RunAsService(ServiceHost& host, const std::vector<std::s
     std::lock_guard guard(lock);
     run->End();
     run.reset();
-    return EXIT_SUCCESS;
+    return stopWanted.IsSet() || !lastError ? EXIT_SUCCESS : EXIT_FAILURE;  // the system starts a failed one again
 }
 
 }  // namespace platform

@@ -9,6 +9,7 @@
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/service/service_record.h"
+#include "platform/service/system_services.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -67,6 +68,15 @@ void AddDependents(std::string_view name, const std::vector<ServiceEntry>& all, 
     }
 }
 
+// Until the system has made the service's process, the service reads as stopped.
+Error StartBySystem(const ServiceEntry& entry) {
+    constexpr int kPatience = 5'000;  // milliseconds
+    if (Error error = StartSystemService(entry.name)) return error;
+    const int64_t until = Ticks() + kPatience * kTicksPerMillisecond;
+    while (ServiceRun::Read(entry.name).state == ServiceState::Stopped && Ticks() < until) Sleep(5);
+    return 0;
+}
+
 }  // namespace
 
 ServiceStatus ServiceManager::Status(std::string_view name) {
@@ -91,6 +101,11 @@ std::vector<ServiceEntry> ServiceManager::ActiveDependents(std::string_view name
 Error ServiceManager::Start(std::string_view name, const std::vector<std::string>& arguments) {
     auto entry = ReadServiceEntry(name);
     if (!entry) return kErrorServiceDoesNotExist;
+    if (!entry->account.empty()) {
+        if (!arguments.empty()) return kErrorInvalidParameter;
+        const bool isStopped = ServiceRun::Read(name).state == ServiceState::Stopped;
+        return isStopped ? StartBySystem(*entry) : kErrorServiceAlreadyRunning;
+    }
     auto run = ServiceRun::Begin(name);
     if (!run) return kErrorServiceAlreadyRunning;
     run->Write({ServiceState::StartPending, 1, 3000});

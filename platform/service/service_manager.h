@@ -28,7 +28,8 @@ struct ServiceEntry {
     std::string displayName;  // "Orvid Sign"
     std::string program;      // native path
     std::vector<std::string> dependsOn;
-    bool automatic = false;  // to be started with the computer
+    bool automatic = false;    // to be started with the computer
+    std::string account = {};  // in which the system runs it; empty for one that runs for whoever starts it
 };
 
 struct ServiceStatus {
@@ -51,7 +52,7 @@ public:
     static std::vector<ServiceEntry> ActiveDependents(std::string_view name);
 
     // Starts the service's process, after the services it depends on; it waits itself until they run. 1056 when it runs
-    // already.
+    // already. Services of the system take no arguments.
     static Error Start(std::string_view name, const std::vector<std::string>& arguments = {});
 
     // Asks it to stop. 1062 when it does not run, 1061 while it starts, 1051 while others need it.

@@ -6,6 +6,7 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/service/system_services.h"
 #include "platform/store/settings.h"
 
 namespace platform {
@@ -29,6 +30,7 @@ std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
     entry.program = ToUtf8(*program);
     entry.displayName = key->GetText("DisplayName").value_or("");
     entry.automatic = key->GetNumber("Start") == 2u;
+    entry.account = key->GetText("ObjectName").value_or("");
     std::string names = key->Get("DependOnService").value_or(Setting{}).data;
     for (size_t at = 0; at < names.size() && names[at];) {
         entry.dependsOn.emplace_back(names.c_str() + at);
@@ -50,18 +52,24 @@ Error ServiceManager::Install(const ServiceEntry& entry) {
     if (ReadServiceEntry(entry.name)) return kErrorServiceExists;
     auto key = SettingsKey::Create(Hive::Machine, std::string(kServices) + "\\" + entry.name);
     if (!key) return kErrorAccessDenied;
+    if (!entry.account.empty())
+        if (Error error = AddSystemService(entry)) return error;
     std::string names;
     for (const std::string& name : entry.dependsOn) names.append(name).push_back('\0');
     names.push_back('\0');
     Error error = key->SetText("DisplayName", entry.displayName);
     if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
     if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
+    if (!error && !entry.account.empty()) error = key->SetText("ObjectName", entry.account);
     if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
     return error;
 }
 
 Error ServiceManager::Remove(std::string_view name) {
-    if (!ReadServiceEntry(name)) return kErrorServiceDoesNotExist;
+    const auto entry = ReadServiceEntry(name);
+    if (!entry) return kErrorServiceDoesNotExist;
+    if (!entry->account.empty())
+        if (Error error = RemoveSystemService(entry->name)) return error;
     return SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name))->DeleteTree();
 }
 
@@ -79,7 +87,7 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
 }
 
 std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
-    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights));
     if (!file || !LockBytes(*file, F_OFD_SETLK, F_WRLCK, kWholeFile)) return std::nullopt;
     return ServiceRun(std::move(file));
 }

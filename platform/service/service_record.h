@@ -38,6 +38,7 @@ private:
 
 // A process that was started as a service finds the descriptor of its record in this variable of its environment.
 inline constexpr char kServiceRecordVariable[] = "ORVID_SERVICE_RECORD";
+inline constexpr char kRecordOfSystem[] = "own";  // in its place for one that the system started
 
 // How a service is told to stop.
 inline Binding g_serviceControl;

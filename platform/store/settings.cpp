@@ -11,6 +11,29 @@ std::string Below(std::string_view path, std::string_view name) {
     return std::string(path).append("\\").append(name);
 }
 
+struct Branch {
+    std::vector<Setting> values;
+    std::vector<std::pair<std::string, Branch>> keys;
+};
+
+Branch ReadBranch(SettingsStore& store, const std::string& path) {
+    Branch branch{store.Values(path), {}};
+    for (std::string& name : store.SubKeys(path)) {
+        Branch below = ReadBranch(store, Below(path, name));
+        branch.keys.emplace_back(std::move(name), std::move(below));
+    }
+    return branch;
+}
+
+Error WriteBranch(SettingsChange& change, const std::string& path, const Branch& branch) {
+    Error error = change.MakeKey(path);
+    for (const Setting& setting : branch.values)
+        if (!error) error = change.Set(path, setting);
+    for (const auto& [name, below] : branch.keys)
+        if (!error) error = WriteBranch(change, Below(path, name), below);
+    return error;
+}
+
 }  // namespace
 
 Setting Setting::Text(std::string_view name, std::string_view value) {
@@ -110,6 +133,15 @@ uint64_t SettingsStamp(Hive hive) {
 
 Error CheckSettings(Hive hive) {
     return SettingsStore::Of(hive)->Check();
+}
+
+Error CopySettings(Hive hive, std::string_view from, std::string_view to) {
+    auto store = SettingsStore::Of(hive);
+    if (!store->HasKey(from)) return kErrorFileNotFound;
+    if (store->HasKey(to)) return kErrorAlreadyExists;
+    Branch branch;
+    store->AtOneMoment([&] { branch = ReadBranch(*store, std::string(from)); });
+    return store->Write([&](SettingsChange& change) { return WriteBranch(change, std::string(to), branch); });
 }
 
 std::string ProgramSettings::GetText(std::string_view section, std::string_view entry, std::string_view preset) const {

@@ -81,6 +81,9 @@ Error CheckSettings(Hive hive);
 std::string ExportSettings(Hive hive, std::string_view path);
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text);
 
+// Copies a key with all below it, whole or not at all: 2 without a source, 183 when there is such a key already.
+Error CopySettings(Hive hive, std::string_view from, std::string_view to);
+
 // A program's own settings per user: a section and an entry, as "Dialogs\Find" / "WindowPos".
 class ProgramSettings {
 public:

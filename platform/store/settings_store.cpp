@@ -204,8 +204,8 @@ Error SettingsStore::Make() const {
         if (!error) error = file.Run(table).Finish();
     file.Close();
 
-    chmod(path.c_str(), m_forEveryone ? 0644 : 0600);
-    chmod(aside.c_str(), m_forEveryone ? 0755 : 0700);
+    chmod(path.c_str(), m_forEveryone ? kFileRights : 0600);
+    chmod(aside.c_str(), m_forEveryone ? FolderRights() : 0700);
     if (OwnedFd made(open(path.c_str(), O_RDONLY | O_CLOEXEC)); made && fsync(*made) != 0 && !error)
         error = kErrorWriteFault;
     if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) return 0;
@@ -329,7 +329,7 @@ Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) 
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644));
+    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");

@@ -6,7 +6,7 @@
 
 namespace platform {
 LockFile::LockFile(const char* kind, std::string_view name)
-    : m_file(open((RootFolder(kind) / FileNameFor(name)).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {}
+    : m_file(open((RootFolder(kind) / FileNameFor(name)).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights)) {}
 
 bool LockFile::TryLock() {
     return LockBytes(*m_file, F_OFD_SETLK, F_WRLCK, kWholeFile);

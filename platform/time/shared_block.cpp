@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/time/lock_file.h"
 #include "platform/time/named.h"
 
@@ -40,21 +41,27 @@ std::byte* Attach(int segment) {
 
 // A process that is killed between making a segment and marking it leaves it behind under its key. It is found by that.
 int MakeSegment(key_t key, size_t size) {
-    int segment = shmget(key, size, IPC_CREAT | IPC_EXCL | 0600);
+    int segment = shmget(key, size, IPC_CREAT | IPC_EXCL | kFileRights);
     if (segment >= 0 || errno != EEXIST) return segment;
     int left = shmget(key, 0, 0);
     shmid_ds about;
     if (left >= 0 && !shmctl(left, IPC_STAT, &about) && about.shm_nattch == 0 && about.shm_perm.cuid == geteuid() &&
         (about.shm_lpid == 0 || about.shm_lpid == about.shm_cpid))
         shmctl(left, IPC_RMID, nullptr);
-    segment = shmget(key, size, IPC_CREAT | IPC_EXCL | 0600);
-    return segment >= 0 ? segment : shmget(IPC_PRIVATE, size, 0600);
+    segment = shmget(key, size, IPC_CREAT | IPC_EXCL | kFileRights);
+    return segment >= 0 ? segment : shmget(IPC_PRIVATE, size, kFileRights);
 }
 
-key_t KeyOf(int descriptor) {
-    struct stat file = {};
-    fstat(descriptor, &file);
+key_t KeyOf(const struct stat& file) {
     return static_cast<key_t>(file.st_ino * 31 + file.st_dev) | 1;  // 0 would be no key
+}
+
+// The segment belongs to the group that the file belongs to, whoever of it made either.
+void GiveToGroup(int segment, gid_t group) {
+    shmid_ds about;
+    if (shmctl(segment, IPC_STAT, &about) || about.shm_perm.gid == group) return;
+    about.shm_perm.gid = group;
+    shmctl(segment, IPC_SET, &about);
 }
 
 }  // namespace
@@ -82,8 +89,11 @@ Error SharedBlock::Open(std::string_view name, size_t size, bool create, bool* e
     if (exists) return 0;
     if (!create) return kErrorFileNotFound;
 
-    int segment = MakeSegment(KeyOf(file.Descriptor()), size);
+    struct stat own = {};
+    fstat(file.Descriptor(), &own);
+    int segment = MakeSegment(KeyOf(own), size);
     if (segment < 0) return ErrorFromErrno(errno);
+    GiveToGroup(segment, own.st_gid);
     m_data = Attach(segment);
     shmctl(segment, IPC_RMID, nullptr);
     if (m_data && Describe(segment, found, foundSize) &&

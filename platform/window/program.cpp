@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -56,6 +57,10 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setWindowIcon(ProgramIcon());
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
+    if (const std::string refusal = RootRefusal(); !refusal.empty()) {
+        Ask({refusal, {}, PromptIcon::Error});
+        std::_Exit(EXIT_FAILURE);
+    }
 }
 
 Program::~Program() {

@@ -1,0 +1,79 @@
+// A root that a group shares, as on a computer that operators work with one after another.
+#include <cstdlib>
+#include <filesystem>
+
+#include <grp.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+
+#include "platform/base/root.h"
+#include "platform/files/file.h"
+#include "platform/link/local_socket.h"
+#include "platform/service/service_record.h"
+#include "platform/store/settings.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+#include "platform/time/named.h"
+
+namespace platform {
+namespace {
+
+constexpr gid_t kOperators = 12'340, kStrangers = 12'341;
+
+bool BecomeUser(uid_t user, gid_t group) {
+    umask(022);
+    return setgroups(1, &group) == 0 && setgid(user) == 0 && setuid(user) == 0;
+}
+
+// What an operator's program does: 0 when all of it works.
+int Operate(uid_t user) {
+    if (!BecomeUser(user, kOperators)) return 1;
+    if (!RootRefusal().empty()) return 2;
+    auto key = SettingsKey::Create(Hive::Machine, "Signs\\Main");
+    if (!key || key->SetNumber("Rows", user)) return 3;
+    if (!SettingsKey::Create(Hive::User, "Own")) return 4;
+    MakeFolder("C:\\Data");
+    if (WriteWhole("C:\\Data\\Intro.SQX", std::to_string(user))) return 5;
+    NamedLock lock("LXSTDIO");
+    if (!lock.LockFor(1000)) return 6;
+    lock.unlock();
+    if (!NamedEvent("event").IsShared()) return 7;
+    if (!ServiceRun::Begin("LxSign")) return 8;
+    return 0;
+}
+
+TEST(SharedRoot, BelongsToItsGroup) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    TestRoot root;
+    chmod(root.Folder().c_str(), 0700);
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    ASSERT_EQ(WriteWhole("C:\\Data.txt", "by the administrator"), 0u);
+    if (const int why = ShareRootFolder(12'342, kOperators); why == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+
+    NamedEvent held("event");
+    for (uid_t user : {12'343, 12'344, 12'343})
+        EXPECT_EQ(OtherProcess([&] { return Operate(user); }).Result(), 0) << user;
+
+    OtherProcess server([&] {
+        LocalListener listener;
+        if (!BecomeUser(12'343, kOperators) || listener.Open("calls", SOCK_STREAM)) return 1;
+        OtherProcess::Rest();
+    });
+    EXPECT_EQ(OtherProcess([&] {
+                  OwnedFd socket;
+                  return !BecomeUser(12'344, kOperators) || ConnectLocal("calls", socket);
+              }).Result(),
+              0);
+
+    EXPECT_EQ(OtherProcess([&] {
+                  if (!BecomeUser(12'345, kStrangers)) return 1;
+                  if (RootRefusal().empty()) return 2;
+                  if (SettingsKey::Open(Hive::Machine, "Signs")) return 3;
+                  return SettingsKey::Create(Hive::Machine, "Strange") ? 4 : 0;
+              }).Result(),
+              0);
+}
+
+}  // namespace
+}  // namespace platform
