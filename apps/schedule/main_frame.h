@@ -18,8 +18,9 @@ public:
     CMainFrame();
     ~CMainFrame() override;
 
-private:
     platform::Commands& GetCommands() override { return MultiDocumentWindow::GetCommands(); }
+
+private:
     void Describe(const std::string& event) override;
     bool ShowsProperties() const override { return m_properties; }
     void ShowProperties(const std::string& path) override;

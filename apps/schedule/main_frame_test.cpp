@@ -12,6 +12,8 @@
 
 #include "apps/schedule/schedule_view.h"
 #include "apps/schedule/verification_view.h"
+#include "platform/base/text.h"
+#include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/playing/frame_gen.h"
@@ -42,12 +44,11 @@ protected:
     CLxSchedView& List() { return *Control<CLxSchedView>(*m_window, CLxSchedView::kNumber); }
     bool Do(int command) {
         List().setFocus();
-        return static_cast<MultiDocumentWindow&>(*m_window).GetCommands().Run(command);
+        return m_window->GetCommands().Run(command);
     }
     std::string MenuText(int command) {
-        auto& commands = static_cast<MultiDocumentWindow&>(*m_window).GetCommands();
-        commands.Update();
-        return FromQt(commands.Action(command)->text());
+        m_window->GetCommands().Update();
+        return FromQt(m_window->GetCommands().Action(command)->text());
     }
     void Press(Qt::Key key, Qt::KeyboardModifiers with = Qt::NoModifier) { QTest::keyClick(&List(), key, with); }
     void DoubleClick(int row, int column) {
@@ -98,6 +99,7 @@ public:
             });
         m_sign = &computer.StartSign("Main");
         computer.Resume();
+        EXPECT_TRUE(m_sign->SetDimming(LX_DIM_SCHEDULED, 0));
         EXPECT_TRUE(m_sign->RunSchedule(kPath));
     }
 
@@ -135,11 +137,11 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
     DoubleClick(1, kScheduleSunday + (today + 2) % 7);
     EXPECT_EQ(Column(kScheduleSunday + (today + 2) % 7), "x  x x x ");
     Add("DIM", "", "17", "23");
-    // In five days another schedule takes over.
+    // In six days another schedule takes over.
     InNextDialog(Enter({{1109, "SDX"}, {1101, "Night.SDX"}, {1050, "10"}}));
     EXPECT_TRUE(Do(kAddItem));
     List().SelectCell(6, kScheduleFirstDate);
-    for (int day = 0; day < 5; ++day) Press(Qt::Key_Plus);
+    for (int day = 0; day < 6; ++day) Press(Qt::Key_Plus);
     SavePicture(*m_window, "schedule");
     ASSERT_TRUE(Do(kFileSave));
 
@@ -172,10 +174,10 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
         const std::tm local = LocalTimeNow();
         ASSERT_TRUE(due.empty() ? sign.Shown().empty() : due.contains(sign.Shown()))
             << sign.Shown() << " at " << local.tm_mday << " " << local.tm_hour << ":" << local.tm_min;
-        EXPECT_EQ(sign.IsDim(), isDim) << local.tm_hour << ":" << local.tm_min;
+        ASSERT_EQ(sign.IsDim(), isDim) << local.tm_hour << ":" << local.tm_min;
         seen.insert(sign.Shown());
     }
-    EXPECT_GT(minutes, 4 * kDayMinutes);
+    EXPECT_GT(minutes, 5 * kDayMinutes);
     EXPECT_THAT(seen, ElementsAre("", "1.SQX", "2.SQX", "3.SQX"));
 }
 

@@ -39,11 +39,6 @@ std::optional<Verification> Verification::Run(const EventList& events, const std
     return result;
 }
 
-DueEvents Verification::DueAt(const Moment& moment) const {
-    std::vector<ScheduleEvent> events = m_events;
-    return FindDueEvents(events, moment.span.start);
-}
-
 std::string Verification::Text(size_t index) const {
     const Moment& moment = m_moments[index];
     const std::tm& start = moment.span.start;

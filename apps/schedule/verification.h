@@ -41,13 +41,13 @@ private:
         uint64_t Cycles() const { return cycleTime ? static_cast<uint64_t>(span.minutes) * 60'000 / cycleTime : 0; }
     };
 
-    DueEvents DueAt(const Moment& moment) const;
+    DueEvents DueAt(const Moment& moment) const { return FindDueEvents(m_events, moment.span.start); }
 
     bool m_hasRunTimes = false;
     Display m_display;
-    std::vector<std::string> m_names;  // of the events
-    std::vector<ScheduleEvent> m_events;
-    std::vector<uint32_t> m_runTimes;  // milliseconds
+    std::vector<std::string> m_names;             // of the events
+    mutable std::vector<ScheduleEvent> m_events;  // they are marked when it is asked which are due
+    std::vector<uint32_t> m_runTimes;             // milliseconds
     std::vector<Moment> m_moments;
 };
 

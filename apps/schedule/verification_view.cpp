@@ -1,7 +1,7 @@
 #include "apps/schedule/verification_view.h"
 
 #include <QContextMenuEvent>
-#include <QTreeWidgetItemIterator>
+#include <QHeaderView>
 #include <array>
 
 #include "libs/commondlg/icons.h"
@@ -25,11 +25,15 @@ VerificationPlan Today(bool hasRunTimes) {
     return {{today, today}, hasRunTimes};
 }
 
+QSize CLxSchedVerTreeView::sizeHint() const {
+    return {fontMetrics().averageCharWidth() * 110, fontMetrics().height() * 24};
+}
+
 // In the order of Verification::Icon.
 static const QIcon& IconFor(Verification::Icon icon) {
     static const std::array<QIcon, 6> icons = {
-        IconOfKind(".SDX"),
-        IconOfKind(".SQX"),
+        IconOfKind("SDX"),
+        IconOfKind("SQX"),
         LineIcon("<path d='M2.5 8a5.5 5.5 0 0 1 9.5-3.8M13.5 8a5.5 5.5 0 0 1-9.5 3.8M12.5 1.5v3h-3M3.5 14.5v-3h3'/>"),
         LineIcon("<rect x='1.5' y='3.5' width='13' height='9'/><path d='M4.5 6.5h1M7.5 6.5h1M10.5 6.5h1M4.5 9.5h1M7.5 "
                  "9.5h1M10.5 9.5h1'/>"),
@@ -45,6 +49,8 @@ CLxSchedVerTreeView::CLxSchedVerTreeView(CLxSchedDoc& document, Surroundings& su
     SetNumber(*this, kNumber);
     setHeaderHidden(true);
     setUniformRowHeights(true);
+    header()->setStretchLastSection(false);
+    header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* moment) { ShowDue(*moment); });
     connect(this, &QTreeWidget::currentItemChanged, this, [this] { FollowEvent(); });
     Handle(

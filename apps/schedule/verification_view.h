@@ -20,6 +20,8 @@ public:
 
     platform::Printout Pages() const;
 
+    QSize sizeHint() const override;
+
 protected:
     void Update(const View* sender, intptr_t hint) override;
 
