@@ -53,6 +53,7 @@ FindDialog::FindDialog(CLxSchedView& list)
         m_find.text->setEditText(
             ToQt(Column() == kScheduleEvent ? events[row][kScheduleEvent] : events.Text(row, Column())));
     ShowHistories();
+    m_find.text->setFocus();
     connect(m_column, &QComboBox::currentIndexChanged, this, [this] {
         ShowHistories();
         m_search.Forget();
