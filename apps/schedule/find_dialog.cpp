@@ -39,10 +39,10 @@ FindDialog::FindDialog(CLxSchedView& list)
       m_replace{MakeTextBox(1085), Make<QPushButton>(1089), "Replace"} {
     setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& [column, name] : kColumns) m_column->addItem(ToQt(name), column);
-    SetContents(Form({{"F&ind in:", m_column},
-                      {"Fi&nd what:", Row({{m_find.text, 1}, m_find.arrow})},
-                      {"Re&place with:", Row({{m_replace.text, 1}, m_replace.arrow})}}),
-                {{1078, "&Find Next"}, {1079, "&Replace"}, {1080, "Replace &All"}, kClose});
+    SetContents(Form({{"Find in:", m_column},
+                      {"Find what:", Row({{m_find.text, 1}, m_find.arrow})},
+                      {"Replace with:", Row({{m_replace.text, 1}, m_replace.arrow})}}),
+                {{1078, "&Find Next"}, {1079, "&Replace"}, {1080, "Replace &All"}, {2, "&Close"}});
     OnClick(1078, [this] { FindNext(); });
     OnClick(1079, [this] { Replace(); });
     OnClick(1080, [this] { ReplaceAll(); });

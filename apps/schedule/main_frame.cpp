@@ -45,7 +45,7 @@ CMainFrame::CMainFrame()
 }
 
 CMainFrame::~CMainFrame() {
-    m_help = nullptr;
+    DeleteViews();
 }
 
 void CMainFrame::AddCommands() {
@@ -147,7 +147,7 @@ void CMainFrame::ShowProperties(const std::string& path) {
 }
 
 void CMainFrame::Describe(const std::string& event) {
-    if (m_help) m_help->setText(ToQt(event));
+    m_help->setText(ToQt(event));
 }
 
 }  // namespace schedule

@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QHeaderView>
+#include <QRadioButton>
 #include <QTest>
 #include <map>
 #include <set>
@@ -209,6 +210,20 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Error reading file."));
 }
 
+TEST_F(ScheduleEditor, SavesAllThatIsOpen) {
+    for (const char* path : {"C:\\Main.Lib\\Day.SDX", "C:\\Main.Lib\\Night.SDX"}) {
+        EXPECT_TRUE(m_window->OpenDocument(path));
+        InNextDialog(Enter({{1101, "1.SQX"}}));
+        EXPECT_TRUE(m_window->GetCommands().Run(kAddItem));
+    }
+    EXPECT_TRUE(m_window->GetCommands().Run(kFileSaveAll));
+    std::vector<ScheduleRow> rows;
+    for (const char* path : {"C:\\Main.Lib\\Day.SDX", "C:\\Main.Lib\\Night.SDX"}) {
+        EXPECT_EQ(LoadSchedule(path, rows), 0u);
+        EXPECT_EQ(rows.size(), 1u);
+    }
+}
+
 TEST_F(ScheduleEditor, SortsWithoutLosingTheNumbers) {
     Open();
     for (const char* hour : {"9", "10", "8"}) Add("SQX", (std::string(hour) + ".SQX").c_str(), hour, "20");
@@ -320,6 +335,24 @@ TEST_F(ScheduleEditor, RefusesWhatIsWrongAndKeepsWhatWasEntered) {
     });
     EXPECT_TRUE(Do(kEditItem));
     EXPECT_EQ(Cell(0, kStop), "22:59");
+}
+
+TEST_F(ScheduleEditor, ShowsHoursAsTheUserHasThem) {
+    QLocale::setDefault(QLocale(QLocale::English, QLocale::UnitedStates));
+    Open();
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1101, "1.SQX");
+        Type(dialog, 1050, "12");
+        Control<QRadioButton>(dialog, 1038)->setChecked(true);
+        SavePicture(dialog, "event with half days");
+        Click(dialog, 1027);
+    });
+    EXPECT_TRUE(Do(kAddItem));
+    EXPECT_EQ(Cell(0, kStart) + " " + Cell(0, kStop), "12:00 PM 11:59 PM");
+    ASSERT_TRUE(Do(kFileSave));
+    std::vector<ScheduleRow> rows;
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_EQ(rows.at(0)[kStart] + rows.at(0)[kStop], " 12:00 23:59");
 }
 
 TEST_F(ScheduleEditor, EditsCellsInDialogsOfTheirOwn) {

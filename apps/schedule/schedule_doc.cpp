@@ -73,10 +73,11 @@ std::string CLxSchedDoc::FileOf(int index) const {
     return CLxFiles::GetFullPath(m_events[index][kScheduleEvent], Path());
 }
 
-bool CLxSchedDoc::IsSequence(int index) const {
-    if (!m_events.Has(index)) return false;
+std::string CLxSchedDoc::SequenceOf(int index) const {
+    if (!m_events.Has(index)) return {};
     const std::string& kind = m_events[index][kScheduleEventType];
-    return (kind == "SQX" || kind == "ROT") && EqualNoCase(ExtensionOf(m_events[index][kScheduleEvent]), ".SQX");
+    const bool isSequence = EqualNoCase(ExtensionOf(m_events[index][kScheduleEvent]), ".SQX");
+    return isSequence && (kind == "SQX" || kind == "ROT") ? FileOf(index) : "";
 }
 
 void CLxSchedDoc::SetRunTimes(bool hasRunTimes) {

@@ -18,8 +18,8 @@ public:
     bool Save(const std::string& path) override;
 
     EventList& Events() { return m_events; }
-    std::string FileOf(int index) const;  // its full path
-    bool IsSequence(int index) const;     // else it has no properties
+    std::string FileOf(int index) const;      // its full path
+    std::string SequenceOf(int index) const;  // the same; empty for events that play none
 
     // Kept for schedules that are opened later.
     bool HasRunTimes() const { return m_hasRunTimes; }

@@ -45,6 +45,7 @@ CLxSchedView::CLxSchedView(CLxSchedDoc& document, Surroundings& surroundings)
 
 CLxSchedView::~CLxSchedView() {
     delete m_find;
+    m_surroundings.Describe("");
 }
 
 void CLxSchedView::HandleCommands() {
@@ -61,38 +62,21 @@ void CLxSchedView::HandleCommands() {
         kEditItem, [this] { EditEvent(SelectedRow()); }, EnabledIf(isOneSelected));
     Handle(
         kDelete, [this] { Delete(); }, EnabledIf(hasSelection));
+    const auto fill = [this](bool isDown) {
+        const std::vector<int> rows = SelectedRows();
+        Events().Fill(isDown ? rows.front() : rows.back(), rows, Column());
+        Changed(rows);
+    };
     Handle(
-        kFillDown,
-        [this] {
-            const std::vector<int> rows = SelectedRows();
-            Events().Fill(rows.front(), rows, Column());
-            Changed(rows);
-        },
-        EnabledIf(mayFill));
+        kFillDown, [=] { fill(true); }, EnabledIf(mayFill));
     Handle(
-        kFillUp,
-        [this] {
-            const std::vector<int> rows = SelectedRows();
-            Events().Fill(rows.back(), rows, Column());
-            Changed(rows);
-        },
-        EnabledIf(mayFill));
+        kFillUp, [=] { fill(false); }, EnabledIf(mayFill));
     Handle(kSelectAll, [this] {
         if (RowCount() > 0) SelectCell(RowCount() - 1, 0);
         SelectRows([](int) { return true; });
     });
     Handle(kFindReplace, [this] { Find(); });
-    Handle(
-        kProperties,
-        [this] {
-            const int row = currentIndex().row();
-            if (!m_document.IsSequence(row)) {
-                Ask({"Must select a sequence file (.SQX) to show properties for!", "", PromptIcon::Warning});
-            } else {
-                m_surroundings.ShowProperties(m_surroundings.ShowsProperties() ? "" : m_document.FileOf(row));
-            }
-        },
-        CheckedIf([this] { return m_surroundings.ShowsProperties(); }));
+    m_surroundings.HandleProperties(*this, [this] { return SelectedSequence(); });
 
     Handle(
         kEditCopy, [this] { Copy(); },
@@ -155,8 +139,11 @@ void CLxSchedView::Update(const View*, intptr_t) {
 void CLxSchedView::ShowEvent() {
     const int row = currentIndex().row();
     m_surroundings.Describe(Events().Has(row) ? Describe(Events()[row], Events().GetDisplay()) : "");
-    if (m_surroundings.ShowsProperties())
-        m_surroundings.ShowProperties(m_document.IsSequence(row) ? m_document.FileOf(row) : "");
+    if (m_surroundings.ShowsProperties()) m_surroundings.ShowProperties(SelectedSequence());
+}
+
+std::string CLxSchedView::SelectedSequence() const {
+    return m_document.SequenceOf(currentIndex().row());
 }
 
 void CLxSchedView::Sort(int column) {
@@ -434,8 +421,9 @@ void CLxSchedView::focusInEvent(QFocusEvent* event) {
 Printout CLxSchedView::Pages() const {
     PrintedTable table{
         .title = m_document.Title(), .rows = Events().Count(), .titleOnEveryPage = false, .letters = 10, .left = 1};
+    const int letters = QFontInfo(font()).pixelSize();
     for (int column = 0; const std::string& title : ColumnTitles()) {
-        table.columns.push_back({title, columnWidth(column), Model().Alignment(column)});
+        table.columns.push_back({title, columnWidth(column) * table.letters / letters, Model().Alignment(column)});
         ++column;
     }
     table.text = [this](int row, int column) { return Events().Text(row, column); };

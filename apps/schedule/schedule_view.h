@@ -55,6 +55,7 @@ private:
 
     void EventsMoved(const std::vector<int>& selected);  // and which are selected then
     void ShowEvent();
+    std::string SelectedSequence() const;
     void Sort(int column);
 
     void AddOrInsert(int before);

@@ -1,6 +1,7 @@
 // The commands of the schedule editor, and what its views ask of the window around them.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/window/commands.h"
@@ -30,6 +31,9 @@ public:
     // The properties of a sequence, in a sheet that stays open. Without one it closes.
     virtual bool ShowsProperties() const = 0;
     virtual void ShowProperties(const std::string& path) = 0;
+
+    // The command that opens and closes the sheet, for a view that tells which sequence is selected.
+    void HandleProperties(platform::CommandTarget& view, std::function<std::string()> selected);
 
 protected:
     ~Surroundings() = default;

@@ -53,17 +53,7 @@ CLxSchedVerTreeView::CLxSchedVerTreeView(CLxSchedDoc& document, Surroundings& su
     header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* moment) { ShowDue(*moment); });
     connect(this, &QTreeWidget::currentItemChanged, this, [this] { FollowEvent(); });
-    Handle(
-        kProperties,
-        [this] {
-            const std::string path = SequenceOf(currentItem());
-            if (path.empty()) {
-                Ask({"Must select a sequence file (.SQX) to show properties for!", "", PromptIcon::Warning});
-            } else {
-                m_surroundings.ShowProperties(m_surroundings.ShowsProperties() ? "" : path);
-            }
-        },
-        CheckedIf([this] { return m_surroundings.ShowsProperties(); }));
+    m_surroundings.HandleProperties(*this, [this] { return SelectedSequence(); });
     Handle(kPrint, [this] { Print(this, Pages()); });
     Handle(kPrintPreview, [this] { ShowPrintPreview(this, Pages()); });
     Verify();
@@ -105,13 +95,12 @@ void CLxSchedVerTreeView::ShowDue(QTreeWidgetItem& moment) {
     moment.addChildren(lines);
 }
 
-std::string CLxSchedVerTreeView::SequenceOf(const QTreeWidgetItem* line) const {
-    const int event = line ? line->data(0, kEvent).toInt() : -1;
-    return m_document.IsSequence(event) ? m_document.FileOf(event) : "";
+std::string CLxSchedVerTreeView::SelectedSequence() const {
+    return currentItem() ? m_document.SequenceOf(currentItem()->data(0, kEvent).toInt()) : "";
 }
 
 void CLxSchedVerTreeView::FollowEvent() {
-    if (m_surroundings.ShowsProperties()) m_surroundings.ShowProperties(SequenceOf(currentItem()));
+    if (m_surroundings.ShowsProperties()) m_surroundings.ShowProperties(SelectedSequence());
 }
 
 void CLxSchedVerTreeView::Update(const View*, intptr_t) {

@@ -32,7 +32,7 @@ private:
     void Verify();
     void ShowDue(QTreeWidgetItem& moment);
     void FollowEvent();
-    std::string SequenceOf(const QTreeWidgetItem* line) const;  // its file; empty for other lines
+    std::string SelectedSequence() const;
 
     CLxSchedDoc& m_document;
     Surroundings& m_surroundings;

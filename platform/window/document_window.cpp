@@ -222,8 +222,12 @@ MultiDocumentWindow::MultiDocumentWindow(std::string_view title, DocumentType ty
 }
 
 MultiDocumentWindow::~MultiDocumentWindow() {
+    DeleteViews();  // before their documents
+}
+
+void MultiDocumentWindow::DeleteViews() {
     m_area->disconnect(this);
-    delete m_area;  // the views go before their documents
+    qDeleteAll(m_area->subWindowList());
 }
 
 std::vector<MultiDocumentWindow::Frame*> MultiDocumentWindow::Frames() const {
