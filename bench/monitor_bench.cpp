@@ -14,6 +14,7 @@
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
 #include "platform/window/program.h"
+#include "platform/window/standard_commands.h"
 #include "platform/window/window_timer.h"
 #include "services/sign/card/program_testing.h"
 #include "services/sign/sign_testing.h"
@@ -103,7 +104,7 @@ int main(int argc, char** argv) {
     window.resize(2200, 1300);
     const std::string process = ProcessOf("LXSS");
     Watch("two pixels for a lamp", window, process);
-    window.GetCommands().Run(monitor::CMainFrame::kZoomOut);
+    window.GetCommands().Run(platform::kZoomOut);
     Watch("one pixel for a lamp", window, process);
     window.hide();
     Watch("hidden", window, process);

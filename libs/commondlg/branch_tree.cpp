@@ -31,6 +31,13 @@ void SetNote(QTreeWidgetItem& row, std::string_view text) {
 
 }  // namespace
 
+ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read) {
+    return [read = std::move(read)](QObject* tree, const TreeWay& above, ShowBranches show) {
+        platform::InBackground(
+            tree, [=] { return read(above); }, std::move(show));
+    };
+}
+
 BranchTree::BranchTree(int number) {
     platform::SetNumber(*this, number);
     setHeaderHidden(true);
@@ -71,8 +78,7 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
     if (!row.childCount()) SetNote(row, kReading);
-    auto read = [way, read = m_levels[way.size()].read] { return read(way); };
-    platform::InBackground(this, read, [this, way, round = m_round](const std::vector<Branch>& branches) {
+    m_levels[way.size()].read(this, way, [this, way, round = m_round](const std::vector<Branch>& branches) {
         QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
         if (row) Fill(*row, branches);
     });

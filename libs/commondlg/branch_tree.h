@@ -12,11 +12,18 @@
 
 using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
 
+// Looks for the rows below one, in the background, and tells the tree what there is.
+using ShowBranches = std::function<void(std::vector<Branch> branches)>;
+using ReadBranches = std::function<void(QObject* tree, const TreeWay& above, ShowBranches show)>;
+
+// For files and settings: `read` runs in another thread.
+ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read);
+
 // What the rows at one depth have in common.
 struct TreeLevel {
     std::string_view none;  // "No Signs", shown where there are none
     std::function<QIcon(const std::string& name)> icon;
-    std::function<std::vector<Branch>(const TreeWay& above)> read = {};  // in another thread; not for the roots
+    ReadBranches read = {};  // not for the roots
 };
 
 class BranchTree : public QTreeWidget {

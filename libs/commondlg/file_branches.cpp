@@ -4,7 +4,6 @@
 
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
-#include "libs/facades/remote_service.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -47,11 +46,9 @@ std::vector<std::string> LocalServers() {
     return servers;
 }
 
-std::vector<std::string> DialledServers() {
-    CLxCmnRS remoteService;
-    std::vector<std::string> servers, entries;
-    remoteService.GetConnectedPhoneEntries(entries);
-    for (const std::string& entry : entries) AddServers(servers, entry);
+std::vector<std::string> DialledServers(const std::vector<std::string>& phoneEntries) {
+    std::vector<std::string> servers;
+    for (const std::string& entry : phoneEntries) AddServers(servers, entry);
     return servers;
 }
 

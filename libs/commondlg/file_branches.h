@@ -12,8 +12,8 @@
 // Removable drives, then the file servers of the local network's sign services; each once.
 std::vector<std::string> LocalServers();
 
-// Those of sign services that are reached by dialling just now. Asks the remote service.
-std::vector<std::string> DialledServers();
+// Those of the sign services that are reached by dialling these phone-book entries.
+std::vector<std::string> DialledServers(const std::vector<std::string>& phoneEntries);
 
 bool IsPaletteType(std::string_view signType);
 

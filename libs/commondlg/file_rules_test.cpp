@@ -121,8 +121,9 @@ using FileBranches = ServersTest;
 TEST_F(FileBranches, ServersAreListedOnce) {
     platform::MapDrive("A:", m_root.Folder());
     CLxRegistry::SetRegistryServers("C:\\South\nc:\\orvid\n", "Arena");
+    CLxRegistry::SetRegistryServers("C:\\South\n", "North", "Arena");
     EXPECT_THAT(LocalServers(), ElementsAre("A:", "C:\\Orvid", "C:\\North", "C:\\South"));
-    EXPECT_THAT(DialledServers(), IsEmpty()) << "nobody answers";
+    EXPECT_THAT(DialledServers({"Arena", "Sold"}), ElementsAre("C:\\South"));
 }
 
 TEST_F(FileBranches, SignFoldersAreThoseOfTheFilter) {

@@ -9,6 +9,7 @@
 #include "libs/commondlg/pick_file_dialog.h"
 #include "libs/commondlg/select_script_dialog.h"
 #include "libs/commondlg/servers_testing.h"
+#include "platform/window/program.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
@@ -96,6 +97,8 @@ TEST_F(PickDialogs, ChooseAFileOfAFolder) {
         EXPECT_EQ(dialog.exec(), QDialog::Accepted);
         EXPECT_EQ(dialog.m_strFile, c.after) << c.pattern;
     }
+    EXPECT_EQ(Profile().GetText("Dialogs\\Select File", "WindowPos"), "")
+        << "the dialog with folders has its place there";
 }
 
 TEST_F(PickDialogs, AskForAText) {

@@ -1,8 +1,11 @@
 #include "libs/commondlg/select_sign_dialog.h"
 
+#include <algorithm>
+#include <iterator>
+
+#include "libs/asking/ask_service.h"
 #include "libs/commondlg/icons.h"
 #include "platform/window/icons.h"
-#include "platform/window/posted_calls.h"
 
 namespace {
 
@@ -30,8 +33,7 @@ CLxCmnDlgSelectSign::CLxCmnDlgSelectSign(QWidget* parent, bool dialUp, bool askS
 }
 
 std::vector<TreeLevel> CLxCmnDlgSelectSign::Levels() const {
-    auto signs = [source = m_source](const TreeWay& above) { return SignsOf(source, above[0]); };
-    return {{"No Services", ServiceIcon}, {"No Signs", Always(FileIcon::SignFolder), signs}};
+    return {{"No Services", ServiceIcon}, {"No Signs", Always(FileIcon::SignFolder), SignsOfService(m_source)}};
 }
 
 void CLxCmnDlgSelectSign::ShowData() {
@@ -43,11 +45,16 @@ void CLxCmnDlgSelectSign::ShowData() {
     QTreeWidgetItem* row = m_tree->currentItem() ? m_tree->currentItem() : m_tree->topLevelItem(0);
     if (row && !row->parent()) row->setExpanded(true);
     if (!m_dialUp) return;
-    auto read = [source = m_source] { return DialledSignServices(source); };
-    platform::InBackground(this, read, [=, this](std::vector<Branch> dialled) {
-        dialled.insert(dialled.begin(), services.begin(), services.end());
-        m_tree->SetRoots(dialled);
-    });
+    AskService(
+        this,
+        [](CLxCmnRS& remote, std::vector<std::string>& entries) { return remote.GetConnectedPhoneEntries(entries); },
+        [=, this](const std::vector<std::string>& entries) {
+            std::vector<Branch> all = services;
+            for (const std::string& entry : entries)
+                std::ranges::copy(SignServices(m_source, entry), std::back_inserter(all));
+            m_tree->SetRoots(all);
+        },
+        [=, this](const std::string&) { m_tree->SetRoots(services); });
 }
 
 bool CLxCmnDlgSelectSign::SaveData() {
@@ -67,12 +74,8 @@ CLxCmnDlgSelectSignFolder::CLxCmnDlgSelectSignFolder(QWidget* parent, bool dialU
 
 std::vector<TreeLevel> CLxCmnDlgSelectSignFolder::Levels() const {
     std::vector<TreeLevel> levels = CLxCmnDlgSelectSign::Levels();
-    auto servers = [](const TreeWay& above) { return FileServersOf(above[0]); };
-    auto libraries = [source = m_source](const TreeWay& above) {
-        return LibrariesOf(source, above[0], above[1], above[2]);
-    };
-    levels.push_back({"No Servers", Always(FileIcon::Server), servers});
-    levels.push_back({"No Libraries", Always(FileIcon::Library), libraries});
+    levels.push_back({"No Servers", Always(FileIcon::Server), ServersOfSign()});
+    levels.push_back({"No Libraries", Always(FileIcon::Library), LibrariesOfSign(m_source)});
     return levels;
 }
 

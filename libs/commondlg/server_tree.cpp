@@ -2,15 +2,19 @@
 
 #include <algorithm>
 
+#include "libs/asking/ask_service.h"
 #include "libs/commondlg/icons.h"
 #include "platform/base/text.h"
-#include "platform/window/posted_calls.h"
 
 ServerTree::ServerTree(int number) : BranchTree(number) {
-    platform::InBackground(this, DialledServers, [this](std::vector<std::string> servers) {
-        m_dialled = std::move(servers);
+    const auto show = [this](const std::vector<std::string>& phoneEntries) {
+        m_dialled = DialledServers(phoneEntries);
         if (topLevelItemCount()) SetRoots(Servers());  // else it isn't shown yet
-    });
+    };
+    AskService(
+        this,
+        [](CLxCmnRS& remote, std::vector<std::string>& entries) { return remote.GetConnectedPhoneEntries(entries); },
+        show, [show](const std::string&) { show({}); });
 }
 
 void ServerTree::Show(const View& view, const FilePlace& place) {
@@ -18,8 +22,8 @@ void ServerTree::Show(const View& view, const FilePlace& place) {
     if (!view.onlyServers) {
         auto folders = [filter = view.filter](const TreeWay& above) { return SignFolders(above[0], filter); };
         auto libraries = [](const TreeWay& above) { return Libraries(above[0], above[1]); };
-        levels.push_back({"No signs", Always(FileIcon::SignFolder), folders});
-        levels.push_back({"No Libraries", Always(FileIcon::Library), libraries});
+        levels.push_back({"No signs", Always(FileIcon::SignFolder), Aside(folders)});
+        levels.push_back({"No Libraries", Always(FileIcon::Library), Aside(libraries)});
     }
     TreeWay way = {place.server, place.signType, place.library};
     way.resize(std::min<size_t>(levels.size(), std::ranges::find(way, "") - way.begin()));

@@ -1,37 +1,42 @@
 #include "libs/commondlg/sign_branches.h"
 
-#include <algorithm>
-
+#include "libs/asking/ask_service.h"
 #include "libs/commondlg/file_branches.h"
+#include "libs/commondlg/known_services.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
-#include "libs/facades/remote_service.h"
-#include "libs/facades/sign_service.h"
-#include "platform/base/text.h"
-
-using platform::EqualNoCase;
 
 namespace {
 
-std::vector<Branch> ServicesOf(SignSource source, const std::string& entry) {
-    std::vector<std::string> names;
-    CLxRegistry::GetRegistryServices(names, entry);
-    std::vector<Branch> services;
-    for (std::string& name : names) {
-        if (name.empty() || name == "." || EqualNoCase(name, "Local")) name = "Local";
-        if (source == SignSource::Settings && name != "Local") continue;
-        Branch service = entry.empty() ? Branch{name, name} : Branch{name + '\n' + entry, "(" + entry + ")   " + name};
-        if (std::ranges::find(services, service) == services.end()) services.push_back(std::move(service));
-    }
-    return services;
+// With its type in parentheses where that is known, "16x80.Mono1.L".
+Branch SignBranch(const std::string& name, const std::string& type) {
+    return {name, type.empty() ? name : name + "   (" + type + ")"};
 }
 
-// "16x80.Mono1.L", as the sign's folder is called; empty when nobody knows.
-std::string TypeOf(SignSource source, CLxCmnSS& services, std::string_view service, const std::string& sign) {
-    if (source == SignSource::Settings) return TypeOfLocalSign(sign);
+std::vector<Branch> LocalSigns() {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    std::vector<Branch> signs;
+    for (const std::string& name : names) signs.push_back(SignBranch(name, TypeOfLocalSign(name)));
+    return signs;
+}
+
+bool GetSignType(CLxCmnSS& service, const std::string& sign, std::string& type) {
     SignSetup setup;
-    if (!services.GetSignConfig(service, sign, setup)) return {};
-    return CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+    if (!service.GetSignConfig(sign, setup)) return false;
+    type = CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+    return true;
+}
+
+bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
+    std::vector<std::string> names;
+    if (!service.GetSignList(names)) return false;
+    for (const std::string& name : names) {
+        std::string type;
+        GetSignType(service, name, type);
+        signs.push_back(SignBranch(name, type));
+    }
+    return true;
 }
 
 }  // namespace
@@ -45,41 +50,43 @@ std::string GetPhoneEntry(std::string_view key) {
     return end == key.npos ? "" : std::string(key.substr(end + 1));
 }
 
-std::vector<Branch> SignServices(SignSource source) {
-    return ServicesOf(source, {});
-}
-
-std::vector<Branch> DialledSignServices(SignSource source) {
-    std::vector<std::string> entries;
-    CLxCmnRS().GetConnectedPhoneEntries(entries);
+std::vector<Branch> SignServices(SignSource source, const std::string& phoneEntry) {
     std::vector<Branch> services;
-    for (const std::string& entry : entries) std::ranges::move(ServicesOf(source, entry), std::back_inserter(services));
+    for (const std::string& name : ConfiguredServices(phoneEntry)) {
+        if (source == SignSource::Settings && name != "Local") continue;
+        services.push_back(phoneEntry.empty() ? Branch{name, name}
+                                              : Branch{name + '\n' + phoneEntry, "(" + phoneEntry + ")   " + name});
+    }
     return services;
 }
 
-std::vector<Branch> SignsOf(SignSource source, const std::string& service) {
-    CLxCmnSS services;
-    std::vector<std::string> names;
-    source == SignSource::Services ? services.GetSignList(service, names) : CLxRegistry::GetLocalSignList(names);
-    std::vector<Branch> signs;
-    for (const std::string& name : names) {
-        const std::string type = TypeOf(source, services, service, name);
-        signs.push_back({name, type.empty() ? name : name + "   (" + type + ")"});
-    }
-    return signs;
+ReadBranches SignsOfService(SignSource source) {
+    if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
+    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+        AskService(tree, above[0], GetSigns, show, [show](const std::string&) { show({}); });
+    };
 }
 
-std::vector<Branch> FileServersOf(const std::string& service) {
-    std::vector<std::string> names;
-    CLxRegistry::GetRegistryServers(names, GetService(service), GetPhoneEntry(service));
-    std::vector<Branch> servers;
-    for (const std::string& name : names) servers.push_back({name, name});
-    return servers;
+ReadBranches ServersOfSign() {
+    return Aside([](const TreeWay& above) {
+        std::vector<std::string> names;
+        CLxRegistry::GetRegistryServers(names, GetService(above[0]), GetPhoneEntry(above[0]));
+        std::vector<Branch> servers;
+        for (const std::string& name : names) servers.push_back({name, name});
+        return servers;
+    });
 }
 
-std::vector<Branch> LibrariesOf(SignSource source, const std::string& service, const std::string& sign,
-                                std::string_view server) {
-    CLxCmnSS services;
-    const std::string type = TypeOf(source, services, service, sign);
-    return type.empty() ? std::vector<Branch>() : Libraries(server, type);
+ReadBranches LibrariesOfSign(SignSource source) {
+    if (source == SignSource::Settings)
+        return Aside([](const TreeWay& above) { return Libraries(above[2], TypeOfLocalSign(above[1])); });
+    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+        AskService(
+            tree, above[0],
+            [sign = above[1]](CLxCmnSS& service, std::string& type) { return GetSignType(service, sign, type); },
+            [=](const std::string& type) {
+                Aside([type](const TreeWay& way) { return Libraries(way[2], type); })(tree, above, show);
+            },
+            [show](const std::string&) { show({}); });
+    };
 }

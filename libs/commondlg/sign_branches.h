@@ -1,5 +1,4 @@
-// The sign services and their signs, among which a person looks for one. A service may be on another computer: except
-// for those that are configured here, reading may take long.
+// The sign services and their signs, as trees show them in which a person looks for one.
 //
 // A service is known by its name or, when it is reached by dialling, by its name and the phone-book entry with a line
 // feed between: "North\nStadium".
@@ -9,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "libs/commondlg/branch.h"
+#include "libs/commondlg/branch_tree.h"
 
 std::string GetService(std::string_view key);     // "North"
 std::string GetPhoneEntry(std::string_view key);  // "Stadium", or empty
@@ -19,12 +18,10 @@ enum class SignSource {
     Services,  // whatever the services say
 };
 
-// "Local" is that of this computer.
-std::vector<Branch> SignServices(SignSource source);
-std::vector<Branch> DialledSignServices(SignSource source);  // those of the phone-book entries that are connected
+// "Local" is that of this computer. With a phone-book entry those that are reached by dialling it.
+std::vector<Branch> SignServices(SignSource source, const std::string& phoneEntry = {});
 
-std::vector<Branch> SignsOf(SignSource source, const std::string& service);
-
-std::vector<Branch> FileServersOf(const std::string& service);
-std::vector<Branch> LibrariesOf(SignSource source, const std::string& service, const std::string& sign,
-                                std::string_view server);
+// Below a service its signs, below a sign its file servers, below a server the sign's libraries.
+ReadBranches SignsOfService(SignSource source);
+ReadBranches ServersOfSign();
+ReadBranches LibrariesOfSign(SignSource source);

@@ -19,14 +19,14 @@ struct tag_LX_GRP_FILE_STATUS {
     std::string file;
 };
 
-// A process has one connection, which any number of threads may use at once. Some operations take seconds.
+// A process has one connection, which any number of threads may use at once. Some operations take seconds; windows ask
+// through libs/asking/ask_service.h.
 class CLxCmnGS {
 public:
     using Text = std::string_view;
     using Texts = std::vector<std::string>;
 
     CLxCmnGS() = default;
-    ~CLxCmnGS() { DisconnectService(); }  // whoever uses it: the next operation connects again
     CLxCmnGS(const CLxCmnGS&) = delete;
     CLxCmnGS& operator=(const CLxCmnGS&) = delete;
 

@@ -101,6 +101,8 @@ int Serve() {
 
 class GroupFacade : public testing::Test {
 protected:
+    ~GroupFacade() override { m_groups.DisconnectService(); }
+
     platform::TestRoot m_root;
     platform::OtherProcess m_service{Serve};
     CLxCmnGS m_groups;
@@ -198,8 +200,8 @@ TEST_F(GroupFacade, TheConnectionComesBackByItself) {
     EXPECT_FALSE(m_groups.IsConnected());
     EXPECT_TRUE(m_groups.TestService(text));
     EXPECT_EQ(text, "0123456789 LXGS.EXE TEST SUCCESSFUL");
-    { CLxCmnGS(); }
-    EXPECT_FALSE(m_groups.IsConnected());
+    { CLxCmnGS().TestService(text); }
+    EXPECT_TRUE(m_groups.IsConnected());
     EXPECT_TRUE(m_groups.BlankSign(kServed));
 
     m_service.Kill();

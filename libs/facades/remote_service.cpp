@@ -7,11 +7,6 @@ using namespace remoteclient;
 
 platform::Lock CLxCmnRS::m_cs;
 
-CLxCmnRS::~CLxCmnRS() {
-    Guard guard(m_cs);
-    lxrsDisconnect();
-}
-
 std::string CLxCmnRS::GetLastError() const {
     Guard guard(m_cs);
     return m_strLastError;

@@ -12,11 +12,10 @@
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
 
-// A process has one connection and one lock for it.
+// A process has one connection and one lock for it. Windows ask through libs/asking/ask_service.h.
 class CLxCmnRS {
 public:
     CLxCmnRS() = default;
-    ~CLxCmnRS();  // closes the connection, whoever uses it: the next operation opens it again
     CLxCmnRS(const CLxCmnRS&) = delete;
     CLxCmnRS& operator=(const CLxCmnRS&) = delete;
 

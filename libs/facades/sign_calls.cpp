@@ -46,16 +46,16 @@ private:
 
 }  // namespace
 
-Error ListSigns(std::vector<std::string>& signs) {
+Error ListSigns(Service& service, std::vector<std::string>& signs) {
     OutBytes names;
-    if (Error error = lxssListSigns(names)) return error;
+    if (Error error = lxssListSigns(service, names)) return error;
     for (std::string_view name : platform::Split(names.Text(), "\t\n")) signs.emplace_back(name);
     return 0;
 }
 
-Error GetQueue(Text sign, std::vector<LX_DISPLAY_QUEUE>& queue) {
+Error GetQueue(Service& service, Text sign, std::vector<LX_DISPLAY_QUEUE>& queue) {
     OutBytes text;
-    if (Error error = lxssGetQueue(sign, text)) return error;
+    if (Error error = lxssGetQueue(service, sign, text)) return error;
     for (std::string_view line : platform::Split(text.Text(), "\n")) {
         const auto fields = platform::Split(line, "\t");
         const auto number = [&](size_t field) { return field < fields.size() ? LeadingInt(fields[field]) : 0; };
@@ -87,9 +87,9 @@ Error GetQueue(Text sign, std::vector<LX_DISPLAY_QUEUE>& queue) {
     return 0;
 }
 
-Error GetStatus(Text sign, SignPlayStatus& status) {
+Error GetStatus(Service& service, Text sign, SignPlayStatus& status) {
     OutBytes text;
-    if (Error error = lxssGetStatus(sign, text)) return error;
+    if (Error error = lxssGetStatus(service, sign, text)) return error;
     StatusFields fields(text.Text());
     fields.Next(status.schedule);
     fields.Next(status.sequence);
@@ -99,11 +99,12 @@ Error GetStatus(Text sign, SignPlayStatus& status) {
     return 0;
 }
 
-Error GetFrameStatus(Text sign, SignFrameStatus& status) {
+Error GetFrameStatus(Service& service, Text sign, SignFrameStatus& status) {
     SignFrameStatus now;
     OutBytes sequence;
     Long mode;
-    if (Error error = lxssGetFrameStatus(sign, sequence, now.frame, mode, now.count, now.frameCount, now.chunkKind))
+    if (Error error =
+            lxssGetFrameStatus(service, sign, sequence, now.frame, mode, now.count, now.frameCount, now.chunkKind))
         return error;
     now.sequence = sequence.Text();
     now.mode = static_cast<tag_LX_PLAY_SEQ_MODE>(mode);
@@ -111,9 +112,9 @@ Error GetFrameStatus(Text sign, SignFrameStatus& status) {
     return 0;
 }
 
-Error GetConfig(Text sign, SignSetup& setup) {
+Error GetConfig(Service& service, Text sign, SignSetup& setup) {
     OutBytes text;
-    if (Error error = lxssGetConfig(sign, text)) return error;
+    if (Error error = lxssGetConfig(service, sign, text)) return error;
     StatusFields fields(text.Text());
     fields.Next(setup.rows);
     fields.Next(setup.columns);
@@ -127,26 +128,26 @@ Error GetConfig(Text sign, SignSetup& setup) {
     return 0;
 }
 
-Error GetSchedSeqStatus(Text sign, std::string& schedule, std::string& sequence, Long& frameCount) {
+Error GetSchedSeqStatus(Service& service, Text sign, std::string& schedule, std::string& sequence, Long& frameCount) {
     OutBytes scheduleText, sequenceText;
     frameCount = 0;
-    Error error = lxssGetSchedSeqStatus(sign, scheduleText, sequenceText, frameCount);
+    Error error = lxssGetSchedSeqStatus(service, sign, scheduleText, sequenceText, frameCount);
     schedule = scheduleText.Text();
     sequence = sequenceText.Text();
     return error;
 }
 
-Error GetDefaultSequence(Text sign, std::string& file, Long& mode, Long& count) {
+Error GetDefaultSequence(Service& service, Text sign, std::string& file, Long& mode, Long& count) {
     OutBytes text;
-    Error error = lxssGetDefaultSequence(sign, text, mode, count);
+    Error error = lxssGetDefaultSequence(service, sign, text, mode, count);
     file = text.Text();
     return error;
 }
 
-Error GetWindow(Text sign, Long number, std::optional<SignWindow>& window) {
+Error GetWindow(Service& service, Text sign, Long number, std::optional<SignWindow>& window) {
     OutBytes text;
     window.reset();
-    if (Error error = lxssListWindows(sign, text)) return error;
+    if (Error error = lxssListWindows(service, sign, text)) return error;
     const auto lines = platform::Split(text.Text(), "\n");
     if (number < 1 || static_cast<size_t>(number) > std::min(lines.size(), kMostWindows)) return 0;
     const auto fields = platform::Split(lines[number - 1], "\t");
@@ -155,14 +156,14 @@ Error GetWindow(Text sign, Long number, std::optional<SignWindow>& window) {
     return 0;
 }
 
-Error RunSchedule(Text sign, Text file) {
-    return lxssRunSchedule(sign, file, 0);
+Error RunSchedule(Service& service, Text sign, Text file) {
+    return lxssRunSchedule(service, sign, file, 0);
 }
 
-Error SetDimming(Text sign, tag_LX_SIGN_DIM_MODE mode, Long value) {
+Error SetDimming(Service& service, Text sign, tag_LX_SIGN_DIM_MODE mode, Long value) {
     if (mode == LX_DIM_MANUAL_LEVEL) value = std::clamp(value, 0, 255);
     if (mode == LX_DIM_PHOTOCELL) value = std::clamp(value, -64, 64);
-    return lxssSetDimming(sign, mode, value);
+    return lxssSetDimming(service, sign, mode, value);
 }
 
 }  // namespace signclient

@@ -60,30 +60,37 @@ struct SignWindow {
 
 namespace signclient {
 
-// They add to the lists.
-Error ListSigns(std::vector<std::string>& signs);
-Error GetQueue(Text sign, std::vector<LX_DISPLAY_QUEUE>& queue);
+using Service = platform::Binding;  // the way to one
 
-Error GetStatus(Text sign, SignPlayStatus& status);
-Error GetFrameStatus(Text sign, SignFrameStatus& status);
-Error GetConfig(Text sign, SignSetup& setup);
-Error GetSchedSeqStatus(Text sign, std::string& schedule, std::string& sequence, Long& frameCount);  // of the sequence
-Error GetDefaultSequence(Text sign, std::string& file, Long& mode, Long& count);
+// They add to the lists.
+Error ListSigns(Service& service, std::vector<std::string>& signs);
+Error GetQueue(Service& service, Text sign, std::vector<LX_DISPLAY_QUEUE>& queue);
+
+Error GetStatus(Service& service, Text sign, SignPlayStatus& status);
+Error GetFrameStatus(Service& service, Text sign, SignFrameStatus& status);
+Error GetConfig(Service& service, Text sign, SignSetup& setup);
+// The frame count is the sequence's.
+Error GetSchedSeqStatus(Service& service, Text sign, std::string& schedule, std::string& sequence, Long& frameCount);
+Error GetDefaultSequence(Service& service, Text sign, std::string& file, Long& mode, Long& count);
 
 // Nothing where the sign has no window of that number, from 1 to 16.
-Error GetWindow(Text sign, Long number, std::optional<SignWindow>& window);
+Error GetWindow(Service& service, Text sign, Long number, std::optional<SignWindow>& window);
 
-Error RunSchedule(Text sign, Text file);
+Error RunSchedule(Service& service, Text sign, Text file);
 
 // Signs have nothing to do with scripts: programs play them.
-inline Error AcceptScript(Text, Text) {
+inline Error AcceptScript(Service&, Text, Text) {
     return 0;
 }
-inline Error AcceptEndOfScript(Text) {
+inline Error AcceptEndOfScript(Service&, Text) {
     return 0;
+}
+
+inline Error GetPicture(Service&, Text sign, const OutBytes& picture) {
+    return lxssGetDIB(sign, picture);
 }
 
 // `value` is a level from 0 to 255 or, for the photocell, an offset from -64 to 64; one beyond counts as the next.
-Error SetDimming(Text sign, tag_LX_SIGN_DIM_MODE mode, Long value);
+Error SetDimming(Service& service, Text sign, tag_LX_SIGN_DIM_MODE mode, Long value);
 
 }  // namespace signclient

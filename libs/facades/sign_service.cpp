@@ -1,36 +1,54 @@
 #include "libs/facades/sign_service.h"
 
+#include <algorithm>
+
+#include "libs/facades/remote_service.h"
 #include "platform/base/text.h"
 
-using platform::Guard;
+using platform::EqualNoCase;
 using namespace signclient;
 
-platform::Lock CLxCmnSS::m_cs;
+namespace {
 
-CLxCmnSS::~CLxCmnSS() {
-    Guard guard(m_cs);
-    DisconnectService();
+constexpr char kHere[] = ".";
+constexpr char kUnavailable[] = "Sign service unavailable.";
+
+bool IsDialled(std::string_view phoneEntry) {
+    std::vector<std::string> connected;
+    CLxCmnRS().GetConnectedPhoneEntries(connected);
+    return std::ranges::any_of(connected, [&](const std::string& entry) { return EqualNoCase(entry, phoneEntry); });
 }
 
-bool CLxCmnSS::ConnectService(Text server, Text user, Text password, Text domain) {
+}  // namespace
+
+std::string CLxCmnSS::MachineOf(Text server) {
+    server = server.substr(0, server.find('\n'));
+    return server.empty() || EqualNoCase(server, "Local") ? kHere : std::string(server);
+}
+
+bool CLxCmnSS::Choose(Text server) {
     m_strLastError.clear();
-    server = server.substr(0, server.find('\n'));  // the phone-book entry behind it is dialled by others
-    if (server.empty() || platform::EqualNoCase(server, "Local")) server = ".";
-    return IsConnected(server) ||
-           Check(lxssConnectSignAsUser(server, user, password, domain), "Sign service unavailable.");
+    const std::string machine = MachineOf(server);
+    const size_t entry = server.find('\n');
+    if (entry != server.npos && (machine == kHere || !IsDialled(server.substr(entry + 1)))) {
+        m_service.Release();
+        m_strLastError = kUnavailable;
+        return false;
+    }
+    if (!m_service.IsBound() || !EqualNoCase(m_service.Machine(), machine)) m_service.Bind(machine, kSignService);
+    return true;
 }
 
-bool CLxCmnSS::IsConnected(Text server) const {
-    return lxssIsServer(server) && lxssPing() == 0;
+bool CLxCmnSS::Connect() {
+    return Check(lxssPing(m_service), kUnavailable);
 }
 
-void CLxCmnSS::DisconnectService() {
-    lxssDisconnectSign();
+bool CLxCmnSS::ConnectService(Text server, Text, Text, Text) {
+    return Choose(server) && Connect();
 }
 
-std::string CLxCmnSS::GetLastError() const {
-    Guard guard(m_cs);
-    return m_strLastError;
+bool CLxCmnSS::IsConnected(Text server) {
+    return m_service.IsBound() && EqualNoCase(server, m_service.Machine()) && lxssPing(m_service) == 0;
 }
 
 bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
@@ -43,38 +61,39 @@ bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
 bool CLxCmnSS::GetWindowState(Text sign, int32_t window, SignWindow& state) {
     m_strLastError.clear();
     std::optional<SignWindow> found;
-    if (!Check(GetWindow(sign, window, found), "Could not get window state") || !found) return false;
+    if (!Check(GetWindow(m_service, sign, window, found), "Could not get window state") || !found) return false;
     state = std::move(*found);
     return true;
 }
 
 bool CLxCmnSS::SetWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column) {
     m_strLastError.clear();
-    return Check(lxssWindowEnable(sign, window, open), open ? "Could not open window" : "Could not close window") &&
+    return Check(lxssWindowEnable(m_service, sign, window, open),
+                 open ? "Could not open window" : "Could not close window") &&
            (row == 0 || column == 0 ||
-            Check(lxssWindowMove(sign, window, row - 1, column - 1), "Could not move window"));
+            Check(lxssWindowMove(m_service, sign, window, row - 1, column - 1), "Could not move window"));
 }
 
 bool CLxCmnSS::QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column) {
     m_strLastError.clear();
-    return Check(lxssQueueWindowEnable(sign, window, open),
+    return Check(lxssQueueWindowEnable(m_service, sign, window, open),
                  open ? "Could not queue open window" : "Could not queue close window") &&
            (row == 0 || column == 0 ||
-            Check(lxssQueueWindowMove(sign, window, row - 1, column - 1), "Could not queue window move"));
+            Check(lxssQueueWindowMove(m_service, sign, window, row - 1, column - 1), "Could not queue window move"));
 }
 
 bool CLxCmnSS::SetRTDPreviewMode(int32_t input, bool isPreview) {
-    return Check(lxssSetRTDPreviewMode(input, isPreview), "Could not set RTD preview mode.");
+    return Check(lxssSetRTDPreviewMode(m_service, input, isPreview), "Could not set RTD preview mode.");
 }
 
 bool CLxCmnSS::GetRTDPreviewMode(int32_t input, bool& isPreview) {
     Long mode = 0;
-    if (!Check(lxssGetRTDPreviewMode(input, mode), "Could not get RTD preview mode.")) return false;
+    if (!Check(lxssGetRTDPreviewMode(m_service, input, mode), "Could not get RTD preview mode.")) return false;
     isPreview = mode != 0;
     return true;
 }
 
 bool CLxCmnSS::CopyRTDCaptureToDisplay(int32_t input, bool leavePreview) {
-    return Check(lxssCopyRTDCaptureToDisplay(input, leavePreview),
+    return Check(lxssCopyRTDCaptureToDisplay(m_service, input, leavePreview),
                  "Could not copy RTD capture buffer to display buffer.");
 }

@@ -3,14 +3,14 @@
 //     CLxCmnSS signs;
 //     if (!signs.PlaySequence(server, "Main", "C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0)) … signs.GetLastError() …
 //
-// A process has one connection and one lock for it. Every operation has two forms: with the server's name first it
-// takes the lock, connects where needed, and calls. Without it, it goes over the connection that is open, for series of
-// calls:
+// Every operation has two forms. With the server's name first it connects where needed, and calls. Without it, it goes
+// to the service that this object is connected to, for calls in a row:
 //
-//     platform::Guard guard(CLxCmnSS::m_cs);
-//     if (signs.ConnectService(server)) … signs.BlankSign("Main") … signs.ShowFrame("Main", bulbs) …
+//     signs.On(server, [&] { return signs.BlankSign("Main") && signs.ShowFrame("Main", bulbs); });
 //
-// "", "Local" and "." are this computer. A computer that went silent is refused at once, so that who polls stays quick.
+// "", "Local" and "." are this computer. Both go one after another at each service, whatever thread and object they
+// come from; services don't wait for each other. A computer that went silent is refused at once, so that who polls
+// stays quick. A service that hangs, though, keeps its callers waiting: windows ask through libs/asking/ask_service.h.
 #pragma once
 
 #include <string>
@@ -22,24 +22,39 @@
 #include "libs/facades/sign_calls.h"
 #include "platform/time/lock.h"
 
+// Used by one thread at a time. It costs nothing to make one: the connections are those of the process.
 class CLxCmnSS {
 public:
     using Text = std::string_view;
 
     CLxCmnSS() = default;
-    ~CLxCmnSS();  // closes the connection, whoever uses it: the next call opens it again
     CLxCmnSS(const CLxCmnSS&) = delete;
     CLxCmnSS& operator=(const CLxCmnSS&) = delete;
 
-    static platform::Lock m_cs;
-
-    // True at once when it is connected to that server and has an answer from it.
+    // True when the service answers. Computers trust each other by a key, so nothing of the account is sent.
+    //
+    // A service that is reached by dialling has its phone-book entry behind a line feed: "North\nStadium". It is
+    // refused while that entry is not connected; and so is "Local" there, which names no computer of the other site.
     bool ConnectService(Text server, Text user = {}, Text password = {}, Text domain = {});
-    bool IsConnected(Text server) const;  // by the name that it connected to: "." for this computer
-    void DisconnectService();
+    bool IsConnected(Text server);  // by the name that it connected to: "." for this computer
+    void DisconnectService() { m_service.Release(); }
+
+    static std::string MachineOf(Text server);  // "." for this computer
 
     // What went wrong in the last operation, for the user to read; empty when nothing did.
-    std::string GetLastError() const;
+    const std::string& GetLastError() const { return m_strLastError; }
+
+    // Connects, and does several things in a row, which no other thread's come between.
+    template <class Series>
+    bool On(Text server, const Series& series) {
+        if (!Choose(server)) return false;
+        const auto lock = m_service.SeriesLock();
+        platform::Guard guard(*lock);
+        return Connect() && series();
+    }
+
+    // For calls of libs/signclient/signclient.h that have no operation here.
+    platform::Binding& Service() { return m_service; }
 
 // An operation that has the parameters of its call, see libs/signclient/signclient.h and sign_calls.h, and the text of
 // its failure.
@@ -88,7 +103,7 @@ public:
     OPERATION(GetEffectStatus, lxssGetEffectStatus, "Could not get effect status from service.")
     OPERATION(GetSchedule, lxssGetSchedule, "Could not get schedule from service.")
     OPERATION(GetSignConfig, GetConfig, "Could not get sign configuration from service")
-    OPERATION(GetDIB, lxssGetDIB, "Could not get DIB from sign service")
+    OPERATION(GetDIB, GetPicture, "Could not get DIB from sign service")
     OPERATION(GetBulb, lxssGetBulbEx, "Could not get bulb data from sign service")
 
     // --- What a sign shows beside sequences, and how
@@ -187,20 +202,17 @@ public:
 #undef OPERATION
 
 private:
-    template <class Operation>
-    bool On(Text server, const Operation& operation) {
-        platform::Guard guard(m_cs);
-        return ConnectService(server) && operation();
-    }
+    bool Choose(Text server);
+    bool Connect();
 
     // Both forms of an operation, told apart by what the call takes.
     template <class Call, class First, class... A>
     bool Do(const Call& call, const char* failure, First&& first, A&&... others) {
-        if constexpr (std::is_invocable_v<const Call&, First, A...>) {
+        if constexpr (std::is_invocable_v<const Call&, platform::Binding&, First, A...>) {
             m_strLastError.clear();
-            return Check(call(std::forward<First>(first), std::forward<A>(others)...), failure);
+            return Check(call(m_service, std::forward<First>(first), std::forward<A>(others)...), failure);
         } else {
-            return On(first, [&] { return Check(call(std::forward<A>(others)...), failure); });
+            return On(first, [&] { return Check(call(m_service, std::forward<A>(others)...), failure); });
         }
     }
 
@@ -209,5 +221,6 @@ private:
         return error == 0;
     }
 
+    platform::Binding m_service;
     std::string m_strLastError;
 };

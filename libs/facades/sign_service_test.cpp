@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 
 #include <gmock/gmock.h>
@@ -10,6 +12,7 @@
 #include "common/testing/video_unit.h"
 #include "common/video_link.h"
 #include "libs/datafile/calibration_file.h"
+#include "libs/remoteclient/remoteclient.h"
 #include "platform/link/call_server.h"
 #include "platform/testing/virtual_line.h"
 #include "services/sign/card/program_testing.h"
@@ -293,11 +296,8 @@ TEST_F(SignFacadeApart, TheConnectionComesBackByItself) {
     EXPECT_TRUE(m_signs.IsConnected("."));
     EXPECT_FALSE(m_signs.IsConnected("Local"));
 
-    { CLxCmnSS(); }
-    EXPECT_FALSE(m_signs.IsConnected("."));
-    EXPECT_FALSE(m_signs.BlankSign("Main"));
-    EXPECT_TRUE(m_signs.BlankSign("Local\nDialled", "Main"));
-
+    { CLxCmnSS().ConnectService("Elsewhere"); }  // nobody else's business
+    EXPECT_TRUE(m_signs.BlankSign("Main"));
     EXPECT_FALSE(m_signs.BlankSign("Elsewhere", "Main"));
     EXPECT_EQ(m_signs.GetLastError(), kAway);
     EXPECT_TRUE(m_signs.BlankSign("", "Main"));
@@ -469,6 +469,42 @@ TEST_F(ScriptedSigns, ThreadsWaitForEachOther) {
         });
     threads.clear();
     EXPECT_EQ(m_mostAtOnce, 1);
+}
+
+// "North" is this computer itself, called as another one would be, and stands at the site "Stadium".
+TEST(DialledSigns, AreReachedWhileTheirSiteIsConnected) {
+    constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
+    constexpr char kAddress[] = "127.0.0.8";
+    platform::TestRoot root;
+    auto network = platform::SettingsKey::Create(platform::Hive::Machine, kNetwork);
+    network->SetText("Address", kAddress);
+    network->SetNumber("Port", 20'000 + getpid() % 10'000);
+    platform::SettingsKey::Create(platform::Hive::Machine, std::string(kNetwork) + "\\Machines")
+        ->SetText("North", kAddress);
+    std::ofstream(root.Folder() / "calls.key") << std::string(64, '5');
+    std::filesystem::permissions(root.Folder() / "calls.key", std::filesystem::perms::owner_read);
+
+    platform::CallServer server(signclient::kSignService), remote(remoteclient::kRemoteService);
+    server.Answer(signclient::lxssPing, [] {});
+    server.Answer(signclient::lxssBlankSign, [](std::string_view) {});
+    bool isConnected = false;
+    remote.Answer(remoteclient::lxrsPing, [] {});
+    remote.Answer(remoteclient::lxrsListConnectedPhoneEntries,
+                  [&](OutBytes& entries) { return entries.SetText(isConnected ? "Stadium" : ""); });
+    ASSERT_EQ(server.Start(), 0u);
+    ASSERT_EQ(remote.Start(), 0u);
+
+    CLxCmnSS signs;
+    EXPECT_TRUE(signs.BlankSign("North", "Main"));
+    EXPECT_FALSE(signs.BlankSign("North\nStadium", "Main"));
+    EXPECT_EQ(signs.GetLastError(), kAway);
+    EXPECT_FALSE(signs.BlankSign("Main"));
+    isConnected = true;
+    EXPECT_TRUE(signs.BlankSign("North\nStadium", "Main"));
+    for (const char* noName : {"Local\nStadium", ".\nStadium", "\nStadium"}) {
+        EXPECT_FALSE(signs.BlankSign(noName, "Main")) << "of this computer";
+        EXPECT_EQ(signs.GetLastError(), kAway);
+    }
 }
 
 }  // namespace

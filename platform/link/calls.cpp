@@ -1,9 +1,14 @@
 #include "platform/link/calls.h"
 
+#include <atomic>
 #include <map>
 #include <vector>
 
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "platform/base/root.h"
+#include "platform/base/text.h"
 #include "platform/link/call_handler.h"
 #include "platform/link/channel.h"
 #include "platform/link/local_socket.h"
@@ -12,12 +17,15 @@
 namespace platform {
 namespace {
 
-constexpr int kPatience = 2'000;         // milliseconds for a machine or a busy service to take a connection
-constexpr int kSilentInterval = 30'000;  // milliseconds between tries of a machine that does not answer
-constexpr size_t kMostIdle = 4;          // connections kept for the next calls
+constexpr int kPatience = 2'000;                 // milliseconds for a machine or a busy service to take a connection
+constexpr int kSilentInterval = 30'000;          // milliseconds between tries of a machine that does not answer
+constexpr size_t kMostIdle = 4;                  // connections to a service that are kept for the next calls
+constexpr int64_t kKept = 60 * kTicksPerSecond;  // after the last call over a way that nobody is bound to
 
 std::mutex g_handlersLock;
 std::map<std::string, std::weak_ptr<CallHandler>> g_handlers;
+
+std::atomic<int> g_ends = 0;  // how many EndOfCalls there are
 
 std::string PlaceOf(std::string_view endpoint) {
     return RootFolder().string() + '\n' + std::string(endpoint);
@@ -30,16 +38,17 @@ SilentMachines& TheSilentMachines() {
 
 Error ConnectHere(std::string_view endpoint, std::unique_ptr<Channel>& channel) {
     const int64_t until = Ticks() + kPatience * kTicksPerMillisecond;
-    for (;;) {
+    while (!g_ends) {
         OwnedFd socket;
         Error error = ConnectLocal(endpoint, socket);
         if (error == 0) {
             channel = std::make_unique<Channel>(std::move(socket));
             return 0;
         }
-        if (error != kErrorPipeBusy || Ticks() >= until) return kRpcServerUnavailable;
+        if (error != kErrorPipeBusy || Ticks() >= until) break;
         Sleep(5);
     }
+    return kRpcServerUnavailable;
 }
 
 Error ConnectElsewhere(const std::string& machine, uint16_t interfaceNumber, std::unique_ptr<Channel>& channel) {
@@ -89,40 +98,93 @@ std::shared_ptr<CallHandler> HandlerHere(std::string_view endpoint) {
 }
 
 struct Binding::Way {
-    std::string machine;
-    std::string endpoint;
-    uint16_t interfaceNumber;
+    const std::string machine;
+    const std::string endpoint;
+    const uint16_t interfaceNumber;
+    Lock series = {};
+
     std::mutex lock = {};
     std::vector<std::unique_ptr<Connection>> idle = {};
+    std::vector<int> busy = {};  // the sockets of calls on their way
+    int64_t lastUse = Ticks();
 
     bool IsHere() const { return machine == "."; }
 
-    // `wasUsed` tells of a connection that a call went over before.
-    Error Take(std::unique_ptr<Connection>& connection, bool& wasUsed) {
-        {
-            std::lock_guard guard(lock);
-            while (!idle.empty()) {
-                connection = std::move(idle.back());
-                idle.pop_back();
-                wasUsed = true;
-                if (!connection->channel->HasUnread()) return 0;  // else the service ended since
-            }
+    std::unique_ptr<Connection> TakeIdle() {
+        std::lock_guard guard(lock);
+        while (!idle.empty() && !g_ends) {
+            auto connection = std::move(idle.back());
+            idle.pop_back();
+            if (connection->channel->HasUnread()) continue;  // the service ended since
+            busy.push_back(connection->channel->Socket());
+            return connection;
         }
-        wasUsed = false;
-        connection = std::make_unique<Connection>();
-        return IsHere() ? ConnectHere(endpoint, connection->channel)
-                        : ConnectElsewhere(machine, interfaceNumber, connection->channel);
+        return nullptr;
     }
 
-    void GiveBack(std::unique_ptr<Connection> connection) {
-        connection->reader.Next();
+    Error Connect(std::unique_ptr<Connection>& connection) {
+        auto made = std::make_unique<Connection>();
+        Error error =
+            IsHere() ? ConnectHere(endpoint, made->channel) : ConnectElsewhere(machine, interfaceNumber, made->channel);
+        if (error) return error;
         std::lock_guard guard(lock);
-        if (idle.size() < kMostIdle) idle.push_back(std::move(connection));
+        if (g_ends) return kRpcServerUnavailable;
+        busy.push_back(made->channel->Socket());
+        connection = std::move(made);
+        return 0;
+    }
+
+    bool IsUnused() {
+        std::lock_guard guard(lock);
+        return Ticks() - lastUse > kKept;
+    }
+
+    void End(std::unique_ptr<Connection> connection, bool isSound) {
+        if (isSound) connection->reader.Next();
+        std::lock_guard guard(lock);
+        std::erase(busy, connection->channel->Socket());
+        lastUse = Ticks();
+        if (isSound && idle.size() < kMostIdle) idle.push_back(std::move(connection));
+    }
+};
+
+// A connection that a call goes over.
+struct Binding::Turn {
+    Way& way;
+    std::unique_ptr<Connection> connection = way.TakeIdle();
+    const bool wasUsed = connection != nullptr;
+    bool isSound = false;  // it can be used again
+
+    ~Turn() {
+        if (connection) way.End(std::move(connection), isSound);
+    }
+};
+
+// To all services that this process calls.
+struct Binding::Ways {
+    std::mutex lock;
+    std::map<std::string, std::shared_ptr<Way>> all;
+
+    static Ways& Get() {
+        static Ways ways;
+        return ways;
+    }
+
+    std::shared_ptr<Way> To(std::string_view machine, const Interface& service) {
+        // A process that was forked off has connections of its own.
+        const std::string place = PlaceOf(service.endpoint) + '\n' + Lower(machine) + '\n' + std::to_string(getpid());
+        std::lock_guard guard(lock);
+        std::erase_if(all, [&](const auto& one) {
+            return one.first != place && one.second.use_count() == 1 && one.second->IsUnused();
+        });
+        std::shared_ptr<Way>& way = all[place];
+        if (!way) way.reset(new Way{std::string(machine), service.endpoint, service.number});
+        return way;
     }
 };
 
 void Binding::Bind(std::string_view machine, const Interface& to) {
-    std::shared_ptr<Way> way(new Way{std::string(machine), to.endpoint, to.number});
+    std::shared_ptr<Way> way = Ways::Get().To(machine, to);
     std::lock_guard guard(m_lock);
     m_way = std::move(way);
 }
@@ -132,46 +194,68 @@ void Binding::Release() {
     m_way.reset();
 }
 
-bool Binding::IsBound() const {
+std::shared_ptr<Binding::Way> Binding::GetWay() const {
     std::lock_guard guard(m_lock);
-    return m_way != nullptr;
+    return m_way;
+}
+
+bool Binding::IsBound() const {
+    return GetWay() != nullptr;
 }
 
 std::string Binding::Machine() const {
-    std::lock_guard guard(m_lock);
-    return m_way ? m_way->machine : std::string();
+    const auto way = GetWay();
+    return way ? way->machine : std::string();
+}
+
+std::shared_ptr<Lock> Binding::SeriesLock() const {
+    const auto way = GetWay();
+    return {way, way ? &way->series : nullptr};
 }
 
 Error Binding::Call(uint16_t procedure, std::span<const Argument> arguments) {
-    std::shared_ptr<Way> way;
-    {
-        std::lock_guard guard(m_lock);
-        way = m_way;
-    }
+    const std::shared_ptr<Way> way = GetWay();
     if (!way) return kRpcInvalidBinding;
+    if (g_ends) return kRpcServerUnavailable;
 
-    bool isSound = false;
     if (auto handler = way->IsHere() ? HandlerHere(way->endpoint) : nullptr) {
         std::string request, reply;
+        bool isSound = false;
         if (!WriteRequest(procedure, arguments, request)) return kRpcBadStubData;
         if (!handler->Handle(request, reply)) return kRpcServerUnavailable;
         return ReadReply(reply, arguments, isSound);
     }
 
-    std::unique_ptr<Connection> connection;
-    for (bool isSent = false; !isSent;) {
-        bool wasUsed;
-        if (Error error = way->Take(connection, wasUsed)) return error;
-        if (!WriteRequest(procedure, arguments, connection->writer.Begin())) return kRpcBadStubData;
+    for (;;) {
+        Turn turn{*way};
+        if (!turn.wasUsed) {
+            if (Error error = way->Connect(turn.connection)) return error;
+        }
+        Connection& connection = *turn.connection;
+        if (!WriteRequest(procedure, arguments, connection.writer.Begin())) return kRpcBadStubData;
 
         // A message that did not go out whole was not carried out either: the service may have ended a moment ago.
-        isSent = connection->writer.Send(*connection->channel);
-        if (!isSent && !wasUsed) return kRpcCallFailed;
+        if (!connection.writer.Send(*connection.channel)) {
+            if (turn.wasUsed) continue;
+            return kRpcCallFailed;
+        }
+        if (connection.reader.Read(*connection.channel, true) != MessageReader::Complete) return kRpcCallFailed;
+        return ReadReply(connection.reader.Message(), arguments, turn.isSound);
     }
-    if (connection->reader.Read(*connection->channel, true) != MessageReader::Complete) return kRpcCallFailed;
-    Error result = ReadReply(connection->reader.Message(), arguments, isSound);
-    if (isSound) way->GiveBack(std::move(connection));
-    return result;
+}
+
+EndOfCalls::EndOfCalls() {
+    ++g_ends;
+    TheSilentMachines().CancelConnecting(true);
+    std::lock_guard guard(Binding::Ways::Get().lock);
+    for (const auto& [place, way] : Binding::Ways::Get().all) {
+        std::lock_guard wayGuard(way->lock);
+        for (int socket : way->busy) shutdown(socket, SHUT_RDWR);
+    }
+}
+
+EndOfCalls::~EndOfCalls() {
+    if (--g_ends == 0) TheSilentMachines().CancelConnecting(false);
 }
 
 }  // namespace platform

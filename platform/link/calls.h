@@ -7,7 +7,8 @@
 //
 //     CALL(3, lxssSelectFrame, (Text sign, Long frame));
 //
-//     Error error = lxssSelectFrame("Main", 4);                            // a client
+//     Error error = lxssSelectFrame("Main", 4);                            // a client of one service
+//     Error error = lxssSelectFrame(binding, "Main", 4);                   // of several
 //     server.Answer(lxssSelectFrame, FindSign, &CSign::SelectFrame);       // the service, see call_server.h
 //
 // What fails on the way comes back as a number, too: 1702 bound to nobody, 1722 nobody answers, 1726 the connection
@@ -25,6 +26,7 @@
 #include "platform/base/error.h"
 #include "platform/link/marshal.h"
 #include "platform/link/parameters.h"
+#include "platform/time/lock.h"
 
 namespace platform {
 
@@ -37,7 +39,8 @@ struct Interface {
 };
 
 // The way to one service. Any number of threads may call over it at once. It opens connections as they are needed, and
-// again after the service was restarted.
+// again after the service was restarted. Bindings to the same service share its connections, which outlast them for a
+// while, so a binding for a single call costs nothing.
 //
 // Other machines are reached by the address that the settings give them, and only with the key that both have (see
 // machines.h). One that does not answer is refused at once from then on, while it is tried again in the background.
@@ -51,15 +54,34 @@ public:
     void Bind(std::string_view machine, const Interface& to);
     void Release();
     bool IsBound() const;
-    std::string Machine() const;  // as given to Bind
+    std::string Machine() const;  // as given to Bind, or to another binding to that service
+
+    // For a series of calls to the service that nobody else of this process may interrupt. Calls themselves take no
+    // notice of it.
+    std::shared_ptr<Lock> SeriesLock() const;
 
     Error Call(uint16_t procedure, std::span<const Argument> arguments);
 
 private:
+    friend class EndOfCalls;
     struct Way;
+    struct Ways;
+    struct Turn;
+
+    std::shared_ptr<Way> GetWay() const;
 
     mutable std::mutex m_lock;
     std::shared_ptr<Way> m_way;
+};
+
+// While one exists, nobody waits for a service: calls on their way end with 1726, though their services may still carry
+// them out, and new ones are refused. It is for programs that end.
+class EndOfCalls {
+public:
+    EndOfCalls();
+    ~EndOfCalls();
+    EndOfCalls(const EndOfCalls&) = delete;
+    EndOfCalls& operator=(const EndOfCalls&) = delete;
 };
 
 template <class Signature>
@@ -71,10 +93,10 @@ public:
     constexpr Procedure(const Interface& of, uint16_t number, Error refusal = kErrorInvalidParameter)
         : m_interface(of), m_number(number), m_refusal(refusal) {}
 
-    Error operator()(P... values) const { return Over(m_interface.binding, values...); }
+    Error operator()(P... values) const { return (*this)(m_interface.binding, values...); }
 
     // The same over another binding than the process's own.
-    Error Over(Binding& binding, P... values) const {
+    Error operator()(Binding& binding, P... values) const {
         const std::array<Argument, sizeof...(P)> arguments{Parameter<P>::Of(values)...};
         return binding.Call(m_number, arguments);
     }

@@ -1,6 +1,7 @@
 #include "platform/link/calls.h"
 
 #include <atomic>
+#include <csignal>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -142,6 +143,28 @@ TEST_F(Calls, ASlowOneHoldsUpNoOther) {
     }
     EXPECT_LT(Ticks() - start, 10 * kTicksPerSecond);  // side by side, not one after another
     EXPECT_EQ(failed, 0);
+}
+
+TEST_F(Calls, NobodyWaitsOnceTheyEnd) {
+    Peer peer;
+    Binding other;
+    other.Bind(".", kTestService);
+    EXPECT_EQ(Ping(other), 0u);
+    std::atomic<Error> first = 0, second = 0;
+    std::optional<std::jthread> callers[] = {std::jthread([&] { first = Wait(20'000); }),
+                                             std::jthread([&] { second = Wait(other, 20'000); })};
+    Sleep(50);
+    const int64_t start = Ticks();
+    {
+        const EndOfCalls end;
+        for (auto& caller : callers) caller.reset();
+        EXPECT_EQ(first, kRpcCallFailed);
+        EXPECT_EQ(second, kRpcCallFailed);
+        EXPECT_EQ(Ping(), kRpcServerUnavailable);
+    }
+    EXPECT_LT(Ticks() - start, 5 * kTicksPerSecond);
+    EXPECT_EQ(Ping(), 0u);
+    EXPECT_EQ(kill(peer.Process(), SIGKILL), 0);  // it still waits
 }
 
 TEST_F(Calls, GarbageCostsOnlyItsOwnConnection) {

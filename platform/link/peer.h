@@ -40,6 +40,7 @@ public:
     ~Peer() { Wait(); }
 
     const std::string& Greeting() const { return m_greeting; }  // "0 closed": its Start, and whether it takes others
+    pid_t Process() const { return m_process; }
     int Wait() {
         m_input.Close();
         if (m_process) waitpid(std::exchange(m_process, 0), &m_result, 0);

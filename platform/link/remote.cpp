@@ -78,12 +78,18 @@ Error ConnectRemote(const MachineAddress& address, const CallKey& key, int milli
 }
 
 SilentMachines::SilentMachines(int interval, int patience)
-    : m_interval(interval), m_patience(patience), m_cancel(eventfd(0, EFD_CLOEXEC)) {}
+    : m_interval(interval), m_patience(patience), m_cancel(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 
 SilentMachines::~SilentMachines() {
     m_stop.Set();
-    eventfd_write(*m_cancel, 1);
+    CancelConnecting(true);
     m_thread.Join();
+}
+
+void SilentMachines::CancelConnecting(bool isCancelled) {
+    eventfd_t ignored;
+    m_isCancelled = isCancelled;
+    isCancelled ? eventfd_write(*m_cancel, 1) : eventfd_read(*m_cancel, &ignored);
 }
 
 Error SilentMachines::Connect(const MachineAddress& machine, const CallKey& key, std::unique_ptr<Channel>& channel) {
@@ -91,8 +97,9 @@ Error SilentMachines::Connect(const MachineAddress& machine, const CallKey& key,
         std::lock_guard guard(m_lock);
         if (m_silent.contains({machine.host, machine.port})) return kRpcServerUnavailable;
     }
-    Error error = ConnectRemote(machine, key, m_patience, channel);
+    Error error = ConnectRemote(machine, key, m_patience, channel, *m_cancel);
     if (error != kErrorTimeout) return error;
+    if (m_isCancelled) return kRpcServerUnavailable;
 
     std::lock_guard guard(m_lock);
     m_silent[{machine.host, machine.port}] = key;

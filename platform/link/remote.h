@@ -1,6 +1,7 @@
 // Connections to other machines, and the memory of those that do not answer.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -35,6 +36,9 @@ public:
 
     Error Connect(const MachineAddress& machine, const CallKey& key, std::unique_ptr<Channel>& channel);
 
+    // Ends all waits of Connect at once, until it is taken back.
+    void CancelConnecting(bool isCancelled);
+
 private:
     using Place = std::pair<std::string, uint16_t>;
 
@@ -46,7 +50,8 @@ private:
     std::map<Place, CallKey> m_silent;
     bool m_trying = false;
     Event m_stop;
-    OwnedFd m_cancel;  // readable when m_stop is set
+    std::atomic<bool> m_isCancelled = false;
+    OwnedFd m_cancel;  // readable when connecting is cancelled
     Thread m_thread;
 };
 

@@ -135,7 +135,7 @@ Error ServiceManager::Stop(std::string_view name) {
     Binding binding;
     const std::string endpoint = ControlEndpoint(name);
     binding.Bind(".", {endpoint.c_str(), 0, binding});
-    return RequestStop.Over(binding);
+    return RequestStop(binding);
 }
 
 }  // namespace platform

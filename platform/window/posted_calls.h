@@ -27,8 +27,8 @@ private:
     QPointer<QObject> m_owner;
 };
 
-// Work that may take long, in a thread of its own. A window that closes does not wait for it; the end of
-// the program does, for some seconds.
+// Work that may take long, in a thread of its own. A window that closes does not wait for it; the end of the program
+// does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
 void StartWork(std::function<void()> work);
 
 // Runs `work` aside, then `done` with its result among the events of the windows, unless the owner is gone by then.

@@ -9,6 +9,7 @@
 
 #include "platform/base/root.h"
 #include "platform/files/path.h"
+#include "platform/link/calls.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -20,7 +21,8 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLongestFarewell = 5000;  // milliseconds
+constexpr int kLastCalls = 30;          // milliseconds, for services to answer
+constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with the cells of lists and trees less tight.
 class Style : public QProxyStyle {
@@ -64,7 +66,9 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 Program::~Program() {
-    if (!FinishWork(kLongestFarewell)) {  // a machine or share that doesn't answer
+    FinishWork(kLastCalls);
+    const EndOfCalls end;
+    if (!FinishWork(kLongestFarewell)) {  // a share that doesn't answer
         std::fflush(nullptr);
         std::_Exit(m_result);
     }

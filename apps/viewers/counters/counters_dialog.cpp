@@ -11,8 +11,7 @@
 #include <string>
 #include <utility>
 
-#include "libs/facades/sign_service.h"
-#include "platform/window/posted_calls.h"
+#include "libs/asking/ask_service.h"
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
 
@@ -22,39 +21,12 @@ using namespace platform;
 
 namespace {
 
+constexpr char kThisComputer[] = "Local";
 constexpr int kMostWindows = 8;  // that the arrows reach
 constexpr size_t kMostRecords = 240;
 constexpr int kKeptStart = 8;  // characters by which a selected line is found again
 
-// What the service of this computer answers; nothing while there is none.
-template <class Answer, class Ask>
-std::optional<Answer> AskService(Ask ask) {
-    CLxCmnSS signs;
-    Guard guard(CLxCmnSS::m_cs);
-    Answer answer{};
-    if (!signs.ConnectService(".") || !ask(signs, answer)) return {};
-    return answer;
-}
-
-std::optional<CounterReading> AskCounters(const std::string& sign) {
-    return AskService<CounterReading>([&](CLxCmnSS&, CounterReading& reading) {
-        OutBytes counters;
-        if (signclient::lxssSignGetPerfData(sign, counters) || !counters.GetRecord(reading.counters)) return false;
-        reading.ticks = Ticks();
-        return true;
-    });
-}
-
 using Records = std::vector<FrameTraceEntry>;
-
-std::optional<Records> AskJitter(const std::string& sign, int32_t window) {
-    return AskService<Records>([&](CLxCmnSS&, Records& records) {
-        OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
-        if (signclient::lxssGetSignWindowJitter(sign, window, bytes)) return false;
-        records = bytes.GetRecords<FrameTraceEntry>();
-        return true;
-    });
-}
 
 QLabel* MakeValue(int number) {
     auto* value = Make<QLabel>(number, "0");
@@ -118,30 +90,26 @@ std::string CountersDialog::Sign() const {
 }
 
 void CountersDialog::ListSigns() {
-    InBackground(
-        this,
-        [] {
-            return AskService<std::vector<std::string>>(
-                [](CLxCmnSS& signs, auto& names) { return signs.GetSignList(names); });
-        },
-        [this](std::optional<std::vector<std::string>> names) {
-            m_isReading = false;
-            auto* list = Control<QComboBox>(kSign);
-            for (const std::string& name : names.value_or(std::vector<std::string>())) list->addItem(ToQt(name));
+    AskService(
+        this, kThisComputer, [](CLxCmnSS& signs, std::vector<std::string>& names) { return signs.GetSignList(names); },
+        [this](const std::vector<std::string>& names) {
+            for (const std::string& name : names) Control<QComboBox>(kSign)->addItem(ToQt(name));
         });
 }
 
 void CountersDialog::Read() {
-    if (isMinimized() || std::exchange(m_isReading, true)) return;
+    if (isMinimized() || AwaitsService(this, kThisComputer)) return;
     const std::string sign = Sign();
     if (sign.empty()) return ListSigns();
-    InBackground(
-        this, [sign] { return AskCounters(sign); },
-        [this, sign](std::optional<CounterReading> reading) {
-            m_isReading = false;
-            if (sign != Sign()) return Read();
-            if (reading) ShowCounters(*reading);
-        });
+    AskService(
+        this, kThisComputer,
+        [sign](CLxCmnSS& signs, CounterReading& reading) {
+            OutBytes counters;
+            const Error error = signclient::lxssSignGetPerfData(signs.Service(), sign, counters);
+            reading.ticks = Ticks();
+            return error == 0 && counters.GetRecord(reading.counters);
+        },
+        [this, sign](const CounterReading& reading) { sign == Sign() ? ShowCounters(reading) : Read(); });
 }
 
 void CountersDialog::ShowCounters(const CounterReading& reading) {
@@ -153,11 +121,16 @@ void CountersDialog::ShowCounters(const CounterReading& reading) {
 }
 
 void CountersDialog::GetJitter() {
-    InBackground(
-        this, [sign = Sign(), window = Control<SpinBox>(kWindow)->value()] { return AskJitter(sign, window); },
-        [this](std::optional<Records> records) {
-            if (!records) return;
-            m_jitter = std::move(*records);
+    AskService(
+        this, kThisComputer,
+        [sign = Sign(), window = Control<SpinBox>(kWindow)->value()](CLxCmnSS& signs, Records& records) {
+            OutBytes bytes(kMostRecords * sizeof(FrameTraceEntry));
+            const Error error = signclient::lxssGetSignWindowJitter(signs.Service(), sign, window, bytes);
+            records = bytes.GetRecords<FrameTraceEntry>();
+            return error == 0;
+        },
+        [this](const Records& records) {
+            m_jitter = records;
             ShowJitter();
         });
 }

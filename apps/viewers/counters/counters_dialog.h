@@ -40,7 +40,6 @@ private:
 
     std::optional<CounterReading> m_former;  // of the same sign
     std::vector<FrameTraceEntry> m_jitter;
-    bool m_isReading = false;
     platform::WindowTimer m_timer;
 };
 

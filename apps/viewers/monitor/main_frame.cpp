@@ -149,7 +149,6 @@ QWidget* CMainFrame::MakeFileBar() {
 void CMainFrame::Update() {
     MonitorView view;
     const bool hasPicture = m_watch->Take(view, m_bulbs);
-    const bool isFirst = m_shown.watched.service.empty();
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     if (isOther) KeepWindowSize();
@@ -160,7 +159,7 @@ void CMainFrame::Update() {
         const SignSetup& sign = m_shown.setup;
         m_view->SetSign(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
         FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
-        if (isFirst && !CameBack()) Center(*this);
+        if (m_view->HasSign() && !std::exchange(m_hasShownSign, true) && !CameBack()) Center(*this);
     }
     if (isOther && !hasPicture) m_bulbs.SetBytes({});
     if (hasPicture) ShowBulbs();

@@ -67,6 +67,7 @@ private:
     MonitorPreferences m_preferences;
     SignSettings m_settings;
     MonitorView m_shown;
+    bool m_hasShownSign = false;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
     platform::OutBytes m_bulbs;
 

@@ -5,8 +5,8 @@
 #include <QPushButton>
 
 #include "apps/viewers/monitor/monitor_texts.h"
+#include "libs/asking/ask_service.h"
 #include "platform/window/lists.h"
-#include "platform/window/posted_calls.h"
 
 namespace monitor {
 
@@ -39,30 +39,25 @@ ScheduleDialog::ScheduleDialog(const WatchedSign& watched, QWidget* parent)
     m_timer.Start(kInterval);
 }
 
+// Nothing new comes while the sign's counter is the known one.
 void ScheduleDialog::Refresh(std::optional<int32_t> knownChanges) {
-    if (std::exchange(m_isAsking, true)) return;
-    InBackground(
-        this, [watched = m_watched, knownChanges] { return AskSchedule(watched, knownChanges); },
-        [this](std::optional<Schedule> schedule) {
-            m_isAsking = false;
-            if (schedule) ShowSchedule(*schedule);
-        });
+    if (AwaitsService(this, m_watched.service)) return;
+    AskService(
+        this, m_watched.service,
+        [sign = m_watched.sign, knownChanges](CLxCmnSS& signs, Schedule& schedule) {
+            return signs.GetSchedChangeFlag(sign, schedule.changes) && schedule.changes != knownChanges &&
+                   ReadSchedule(signs, sign, schedule);
+        },
+        [this](const Schedule& schedule) { ShowSchedule(schedule); });
 }
 
-// Nothing while the sign's counter is the known one, or when the service does not answer.
-std::optional<ScheduleDialog::Schedule> ScheduleDialog::AskSchedule(const WatchedSign& watched,
-                                                                    std::optional<int32_t> knownChanges) {
-    CLxCmnSS signs;
-    Guard guard(CLxCmnSS::m_cs);
-    Schedule schedule;
-    if (!signs.GetSchedChangeFlag(watched.service, watched.sign, schedule.changes) || schedule.changes == knownChanges)
-        return {};
+bool ScheduleDialog::ReadSchedule(CLxCmnSS& signs, const std::string& sign, Schedule& schedule) {
     std::string sequence;
     int32_t frames = 0, count = 0;
-    signs.GetSignSchedSeq(watched.sign, schedule.name, sequence, frames);
+    signs.GetSignSchedSeq(sign, schedule.name, sequence, frames);
     OutBytes events;
-    if (signs.GetSchedule(watched.sign, events, count)) schedule.events = events.GetRecords<ScheduleEvent>();
-    return schedule;
+    if (signs.GetSchedule(sign, events, count)) schedule.events = events.GetRecords<ScheduleEvent>();
+    return true;
 }
 
 void ScheduleDialog::ShowSchedule(const Schedule& schedule) {

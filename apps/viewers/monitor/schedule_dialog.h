@@ -24,14 +24,13 @@ private:
         std::string name;
         std::vector<ScheduleEvent> events;
     };
-    static std::optional<Schedule> AskSchedule(const WatchedSign& watched, std::optional<int32_t> knownChanges);
+    static bool ReadSchedule(CLxCmnSS& signs, const std::string& sign, Schedule& schedule);
 
     void Refresh(std::optional<int32_t> knownChanges);
     void ShowSchedule(const Schedule& schedule);
 
     WatchedSign m_watched;
     int32_t m_changes = -1;
-    bool m_isAsking = false;
     platform::WindowTimer m_timer;
 };
 

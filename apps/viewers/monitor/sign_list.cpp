@@ -4,7 +4,6 @@
 #include <QStandardItemModel>
 #include <QStylePainter>
 
-#include "platform/window/posted_calls.h"
 #include "platform/window/qt_text.h"
 
 namespace monitor {
@@ -13,12 +12,12 @@ using platform::ToQt;
 
 namespace {
 
-constexpr int kPatience = 200;  // milliseconds until the list opens with what is known
+constexpr int kPatience = 80;  // milliseconds until the list opens with what is known
 
 }  // namespace
 
 SignList::SignList(std::function<void(const SignChoice&)> choose)
-    : m_choose(std::move(choose)), m_patience([this] { Open(); }) {
+    : m_choose(std::move(choose)), m_search([this] { Fill(); }), m_patience([this] { Open(); }) {
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     setMinimumContentsLength(16);
     setMaxVisibleItems(30);
@@ -35,33 +34,23 @@ void SignList::ShowChoice(const MonitorView& view) {
 }
 
 void SignList::showPopup() {
-    if (m_isAsking) return Open();
-    m_isAsking = true;
     setCursor(Qt::BusyCursor);
-    KnownServices known = LocalServices();
-    Fill(known);
+    m_search.Start();
     m_patience.StartOnce(kPatience);
-
-    platform::StartWork([this, post = platform::Post(this), known = std::move(known)] {
-        AskServices(known, [&](const KnownServices& services) { post([this, services] { Fill(services); }); });
-        post([this] {
-            m_isAsking = false;
-            unsetCursor();
-            if (m_patience.Runs()) Open();
-        });
-    });
+    Fill();
 }
 
 void SignList::Open() {
     m_patience.Stop();
+    unsetCursor();
     QComboBox::showPopup();
 }
 
 // An open list keeps the place of the pointer in it, and grows.
-void SignList::Fill(const KnownServices& services) {
+void SignList::Fill() {
     const int former = view()->isVisible() ? view()->currentIndex().row() : -1;
     const SignChoice pointed = former >= 0 ? m_choices.at(former) : SignChoice{{}, m_watched};
-    m_choices = SignChoices(services);
+    m_choices = SignChoices(m_search.Found());
 
     auto* items = new QStandardItemModel(this);
     int current = 0;
@@ -73,7 +62,7 @@ void SignList::Fill(const KnownServices& services) {
     }
     setModel(items);  // the former one goes
     setCurrentIndex(current);
-    if (former >= 0) QComboBox::showPopup();
+    if (former >= 0 || (m_patience.Runs() && m_search.IsOver())) Open();
 }
 
 void SignList::paintEvent(QPaintEvent*) {

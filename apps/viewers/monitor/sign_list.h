@@ -23,14 +23,14 @@ protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // nobody means another sign by it
 
 private:
-    void Fill(const KnownServices& services);
+    void Fill();
     void Open();
 
     std::function<void(const SignChoice&)> m_choose;
     std::vector<SignChoice> m_choices;
     WatchedSign m_watched;  // empty while tracking
     std::string m_text;
-    bool m_isAsking = false;
+    ServiceSearch m_search;
     platform::WindowTimer m_patience;
 };
 

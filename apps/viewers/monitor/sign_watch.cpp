@@ -1,13 +1,10 @@
 #include "apps/viewers/monitor/sign_watch.h"
 
-#include <utility>
-
+#include "libs/asking/ask_service.h"
 #include "libs/datafile/registry.h"
+#include "platform/window/posted_calls.h"
 
 namespace monitor {
-
-using platform::kForever;
-
 namespace {
 
 constexpr int kUsualPause = 100;  // milliseconds
@@ -21,161 +18,153 @@ WatchedSign CurrentSign() {
     return current;
 }
 
+bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
+    std::vector<std::string> names;
+    if (!signs.GetSignList(names)) return false;
+    for (std::string& name : names) {
+        SignReport& report = reports.emplace_back();
+        signs.GetSignStatus(name, report.status);
+        signs.GetSignConfig(name, report.setup);
+        report.name = std::move(name);
+    }
+    return true;
+}
+
 }  // namespace
 
-SignWatch::SignWatch(std::function<void()> changed)
+SignWatch::SignWatch(std::function<void(bool)> changed)
     : m_changed(std::move(changed)),
-      m_current(platform::Hive::User, CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign"), true) {}
+      m_pictures(std::make_shared<Pictures>()),
+      m_next([this] { Ask(); }),
+      m_current(platform::Hive::User, CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign"), true),
+      m_currentWatch(m_current.Changed(), [this] { FollowCurrentSign(); }) {}
 
-// --- Wishes of the window
+std::span<const std::byte> SignWatch::Bulbs() const {
+    return std::as_bytes(std::span(m_pictures->shown.Data(), m_pictures->shown.Size()));
+}
+
+// --- What to watch
 
 void SignWatch::SelectSign(const WatchedSign& watched) {
-    {
-        std::lock_guard guard(m_lock);
-        m_view.isTracking = false;
-        Choose(watched);
-    }
-    m_wake.Set();
-    m_changed();
+    m_view.isTracking = false;
+    Choose(watched);
 }
 
 void SignWatch::Track(bool isTracking) {
-    {
-        std::lock_guard guard(m_lock);
-        m_view.isTracking = isTracking;
-        if (isTracking) Choose(CurrentSign());
-    }
-    m_wake.Set();
-    m_changed();
+    m_view.isTracking = isTracking;
+    Choose(isTracking ? CurrentSign() : WatchedSign());
+}
+
+void SignWatch::FollowCurrentSign() {
+    m_current.Arm();
+    const WatchedSign current = CurrentSign();
+    if (m_view.isTracking && current != m_view.watched) Choose(current);
 }
 
 void SignWatch::Choose(const WatchedSign& watched) {
+    platform::Post{&m_asker}([this] { m_changed(false); });
     if (watched.service.empty()) return;
     if (watched != m_view.watched) {
         const bool isTracking = m_view.isTracking;
         m_view = {};
         m_view.watched = watched;
         m_view.isTracking = isTracking;
-        m_areBulbsNew = false;
+        m_pictures = std::make_shared<Pictures>();
     }
-    m_wishes.connect = true;
+    Connect();
 }
 
 void SignWatch::Reconnect() {
-    {
-        std::lock_guard guard(m_lock);
-        if (m_view.isConnected) return;
-        m_wishes.connect = true;
-    }
-    m_wake.Set();
+    if (!m_view.isConnected && !AwaitsService(&m_asker, m_view.watched.service)) Connect();
 }
 
 void SignWatch::SetVisible(bool isVisible) {
-    {
-        std::lock_guard guard(m_lock);
-        if (m_wishes.isVisible == isVisible) return;
-        m_wishes.isVisible = isVisible;
-    }
-    m_wake.Set();
+    if (std::exchange(m_isVisible, isVisible) == isVisible) return;
+    if (isVisible && !AwaitsService(&m_asker, m_view.watched.service)) Ask();
 }
 
-bool SignWatch::Take(MonitorView& view, platform::OutBytes& bulbs) {
-    std::lock_guard guard(m_lock);
-    view = m_view;
-    if (m_areBulbsNew) std::swap(bulbs, m_bulbs);
-    return std::exchange(m_areBulbsNew, false);
-}
-
-// --- The thread
-
-void SignWatch::Run() {
-    int pause = 0;
-    while (platform::WaitAny({&m_stop, &m_wake, &m_current.Changed()}, pause) != 0) pause = Poll();
-}
-
-int SignWatch::Poll() {
-    FollowCurrentSign();
-    Wishes wishes;
-    {
-        std::lock_guard guard(m_lock);
-        wishes = m_wishes;
-        m_wishes.connect = false;
-        m_known = m_view;
-    }
-    if (wishes.connect) Connect();
-    if (!wishes.isVisible) return kForever;
-    if (m_known.watched.IsService()) return PollService();
-    return m_known.isConnected ? PollSign() : kForever;
-}
-
-void SignWatch::FollowCurrentSign() {
-    if (!m_current.Changed().IsSet()) return;
-    m_current.Arm();
-    const WatchedSign current = CurrentSign();
-    {
-        std::lock_guard guard(m_lock);
-        if (!m_view.isTracking || current == m_view.watched) return;
-        Choose(current);
-    }
-    m_changed();
-}
+// --- Asking
 
 void SignWatch::Connect() {
-    if (!m_known.watched.IsSign()) return;
-    platform::Guard guard(CLxCmnSS::m_cs);
-    m_known.isConnected =
-        m_signs.ConnectService(m_known.watched.service) && m_signs.GetSignConfig(m_known.watched.sign, m_known.setup);
-    m_last.SetBytes({});
-    Publish();
+    ++m_round;
+    m_next.Stop();
+    if (!m_view.watched.IsSign()) return Ask();
+    AskService(
+        &m_asker, m_view.watched.service,
+        [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        InThisRound([this](const SignSetup& setup) {
+            m_view.setup = setup;
+            m_view.isConnected = true;
+            m_awaitsPicture = true;
+            m_changed(false);
+            Ask();
+        }),
+        InThisRound([this](const std::string&) { Lose(); }));
 }
 
-int SignWatch::PollSign() {
-    const std::string& sign = m_known.watched.sign;
-    platform::Guard guard(CLxCmnSS::m_cs);
+void SignWatch::Ask() {
+    m_next.Stop();
+    if (!m_isVisible) return;
+    if (m_view.watched.IsService()) return AskReport();
+    if (m_view.isConnected) AskSign();
+}
 
-    m_known.isConnected = m_signs.GetSignStatus(m_known.watched.service, sign, m_known.status) &&
-                          m_signs.GetFrameStatus(sign, m_known.frame);
-    if (!m_known.isConnected) {
-        Publish();
-        return kForever;
-    }
+struct SignWatch::Answer {
+    SignPlayStatus status;
+    SignFrameStatus frame;
+    int32_t effectPhase = 0;
     platform::OutBytes effects;
-    if (m_signs.GetEffectStatus(sign, m_known.effectPhase, effects)) effects.GetRecord(m_known.effects);
-
+    bool isNewPicture = false;
     int32_t millisecondsLeft = 0;
-    const bool isNew = m_signs.GetBulb(sign, m_received, millisecondsLeft) && m_received.All() != m_last.All();
-    if (isNew) std::swap(m_received, m_last);
-    Publish(isNew);
-    return millisecondsLeft > 0 && millisecondsLeft <= kLongestPause ? millisecondsLeft : kUsualPause;
+};
+
+void SignWatch::AskSign() {
+    AskService(
+        &m_asker, m_view.watched.service,
+        [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
+                                                                                       Answer& answer) {
+            if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
+            signs.GetEffectStatus(sign, answer.effectPhase, answer.effects);
+            answer.isNewPicture = signs.GetBulb(sign, pictures->received, answer.millisecondsLeft) &&
+                                  (isFirst || pictures->received.All() != pictures->shown.All());
+            return true;
+        },
+        InThisRound([this](Answer answer) { Hear(std::move(answer)); }),
+        InThisRound([this](const std::string&) { Lose(); }));
 }
 
-int SignWatch::PollService() {
-    platform::Guard guard(CLxCmnSS::m_cs);
-    std::vector<std::string> signs;
-    m_known.report.reset();
-    m_known.isConnected = m_signs.GetSignList(m_known.watched.service, signs);
-    if (m_known.isConnected) m_known.report.emplace();
-    for (std::string& sign : signs) {
-        SignReport report;
-        m_signs.GetSignStatus(sign, report.status);
-        m_signs.GetSignConfig(sign, report.setup);
-        report.name = std::move(sign);
-        m_known.report->push_back(std::move(report));
+void SignWatch::Hear(Answer answer) {
+    m_view.status = std::move(answer.status);
+    m_view.frame = std::move(answer.frame);
+    m_view.effectPhase = answer.effectPhase;
+    answer.effects.GetRecord(m_view.effects);
+    if (answer.isNewPicture) {
+        std::swap(m_pictures->shown, m_pictures->received);
+        m_awaitsPicture = false;
     }
-    Publish();
-    return kReportPause;
+    const int32_t left = answer.millisecondsLeft;
+    m_next.StartOnce(left > 0 && left <= kLongestPause ? left : kUsualPause);
+    m_changed(answer.isNewPicture);
 }
 
-// What was asked for before another choice is of no use any more.
-void SignWatch::Publish(bool withBulbs) {
-    {
-        std::lock_guard guard(m_lock);
-        if (m_wishes.connect) return;
-        m_known.isTracking = m_view.isTracking;
-        m_view = m_known;
-        if (withBulbs) m_areBulbsNew = m_bulbs.SetBytes(m_last.All());
-    }
-    m_changed();
+// What was known last stays.
+void SignWatch::Lose() {
+    m_view.isConnected = false;
+    m_changed(false);
+}
+
+void SignWatch::AskReport() {
+    const auto hear = [this](std::optional<std::vector<SignReport>> report) {
+        m_view.isConnected = report.has_value();
+        m_view.report = std::move(report);
+        m_next.StartOnce(kReportPause);
+        m_changed(false);
+    };
+    AskService(
+        &m_asker, m_view.watched.service,
+        [](CLxCmnSS& signs, std::vector<SignReport>& reports) { return ReportSigns(signs, reports); },
+        InThisRound([=](std::vector<SignReport> reports) { hear(std::move(reports)); }),
+        InThisRound([=](const std::string&) { hear({}); }));
 }
 
 }  // namespace monitor

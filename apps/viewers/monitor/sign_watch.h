@@ -1,5 +1,4 @@
-// What the monitor watches: the picture of one sign and what it plays, or how all signs of a service stand. A thread
-// for it asks the services, so that windows never wait for one; they take what is known whenever it has changed.
+// What the monitor watches: the picture of one sign and what it plays, or how all signs of a service stand.
 //
 //     not connected   asks nothing, until a sign is chosen or Reconnect
 //     connected       asks again when the sign is about to change its picture, until the sign is gone
@@ -8,16 +7,21 @@
 // While it tracks, in whichever state, it follows the sign that the operator works with.
 #pragma once
 
+#include <QObject>
+#include <cstddef>
 #include <functional>
-#include <mutex>
+#include <memory>
 #include <optional>
+#include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/frame_records.h"
 #include "libs/facades/sign_service.h"
 #include "platform/store/settings_watch.h"
-#include "platform/time/event.h"
+#include "platform/window/event_watch.h"
+#include "platform/window/window_timer.h"
 
 namespace monitor {
 
@@ -54,11 +58,8 @@ struct MonitorView {
 
 class SignWatch {
 public:
-    // `changed` is called when there is something new to take, mostly in the thread that runs the watch.
-    explicit SignWatch(std::function<void()> changed);
-
-    void Run();  // until Stop, which a silent service may hold up
-    void Stop() { m_stop.Set(); }
+    // `changed` is called among the events of the windows when there is something new to show, be it a picture.
+    explicit SignWatch(std::function<void(bool isNewPicture)> changed);
 
     void SelectSign(const WatchedSign& watched);  // ends tracking
     void Track(bool isTracking);
@@ -66,40 +67,44 @@ public:
 
     void SetVisible(bool isVisible);  // nothing is asked for while nobody looks
 
-    // What is known, and true with the bulbs of a picture that was not taken before: they change places with `bulbs`.
-    bool Take(MonitorView& view, platform::OutBytes& bulbs);
+    const MonitorView& View() const { return m_view; }
+    std::span<const std::byte> Bulbs() const;  // of the last picture; none before the first
 
 private:
-    struct Wishes {
-        bool connect = false;
-        bool isVisible = true;
+    struct Pictures {
+        platform::OutBytes shown;
+        platform::OutBytes received;  // by the question that is on its way; two are never
     };
+    struct Answer;
 
-    int Poll();  // gives the milliseconds until the next
-    int PollSign();
-    int PollService();
-    void Connect();
-    void Publish(bool withBulbs = false);
     void FollowCurrentSign();
-    void Choose(const WatchedSign& watched);  // under the lock
+    void Choose(const WatchedSign& watched);
+    void Connect();
+    void Ask();
+    void AskSign();
+    void AskReport();
+    void Hear(Answer answer);
+    void Lose();
 
-    const std::function<void()> m_changed;
+    // For answers that are of no use any more after another choice.
+    template <class Hearing>
+    auto InThisRound(Hearing hear) {
+        return [this, round = m_round, hear](auto&&... answers) {
+            if (round == m_round) hear(std::forward<decltype(answers)>(answers)...);
+        };
+    }
 
-    std::mutex m_lock;
-    Wishes m_wishes;
+    const std::function<void(bool)> m_changed;
     MonitorView m_view;
-    platform::OutBytes m_bulbs;
-    bool m_areBulbsNew = false;
+    std::shared_ptr<Pictures> m_pictures;
+    bool m_awaitsPicture = true;  // the next one is new whatever it shows
+    bool m_isVisible = true;
+    int m_round = 0;
 
-    // Of Run alone.
-    CLxCmnSS m_signs;
-    MonitorView m_known;
-    platform::OutBytes m_received;
-    platform::OutBytes m_last;
-
+    QObject m_asker;
+    platform::WindowTimer m_next;
     platform::SettingsWatch m_current;
-    platform::Event m_stop;
-    platform::Event m_wake{platform::Event::Auto};
+    platform::EventWatch m_currentWatch;
 };
 
 }  // namespace monitor

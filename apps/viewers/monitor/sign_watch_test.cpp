@@ -5,7 +5,8 @@
 #include "apps/viewers/monitor/service_testing.h"
 #include "libs/datafile/registry.h"
 #include "platform/testing/test_root.h"
-#include "platform/time/thread.h"
+#include "platform/window/loop.h"
+#include "platform/window/testing/window_testing.h"
 
 namespace monitor {
 
@@ -13,24 +14,21 @@ namespace {
 
 class SignWatchTest : public testing::Test {
 protected:
-    ~SignWatchTest() override { watch.Stop(); }
+    ~SignWatchTest() override { platform::FinishWork(); }
 
     // Lets time go by, and counts the pictures that come.
     int Pictures(int milliseconds) {
-        int pictures = 0;
-        for (int64_t until = platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
-             platform::Ticks() < until; platform::Sleep(1))
-            pictures += watch.Take(view, bulbs);
+        pictures = 0;
+        platform::RunWindows(milliseconds);
         return pictures;
     }
 
     platform::TestRoot root;
     platform::DrivenClock clock;
     TestService service;
-    MonitorView view;
-    platform::OutBytes bulbs;
-    SignWatch watch{[] {}};
-    platform::Thread thread{"watch", [this] { watch.Run(); }};
+    int pictures = 0;
+    SignWatch watch{[this](bool isNewPicture) { pictures += isNewPicture; }};
+    const MonitorView& view = watch.View();
 };
 
 TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
@@ -42,14 +40,14 @@ TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
     EXPECT_EQ(view.status.sequence, "Main.SQX");
     EXPECT_EQ(view.frame.frameCount, 5);
     EXPECT_EQ(view.effectPhase, 2);
-    EXPECT_EQ(bulbs.Size(), 16u);
+    EXPECT_EQ(watch.Bulbs().size(), 16u);
 
     service.asked = 0;
     EXPECT_EQ(Pictures(400), 0);  // the same again
     EXPECT_EQ(service.asked, 10);
     service.bulbs[1] = 1;
     EXPECT_EQ(Pictures(40), 1);
-    EXPECT_EQ(bulbs.Data()[1], 1);
+    EXPECT_EQ(watch.Bulbs()[1], std::byte{1});
 
     service.millisecondsLeft = 1000;  // the usual pause then
     Pictures(100);
@@ -75,7 +73,7 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     Pictures(1000);
     EXPECT_FALSE(view.isConnected);
     EXPECT_EQ(view.frame.frameCount, 5);
-    EXPECT_EQ(bulbs.Size(), 16u);
+    EXPECT_EQ(watch.Bulbs().size(), 16u);
     service.hasSigns = true;
     service.asked = 0;
     Pictures(1000);
@@ -124,10 +122,7 @@ TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
     service.holds = &answers;
     watch.SelectSign({"Local", "Main"});
     Pictures(100);
-    const int64_t before = platform::Ticks();
     watch.SelectSign({"Local", "Hall"});
-    watch.Take(view, bulbs);
-    EXPECT_EQ(platform::Ticks(), before);
     EXPECT_EQ(view.watched.sign, "Hall");
     EXPECT_FALSE(view.isConnected);
 

@@ -17,6 +17,7 @@
 #include "platform/files/file.h"
 #include "platform/link/call_server.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/loop.h"
 #include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -41,6 +42,10 @@ protected:
         EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Orvid"));
         for (const char* folder : {"C:\\Orvid", "C:\\Orvid\\16x80.Mono1.L.Sign", kFolder})
             EXPECT_EQ(platform::MakeFolder(folder), 0u);
+    }
+    ~PreviewerTest() override {
+        window.reset();
+        platform::FinishWork();
     }
 
     struct Frame {

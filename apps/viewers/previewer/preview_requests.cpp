@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/asking/ask_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -25,9 +26,14 @@ PreviewChoice PreviewRequests::Choice(uint32_t frameCount) {
     tag_LX_PLAY_SEQ_MODE mode = LX_PLAY_CONTINUOUS;
     uint32_t preset = 0;
     CLxRegistry::GetPreviewOptions(file, {&sign, &mode, &preset});
-    int32_t selected = 0;
-    if (mode != LX_PLAY_SEL_FRAME || !m_service.GetRTDLastSelectedFrame(".", sign, selected)) return {};
-    const uint32_t frame = selected > 0 ? static_cast<uint32_t>(selected) : preset;
+    if (mode != LX_PLAY_SEL_FRAME) return {};
+    if (!AwaitsService(&m_asker, "Local"))
+        AskService(
+            &m_asker, "Local",
+            [sign](CLxCmnSS& signs, int32_t& selected) { return signs.GetRTDLastSelectedFrame(sign, selected); },
+            [this](int32_t selected) { m_selected = selected; }, [this](const std::string&) { m_selected.reset(); });
+    if (!m_selected) return {};
+    const uint32_t frame = *m_selected > 0 ? static_cast<uint32_t>(*m_selected) : preset;
     return {true, std::min(frame, frameCount)};
 }
 

@@ -1,11 +1,10 @@
 // What other programs ask the previewer to show, as they write it into the user's settings.
 #pragma once
 
+#include <QObject>
 #include <cstdint>
 #include <optional>
 #include <string>
-
-#include "libs/facades/sign_service.h"
 
 namespace previewer {
 
@@ -19,20 +18,19 @@ struct PreviewChoice {
 
 class PreviewRequests {
 public:
-    explicit PreviewRequests(CLxCmnSS& service) : m_service(service) {}
-
     // Another file than the one that is open, asked for since the last call.
     std::optional<std::string> NewFile();
 
     // The person opened this one: whatever was asked for is over.
     void SetFile(const std::string& path);
 
-    // Of a sequence with so many frames. Without a sign service the whole sequence plays.
+    // Of a sequence with so many frames, as far as the sign service has told. Without one the whole sequence plays.
     PreviewChoice Choice(uint32_t frameCount);
 
 private:
-    CLxCmnSS& m_service;
     std::string m_file;
+    std::optional<int32_t> m_selected;  // 0 when the sign selected none
+    QObject m_asker;
 };
 
 }  // namespace previewer

@@ -26,7 +26,6 @@ constexpr int kPresetZoom = 2;
 
 CLxPrevuView::CLxPrevuView(QWidget* parent)
     : BulbView(parent),
-      m_requests(m_liveData.Service()),
       m_skipsFrames(Profile().GetNumber("Settings", "SkipFrames", 0) != 0),
       m_monoColor(Profile().GetNumber("Preferences", "MonoColor", 0)),
       m_step([this] { Step(); }),
@@ -50,9 +49,9 @@ void CLxPrevuView::CheckPreviewRequest() {
         if (window()->isMinimized()) window()->showNormal();
         OpenDocument(*file);
         window()->activateWindow();
-    } else if (m_isPlaying && m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice) {
-        StartPreview();
     }
+    // Also before it plays, so that the answer is there in time.
+    if (m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice && m_isPlaying) StartPreview();
 }
 
 void CLxPrevuView::OpenDocument(const std::string& path) {

@@ -1,0 +1,82 @@
+// What AskService finds out about a question by the parameters of its function, and how the answer gets to the window.
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <memory>
+#include <string>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+#include "libs/facades/group_service.h"
+#include "libs/facades/remote_service.h"
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+
+namespace asking {
+
+// Whom it asks, and what it fills in. It is a function, or a lambda that is not mutable.
+template <class F, class... A>
+struct Shape {
+    using Facade = F;
+    using Answers = std::tuple<A...>;
+};
+template <class F, class... A>
+Shape<F, A...> ShapeOf(bool (*)(F&, A&...));
+template <class Lambda, class F, class... A>
+Shape<F, A...> ShapeOf(bool (Lambda::*)(F&, A&...) const);
+template <class Lambda>
+auto ShapeOf(const Lambda&) -> decltype(ShapeOf(&Lambda::operator()));
+
+template <class F>
+concept Question = requires(F question) {
+    ShapeOf(question);
+};
+
+// What the window does when it hears the answer.
+using Hearing = std::function<void()>;
+
+// Runs `ask` aside when all that the window asked that service before is done. Both are to be used in the thread of the
+// windows.
+void Ask(QObject* window, const std::string& service, std::function<Hearing()> ask);
+bool Awaits(const QObject* window, const std::string& service);
+
+// Tells services apart.
+template <class Facade>
+std::string KeyOf(std::string_view server) {
+    if constexpr (std::is_same_v<Facade, CLxCmnSS>)
+        return "sign service " + platform::Lower(CLxCmnSS::MachineOf(server));
+    return std::is_same_v<Facade, CLxCmnGS> ? "group service" : "remote service";
+}
+
+template <class Facade, class Series>
+bool Succeeds(Facade& facade, std::string_view server, const Series& series) {
+    if constexpr (std::is_same_v<Facade, CLxCmnSS>) return facade.On(server, series);
+    return series();
+}
+
+template <class Facade>
+std::string FailureOf(const Facade& facade) {
+    if constexpr (requires { facade.GetLastError(); }) return facade.GetLastError();
+    return {};
+}
+
+template <Question Q, class Answered, class Failed>
+void Ask(QObject* window, std::string_view server, Q question, Answered answered, Failed failed) {
+    using Shape = decltype(ShapeOf(question));
+    using Facade = typename Shape::Facade;
+    Ask(window, KeyOf<Facade>(server), [=, server = std::string(server)]() -> Hearing {
+        Facade facade;
+        auto answers = std::make_shared<typename Shape::Answers>();
+        const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
+        if (Succeeds(facade, server, ask)) return [=] { std::apply(answered, std::move(*answers)); };
+        return [=, failure = FailureOf(facade)] { failed(failure); };
+    });
+}
+
+struct NobodyCares {
+    void operator()(const std::string&) const {}
+};
+
+}  // namespace asking
