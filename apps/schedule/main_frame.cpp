@@ -146,6 +146,11 @@ void CMainFrame::ShowProperties(const std::string& path) {
     m_properties->ShowFileProperties(path);
 }
 
+bool CMainFrame::MayClose() {
+    ShowProperties("");  // saves them
+    return DocumentWindow::MayClose();
+}
+
 void CMainFrame::Describe(const std::string& event) {
     m_help->setText(ToQt(event));
 }

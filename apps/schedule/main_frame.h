@@ -25,6 +25,7 @@ private:
     bool ShowsProperties() const override { return m_properties; }
     void ShowProperties(const std::string& path) override;
 
+    bool MayClose() override;
     std::vector<std::string> AskFilesToOpen() override;
     std::string AskPath(const platform::Document& document) override;
 

@@ -29,13 +29,16 @@ std::optional<Verification> Verification::Run(const EventList& events, const std
         if (isNew) known->second = RunTimeOf(path);
         runTime = known->second;
     }
-    for (const ForecastSpan& span : Forecast(result.m_events, plan.days)) {
+    const auto goesOn = [&](std::chrono::sys_days day) {
+        return progress.Report((day - plan.days.first).count(), (plan.days.last - plan.days.first).count() + 1);
+    };
+    for (const ForecastSpan& span : Forecast(result.m_events, plan.days, goesOn)) {
         Moment& moment = result.m_moments.emplace_back(Moment{span});
         const DueEvents due = result.DueAt(moment);
         moment.isAnythingDue = due != DueEvents();
         for (size_t event : due.playlist) moment.cycleTime += result.m_runTimes[event];
-        if (!progress.Report(0, 0)) return {};
     }
+    if (progress.IsCancelled()) return {};
     return result;
 }
 

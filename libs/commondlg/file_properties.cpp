@@ -46,8 +46,7 @@ void CLxCmnDlgFileProp::ShowFileProperties(const std::string& path) {
             if (round != m_round) return;
             if (properties) return Show(*properties);
             Ask({Format("Error opening Sequence: %s\n", path.c_str()), "", PromptIcon::Error});
-            m_saved = m_properties;
-            close();
+            done(Rejected);
         });
 }
 
@@ -112,6 +111,10 @@ private:
     std::function<void(Page&)> m_enter;
 };
 
+void SetText(const Page& page, int number, const std::string& text) {
+    page.Control<QLabel>(number)->setText(ToQt(Trim(text)));
+}
+
 QLabel* MakeText(int number) {
     auto* text = Make<QLabel>(number);
     text->setTextFormat(Qt::PlainText);
@@ -124,9 +127,7 @@ QLabel* MakeText(int number) {
 Page* CLxCmnDlgFileProp::MakeGeneral() {
     auto* page = new PropertiesPage(182, [this](Page& shown) {
         const CLxCmnSeqFileProperties& file = m_properties;
-        const auto show = [&](int number, const std::string& text) {
-            shown.Control<QLabel>(number)->setText(ToQt(text));
-        };
+        const auto show = [&](int number, const std::string& text) { SetText(shown, number, text); };
         show(1251, file.path);
         show(1252, Format(" %d x %d", static_cast<int>(file.rows), static_cast<int>(file.columns)));
         show(1253, kSignColorNames[static_cast<size_t>(file.color)]);
@@ -138,7 +139,7 @@ Page* CLxCmnDlgFileProp::MakeGeneral() {
             &shown, [path = file.path] { return RunTimeOf(path); },
             [this, page = &shown, path = file.path](uint32_t milliseconds) {
                 if (path == m_properties.path)
-                    page->Control<QLabel>(kDuration)->setText(ToQt(Format(" %4.2f Seconds", milliseconds * 0.001)));
+                    SetText(*page, kDuration, Format(" %4.2f Seconds", milliseconds * 0.001));
             });
     });
     QLabel* path = MakeText(1251);

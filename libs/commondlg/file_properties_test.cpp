@@ -50,8 +50,8 @@ TEST(SequenceProperties, AreSavedBeforeTheNextFileIsShown) {
             [&] { return sheet->isVisible() && FromQt(sheet->Control<QLabel>(1256)->text()) == duration; });
     };
     sheet->ShowFileProperties(kIntro);
-    EXPECT_TRUE(shows(" 2.00 Seconds"));
-    EXPECT_EQ(FromQt(sheet->Control<QLabel>(1252)->text()), " 16 x 80");
+    EXPECT_TRUE(shows("2.00 Seconds"));
+    EXPECT_EQ(FromQt(sheet->Control<QLabel>(1252)->text()), "16 x 80");
     SavePicture(*sheet, "properties");
 
     ASSERT_TRUE(sheet->SetActive(1));

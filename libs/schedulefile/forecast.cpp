@@ -43,10 +43,12 @@ std::vector<int> Boundaries(const std::vector<ScheduleEvent>& events, sys_days d
 
 }  // namespace
 
-std::vector<ForecastSpan> Forecast(std::vector<ScheduleEvent> events, const ForecastDays& days) {
+std::vector<ForecastSpan> Forecast(std::vector<ScheduleEvent> events, const ForecastDays& days,
+                                   const std::function<bool(sys_days)>& goesOn) {
     std::vector<ForecastSpan> spans;
     DueEvents former;
     for (sys_days day = days.first; day == days.first || day <= days.last; day += std::chrono::days(1)) {
+        if (goesOn && !goesOn(day)) break;
         const std::vector<int> minutes = Boundaries(events, day, days);
         for (size_t i = 0; i + 1 < minutes.size() && (i == 0 || !former.schedule); ++i) {
             const std::tm moment = MomentOf(day, minutes[i]);
