@@ -87,6 +87,9 @@ public:
 
     static bool GetTmpLxFile(std::string& path);  // makes an empty file of a fresh name in the temporary folder
 
+    // All such files and working copies. Those in use cannot be deleted; the others are of programs that were killed.
+    static std::vector<std::string> FindTmpLxFiles();
+
 protected:
     // The working copy grows by whole pages of this size.
     virtual size_t MappingPageSize() { return kDefaultPageSize; }

@@ -186,7 +186,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
 
     computer.StartSign("Main");
     ServiceContext& service = computer.Service();
-    ASSERT_TRUE(service.inputs[0].Start(service, 1));
+    ASSERT_TRUE(StartInput(service, 1));
     computer.Resume();
     platform::CallServer calls(signclient::kSignService);
     StartRpcServer(calls, service);

@@ -26,7 +26,7 @@ TEST(ServiceData, IsWhatTheSignsOfThisComputerShow) {
 
     SetInput(1, {.size = 32});
     CRtdInput& input = computer.Service().inputs[0];
-    ASSERT_TRUE(input.Start(computer.Service(), 1));
+    ASSERT_TRUE(StartInput(computer.Service(), 1));
     ASSERT_TRUE(input.SetDisplayData(3, std::string_view("\x81\x00 12", 5), true));
     platform::CallServer server(signclient::kSignService);
     StartRpcServer(server, computer.Service());

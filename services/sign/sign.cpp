@@ -17,7 +17,8 @@ namespace signservice {
 using platform::Guard;
 
 CSign::CSign(ServiceContext& service)
-    : m_service(service),
+    : SignBase(service),
+      m_service(service),
       m_ring(ringFilled, m_counters),
       m_loader(std::make_unique<Loader>(*this)),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
@@ -92,10 +93,6 @@ void CSign::SignalStop() {
     OpenThreads();
 }
 
-bool CSign::Pause(int milliseconds) {
-    return platform::WaitAny({&m_service.exit, &stop}, milliseconds) == platform::kTimeout;
-}
-
 bool CSign::WaitForThreads(int milliseconds) {
     return m_scheduler->Wait(milliseconds) && m_loader->Wait(milliseconds) && m_frameGen->Wait(milliseconds) &&
            m_workers->Wait(milliseconds) && m_videoLink->Wait(milliseconds);
@@ -144,12 +141,6 @@ bool CSign::WriteSignValues(std::initializer_list<platform::Setting> values) con
 
 bool CSign::WriteSignValue(const char* name, std::string_view text) const {
     return WriteSignValues({platform::Setting::Text(name, text)});
-}
-
-bool CSign::ReadSignValue(const char* name, uint32_t& number) const {
-    auto stored = platform::ReadNumber(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name);
-    if (stored) number = *stored;
-    return stored.has_value();
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

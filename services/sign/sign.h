@@ -25,10 +25,11 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/sign/card/card_dimming.h"
 #include "services/sign/perf_counters.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/frame_ring.h"
-#include "services/sign/sign_config.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -47,15 +48,6 @@ struct CSignWindow {
     bool isEnabled = false;
 };
 
-struct SignDimState {
-    uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
-    uint8_t level = 255;
-    int32_t offset = 0;        // from -64 to 64
-    uint32_t effective = 1;    // as last sent to the card: 0 bright to 10 dim
-    uint32_t photocell = 0;    // average, 0 to 127
-    bool isScheduled = false;  // `level` comes from the schedule
-};
-
 // What an operator did to a preview sign, to be done to the sign itself when the preview ends.
 struct PreviewCommand {
     enum Kind : int32_t { None = -1, Blank = 0, Play = 2, SelectFrame = 3, RunSchedule = 6, EndSchedule = 7 };
@@ -70,7 +62,7 @@ struct PreviewCommand {
 // What the schedule itself does is no command either that a preview could hand on to its sign.
 enum class Store { No, Yes, BySchedule };
 
-class CSign {
+class CSign : public SignBase {
 public:
     explicit CSign(ServiceContext& service);
     ~CSign();
@@ -84,14 +76,9 @@ public:
     void Resume();                          // every sign of the service has been started
     void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
-    bool Pause(int milliseconds);           // false, and at once, when this sign or the service ends
 
-    const std::string& Name() const { return m_name; }
-    uint32_t Number() const { return m_number; }
-    bool IsPreview() const { return m_isPreview; }
     CSign* Partner() const { return m_partner; }  // the preview of a sign, or the sign of a preview
     void SetPartner(CSign* partner) { m_partner = partner; }
-    const SignConfig& Config() const { return m_config; }
 
     // --- What to show. False refuses, see each.
     bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store,
@@ -182,9 +169,7 @@ public:
     // Values below the sign's own key of the settings.
     bool WriteSignValue(const char* name, std::string_view text) const;
     bool WriteSignValues(std::initializer_list<platform::Setting> values) const;  // all at once
-    bool ReadSignValue(const char* name, uint32_t& number) const;
 
-    platform::Event stop;            // this sign's threads end
     platform::Event loaderWake;      // there is a request
     platform::Event newSequence;     // the loader took one, for the frame generator
     platform::Event ringFilled;      // the empty ring has a frame
@@ -205,12 +190,8 @@ private:
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;
 
     ServiceContext& m_service;
-    std::string m_name;
-    uint32_t m_number = 0;
-    bool m_isPreview = false;
     bool m_isStarted = false;
     CSign* m_partner = nullptr;
-    SignConfig m_config;
 
     platform::Lock m_stored;  // from a request until the settings hold it, so that the last one stays; before m_lock
     mutable platform::Lock m_lock;

@@ -255,7 +255,7 @@ TEST_F(CommandsFromTwoSides, DoTheSame) {
 TEST_F(CommandsFromTwoSides, ScriptsKnowMore) {
     platform::VirtualLine line("COM2");
     SetInput(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 10});
-    ASSERT_TRUE(m_computer.Service().inputs[0].Start(m_computer.Service(), 1));
+    ASSERT_TRUE(StartInput(m_computer.Service(), 1));
 
     AskService("PlaySequence Local Main C:\\Intro.SQX C 0");
     platform::Sleep(1000);

@@ -250,7 +250,6 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
     {
         Guard guard(m_lock);
         m_dimming.mode = mode;
-        if (mode != LX_DIM_SCHEDULED) m_dimming.isScheduled = false;
         if (mode == LX_DIM_MANUAL_LEVEL)
             m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
@@ -265,8 +264,9 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
 
 void CSign::SetDimLevel(uint8_t level) {
     Guard guard(m_lock);
+    m_dimming.scheduled = level;
+    if (m_dimming.mode != LX_DIM_SCHEDULED) return;
     m_dimming.level = level;
-    m_dimming.isScheduled = true;
     m_frameGen->SetDimmingChanged();
 }
 

@@ -4,9 +4,11 @@
 
 #include "driver/card/virtual_cards.h"
 #include "libs/datafile/registry.h"
+#include "libs/datafile/riff_file.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "services/sign/data/rtd_messages.h"
 #include "services/sign/events.h"
 #include "services/sign/managers.h"
 #include "services/sign/service_context.h"
@@ -73,11 +75,11 @@ void StartSigns(ServiceContext& service, const std::function<void()>& progress) 
 
 void StartDevices(ServiceContext& service) {
     for (int i = 0; service.options.withRtd && i < static_cast<int>(service.inputs.size()); ++i)
-        service.inputs[i].Start(service, i + 1);
+        StartInput(service, i + 1);
     for (int i = 0; service.options.withRtd && i < static_cast<int>(service.outputs.size()); ++i)
-        service.outputs[i].Start(service, i + 1);
-    for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(service, i + 1);
-    service.sound.Start(service);
+        service.outputs[i].Start(i + 1, service, service.inputs);
+    for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(i + 1, service);
+    service.sound.Start();
 }
 
 }  // namespace
@@ -97,6 +99,9 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);
     starting();
 
+    // Programs that start beside this one hold theirs soon, so those of killed ones are told apart later.
+    const std::vector<std::string> leftFiles = CLxRiffFile::FindTmpLxFiles();
+
     VirtualCards cards;
     ServiceContext service;
     const auto tell = [&](SignEvent event) {
@@ -113,6 +118,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     StartRpcServer(*calls, service);
     ReportStatus(ServiceState::Running);
     StopEvent().Wait(kTimeForErrors);
+    for (const std::string& path : leftFiles) platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     tell(kServiceStarted);
     StopEvent().Wait();
@@ -120,7 +126,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     tell(kServiceStopping);
     stopping();
     StopRpcServer(*calls, service);
-    service.exit.Set();
+    service.SignalStop();
     calls.reset();
     service.Stop(stopping);
     tell(kServiceStopped);

@@ -122,6 +122,27 @@ TEST_F(SignServiceTest, ClientsMayDieInTheirCallsAndCallUntilItEnds) {
     EXPECT_EQ(client.Result(), 0);
 }
 
+TEST_F(SignServiceTest, DeletesTheWorkingCopiesOfKilledPrograms) {
+    const SignConfig sign;
+    const auto edit = [&](CLxSequenceFile& file) {
+        return file.OpenCreate("C:\\New.SQX", static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
+                               sign.color, sign.pixelTech);
+    };
+    platform::OtherProcess killed([&] {
+        CLxSequenceFile file;
+        if (!edit(file)) return 1;
+        platform::OtherProcess::Rest();
+    });
+    killed.Kill();
+    CLxSequenceFile file;
+    ASSERT_TRUE(edit(file));
+    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles().size(), 2u);
+    Start();
+    m_program.Stop();
+    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles().size(), 1u);
+    EXPECT_TRUE(file.Update());
+}
+
 TEST_F(SignServiceTest, HasPlaceFor24SignsPreviewsIncluded) {
     for (int i = 0; i < 23; ++i) SuiteKey("Signs\\Sign" + std::to_string(10 + i)).SetNumber("Preview", 1);
     Start({"/one_sign"});

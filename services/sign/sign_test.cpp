@@ -283,8 +283,8 @@ TEST_F(Sign, IsDimmed) {
     EXPECT_TRUE(sign.dimmingChanged.IsSet());
     EXPECT_EQ(Text([&](OutBytes& text) { Start().GetConfig(text); }), "16\t80\t0\t3\t\t5\t1\t0\t64");
 
-    sign.SetDimLevel(40);  // by the schedule, which leaves the mode as it is
-    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }), "5\t1\t40\t64\t0");
+    sign.SetDimLevel(40);  // by the schedule, which leaves a level that was set by hand alone
+    EXPECT_EQ(Text([&](OutBytes& text) { sign.GetDimmingStatus(text); }), "5\t1\t0\t64\t0");
     EXPECT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), "M, 0, 64");
 }
 

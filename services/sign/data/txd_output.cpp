@@ -5,6 +5,7 @@
 #include <string>
 
 #include "libs/datafile/registry.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/serial.h"
@@ -12,9 +13,8 @@
 #include "platform/time/blocking.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
-#include "services/sign/data/rtd_transport.h"
+#include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -45,7 +45,8 @@ struct CTxdOutput::State {
     void Show(int column, std::string_view text) const;
 
     int index = 0;
-    ServiceContext* service = nullptr;
+    SignEventLog* log = nullptr;
+    std::span<CRtdInput> inputs;
     platform::Thread thread;
     platform::Event stop;
     platform::Event queued{platform::Event::Auto};
@@ -57,7 +58,7 @@ struct CTxdOutput::State {
     // Of the thread.
     int target = None;
     std::string source;  // "COM2", "22000", "RTD3"
-    std::string lineSettings;
+    LineSettings line;
     platform::SerialPort port;
     platform::DatagramSocket socket;
     CRtdInput* input = nullptr;
@@ -65,29 +66,29 @@ struct CTxdOutput::State {
 };
 
 void CTxdOutput::State::ReadSettings() {
-    int baudRate = 9600, dataBits = 8;
-    std::string parity = "EVEN";
+    line = {};
     target = None;
     source.clear();
-    CLxRegistry::GetOutputParams(
-        index,
-        {.sourceType = &target, .source = &source, .baudRate = &baudRate, .parity = &parity, .dataBits = &dataBits});
+    CLxRegistry::GetOutputParams(index, {.sourceType = &target,
+                                         .source = &source,
+                                         .baudRate = &line.baudRate,
+                                         .parity = &line.parity,
+                                         .dataBits = &line.dataBits});
     if (target < None || target > Udp) target = None;
-    lineSettings = LineSettings(baudRate, parity, dataBits);
 }
 
 bool CTxdOutput::State::Open() {
     switch (target) {
         case Serial:
-            return port.Open(source, lineSettings) == 0 || Fail(kOutputPortNotOpened);
+            return port.Open(source, line.Text()) == 0 || Fail(kOutputPortNotOpened);
         case Ipx:
         case Udp:
             return socket.Open(static_cast<uint16_t>(platform::LeadingInt(source))) == 0 ||
                    Fail(kOutputSocketNotOpened);
         case Input: {
             const int number = source.size() > 3 ? platform::LeadingInt(std::string_view(source).substr(3)) : 0;
-            const bool isInput = number >= 1 && number <= static_cast<int>(service->inputs.size());
-            if (isInput) input = &service->inputs[number - 1];
+            const bool isInput = number >= 1 && number <= static_cast<int>(inputs.size());
+            if (isInput) input = &inputs[number - 1];
             return isInput || Fail(kOutputInputInvalid);
         }
         default:
@@ -96,17 +97,17 @@ bool CTxdOutput::State::Open() {
 }
 
 bool CTxdOutput::State::Fail(uint32_t event) {
-    service->ReportStartError(event, {source, std::to_string(index)});
+    log->ReportStartError(event, {source, std::to_string(index)});
     return false;
 }
 
 void CTxdOutput::State::Run() {
     if (Open()) {
-        platform::Event* const events[] = {&service->exit, &stop, &queued};
+        platform::Event* const events[] = {&stop, &queued};
         for (;;) {
             Show(19, "W");
             const int event = platform::WaitAnyUntil(events, NextDue());
-            if (event == 0 || event == 1) break;
+            if (event == 0) break;
             Show(19, event == platform::kTimeout ? "T" : "S");
             while (std::optional<Item> item = TakeDue()) Send(item->data);
         }
@@ -158,10 +159,11 @@ CTxdOutput::~CTxdOutput() {
     Stop();
 }
 
-bool CTxdOutput::Start(ServiceContext& service, int index) {
+bool CTxdOutput::Start(int index, SignEventLog& log, std::span<CRtdInput> inputs) {
     Stop();
     m_state->index = index;
-    m_state->service = &service;
+    m_state->log = &log;
+    m_state->inputs = inputs;
     m_state->ReadSettings();
     m_state->stop.Reset();
     constexpr const char* kLabels[] = {"None", "Com=", "IPX=", "RTD=", " IP="};

@@ -9,7 +9,6 @@
 #include "platform/service/console.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -42,13 +41,13 @@ CTempSensor::~CTempSensor() {
     Stop();
 }
 
-void CTempSensor::Start(ServiceContext& service, int index) {
+void CTempSensor::Start(int index, SignEventLog& log) {
     m_index = index;
     CLxRegistryKey key;
     if (!key.OpenMachineRegistryKey("Temp Sensor", Format("Sensor%d", index))) return;
     CLxRegistry::GetTempSensorConfig(index, {.device = &m_device, .offset = &m_offset});
     m_thread = platform::Thread(
-        Format("sensor %d", index), [this, &service] { SensorThread(service); }, platform::Thread::Running,
+        Format("sensor %d", index), [this, &log] { SensorThread(log); }, platform::Thread::Running,
         platform::Priority::Low);
 }
 
@@ -62,21 +61,18 @@ uint32_t CTempSensor::GetTemperatureFreq() const {
     return m_frequency > 2000 && m_frequency < 3000 ? m_frequency + m_offset : 0;
 }
 
-void CTempSensor::SensorThread(ServiceContext& service) {
-    const auto pause = [&](int milliseconds) {
-        return platform::WaitAny({&service.exit, &m_stop}, milliseconds) == platform::kTimeout;
-    };
-    if (!pause(kStartTime)) return;
+void CTempSensor::SensorThread(SignEventLog& log) {
+    if (m_stop.Wait(kStartTime)) return;
     platform::Device card;
     if (card.Open(m_device, platform::Share::Read)) {
-        service.ReportStartError(kSensorNotOpened, {m_device, std::to_string(m_index)});
+        log.ReportStartError(kSensorNotOpened, {m_device, std::to_string(m_index)});
         return;
     }
     do {
         Tell(kDeviceColumn, m_device);
         ReadPhotocell(card);
         ReadFrequency(card);
-    } while (pause(kPeriod));
+    } while (!m_stop.Wait(kPeriod));
     Tell(kFrequencyColumn, "Done    ");
 }
 

@@ -12,21 +12,21 @@
 
 namespace signservice {
 
-struct ServiceContext;
+class SignEventLog;
 
 class CTempSensor {
 public:
     CTempSensor() = default;
     ~CTempSensor();
 
-    void Start(ServiceContext& service, int index);  // 1 to 4
+    void Start(int index, SignEventLog& log);  // 1 to 4
     void Stop();
 
     // Corrected by the offset of the settings; 0 when no temperature is known. A sensor that was never read has 15 C.
     uint32_t GetTemperatureFreq() const;
 
 private:
-    void SensorThread(ServiceContext& service);
+    void SensorThread(SignEventLog& log);
     void ReadFrequency(const platform::Device& card);
     void ReadPhotocell(const platform::Device& card) const;
     void Tell(int column, const std::string& text) const;

@@ -45,7 +45,7 @@ public:
           m_queue(m_sign, PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(), gen.m_pictures),
           m_composer(m_sign, m_queue, gen.m_shown),
           m_windows(m_sign, gen.m_trace),
-          m_dimming(m_sign),
+          m_dimming(m_sign, m_sign.VideoLink(), m_sign.Lock(), m_sign.Dimming(), m_sign.Service().options.withDimming),
           m_withoutWindows(m_sign.Config().FrameBytes()) {}
 
     void PrepareCard();
@@ -100,7 +100,7 @@ private:
 
 void CFrameGen::Maker::PrepareCard() {
     TellStep(m_sign, "INIT");
-    SetCard(DownloadController(m_sign));
+    SetCard(DownloadController(m_sign, m_sign.Service().exePath));
     {
         Guard guard(m_sign.Lock());
         m_gen.m_isCardReady = true;
@@ -108,7 +108,7 @@ void CFrameGen::Maker::PrepareCard() {
     SendSize();
     m_dimming.SetChanged();
     m_dimming.SendDimming(m_card);
-    CalibrateAllFaces(m_sign, m_card);
+    CalibrateAllFaces(m_sign, m_sign.VideoLink(), m_card);
     {
         Guard guard(m_sign.Lock());
         m_gen.m_isRunning = true;
@@ -125,7 +125,14 @@ void CFrameGen::Maker::SetCard(platform::Device card) {
 }
 
 void CFrameGen::Maker::SendSize() {
-    if (m_card.IsOpen() && !SendSignSize(m_sign, m_card)) SetCard({});
+    const auto arePartnersReady = [this] {
+        return std::ranges::all_of(m_sign.Service().signs, [this](const auto& other) {
+            if (!other->IsStarted() || !SharesCard(m_sign, *other)) return true;
+            Guard guard(other->Lock());
+            return other->FrameGen().IsCardReady();
+        });
+    };
+    if (m_card.IsOpen() && !SendSignSize(m_sign, m_sign.VideoLink(), m_card, arePartnersReady)) SetCard({});
 }
 
 // --- What is asked for
@@ -157,7 +164,7 @@ void CFrameGen::Maker::TakeRequest() {
     }
     ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
-        CalibrateFace(m_sign, m_card, request.startFrame);
+        CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
         if (!HasNewRequest()) m_sign.BlankSign(Store::No);
     } else if (request.mode == kSendConfiguration) {
         if (!HasNewRequest()) m_sign.BlankSign(Store::No);

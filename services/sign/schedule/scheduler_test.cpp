@@ -119,8 +119,8 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
         std::string asked = Asked();
         if (asked.empty() || (asked == "blank" && last == "blank")) continue;
         Guard guard(m_sign->Lock());
-        log.push_back(
-            Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min, asked.c_str(), m_sign->Dimming().level));
+        log.push_back(Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min, asked.c_str(),
+                             *m_sign->Dimming().scheduled));
         last = asked;
     }
     const std::vector<std::string> expected = {
