@@ -125,7 +125,7 @@ std::string CMainFrame::AskPath(const Document& document) {
 
 void CMainFrame::Verify() {
     auto& schedule = static_cast<CLxSchedDoc&>(*ActiveDocument());
-    VerificationPlan plan = Today(schedule.HasRunTimes());
+    VerificationPlan plan{{Today(), Today()}, schedule.HasRunTimes()};
     if (!EditPlan(plan, schedule.Events().GetDisplay().is24Hour, this)) return;
     schedule.SetRunTimes(plan.hasRunTimes);
     AddView(schedule, new CLxSchedVerTreeView(schedule, *this, plan), Role::Side);

@@ -147,8 +147,7 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
     ASSERT_TRUE(Do(kFileSave));
 
     const EventList events = List().Schedule().Events();
-    VerificationPlan plan = Today(false);
-    plan.days.last += std::chrono::days(6);
+    const VerificationPlan plan{{Today(), std::chrono::sys_days(Today()) + std::chrono::days(6)}, false};
     Progress progress;
     const auto told = Verification::Run(events, kPath, plan, progress);
     std::map<int64_t, size_t> moments;  // by the minute

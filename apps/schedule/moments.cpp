@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/time/clock.h"
 
 namespace schedule {
 
@@ -34,6 +35,11 @@ std::string TimeText(int minutes, bool is24Hour) {
     const int hour = minutes / 60;
     if (is24Hour) return Format("%d:%02d", hour, minutes % 60);
     return Format("%d:%02d %s", (hour + 11) % 12 + 1, minutes % 60, hour < 12 ? "AM" : "PM");
+}
+
+Date Today() {
+    const std::tm now = LocalTimeNow();
+    return std::chrono::year(now.tm_year + 1900) / (now.tm_mon + 1) / now.tm_mday;
 }
 
 std::optional<Date> ReadDate(std::string_view text) {

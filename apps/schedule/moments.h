@@ -16,6 +16,7 @@ std::string TimeText(int minutes, bool is24Hour);  // "9:05", or "9:05 AM"
 
 using Date = std::chrono::year_month_day;
 
+Date Today();
 std::optional<Date> ReadDate(std::string_view text);  // "7/4/1998", a day that there is
 std::string DateText(Date date);
 Date YearAfter(Date date);  // the day before for a 29th of February

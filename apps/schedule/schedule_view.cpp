@@ -7,7 +7,6 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <algorithm>
-#include <ctime>
 #include <numeric>
 
 #include "apps/schedule/clipboard_text.h"
@@ -16,7 +15,6 @@
 #include "apps/schedule/find_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
-#include "platform/time/clock.h"
 #include "platform/window/formats.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/table_pages.h"
@@ -124,11 +122,7 @@ void CLxSchedView::EventsMoved(const std::vector<int>& selected) {
     Rows().Refilled();
     const int row = selected.empty() ? -1 : std::min(selected.front(), RowCount() - 1);
     if (row >= 0) SelectCell(row, Column());
-    if (selected.size() > 1) {
-        SelectRows([next = selected.begin(), end = selected.end()](int each) mutable {
-            return next != end && *next == each && next++ != end;
-        });
-    }
+    if (selected.size() > 1) SelectRows([&](int each) { return std::ranges::binary_search(selected, each); });
     ShowEvent();
 }
 
@@ -156,10 +150,7 @@ void CLxSchedView::Sort(int column) {
 // New events are made like the one above.
 void CLxSchedView::AddOrInsert(int before) {
     if (Refused(Events().CheckRoom(1))) return;
-    const std::tm now = LocalTimeNow();
-    const Date today(std::chrono::year(now.tm_year + 1900), std::chrono::month(static_cast<unsigned>(now.tm_mon) + 1),
-                     std::chrono::day(static_cast<unsigned>(now.tm_mday)));
-    Event event = before > 0 ? Events()[before - 1] : NewEvent(today);
+    Event event = before > 0 ? Events()[before - 1] : NewEvent(Today());
     if (!schedule::EditEvent(event, before + 1, m_document.Path(), Events().GetDisplay().is24Hour, this)) return;
     Events().Insert(before, {event});
     m_document.SetModified();
@@ -223,7 +214,10 @@ bool CLxSchedView::EditDate(Event& event, int column, QPoint place) {
         Event changed = event;
         changed[column] = DateText(*picked);
         const auto first = ReadDate(changed[kScheduleFirstDate]), last = ReadDate(changed[kScheduleLastDate]);
-        if (!first || !last || *first <= *last) return event = changed, true;
+        if (!first || !last || *first <= *last) {
+            event = changed;
+            return true;
+        }
         Ask({"First Date must be equal to or earlier than the Last Date.", "Date Error", PromptIcon::Warning});
     }
 }
@@ -254,7 +248,7 @@ void CLxSchedView::Copy() const {
             continue;
         }
         text = std::string(1, letter) + " " + Events().Text(row, Column());
-        if (letter == 'E') AddFormat(*data, kEventFile, m_document.FileOf(row));
+        if (letter == 'E' && text.size() > 2) AddFormat(*data, kEventFile, m_document.FileOf(row));
     }
     data->setText(ToQt(text));
     QGuiApplication::clipboard()->setMimeData(data);

@@ -6,7 +6,6 @@
 
 #include "libs/commondlg/icons.h"
 #include "platform/base/text.h"
-#include "platform/time/clock.h"
 #include "platform/window/controls.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
@@ -16,14 +15,6 @@ namespace schedule {
 using namespace platform;
 
 constexpr int kEvent = Qt::UserRole;  // its index, with its lines
-
-VerificationPlan Today(bool hasRunTimes) {
-    const std::tm now = LocalTimeNow();
-    const std::chrono::sys_days today = std::chrono::year(now.tm_year + 1900) /
-                                        std::chrono::month(static_cast<unsigned>(now.tm_mon) + 1) /
-                                        std::chrono::day(static_cast<unsigned>(now.tm_mday));
-    return {{today, today}, hasRunTimes};
-}
 
 QSize CLxSchedVerTreeView::sizeHint() const {
     return {fontMetrics().averageCharWidth() * 110, fontMetrics().height() * 24};

@@ -41,7 +41,4 @@ private:
     bool m_isOutdated = false;
 };
 
-// For a first look: the whole of today.
-VerificationPlan Today(bool hasRunTimes);
-
 }  // namespace schedule
