@@ -105,9 +105,9 @@ std::vector<Table> ReadTables(std::string_view description) {
 // The first word of the tools' types says enough: SQLite goes by "int", "char", "text", "blob" and "float" in it.
 std::string TypeOf(const Column& column) {
     if (column.type.find("auto_increment") != std::string::npos) return "INTEGER PRIMARY KEY AUTOINCREMENT";
-    if (column.type.starts_with("date")) return "TEXT COLLATE NOCASE";
+    if (column.type.starts_with("date")) return "TEXT COLLATE FOLDED";
     const auto end = std::ranges::find_if_not(column.type, [](char c) { return c >= 'a' && c <= 'z'; });
-    return std::string(column.type.begin(), end) + " COLLATE NOCASE";
+    return std::string(column.type.begin(), end) + " COLLATE FOLDED";
 }
 
 // The old engine keeps moments alone: a time of day lies on its day 0, a date has midnight.
