@@ -256,9 +256,13 @@ void MultiDocumentWindow::AddView(Document& document, QWidget* view, Role role) 
     auto* frame = new Frame(*this, document, view, role);
     m_area->addSubWindow(frame);
     frame->show();
-    const QSize room = m_area->viewport()->size(), size = frame->size().boundedTo(room);
-    frame->setGeometry({std::min(frame->x(), room.width() - size.width()),
-                        std::min(frame->y(), room.height() - size.height()), size.width(), size.height()});
+    const auto fit = [this, frame] {
+        if (frame->windowState() != Qt::WindowNoState) return;
+        const QSize room = m_area->viewport()->size(), size = frame->size().boundedTo(room);
+        frame->setGeometry({std::min(frame->x(), room.width() - size.width()),
+                            std::min(frame->y(), room.height() - size.height()), size.width(), size.height()});
+    };
+    QMetaObject::invokeMethod(frame, fit, Qt::QueuedConnection);  // once the bars have taken their room
     ShowTitles();
 }
 
