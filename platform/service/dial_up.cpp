@@ -30,7 +30,8 @@ std::string ReadText(const fs::path& file) {
 }
 
 // An entry of the phone book. That of an open line is kept in a file of its own, so that the line is closed as it was
-// opened, with two more values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine.
+// opened, with two more values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine. One
+// that is still being dialled for a task has no "Boot".
 struct Entry {
     std::string name;
     std::vector<std::string> lines;  // "key=value"
@@ -75,10 +76,10 @@ std::vector<Entry> ReadOpenLines() {
     return lines;
 }
 
-void KeepOpenLine(const Entry& entry, bool isForTask) {
+void KeepLine(const Entry& entry, bool isOpen, bool isForTask) {
     ProfileText text;
     std::vector<std::string> lines = entry.lines;
-    lines.push_back("Boot=" + ThisBoot());
+    if (isOpen) lines.push_back("Boot=" + ThisBoot());
     if (isForTask) lines.push_back("Task=1");
     text.SetSection(entry.name, lines);
     // Whoever watches the folder finds it whole.
@@ -86,6 +87,11 @@ void KeepOpenLine(const Entry& entry, bool isForTask) {
     std::ofstream(next, std::ios::binary) << ToUtf8(text.Text());
     std::error_code error;
     fs::rename(next, file, error);
+}
+
+void ForgetLine(std::string_view phoneEntry) {
+    std::error_code error;
+    fs::remove(FileOfLine(phoneEntry), error);
 }
 
 void Connect(const Entry& entry, bool isOpen) {
@@ -150,10 +156,15 @@ std::string Open(Entry& entry, bool isForTask, Event* stop, bool& wasOpen) {
     if (!found) return "The phone book has no entry \"" + entry.name + "\".";
     entry = *found;
     if (wasOpen) return {};
-    if (!entry.Get("Modem").empty())
-        if (std::string failure = DialModem(entry, stop); !failure.empty()) return failure;
+    if (!entry.Get("Modem").empty()) {
+        if (isForTask) KeepLine(entry, false, true);  // it may be killed while the modem dials
+        if (std::string failure = DialModem(entry, stop); !failure.empty()) {
+            ForgetLine(entry.name);
+            return failure;
+        }
+    }
     Connect(entry, true);
-    KeepOpenLine(entry, isForTask);
+    KeepLine(entry, true, isForTask);
     return {};
 }
 
@@ -170,15 +181,14 @@ std::string HangUp(const std::string& phoneEntry) {
     std::lock_guard guard(lock);
     const auto entry = ReadEntry(FileOfLine(phoneEntry), phoneEntry);
     if (!entry) return {};
-    if (!entry->Get("Modem").empty() && entry->Get("Boot") == ThisBoot()) {
-        // One that it does not know has been closed by somebody else.
+    if (!entry->Get("Modem").empty()) {
+        // One that it does not know has been closed by somebody else, or with the computer.
         const int result = TellModem("down", *entry);
-        if (result != kDone && result != kUnknown && result != kNotRunning)
+        if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
             return "The line to \"" + phoneEntry + "\" could not be closed.";
     }
     Connect(*entry, false);
-    std::error_code error;
-    fs::remove(FileOfLine(phoneEntry), error);
+    ForgetLine(phoneEntry);
     return {};
 }
 

@@ -111,14 +111,14 @@ class Modem : public DialUp {
 protected:
     Modem() {
         const fs::path program = m_root.Folder() / "nmcli";
-        std::ofstream(program) << "#!/bin/sh\ncd " << m_root.Folder() << "\necho \"$*\" >> told\nexit $(cat result)\n";
+        std::ofstream(program) << "#!/bin/sh\ncd " << m_root.Folder() << "\necho \"$*\" >> told\n. ./result\n";
         fs::permissions(program, fs::perms::owner_all);
         setenv("PATH", (m_root.Folder().string() + ":" + m_path).c_str(), 1);
         SetResult(0);
     }
     ~Modem() override { setenv("PATH", m_path.c_str(), 1); }
 
-    void SetResult(int result) { std::ofstream(m_root.Folder() / "result") << result; }
+    void SetResult(int result) { std::ofstream(m_root.Folder() / "result") << "exit " << result; }
     std::string Told() {
         std::ifstream told(m_root.Folder() / "told");
         return {std::istreambuf_iterator<char>(told), {}};
@@ -160,6 +160,24 @@ TEST_F(Modem, SaysWhyItFails) {
     SetResult(10);
     EXPECT_EQ(HangUp("Stadium"), "") << "the other side has closed it";
     EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+}
+
+TEST_F(Modem, IsHungUpThoughItsTaskWasKilledWhileItDialled) {
+    WritePhoneBook("Modem=Line 1");
+    std::ofstream(m_root.Folder() / "result") << "sleep 1";
+    OtherProcess task([]() -> int {
+        OtherProcess::LetGoOn();
+        Event stop;
+        PhoneLine line(stop);
+        line.Open("Stadium");
+        OtherProcess::Rest();
+    });
+    while (Told().empty()) Sleep(1);
+    task.Kill();
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+    SetResult(0);
+    PhoneLine::CloseLeft();
+    EXPECT_EQ(Told(), "connection up id Line 1\nconnection down id Line 1\n");
 }
 
 }  // namespace

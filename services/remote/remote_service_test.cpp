@@ -93,6 +93,10 @@ TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
     ConnectToNetwork(kNorth, port);
     signservice::SignServiceProgram signs;
     signs.Start();
+    const struct Return {
+        const fs::path& root;
+        ~Return() { GoTo(root); }
+    } toNorth{northRoot};  // where its service is to be stopped
 
     GoTo(hereRoot);
     ConnectToNetwork("127.0.0.1", port);
