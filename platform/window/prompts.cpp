@@ -80,7 +80,10 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     for (const auto& [answer, button] : kButtons) {
         if (answer == prompt.preset && box.button(button)) box.setDefaultButton(button);
     }
+    const bool isBusy = QGuiApplication::overrideCursor();
+    if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
     const int chosen = box.exec();
+    if (isBusy) QGuiApplication::restoreOverrideCursor();
     for (const auto& [answer, button] : kButtons) {
         if (button == chosen) return answer;
     }
