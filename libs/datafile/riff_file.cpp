@@ -179,6 +179,14 @@ bool CLxRiffFile::GetTmpLxFile(std::string& path) {
     return platform::MakeTempFile(kTempPrefix, path) == 0;
 }
 
+std::vector<std::string> CLxRiffFile::FindTmpLxFiles() {
+    const std::string folder = platform::TempFolder();
+    std::vector<std::string> paths;
+    for (const platform::FileInfo& file : platform::Find(folder + kTempPrefix + "*.tmp", platform::FindWhat::Files))
+        paths.push_back(folder + file.name);
+    return paths;
+}
+
 bool CLxRiffFile::GetFileInformation(platform::FileInfo& info) const {
     return IsOpen() && platform::GetInfo(m_workingPath, info) == 0;
 }

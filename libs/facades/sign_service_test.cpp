@@ -18,6 +18,7 @@
 #include "services/sign/card/program_testing.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/managers.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -176,9 +177,9 @@ TEST(SignFacade, EveryOperationSucceeds) {
     computer.SetSign("Main", {.color = LX_RGB32KB, .hasCard = true});
     SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
     SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
-    SetInput(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
+    CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
     SaveSequence(kIntro, computer.ConfigOf("Main"), 3);
-    ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"SQX Intro.SQX 0:00 23:59 -------"})), 0u);
     CLxFileCalibration calibration(16, 80);
     ASSERT_TRUE(calibration.Open("C:\\A.CAX", LxOpenCreate));
     calibration.SetFileData(std::vector<std::byte>(16 * 80 * 3));
@@ -186,7 +187,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
 
     computer.StartSign("Main");
     ServiceContext& service = computer.Service();
-    ASSERT_TRUE(service.inputs[0].Start(service, 1));
+    ASSERT_TRUE(StartInput(service, 1));
     computer.Resume();
     platform::CallServer calls(signclient::kSignService);
     StartRpcServer(calls, service);

@@ -62,13 +62,13 @@ DatagramSocket::~DatagramSocket() = default;
 DatagramSocket::DatagramSocket(DatagramSocket&&) noexcept = default;
 DatagramSocket& DatagramSocket::operator=(DatagramSocket&&) noexcept = default;
 
-Error DatagramSocket::Open(uint16_t port) {
+Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     Close();
     OwnedFd socket(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
     Allow(*socket, SO_BROADCAST);
     // A free port is one that nobody shares; others may join once it is taken.
-    const sockaddr_in address = ToSystem({INADDR_ANY, port});
+    const sockaddr_in address = ToSystem({host, port});
     if (port) Allow(*socket, SO_REUSEADDR);
     if (bind(*socket, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return ErrorFromErrno(errno);
     Allow(*socket, SO_REUSEADDR);

@@ -52,4 +52,13 @@ std::span<const platform::EventText> SignEventTexts() {
     return kTexts;
 }
 
+void SignEventLog::Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings) {
+    platform::ReportEvent("LxSign", type, id, strings);
+}
+
+void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
+    ++startErrors;
+    Report(platform::EventType::Error, id, strings);
+}
+
 }  // namespace signservice

@@ -1,8 +1,11 @@
 // What the sign service tells the event log, and the texts of it.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <span>
+#include <string>
+#include <vector>
 
 #include "platform/service/event_log.h"
 
@@ -39,5 +42,14 @@ enum SignEvent : uint32_t {
 };
 
 std::span<const platform::EventText> SignEventTexts();
+
+// Where threads and devices tell of what happens. Failures during the start are counted, to be summed up.
+class SignEventLog {
+public:
+    void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
+    void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+
+    std::atomic<uint32_t> startErrors = 0;
+};
 
 }  // namespace signservice

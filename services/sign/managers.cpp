@@ -5,6 +5,8 @@
 #include "libs/signclient/signclient.h"
 #include "platform/link/call_server.h"
 #include "platform/service/console.h"
+#include "services/sign/data/rtd_messages.h"
+#include "services/sign/data/rtd_preview.h"
 #include "services/sign/devices/video_link.h"
 #include "services/sign/events.h"
 #include "services/sign/service_context.h"
@@ -200,9 +202,12 @@ void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
                   });
     server.Answer(lxssSendRealTimeDataPort, input, &CRtdInput::SendToPort);
     server.Answer(lxssGetRTDChangeFlag, input, NumberOf<&CRtdInput::GetChangeCount>);
-    server.Answer(lxssSetRTDPreviewMode, input, &CRtdInput::SetPreviewMode);
+    server.Answer(lxssSetRTDPreviewMode, input,
+                  [&service](CRtdInput& of, Long on) { return SetPreviewMode(service, of, on != 0); });
     server.Answer(lxssGetRTDPreviewMode, input, NumberOf<&CRtdInput::GetPreviewMode>);
-    server.Answer(lxssCopyRTDCaptureToDisplay, input, &CRtdInput::CopyCaptureToDisplay);
+    server.Answer(lxssCopyRTDCaptureToDisplay, input, [&service](CRtdInput& of, Long leavePreview) {
+        return CopyCaptureToDisplay(service, of, leavePreview != 0);
+    });
     server.Answer(lxssGetRTDLastSelectedFrame,
                   [&service](Text sign, Long& frame) { return GetRtdLastSelectedFrame(service, sign, frame); });
 

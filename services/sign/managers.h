@@ -16,7 +16,7 @@ void AnswerSignCalls(platform::CallServer& server, ServiceContext& service);
 void StartRpcServer(platform::CallServer& server, ServiceContext& service);
 
 // Closes it, before the first sign ends. Calls have half a second to end; for those that take longer, the server has to
-// be destroyed after the exit event was set and before the signs are destroyed.
+// be destroyed after SignalStop and before the signs are destroyed.
 void StopRpcServer(platform::CallServer& server, ServiceContext& service);
 
 }  // namespace signservice

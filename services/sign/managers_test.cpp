@@ -7,6 +7,7 @@
 #include "platform/link/call_server.h"
 #include "platform/store/settings.h"
 #include "platform/testing/test_root.h"
+#include "services/sign/data/rtd_messages.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
@@ -31,7 +32,7 @@ protected:
         for (int i = 0; i < 3; ++i) m_service.signs.push_back(std::make_unique<CSign>(m_service));
         ASSERT_TRUE(m_service.signs[0]->Start("Main", 1));
         ASSERT_TRUE(m_service.signs[2]->Start("North", 3));
-        ASSERT_TRUE(m_service.inputs[0].Start(m_service, 1));
+        ASSERT_TRUE(StartInput(m_service, 1));
 
         CLxSequenceFile file;
         ASSERT_TRUE(file.OpenCreate(kFile, 16, 80, LX_MONO1, LX_LED));
@@ -44,8 +45,7 @@ protected:
         StopRpcServer(m_server, m_service);
         EXPECT_EQ(lxssPing(), platform::kRpcServerUnavailable);
         lxssDisconnectSign();
-        m_service.exit.Set();
-        for (const auto& sign : m_service.signs) sign->SignalStop();
+        m_service.SignalStop();
         m_service.inputs[0].Stop();
     }
 

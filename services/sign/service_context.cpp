@@ -18,10 +18,8 @@ void ServiceContext::ReadServiceSettings() {
         settings.GetRegistryDword("DebugLevel", debugLevel);
         settings.GetRegistryDword("RTL_Purge_Time", purgeMonths);
     }
-    if (settings.OpenMachineRegistryKey("File Locations")) {
-        settings.GetRegistryString("ExePath", exePath);
-        settings.GetRegistryString("DataPath", dataPath);
-    }
+    CLxRegistry::GetExePath(exePath);
+    CLxRegistry::GetDataPath(dataPath);
 }
 
 CSign* ServiceContext::FindSign(std::string_view name) const {
@@ -30,19 +28,14 @@ CSign* ServiceContext::FindSign(std::string_view name) const {
     return nullptr;
 }
 
-void ServiceContext::Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings) {
-    platform::ReportEvent("LxSign", type, id, strings);
-}
-
-void ServiceContext::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
-    ++startErrors;
-    Report(platform::EventType::Error, id, strings);
+void ServiceContext::SignalStop() {
+    exit.Set();
+    for (const auto& sign : signs) sign->SignalStop();
 }
 
 void ServiceContext::Stop(const std::function<void()>& progress) {
     constexpr int kPatience = 1000;  // milliseconds
-    exit.Set();
-    for (const auto& sign : signs) sign->SignalStop();
+    SignalStop();
     for (const auto& sign : signs) {
         while (!sign->WaitForThreads(kPatience)) progress();
         progress();

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -10,12 +9,12 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/service/event_log.h"
 #include "platform/time/event.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/data/txd_output.h"
 #include "services/sign/devices/sound_player.h"
 #include "services/sign/devices/temp_sensor.h"
+#include "services/sign/events.h"
 #include "services/sign/schedule/play_log.h"
 
 namespace signservice {
@@ -31,7 +30,7 @@ struct ServiceOptions {
     bool withDimming = true;
 };
 
-struct ServiceContext {
+struct ServiceContext : SignEventLog {
     ServiceContext();
     ~ServiceContext();  // stops what runs
 
@@ -40,9 +39,8 @@ struct ServiceContext {
     // Regardless of case; null when none has that name.
     CSign* FindSign(std::string_view name) const;
 
-    // An entry of the event log. Those that tell of a failure during the start are counted and summed up.
-    void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
-    void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+    // Tells every thread to end, and whoever waits for a device to give up.
+    void SignalStop();
 
     // Ends every thread: those of the signs first, then what they use. `progress` is called again and again meanwhile.
     // Nobody else may call the signs any more, and they are there until the end.
@@ -54,8 +52,7 @@ struct ServiceContext {
     std::string exePath;
     std::string dataPath;
 
-    platform::Event exit;  // set once, when the service ends; every thread waits for it beside all else
-    std::atomic<uint32_t> startErrors = 0;
+    platform::Event exit;  // set once, when the service ends, by SignalStop
 
     // All made before the first thread runs, and none taken away while one does.
     std::vector<std::unique_ptr<CSign>> signs;

@@ -17,8 +17,9 @@ namespace signservice {
 using platform::Guard;
 
 CSign::CSign(ServiceContext& service)
-    : m_service(service),
-      m_ring(ringFilled, m_counters),
+    : SignBase(service),
+      m_service(service),
+      m_ring(m_state.ringFilled, m_counters),
       m_loader(std::make_unique<Loader>(*this)),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
       m_scheduler(std::make_unique<Scheduler>(*this)),
@@ -40,6 +41,7 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     m_number = number;
     m_isPreview = name.starts_with(kPreviewPrefix);
     m_config = ReadSignConfig(ConfigName());
+    m_stored.SetSign(name);
     if (m_isPreview) {
         m_config.device.clear();
         m_config.videoLinkPort.clear();
@@ -53,7 +55,6 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     platform::ConsoleStatus(0, static_cast<int>(number), name);
 
     ReadDimming();
-    SetDefaultSequence(m_config.defaultSequence, LX_PLAY_CONTINUOUS, 0, Store::No);
     PlayAsBeforePowerFailure();
 
     const struct {
@@ -92,10 +93,6 @@ void CSign::SignalStop() {
     OpenThreads();
 }
 
-bool CSign::Pause(int milliseconds) {
-    return platform::WaitAny({&m_service.exit, &stop}, milliseconds) == platform::kTimeout;
-}
-
 bool CSign::WaitForThreads(int milliseconds) {
     return m_scheduler->Wait(milliseconds) && m_loader->Wait(milliseconds) && m_frameGen->Wait(milliseconds) &&
            m_workers->Wait(milliseconds) && m_videoLink->Wait(milliseconds);
@@ -104,52 +101,53 @@ bool CSign::WaitForThreads(int milliseconds) {
 // --- What the settings tell
 
 void CSign::ReadDimming() {
-    tag_LX_SIGN_DIM_MODE mode = LX_DIM_MANUAL_DIM;
-    int offset = 0;
-    Guard guard(m_lock);
-    CLxRegistry::GetSignDimming(ConfigName(), mode, m_dimming.level, offset);
-    m_dimming.mode = mode;
-    m_dimming.offset = std::clamp(offset, -64, 64);
+    SignDimming stored;
+    CLxRegistry::GetSignDimming(ConfigName(), stored);
+    Guard guard(m_state.lock);
+    m_dimming.mode = stored.mode;
+    m_dimming.level = stored.level;
+    m_dimming.offset = std::clamp(stored.offset, -64, 64);
 }
 
 // Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
 // pairs of rows.
 void CSign::ReadWindows() {
-    Guard guard(m_lock);
-    for (int i = 0; i < static_cast<int>(m_windows.size()); ++i) {
-        CSignWindow window;
-        if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, window.sign, window.row, window.column, window.isEnabled))
-            continue;
+    Guard guard(m_state.lock);
+    for (int i = 0; i < static_cast<int>(m_state.windows.size()); ++i) {
+        SignWindowSettings stored;
+        if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, stored)) continue;
+        CSignWindow window{stored.sign, stored.row, stored.column, stored.isEnabled};
         if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
         if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;
-        m_windows[i] = window;
+        m_state.windows[i] = window;
     }
 }
 
+// Their files may be in folders that come up later than this service.
 void CSign::PlayAsBeforePowerFailure() {
+    Guard guard(m_state.lock);
+    if (!m_config.defaultSequence.empty()) {
+        m_state.defaultSequence = m_config.defaultSequence;
+        m_state.defaultMode = LX_PLAY_CONTINUOUS;
+    }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     if (!m_config.powerFailSchedule.empty())
-        RunSchedule(m_config.powerFailSchedule);
-    else if (!m_config.powerFailSequence.empty())
-        PlaySequence(m_config.powerFailSequence, m_config.powerFailMode, m_config.powerFailCount, Store::No);
+        m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
+    else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
+        m_state.Ask({.code = PlayMode(m_config.powerFailMode),
+                     .file = m_config.powerFailSequence,
+                     .value = m_config.powerFailCount});
 }
 
-// Previews have no key of their own, and so store nothing. What stands there already costs no write.
-bool CSign::WriteSignValues(std::initializer_list<platform::Setting> values) const {
-    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
-    const auto stands = [&](const platform::Setting& value) { return key->Get(value.name) == value; };
-    return key && (std::ranges::all_of(values, stands) || key->Set(values) == 0);
+void CSign::Warn(std::string text) const {
+    m_service.Report(platform::EventType::Warning, kInformation,
+                     {platform::Format("Sign %s: ", m_name.c_str()) + text});
 }
 
-bool CSign::WriteSignValue(const char* name, std::string_view text) const {
-    return WriteSignValues({platform::Setting::Text(name, text)});
-}
-
-bool CSign::ReadSignValue(const char* name, uint32_t& number) const {
-    auto stored = platform::ReadNumber(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name);
-    if (stored) number = *stored;
-    return stored.has_value();
+std::string CSign::ReadSignText(const char* name) const {
+    return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name)
+        .value_or("");
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

@@ -4,9 +4,11 @@
 
 #include "driver/card/virtual_cards.h"
 #include "libs/datafile/registry.h"
+#include "libs/datafile/riff_file.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "services/sign/data/rtd_messages.h"
 #include "services/sign/events.h"
 #include "services/sign/managers.h"
 #include "services/sign/service_context.h"
@@ -36,17 +38,6 @@ ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
     return options;
 }
 
-std::vector<std::string> SignsOfSettings() {
-    const auto key = platform::SettingsKey::Create(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"));
-    return key ? key->SubKeys() : std::vector<std::string>();
-}
-
-bool HasPreview(const std::string& sign) {
-    uint32_t preview = 0;
-    CLxRegistry settings;
-    return settings.OpenMachineRegistryKey("Signs", sign) && settings.GetRegistryDword("Preview", preview) && preview;
-}
-
 CSign& AddSign(ServiceContext& service) {
     return *service.signs.emplace_back(std::make_unique<CSign>(service));
 }
@@ -54,7 +45,8 @@ CSign& AddSign(ServiceContext& service) {
 // Previews come after all signs, while there are places. Signs that are left out have a place, too, so that the numbers
 // of the others stay.
 void StartSigns(ServiceContext& service, const std::function<void()>& progress) {
-    std::vector<std::string> names = SignsOfSettings();
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
     if (names.size() > kMaxSigns) names.resize(kMaxSigns);
     for (size_t i = 0; i < names.size(); ++i) {
         CSign& sign = AddSign(service);
@@ -62,7 +54,9 @@ void StartSigns(ServiceContext& service, const std::function<void()>& progress) 
         progress();
     }
     for (size_t i = 0; i < names.size() && service.signs.size() < kMaxSigns; ++i) {
-        if (!HasPreview(names[i])) continue;
+        SignPlaySettings settings;
+        CLxRegistry::GetAdvSignConfig(names[i], settings);
+        if (!settings.hasPreview) continue;
         CSign& preview = AddSign(service);
         preview.SetPartner(service.signs[i].get());
         service.signs[i]->SetPartner(&preview);
@@ -73,11 +67,11 @@ void StartSigns(ServiceContext& service, const std::function<void()>& progress) 
 
 void StartDevices(ServiceContext& service) {
     for (int i = 0; service.options.withRtd && i < static_cast<int>(service.inputs.size()); ++i)
-        service.inputs[i].Start(service, i + 1);
+        StartInput(service, i + 1);
     for (int i = 0; service.options.withRtd && i < static_cast<int>(service.outputs.size()); ++i)
-        service.outputs[i].Start(service, i + 1);
-    for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(service, i + 1);
-    service.sound.Start(service);
+        service.outputs[i].Start(i + 1, service, service.inputs);
+    for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(i + 1, service);
+    service.sound.Start();
 }
 
 }  // namespace
@@ -97,6 +91,9 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);
     starting();
 
+    // Programs that start beside this one hold theirs soon, so those of killed ones are told apart later.
+    const std::vector<std::string> leftFiles = CLxRiffFile::FindTmpLxFiles();
+
     VirtualCards cards;
     ServiceContext service;
     const auto tell = [&](SignEvent event) {
@@ -113,6 +110,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     StartRpcServer(*calls, service);
     ReportStatus(ServiceState::Running);
     StopEvent().Wait(kTimeForErrors);
+    for (const std::string& path : leftFiles) platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     tell(kServiceStarted);
     StopEvent().Wait();
@@ -120,7 +118,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     tell(kServiceStopping);
     stopping();
     StopRpcServer(*calls, service);
-    service.exit.Set();
+    service.SignalStop();
     calls.reset();
     service.Stop(stopping);
     tell(kServiceStopped);

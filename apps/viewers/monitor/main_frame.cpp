@@ -4,7 +4,6 @@
 #include <QMenuBar>
 #include <QToolButton>
 #include <algorithm>
-#include <span>
 #include <utility>
 
 #include "apps/viewers/monitor/monitor_texts.h"
@@ -15,7 +14,6 @@
 #include "libs/commondlg/select_sign_dialog.h"
 #include "platform/window/layout.h"
 #include "platform/window/placement.h"
-#include "platform/window/posted_calls.h"
 #include "platform/window/standard_commands.h"
 
 namespace monitor {
@@ -59,7 +57,7 @@ CMainFrame::CMainFrame()
       m_pages(new QStackedWidget),
       m_view(new BulbView),
       m_report(new ServiceReport(kSigns)),
-      m_watch(std::make_shared<SignWatch>([post = Post(this), this] { post([this] { Update(); }); })) {
+      m_watch([this](bool hasPicture) { Update(hasPicture); }) {
     m_preferences.Load();
     AddCommands();
     m_fileBar = MakeFileBar();
@@ -85,12 +83,7 @@ CMainFrame::CMainFrame()
         shown->installEventFilter(this);  // for double clicks
     ShowPreferences();
     m_view->setFocus();
-    m_watch->Track(true);
-    StartWork([watch = m_watch] { watch->Run(); });
-}
-
-CMainFrame::~CMainFrame() {
-    m_watch->Stop();
+    m_watch.Track(true);
 }
 
 void CMainFrame::AddCommands() {
@@ -98,7 +91,7 @@ void CMainFrame::AddCommands() {
     GetCommands().Add({
         {kSelectSign, "&Select Sign...", "Ctrl+S", "Choose a sign or a service to watch", [this] { SelectSign(); }},
         {kTrack, "&Track Display Program", "Ctrl+T", "Follow the sign that the display program has selected",
-         [this] { m_watch->Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
+         [this] { m_watch.Track(!m_shown.isTracking); }, CheckedIf([this] { return m_shown.isTracking; })},
         {kSignInfo, "Sign &Info...", "Ctrl+I", "Size and kind of the sign", [this] { ShowSignInfo(m_shown, this); },
          hasSign},
         {kPreferences, "&Preferences...", "Ctrl+P", "Choose how signs are shown", [this] { EditPreferences(); }},
@@ -124,7 +117,7 @@ void CMainFrame::AddCommands() {
 
 QWidget* CMainFrame::MakeFileBar() {
     m_list = new SignList([this](const SignChoice& choice) {
-        choice.watched.service.empty() ? m_watch->Track(true) : m_watch->SelectSign(choice.watched);
+        choice.watched.service.empty() ? m_watch.Track(true) : m_watch.SelectSign(choice.watched);
     });
     m_service = MakeReadOut(kService);
     m_sequence = MakeReadOut(kSequence);
@@ -146,9 +139,8 @@ QWidget* CMainFrame::MakeFileBar() {
 
 // --- What is watched
 
-void CMainFrame::Update() {
-    MonitorView view;
-    const bool hasPicture = m_watch->Take(view, m_bulbs);
+void CMainFrame::Update(bool hasPicture) {
+    MonitorView view = m_watch.View();
     const bool isOther = view.watched != m_shown.watched;
     const bool isResized = isOther || !IsSameKind(view.setup, m_shown.setup);
     if (isOther) KeepWindowSize();
@@ -161,7 +153,6 @@ void CMainFrame::Update() {
         FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
         if (m_view->HasSign() && !std::exchange(m_hasShownSign, true) && !CameBack()) Center(*this);
     }
-    if (isOther && !hasPicture) m_bulbs.SetBytes({});
     if (hasPicture) ShowBulbs();
     if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
     if (m_shown.report && std::exchange(m_awaitsReport, false)) SizeForService();
@@ -171,7 +162,7 @@ void CMainFrame::Update() {
 }
 
 void CMainFrame::ShowBulbs() {
-    m_view->Show(std::as_bytes(std::span(m_bulbs.Data(), m_bulbs.Size())));
+    m_view->Show(m_watch.Bulbs());
 }
 
 void CMainFrame::SignChanged() {
@@ -204,12 +195,11 @@ void CMainFrame::SelectSign() {
     dialog.m_strService = m_shown.watched.service;
     dialog.m_strSign = m_shown.watched.sign;
     if (dialog.exec() != QDialog::Accepted) return;
-    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly)
-        m_watch->SelectSign({dialog.m_strService, dialog.m_strSign});
+    if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
 }
 
 void CMainFrame::WatchWhileVisible() {
-    m_watch->SetVisible(isVisible() && !isMinimized());
+    m_watch.SetVisible(isVisible() && !isMinimized());
 }
 
 void CMainFrame::showEvent(QShowEvent* event) {
@@ -225,7 +215,7 @@ void CMainFrame::hideEvent(QHideEvent* event) {
 void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
     if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch->Reconnect();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
 }
 
 bool CMainFrame::eventFilter(QObject* object, QEvent* event) {

@@ -3,7 +3,6 @@
 
 #include <QLineEdit>
 #include <QStackedWidget>
-#include <memory>
 
 #include "apps/viewers/monitor/monitor_settings.h"
 #include "apps/viewers/monitor/service_report.h"
@@ -33,7 +32,6 @@ public:
     enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
 
     CMainFrame();
-    ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
@@ -47,7 +45,7 @@ private:
     void AddCommands();
     QWidget* MakeFileBar();
 
-    void Update();  // after the watch has told of something new
+    void Update(bool hasPicture);  // after the watch has told of something new
     void SignChanged();
     void ShowBulbs();
     void UpdateFileStatus();
@@ -69,7 +67,6 @@ private:
     MonitorView m_shown;
     bool m_hasShownSign = false;
     bool m_awaitsReport = false;  // the first of a service gives the window its size
-    platform::OutBytes m_bulbs;
 
     SignList* m_list;
     QLineEdit* m_service;
@@ -81,7 +78,7 @@ private:
     BulbView* m_view;
     ServiceReport* m_report;
 
-    const std::shared_ptr<SignWatch> m_watch;  // outlives the window while a service is silent
+    SignWatch m_watch;
 };
 
 }  // namespace monitor

@@ -6,13 +6,13 @@
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
-#include "libs/datafile/registry_key.h"
+#include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/devices/own_picture.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -61,12 +61,10 @@ char FaceLetter(uint32_t face) {
     return static_cast<char>('A' + face - 1);
 }
 
-std::string FileOfFace(const CSign& sign, uint32_t face) {
-    std::string path;
-    CLxRegistryKey key;
-    if (key.OpenMachineRegistryKey("Signs", sign.Name()))
-        key.GetRegistryString(std::string("Calibration_File_F") + FaceLetter(face), path);
-    return path;
+std::string FileOfFace(const SignBase& sign, uint32_t face) {
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration(sign.Name(), files);
+    return files.paths.at(face - 1);
 }
 
 Error ReadPixels(const std::string& path, const SignConfig& config, std::vector<std::byte>& pixels) {
@@ -94,7 +92,7 @@ private:
     Error m_error = 0;
 };
 
-Error EnableFaces(CSign& sign, platform::Device card, uint8_t faces) {
+Error EnableFaces(SignBase& sign, platform::Device card, uint8_t faces) {
     const Error error = DriverIoctl(card, kCardEnableFace, std::as_bytes(std::span(&faces, 1)), {}, kLimit);
     sign.Pause(kFaceTime);
     return error;
@@ -114,7 +112,7 @@ std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixe
     return frames;
 }
 
-Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces, std::span<const std::byte> frame) {
+Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces, std::span<const std::byte> frame) {
     if (!card.IsOpen()) return 0;
     Outcome outcome;
     sign.Pause(kFrameTime);
@@ -129,7 +127,7 @@ Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces, st
     return outcome.First();
 }
 
-Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face) {
+Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face) {
     if (sign.IsPreview()) return 0;
     if (face < 1 || face > kFaces) return platform::kErrorInvalidParameter;
     TellStep(sign, std::string("Face=") + FaceLetter(face));
@@ -153,20 +151,20 @@ Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face)
     return outcome.First();
 }
 
-Error CalibrateFace(CSign& sign, platform::Device card, uint32_t face) {
+Error CalibrateFace(SignBase& sign, CRavexLink& videoLink, platform::Device card, uint32_t face) {
     if (!HasCalibration(sign.Config().color)) return 0;
-    const OwnPicture ownPicture(sign);
+    const OwnPicture ownPicture(sign, videoLink);
     const Error error = TransmitCalibrationFile(sign, card, face);
     sign.Pause(kRestTime);
     return error;
 }
 
-void CalibrateAllFaces(CSign& sign, platform::Device card) {
+void CalibrateAllFaces(SignBase& sign, CRavexLink& videoLink, platform::Device card) {
     const auto hasFile = [&](uint32_t face) { return !FileOfFace(sign, face).empty(); };
     constexpr std::array<uint32_t, kFaces> faces{1, 2, 3, 4, 5, 6, 7, 8};
     if (!HasCalibration(sign.Config().color) || !card.IsOpen() || std::ranges::none_of(faces, hasFile)) return;
     sign.Pause(sign.Config().videoLinkPort.empty() ? 4000 : 9000);
-    const OwnPicture ownPicture(sign);
+    const OwnPicture ownPicture(sign, videoLink);
     for (const uint32_t face : faces)
         if (sign.Pause(0)) TransmitCalibrationFile(sign, card, face);
     sign.Pause(kRestTime);

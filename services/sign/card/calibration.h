@@ -16,7 +16,8 @@
 
 namespace signservice {
 
-class CSign;
+class CRavexLink;
+class SignBase;
 
 bool HasCalibration(tag_LX_SIGN_COLOR color);
 
@@ -35,16 +36,16 @@ std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixe
 
 // Sends a frame to these faces (bit 0 is face A) and waits until the card has it. It begins with a FRAME_HEADER and the
 // component, see kCalibrationHeaderSize. Gives the first error; without a card there is none.
-platform::Error SendCalibrationFrame(CSign& sign, platform::Device card, uint8_t faces,
+platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces,
                                      std::span<const std::byte> frame);
 
 // Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
 // not open, 11 it is no calibration of this sign.
-platform::Error TransmitCalibrationFile(CSign& sign, platform::Device card, uint32_t face);
+platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
 
 // The same with a video unit switched to the sign's own picture meanwhile: one face for an operator, all at the start.
 // Nothing happens where the format has no calibration.
-platform::Error CalibrateFace(CSign& sign, platform::Device card, uint32_t face);
-void CalibrateAllFaces(CSign& sign, platform::Device card);
+platform::Error CalibrateFace(SignBase& sign, CRavexLink& videoLink, platform::Device card, uint32_t face);
+void CalibrateAllFaces(SignBase& sign, CRavexLink& videoLink, platform::Device card);
 
 }  // namespace signservice

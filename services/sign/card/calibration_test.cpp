@@ -93,8 +93,8 @@ protected:
     CalibrationOfSign() {
         m_computer.SetSign("Main", {.rows = 16, .columns = 32, .color = LX_RGB32KB, .hasCard = true});
         m_sign = &m_computer.StartSign("Main");
-        m_card = DownloadController(*m_sign);
-        EXPECT_TRUE(SendSignSize(*m_sign, m_card));
+        m_card = DownloadController(*m_sign, {});
+        EXPECT_TRUE(SendSignSize(*m_sign, m_sign->VideoLink(), m_card, {}));
     }
 
     void SetFile(char face, std::string_view path, const SignConfig& config) {
@@ -114,7 +114,7 @@ TEST_F(CalibrationOfSign, EachFaceGetsItsFile) {
     const SignConfig config = m_sign->Config();
     SetFile('A', "C:\\A.CAX", config);
     SetFile('H', "C:\\H.CAX", config);
-    CalibrateAllFaces(*m_sign, m_card);
+    CalibrateAllFaces(*m_sign, m_sign->VideoLink(), m_card);
     const VirtualCard& card = *m_computer.CardOf("Main");
     const auto frames = ToCalibrationBulbs(Pixels(config), config);
     for (int face = 0; face < 8; ++face)

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/service/console.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -19,7 +19,13 @@ platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<cons
     return request.Result();
 }
 
-void TellStep(const CSign& sign, std::string_view step) {
+int32_t LastReply(const platform::Device& card) {
+    int32_t reply = 0;
+    DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
+    return reply;
+}
+
+void TellStep(const SignBase& sign, std::string_view step) {
     std::string text(step);
     text.resize(8, ' ');
     platform::ConsoleStatus(60, static_cast<int>(sign.Number()), text);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -10,14 +11,16 @@
 
 namespace signservice {
 
-class CSign;
+class SignBase;
 
 // The reply is filled from its start, and `count` tells how far. 1460 when the card takes longer; it goes on alone
 // then. Not under a lock that anybody else may want.
 platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
                             std::span<std::byte> reply = {}, int milliseconds = 333, size_t* count = nullptr);
 
+int32_t LastReply(const platform::Device& card);  // to whatever it was sent; see kCardGetLastError
+
 // What the sign's frame generator is at with the card, for the console of a service in debug mode.
-void TellStep(const CSign& sign, std::string_view step);
+void TellStep(const SignBase& sign, std::string_view step);
 
 }  // namespace signservice

@@ -6,11 +6,10 @@
 
 #include "driver/card/card_interface.h"
 #include "platform/time/blocking.h"
+#include "services/sign/card/card_control.h"
 #include "services/sign/devices/video_link.h"
 #include "services/sign/events.h"
-#include "services/sign/playing/write_errors.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -59,8 +58,8 @@ int32_t UpdateDimming(SignDimState& state, const SignConfig& config) {
         case LX_DIM_REMOTE_PHOTOCELL:
             return set(2, state.level);
         case LX_DIM_SCHEDULED:
-            if (!state.isScheduled) return set(state.effective == 1 ? 1 : 0, state.level);
-            [[fallthrough]];
+            if (!state.scheduled) return set(state.effective == 1 ? 1 : 0, state.level);
+            return set(ByLevel(*state.scheduled, config), *state.scheduled);
         case LX_DIM_MANUAL_LEVEL:
             return set(ByLevel(state.level, config), state.level);
         default:
@@ -73,19 +72,18 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
         m_isUnderWay = false;
         TakeResult(m_request.Result(), card);
     }
-    if (!m_isChanged || m_isUnderWay || !m_sign.Service().options.withDimming || m_sign.IsPreview())
-        return platform::kNever;
+    if (!m_isChanged || m_isUnderWay || !m_isOn) return platform::kNever;
     if (platform::Ticks() < m_notBefore) return m_notBefore;
 
     m_isChanged = false;
     int32_t value;
     uint8_t level;
     {
-        platform::Guard guard(m_sign.Lock());
-        value = UpdateDimming(m_sign.Dimming(), m_sign.Config());
-        level = m_sign.Dimming().level;
+        platform::Guard guard(m_lock);
+        value = UpdateDimming(m_state, m_sign.Config());
+        level = m_state.level;
     }
-    if (m_isForVideoLink && m_sign.VideoLink().IsOpen()) m_sign.VideoLink().PostDimming(level / 2);
+    if (m_isForVideoLink && m_videoLink.IsOpen()) m_videoLink.PostDimming(level / 2);
     m_isForVideoLink = false;
     if (!card.IsOpen()) return platform::kNever;
     const Error error = card.Control(kCardSetDimming, std::as_bytes(std::span(&value, 1)), 0, m_request);
@@ -100,7 +98,7 @@ void DimmingSender::TakeResult(Error error, const platform::Device& card) {
         m_notBefore = platform::Ticks() + (error == platform::kErrorOperationAborted ? 0 : kTryAgainIn);
     }
     if (error && error != m_error && error != platform::kErrorOperationAborted) {
-        m_sign.Service().Report(
+        m_sign.Log().Report(
             platform::EventType::Error, kDimmingNotWritten,
             {m_sign.Config().device, m_sign.Name(), std::to_string(error), std::to_string(LastReply(card))});
     }

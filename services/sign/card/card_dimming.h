@@ -2,24 +2,36 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "platform/link/device.h"
 #include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
-class CSign;
-struct SignConfig;
-struct SignDimState;
+class CRavexLink;
+
+struct SignDimState {
+    uint32_t mode = 0;  // tag_LX_SIGN_DIM_MODE
+    uint8_t level = 255;
+    int32_t offset = 0;                  // from -64 to 64
+    uint32_t effective = 1;              // as last sent to the card: 0 bright to 10 dim
+    uint32_t photocell = 0;              // average, 0 to 127
+    std::optional<uint8_t> scheduled{};  // what the schedule asked for last; holds in its own mode only
+};
 
 // Works out the brightness from what decides it, and notes it in the state. Gives it as cards count it, from 0 bright
 // to 10 dim.
 int32_t UpdateDimming(SignDimState& state, const SignConfig& config);
 
-// Sends it. A card has it behind the pictures that it was sent before, so nobody waits for the end.
+// Sends it to a card and to the video unit beside it. A card has it behind the pictures that it was sent before, so
+// nobody waits for the end.
 class DimmingSender {
 public:
-    explicit DimmingSender(CSign& sign) : m_sign(sign) {}
+    DimmingSender(const SignBase& sign, CRavexLink& videoLink, platform::Lock& lock, SignDimState& state, bool isOn)
+        : m_sign(sign), m_videoLink(videoLink), m_lock(lock), m_state(state), m_isOn(isOn && !sign.IsPreview()) {}
 
     void SetChanged() { m_isChanged = m_isForVideoLink = true; }
     void Repeat() { m_isChanged = true; }  // for a card that has missed it
@@ -31,7 +43,11 @@ public:
 private:
     void TakeResult(platform::Error error, const platform::Device& card);
 
-    CSign& m_sign;
+    const SignBase& m_sign;
+    CRavexLink& m_videoLink;
+    platform::Lock& m_lock;  // of the state
+    SignDimState& m_state;
+    const bool m_isOn;
     platform::DeviceRequest m_request;
     bool m_isChanged = false;
     bool m_isForVideoLink = false;

@@ -24,9 +24,9 @@ TEST(CardDimming, FollowsWhatDecidesIt) {
         {LX_LED, {.mode = LX_DIM_REMOTE_PHOTOCELL, .level = 9}, 2, 9},
         {LX_LED, {.mode = LX_DIM_SCHEDULED, .level = 9, .effective = 1}, 1, 9},
         {LX_LED, {.mode = LX_DIM_SCHEDULED, .level = 9, .effective = 7}, 0, 9},
-        {LX_LED, {.mode = LX_DIM_SCHEDULED, .level = 100, .isScheduled = true}, 7, 100},
-        {LX_INCANDESCENT, {.mode = LX_DIM_SCHEDULED, .level = 100, .isScheduled = true}, 1, 100},
-        {LX_LED, {.mode = LX_DIM_MANUAL_LEVEL, .level = 255}, 3, 255},
+        {LX_LED, {.mode = LX_DIM_SCHEDULED, .level = 3, .scheduled = 100}, 7, 100},
+        {LX_INCANDESCENT, {.mode = LX_DIM_SCHEDULED, .level = 3, .scheduled = 100}, 1, 100},
+        {LX_LED, {.mode = LX_DIM_MANUAL_LEVEL, .level = 255, .scheduled = 0}, 3, 255},
         {LX_INCANDESCENT, {.mode = LX_DIM_MANUAL_LEVEL, .level = 128}, 0, 128},
     };
     for (const auto& each : cases) {
@@ -41,26 +41,52 @@ TEST(CardDimming, FollowsWhatDecidesIt) {
     }
 }
 
-// While a frame stays for ever, too.
-TEST(CardDimming, ReachesTheCardAtOnce) {
-    SignComputer computer({.isDriven = true});
-    computer.SetSign("Main", {.hasCard = true});
-    SaveSequence("C:\\A.SQX", computer.ConfigOf("Main"), 1);
-    CSign& sign = computer.StartSign("Main");
-    computer.Resume();
-    platform::Sleep(10'000);
-    sign.PlaySequence("C:\\A.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);
-    platform::Sleep(10'000);
-    const auto dimmed = [&](int32_t level) {
-        sign.SetDimming(LX_DIM_MANUAL_LEVEL, level);
+class DimmedSign : public testing::Test {
+protected:
+    void Start() {
+        computer.SetSign("Main", {.hasCard = true});
+        SaveSequence("C:\\A.SQX", computer.ConfigOf("Main"), 1);
+        sign = &computer.StartSign("Main");
+        computer.Resume();
+        platform::Sleep(10'000);
+        sign->PlaySequence("C:\\A.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);  // which stays for ever
+        platform::Sleep(10'000);
+    }
+    // What the card then has.
+    auto Dimmed(uint32_t mode, int32_t value) {
+        sign->SetDimming(mode, value);
         platform::Sleep(10);
         return computer.CardOf("Main")->Dimming();
-    };
-    const auto dark = dimmed(0);
-    EXPECT_NE(dimmed(255), dark);
-    EXPECT_EQ(dimmed(0), dark);
+    }
+
+    SignComputer computer{{.isDriven = true}};
+    CSign* sign = nullptr;
+};
+
+TEST_F(DimmedSign, TellsItsCardAtOnce) {
+    Start();
+    const auto dark = Dimmed(LX_DIM_MANUAL_LEVEL, 0);
+    EXPECT_NE(Dimmed(LX_DIM_MANUAL_LEVEL, 255), dark);
+    EXPECT_EQ(Dimmed(LX_DIM_MANUAL_LEVEL, 0), dark);
+}
+
+TEST_F(DimmedSign, FollowsTheScheduleInItsOwnModeOnly) {
+    Start();
+    const auto dark = Dimmed(LX_DIM_MANUAL_LEVEL, 0);
+    sign->SetDimLevel(255);
+    platform::Sleep(10);
+    EXPECT_EQ(computer.CardOf("Main")->Dimming(), dark);
+    const auto bright = Dimmed(LX_DIM_SCHEDULED, 0);
+    EXPECT_NE(bright, dark) << "what the schedule asked for meanwhile";
+    sign->SetDimLevel(0);
+    platform::Sleep(10);
+    EXPECT_EQ(computer.CardOf("Main")->Dimming(), dark);
+}
+
+TEST_F(DimmedSign, StaysAsItIsWithoutDimming) {
     computer.Service().options.withDimming = false;
-    EXPECT_EQ(dimmed(255), dark);
+    Start();
+    EXPECT_EQ(Dimmed(LX_DIM_MANUAL_LEVEL, 0), Dimmed(LX_DIM_MANUAL_LEVEL, 255));
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
 #include "services/sign/card/card_start.h"
 
 #include <memory>
-#include <mutex>
 #include <string>
 
+#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "services/sign/card/card_control.h"
@@ -12,9 +12,7 @@
 #include "services/sign/card/tolan_card.h"
 #include "services/sign/devices/own_picture.h"
 #include "services/sign/events.h"
-#include "services/sign/playing/frame_gen.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -34,13 +32,18 @@ bool IsMake(const SignConfig& config, std::string_view make) {
     return config.device.find(make) != std::string::npos;
 }
 
-std::string ProgramFile(const CSign& sign, std::string_view standard) {
+std::string ProgramFile(const SignBase& sign, std::string_view folder, std::string_view standard) {
     const std::string& file = sign.Config().epldFile;
-    return file.empty() ? std::string(standard) : platform::Join(sign.Service().exePath, file);
+    return file.empty() ? std::string(standard) : platform::Join(folder, file);
+}
+
+uint32_t TxRate(const SignBase& sign) {
+    const std::string key = CLxRegistry::BuildRegistryKey("Signs", sign.Name());
+    return platform::ReadNumber(platform::Hive::Machine, key, "TxRate").value_or(12);
 }
 
 // Signs whose cards are busy come again at different times, by their numbers.
-Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> program) {
+Error TryAgain(SignBase& sign, platform::Device& card, std::span<const std::byte> program) {
     TellStep(sign, "Retry");
     sign.Pause(50 + 37 * static_cast<int>(sign.Config().signNumber % 1000));
     card.Close();
@@ -50,12 +53,11 @@ Error TryAgain(CSign& sign, platform::Device& card, std::span<const std::byte> p
     return DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
 }
 
-void DownloadMavec(CSign& sign, platform::Device& card) {
-    const std::string file = ProgramFile(sign, kMavecProgram);
+void DownloadMavec(SignBase& sign, platform::Device& card, const std::string& file) {
     TellStep(sign, "RdHex");
     const auto image = std::make_unique<EPLD_IMAGE>();
     if (ReadHexImage(file, *image) != HexResult::Read) {
-        sign.Service().ReportStartError(kProgramNotRead, {file, sign.Name()});
+        sign.Log().ReportStartError(kProgramNotRead, {file, sign.Name()});
         return;
     }
     TellStep(sign, "PLD");
@@ -65,60 +67,50 @@ void DownloadMavec(CSign& sign, platform::Device& card) {
         error = TryAgain(sign, card, program);
     if (error == 0) return;
     if (error != kErrorTimeout) card.Close();
-    sign.Service().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
-}
-
-// The first ten characters of a device's name tell the make, not the card's number.
-bool SharesCard(const CSign& sign, const CSign& other) {
-    const auto card = [](const CSign& of) { return std::string_view(of.Config().device).substr(0, 10); };
-    return platform::EqualNoCase(card(sign), card(other));
-}
-
-bool ArePartnersReady(const CSign& sign) {
-    return std::ranges::all_of(sign.Service().signs, [&](const auto& other) {
-        if (!other->IsStarted() || !SharesCard(sign, *other)) return true;
-        platform::Guard guard(other->Lock());
-        return other->FrameGen().IsCardReady();
-    });
+    sign.Log().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
 }
 
 }  // namespace
 
-platform::Device DownloadController(CSign& sign) {
+bool SharesCard(const SignBase& sign, const SignBase& other) {
+    const auto card = [](const SignBase& of) { return std::string_view(of.Config().device).substr(0, 10); };
+    return platform::EqualNoCase(card(sign), card(other));
+}
+
+platform::Device DownloadController(SignBase& sign, std::string_view programFolder) {
     TellStep(sign, "DEV");
     platform::Device card;
     const std::string& device = sign.Config().device;
     if (device.empty()) return card;
     if (card.Open(device, platform::Share::Read)) {
-        sign.Service().ReportStartError(kDriverNotOpened, {device, sign.Name()});
+        sign.Log().ReportStartError(kDriverNotOpened, {device, sign.Name()});
         return card;
     }
     if (IsMake(sign.Config(), "Mavec")) {
-        DownloadMavec(sign, card);
+        DownloadMavec(sign, card, ProgramFile(sign, programFolder, kMavecProgram));
         sign.Pause(1000);
     } else if (IsMake(sign.Config(), "Tolan")) {
-        DownloadTolan(sign, card, ProgramFile(sign, kTolanProgram));
+        DownloadTolan(sign, card, ProgramFile(sign, programFolder, kTolanProgram));
     }
     return card;
 }
 
-bool SendSignSize(CSign& sign, platform::Device card) {
+bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
+                  const std::function<bool()>& arePartnersReady) {
     const SignConfig& config = sign.Config();
     if (!card.IsOpen()) return false;
     TellStep(sign, "SIZE");
-    const OwnPicture ownPicture(sign);
+    const OwnPicture ownPicture(sign, videoLink);
     Error error = 0;
     if (IsMake(config, "Mavec")) {
         const SIZE_BLOCK size = MavecSize(config);
         error = DriverIoctl(card, kCardSetSize, std::as_bytes(std::span(&size, 1)));
     } else if (IsMake(config, "Tolan")) {
-        for (int i = 0; i < 60 && !ArePartnersReady(sign) && sign.Pause(2000); ++i) {
+        for (int i = 0; i < 60 && !arePartnersReady() && sign.Pause(2000); ++i) {
         }
-        uint32_t txRate = 12;
-        sign.ReadSignValue("TxRate", txRate);
         DriverIoctl(card, kTolanPrepare, {});
         sign.Pause(300);
-        error = DriverIoctl(card, kCardSetSize, TolanSize(config, txRate));
+        error = DriverIoctl(card, kCardSetSize, TolanSize(config, TxRate(sign)));
     } else if (IsMake(config, "Sepra")) {
         error = DriverIoctl(card, kCardSetSize, SepraSize(config));
     }

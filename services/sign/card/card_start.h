@@ -2,17 +2,26 @@
 // its sign. Both take seconds, so never under the sign's lock.
 #pragma once
 
+#include <functional>
+#include <string_view>
+
 #include "platform/link/device.h"
 
 namespace signservice {
 
-class CSign;
+class CRavexLink;
+class SignBase;
 
-// The card with its program. Not open when the sign has none, or the card refuses; the event log tells.
-platform::Device DownloadController(CSign& sign);
+// The card with its program, which lies in `programFolder`. Not open when the sign has none, or the card refuses; the
+// event log tells.
+platform::Device DownloadController(SignBase& sign, std::string_view programFolder);
+
+// The first ten characters of a device's name tell the make, not the card's number.
+bool SharesCard(const SignBase& sign, const SignBase& other);
 
 // Also when an operator asks for it. False when the card refused: it is closed then, and the sign plays on without.
-// Signs that share a card wait for each other's IsCardReady first.
-bool SendSignSize(CSign& sign, platform::Device card);
+// Where signs share a card, it takes the size once each of them has its program.
+bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
+                  const std::function<bool()>& arePartnersReady);
 
 }  // namespace signservice

@@ -44,9 +44,9 @@ protected:
 
 TEST_F(CardStart, GivesTheCardItsProgramAndSize) {
     CSign& sign = Start({.rows = 24, .columns = 96, .color = LX_RGB16M, .hasCard = true});
-    const platform::Device card = DownloadController(sign);
+    const platform::Device card = DownloadController(sign, {});
     EXPECT_TRUE(card.IsOpen());
-    EXPECT_TRUE(SendSignSize(sign, card));
+    EXPECT_TRUE(SendSignSize(sign, sign.VideoLink(), card, {}));
     const SignPicture picture = m_computer.CardOf("Main")->Picture();
     EXPECT_EQ(picture.rows, 24u);
     EXPECT_EQ(picture.columns, 96u);
@@ -56,11 +56,11 @@ TEST_F(CardStart, GivesTheCardItsProgramAndSize) {
 TEST_F(CardStart, WithoutAProgramTheSignGoesOnWithoutItsCard) {
     CSign& sign = Start();
     ASSERT_EQ(platform::Delete(kProgram), 0u);
-    const platform::Device card = DownloadController(sign);
+    const platform::Device card = DownloadController(sign, {});
     EXPECT_THAT(Events(), HasSubstr("C000100C"));
     EXPECT_EQ(m_computer.Service().startErrors, 1u);
     EXPECT_TRUE(card.IsOpen());  // it may have one
-    EXPECT_FALSE(SendSignSize(sign, card));
+    EXPECT_FALSE(SendSignSize(sign, sign.VideoLink(), card, {}));
     EXPECT_FALSE(card.IsOpen());
 }
 
@@ -72,17 +72,17 @@ TEST_F(CardStart, TriesAgainWhileTheCardRefuses) {
         platform::Sleep(300);
         card.SetRefusesPrograms(false);
     });
-    EXPECT_TRUE(DownloadController(sign).IsOpen());
+    EXPECT_TRUE(DownloadController(sign, {}).IsOpen());
     EXPECT_THAT(Events(), IsEmpty());
 
     card.SetRefusesPrograms(true);
-    EXPECT_FALSE(DownloadController(sign).IsOpen());
+    EXPECT_FALSE(DownloadController(sign, {}).IsOpen());
     EXPECT_THAT(Events(), HasSubstr("C000100D"));
 }
 
 TEST_F(CardStart, TellsOfAMissingDriver) {
     SuiteKey("Signs\\Main").SetText("Device", "\\\\.\\Mavec_7");
-    EXPECT_FALSE(DownloadController(Start({})).IsOpen());
+    EXPECT_FALSE(DownloadController(Start({}), {}).IsOpen());
     EXPECT_THAT(Events(), HasSubstr("C0001001"));
 }
 
@@ -168,18 +168,18 @@ TEST_F(CardStart, ATolanCardGetsItsProgramOnce) {
         load{kCardSetEPLD, 524'300};
 
     driver.answer = platform::kErrorGeneralFailure;
-    DownloadController(sign);
+    DownloadController(sign, {});
     EXPECT_THAT(driver.sent, ElementsAre(read, write, load, write));
     EXPECT_THAT(Events(), HasSubstr("C000100D"));
 
     driver.sent.clear();
     driver.answer = 0;
-    DownloadController(sign);
+    DownloadController(sign, {});
     EXPECT_THAT(driver.sent, ElementsAre(read, write, load));
     EXPECT_THAT(Events(), HasSubstr("00001013"));
 
     driver.sent.clear();
-    DownloadController(sign);
+    DownloadController(sign, {});
     EXPECT_THAT(driver.sent, ElementsAre(read));
 
     m_computer.Resume();

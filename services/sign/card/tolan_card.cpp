@@ -14,8 +14,7 @@
 #include "platform/time/named.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -51,7 +50,7 @@ void Identify(TolanInformation& information, std::string_view name, int64_t writ
     information.time = static_cast<uint16_t>(time.tm_hour << 11 | time.tm_min << 5 | time.tm_sec / 2);
 }
 
-bool LockFor(CSign& sign, platform::NamedLock& lock, int seconds) {
+bool LockFor(SignBase& sign, platform::NamedLock& lock, int seconds) {
     for (; seconds > 0 && sign.Pause(0); --seconds)
         if (lock.LockFor(1000)) return true;
     return false;
@@ -70,7 +69,7 @@ Error Load(platform::Device card, TolanInformation& information, std::span<const
 
 }  // namespace
 
-void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) {
+void DownloadTolan(SignBase& sign, platform::Device card, const std::string& file) {
     TellStep(sign, "TolDld");
     platform::NamedLock lock("TOLAN_DOWNLOAD");
     if (!LockFor(sign, lock, 100)) return;
@@ -79,7 +78,7 @@ void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) 
     std::string program;
     platform::FileInfo info;
     if (platform::ReadWhole(file, program, kMaxProgram) || platform::GetInfo(file, info)) {
-        sign.Service().ReportStartError(kProgramNotRead, {file, sign.Name()});
+        sign.Log().ReportStartError(kProgramNotRead, {file, sign.Name()});
         return;
     }
     TolanInformation held;
@@ -92,9 +91,9 @@ void DownloadTolan(CSign& sign, platform::Device card, const std::string& file) 
     const Error error = Load(card, wanted, Image(program));
     const std::vector<std::string> strings{file, sign.Name(), std::to_string(error), sign.Config().device};
     if (error)
-        sign.Service().ReportStartError(kDownloadFailed, strings);
+        sign.Log().ReportStartError(kDownloadFailed, strings);
     else
-        sign.Service().Report(platform::EventType::Success, kDownloadSucceeded, strings);
+        sign.Log().Report(platform::EventType::Success, kDownloadSucceeded, strings);
 }
 
 }  // namespace signservice

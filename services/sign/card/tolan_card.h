@@ -8,7 +8,7 @@
 
 namespace signservice {
 
-class CSign;
+class SignBase;
 
 enum TolanControl : uint32_t {
     kTolanWriteInformation = 0x8003283C,  // takes TolanInformation
@@ -26,6 +26,6 @@ struct TolanInformation {
 static_assert(sizeof(TolanInformation) == 28);
 
 // One sign of the computer does so at a time; the others wait.
-void DownloadTolan(CSign& sign, platform::Device card, const std::string& file);
+void DownloadTolan(SignBase& sign, platform::Device card, const std::string& file);
 
 }  // namespace signservice

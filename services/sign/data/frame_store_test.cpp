@@ -102,9 +102,9 @@ TEST_F(FrameStore, KnowsPicturesThatBuildOnTheOneBefore) {
 }
 
 TEST_F(FrameStore, DrawsLiveDataIntoThePicture) {
-    SetInput(3, {.size = 32});
+    CLxRegistry::SetInputParams(3, {.size = 32});
     CRtdInput& input = m_computer.Service().inputs[2];
-    ASSERT_TRUE(input.Start(m_computer.Service(), 3));
+    ASSERT_TRUE(StartInput(m_computer.Service(), 3));
     input.SetCaptureData(4, "8");
     {
         CLxSequenceFile file;
@@ -127,7 +127,7 @@ TEST_F(FrameStore, DrawsLiveDataIntoThePicture) {
     ASSERT_EQ(file.Frame(1)->Type(), FourCC("grp "));
     const auto picture = PictureOf(dynamic_cast<CLxGphFrame&>(*file.Frame(1)));
     EXPECT_GT(std::ranges::count_if(picture, [](std::byte bulbs) { return bulbs != std::byte{}; }), 4);
-    EXPECT_TRUE(input.TestAndClearChange(*m_sign));
+    EXPECT_TRUE(input.TestAndClearChange(m_sign->Number()));
 }
 
 TEST_F(FrameStore, LeavesTheTargetAloneWhenSomethingFails) {

@@ -8,7 +8,6 @@
 #include "platform/time/folder_watch.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -30,17 +29,17 @@ void FileTransport::Run() {
     if (const auto folder = platform::NativePath(platform::FolderOf(m_settings.source))) watch.emplace(*folder);
     if (!watch || !watch->IsWatching()) {
         watch.reset();
-        m_service.Report(platform::EventType::Error, kInputFileNotWatched,
-                         {m_settings.source, std::to_string(m_input.Index())});
+        m_log.Report(platform::EventType::Error, kInputFileNotWatched,
+                     {m_settings.source, std::to_string(m_input.Index())});
     }
 
     int wait = 0;
     int next = watch ? kWatched : kUnwatched;
     for (int failures = 0;;) {
         platform::Event* const changed = watch ? &watch->Changed() : nullptr;
-        const int event = platform::WaitAny({&m_service.exit, &m_stop, changed}, wait);
-        if (event == 0 || event == 1) return;
-        const bool wasTold = event == 2;
+        const int event = platform::WaitAny({&m_stop, changed}, wait);
+        if (event == 0) return;
+        const bool wasTold = event == 1;
         if (wasTold) watch->Arm();
         switch (Look(wasTold)) {
             case Missing:

@@ -5,10 +5,10 @@
 #include <filesystem>
 
 #include "libs/datafile/sequence_file.h"
+#include "libs/equipment/rtd_protocol.h"
 #include "platform/files/path.h"
 #include "platform/testing/test_root.h"
 #include "services/sign/data/rtd_messages.h"
-#include "services/sign/data/rtd_protocol.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -33,14 +33,14 @@ platform::SettingsKey Key(std::string_view path) {
 class Computer {
 public:
     Computer() {
-        SetInput(1, {.size = kSize});
+        CLxRegistry::SetInputParams(1, {.size = kSize});
         for (const char* name : {"Rows", "Cols"}) Key("Signs\\Main").SetNumber(name, 16);
         for (const char* name : {"RTDInput", "RTDDimmingInput"}) Key("Signs\\Main").SetNumber(name, 1);
         Key("Drive_Mapping").SetText("C", "C:\\Signs");
         m_service.dataPath = "C:\\Data";
         m_service.signs.push_back(std::make_unique<CSign>(m_service));
         CSign& sign = *m_service.signs.back();
-        Check(sign.Start("Main", 1) && m_input.Start(m_service, 1));
+        Check(sign.Start("Main", 1) && StartInput(m_service, 1));
 
         platform::TempFolder();
         const std::string path = sign.BuildSignPath("C:\\Signs", "L", "S", "SQX");
@@ -62,7 +62,7 @@ public:
         FramedParser framed(kSize);
         for (char byte : bytes) {
             ProcessLegacyMessage(m_service, m_input, legacy.AddLegacyByte(byte));
-            if (framed.AddFramedByte(byte) == kDone) Do(framed.Message());
+            if (framed.AddFramedByte(byte) == kRtdDone) Do(framed.Message());
         }
         ProcessLegacyMessage(m_service, m_input, legacy.EndMessage());
 
@@ -84,8 +84,9 @@ public:
 private:
     void Do(std::string_view message) {
         const int32_t result = ProcessFramedMessage(m_service, m_input, message);
-        Check(result >= kNoReply && result < kStarted);
-        for (uint32_t type : {5, 11, 803, 804}) m_mayWriteFiles |= FramedFields(message).Type() == type;
+        Check(result >= kRtdNoReply && result < kRtdStarted);
+        for (uint32_t type : {kRtdCaptureFrame, kRtdCaptureFrameLong, kRtdStoreInterface, kRtdStoreList})
+            m_mayWriteFiles |= ReadRtdRequest(message).type == type;
     }
 
     size_t CountOtherFiles() const {

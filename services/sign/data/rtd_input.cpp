@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "libs/datafile/registry.h"
+#include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
 #include "platform/time/lock.h"
-#include "services/sign/data/rtd_protocol.h"
 #include "services/sign/data/rtd_transport.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
 
 namespace signservice {
 
@@ -53,9 +52,8 @@ struct CRtdInput::State {
 
     int index = 0;
 
-    platform::Lock lock;                // for all that follows
-    ServiceContext* service = nullptr;  // null, and the texts empty, while the input is not started
-    std::string display;
+    platform::Lock lock;  // for all that follows
+    std::string display;  // both texts are empty while the input is not started
     std::string capture;
     bool isPreviewing = false;
     uint32_t changeBits = 0;  // a sign's is that of its number, counted on from 32 to 0
@@ -69,22 +67,21 @@ CRtdInput::~CRtdInput() {
     Stop();
 }
 
-bool CRtdInput::Start(ServiceContext& service, int index) {
+bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers) {
     Stop();
     m_state->index = index;
     RtdSettings settings;
-    if (!settings.Read(index)) return false;
+    if (!CLxRegistry::GetInputParams(index, settings)) return false;
     platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Input%d", index));
 
     std::string blank(settings.size, ' ');
     blank.back() = '\0';
     {
         Guard guard(m_state->lock);
-        m_state->service = &service;
         m_state->display = m_state->capture = std::move(blank);
         m_state->changeBits = m_state->changeCount = 0;
     }
-    auto transport = StartTransport(service, *this, settings);
+    auto transport = StartTransport(log, *this, settings, handlers);
     Guard guard(m_state->lock);
     m_state->transport = std::move(transport);
     return true;
@@ -98,10 +95,14 @@ void CRtdInput::Stop() {
     }
     if (transport) transport->Stop();
     Guard guard(m_state->lock);
-    m_state->service = nullptr;
     m_state->display.clear();
     m_state->capture.clear();
     m_state->changeBits = m_state->changeCount = 0;
+}
+
+bool CRtdInput::IsStarted() const {
+    Guard guard(m_state->lock);
+    return !m_state->display.empty();
 }
 
 int CRtdInput::Index() const {
@@ -173,7 +174,7 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
         size = m_state->display.size();
     }
     int32_t result = -1;
-    auto note = [&result](bool isWritten) { result = isWritten ? std::max(result, 0) : kWriteFailed; };
+    auto note = [&result](bool isWritten) { result = isWritten ? std::max(result, 0) : kRtdWriteFailed; };
     size_t start = 0;
     uint64_t position = offset;
     for (size_t i = 0; i < data.size(); ++i) {
@@ -185,7 +186,7 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
             const std::string field = AlignedField(data.substr(start, i - start), width, isRight, room);
             if (target == 0 || target == 2) note(SetDisplayData(at, field, signal));
             if (target == 1 || target == 2) note(width <= room && SetCaptureData(at, field, signal));
-            if (target < 0 || target > 2) result = kWrongTarget;
+            if (target < 0 || target > 2) result = kRtdWrongTarget;
         }
         start = i + 1;
         position += width;
@@ -214,8 +215,8 @@ void CRtdInput::SignalChange() {
     platform::ConsoleStatus(20, kConsoleRow + Index(), start);
 }
 
-bool CRtdInput::TestAndClearChange(const CSign& sign) {
-    const uint32_t bit = 1u << (sign.Number() % 32);
+bool CRtdInput::TestAndClearChange(uint32_t sign) {
+    const uint32_t bit = 1u << (sign % 32);
     uint32_t left;
     {
         Guard guard(m_state->lock);
@@ -231,26 +232,11 @@ uint32_t CRtdInput::GetChangeCount() const {
     return m_state->changeCount;
 }
 
-bool CRtdInput::SetPreviewMode(bool on) {
-    bool was;
-    ServiceContext* service;
-    {
-        Guard guard(m_state->lock);
-        service = m_state->service;
-        if (!service || service->signs.empty()) return false;
-        was = std::exchange(m_state->isPreviewing, on);
-        if (on && !was) m_state->capture = CopyOfText(m_state->display);
-    }
-    for (const auto& sign : service->signs) {
-        if (on && !was) {
-            sign->ClearPreviewCommand();
-            sign->CopyPartnerPlayState();
-        } else if (!on && was && sign->IsPreview()) {
-            sign->BlankSign(Store::No);
-        }
-    }
-    SignalChange();
-    return true;
+bool CRtdInput::SwitchPreview(bool on) {
+    Guard guard(m_state->lock);
+    const bool was = std::exchange(m_state->isPreviewing, on);
+    if (on && !was) m_state->capture = CopyOfText(m_state->display);
+    return was;
 }
 
 bool CRtdInput::GetPreviewMode() const {
@@ -258,24 +244,11 @@ bool CRtdInput::GetPreviewMode() const {
     return m_state->isPreviewing;
 }
 
-bool CRtdInput::CopyCaptureToDisplay(bool leavePreview) {
-    ServiceContext* service;
-    {
-        Guard guard(m_state->lock);
-        service = m_state->service;
-        if (!service || service->signs.empty() || !m_state->isPreviewing) return false;
-        m_state->display = CopyOfText(m_state->capture);
-    }
-    for (const auto& sign : service->signs) sign->ApplyPreviewCommand();
-    if (leavePreview) SetPreviewMode(false);
-    SignalChange();
+bool CRtdInput::ShowCaptured() {
+    Guard guard(m_state->lock);
+    if (m_state->display.empty() || !m_state->isPreviewing) return false;
+    m_state->display = CopyOfText(m_state->capture);
     return true;
-}
-
-bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame) {
-    const CSign* of = service.FindSign(sign);
-    if (of) frame = static_cast<int32_t>(of->rtdSelectedFrame.load());
-    return of != nullptr;
 }
 
 }  // namespace signservice

@@ -13,17 +13,19 @@
 
 namespace signservice {
 
-class CSign;
-struct ServiceContext;
+class SignEventLog;
+struct RtdHandlers;
 
 class CRtdInput {
 public:
     CRtdInput();
     ~CRtdInput();
 
-    // By the settings of that input, 1 to 16. False, and every operation refuses, when they lack something.
-    bool Start(ServiceContext& service, int index);
+    // By the settings of that input, 1 to 16. False, and every operation refuses, when they lack something. See
+    // StartInput for what the messages then do.
+    bool Start(int index, SignEventLog& log, const RtdHandlers& handlers);
     void Stop();
+    bool IsStarted() const;
     int Index() const;
 
     // Data is cut at the end of the text. False when it begins beyond it.
@@ -42,22 +44,19 @@ public:
 
     bool SendToPort(std::string_view data);  // out through the input's own line or socket
 
-    void SignalChange();                         // signs draw the data anew, though it may be the same
-    bool TestAndClearChange(const CSign& sign);  // whether data came since that sign asked last
+    void SignalChange();                     // signs draw the data anew, though it may be the same
+    bool TestAndClearChange(uint32_t sign);  // whether data came since the sign of that number asked last
     uint32_t GetChangeCount() const;
 
-    // While on, what is written for display goes to the capture text, and only preview signs follow it. They begin as
-    // their signs are; what they are asked to do meanwhile is done to the signs with CopyCaptureToDisplay.
-    bool SetPreviewMode(bool on);
+    // While on, what is written for display goes to the capture text, and only preview signs follow it; see
+    // rtd_preview.h for what becomes of the signs. Gives whether it was on before.
+    bool SwitchPreview(bool on);
     bool GetPreviewMode() const;
-    bool CopyCaptureToDisplay(bool leavePreview);
+    bool ShowCaptured();  // on all signs; false when nothing is previewed
 
 private:
     struct State;
     std::unique_ptr<State> m_state;
 };
-
-// The frame that real-time data selected last for a sign; false for an unknown sign.
-bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame);
 
 }  // namespace signservice

@@ -1,5 +1,6 @@
 #include "services/sign/data/rtd_input.h"
 
+#include "services/sign/data/rtd_preview.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 class RtdInput : public testing::Test {
 protected:
-    RtdInput() { SetInput(3, {.size = 32}); }
+    RtdInput() { CLxRegistry::SetInputParams(3, {.size = 32}); }
 
     SignComputer m_computer;
     ServiceContext& m_service = m_computer.Service();
@@ -20,19 +21,19 @@ TEST_F(RtdInput, HasTheSizeOfItsSettings) {
     const struct { uint32_t set, size; } cases[] = {{10, 32}, {100'000, 65536}, {500, 500}};
     for (const auto& one : cases) {
         SuiteKey("RTD\\Input3").SetNumber("Size", one.set);
-        ASSERT_TRUE(m_input.Start(m_service, 3));
+        ASSERT_TRUE(StartInput(m_service, 3));
         EXPECT_EQ(Shown(m_input, 0, one.size), std::string(one.size - 1, ' ') + '\0');
         EXPECT_EQ(Captured(m_input, 0, one.size + 1), "-");
     }
     SuiteKey("RTD\\Input3").DeleteValue("Default_Input_Tpl");
-    EXPECT_FALSE(m_input.Start(m_service, 3));
+    EXPECT_FALSE(StartInput(m_service, 3));
     EXPECT_FALSE(m_input.SetDisplayData(0, "A"));
     EXPECT_EQ(Shown(m_input, 0, 0), "-");
     EXPECT_FALSE(m_input.SendToPort("A"));
 }
 
 TEST_F(RtdInput, RefusesOrCutsWhatGoesBeyondItsEnd) {
-    ASSERT_TRUE(m_input.Start(m_service, 3));
+    ASSERT_TRUE(StartInput(m_service, 3));
     EXPECT_FALSE(m_input.SetCaptureData(30, "ABCDEF"));
     EXPECT_TRUE(m_input.SetDisplayData(30, "ABCDEF"));
     EXPECT_EQ(Shown(m_input, 29, 3), " AB");
@@ -52,16 +53,16 @@ TEST_F(RtdInput, TellsEachSignOfChangesOnce) {
     m_computer.SetSign("Side");
     CSign& main = m_computer.StartSign("Main");
     CSign& side = m_computer.StartSign("Side");
-    ASSERT_TRUE(m_input.Start(m_service, 3));
-    EXPECT_FALSE(m_input.TestAndClearChange(main));
+    ASSERT_TRUE(StartInput(m_service, 3));
+    EXPECT_FALSE(m_input.TestAndClearChange(main.Number()));
 
     EXPECT_TRUE(m_input.SetDisplayData(0, "12:30"));
     EXPECT_TRUE(m_input.SetDisplayData(0, "12:30"));
     EXPECT_TRUE(m_input.SetCaptureData(0, "12:31", false));
     EXPECT_EQ(m_input.GetChangeCount(), 1u);
-    EXPECT_TRUE(m_input.TestAndClearChange(main));
-    EXPECT_FALSE(m_input.TestAndClearChange(main));
-    EXPECT_TRUE(m_input.TestAndClearChange(side));
+    EXPECT_TRUE(m_input.TestAndClearChange(main.Number()));
+    EXPECT_FALSE(m_input.TestAndClearChange(main.Number()));
+    EXPECT_TRUE(m_input.TestAndClearChange(side.Number()));
 }
 
 TEST_F(RtdInput, WritesFieldsOfOneWidth) {
@@ -82,7 +83,7 @@ TEST_F(RtdInput, WritesFieldsOfOneWidth) {
         {"BB\v", 0, 1, UINT32_MAX, 0, "        ", "        "},
     };
     for (const auto& one : cases) {
-        ASSERT_TRUE(m_input.Start(m_service, 3));
+        ASSERT_TRUE(StartInput(m_service, 3));
         m_input.BlankDisplayData(0, 32);
         m_input.BlankCaptureData(0, 32);
         EXPECT_EQ(m_input.SetFieldData(one.offset, one.fields, one.target, true, '\t', '\v', one.width), one.result);
@@ -92,8 +93,8 @@ TEST_F(RtdInput, WritesFieldsOfOneWidth) {
 }
 
 TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
-    ASSERT_TRUE(m_input.Start(m_service, 3));
-    EXPECT_FALSE(m_input.SetPreviewMode(true));  // without signs
+    ASSERT_TRUE(StartInput(m_service, 3));
+    EXPECT_FALSE(SetPreviewMode(m_service, m_input, true));  // without signs
     m_computer.SetSign("Main");
     SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
     CSign& main = m_computer.StartSign("Main");
@@ -102,8 +103,8 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     preview.SetPartner(&main);
 
     m_input.SetDisplayData(0, "old");
-    EXPECT_FALSE(m_input.CopyCaptureToDisplay(true));
-    ASSERT_TRUE(m_input.SetPreviewMode(true));
+    EXPECT_FALSE(CopyCaptureToDisplay(m_service, m_input, true));
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     m_input.SetDisplayData(0, "new");
     ASSERT_TRUE(preview.PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     std::string followed;
@@ -112,7 +113,7 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     EXPECT_EQ(Shown(m_input, 0, 3), "old");
     EXPECT_EQ(main.State().request.code, kNoRequest);
 
-    ASSERT_TRUE(m_input.CopyCaptureToDisplay(true));
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
     EXPECT_EQ(Shown(m_input, 0, 3), "new");
     EXPECT_FALSE(m_input.GetPreviewMode());
     EXPECT_EQ(main.State().request.file, "C:\\Intro.SQX");

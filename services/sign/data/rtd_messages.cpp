@@ -1,12 +1,16 @@
 #include "services/sign/data/rtd_messages.h"
 
+#include <optional>
+
 #include "libs/datafile/registry.h"
+#include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/store/settings.h"
 #include "services/sign/data/frame_store.h"
-#include "services/sign/data/rtd_protocol.h"
+#include "services/sign/data/rtd_input.h"
+#include "services/sign/data/rtd_transport.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
@@ -48,12 +52,11 @@ bool WriteStatsInterfaceFile(std::string_view dataFolder, std::string_view name,
     return platform::WriteWhole(platform::Join(folder, file).append(extension), data) == 0 && !data.empty();
 }
 
-// One request of the framed protocol. Each function has the layout of the body, whose first field is the number of a
-// sign where it is about signs.
-class Request {
+// Does one request of the framed protocol. Each function gives an RtdResult.
+class RequestRun {
 public:
-    Request(ServiceContext& service, CRtdInput& input, std::string_view message)
-        : m_service(service), m_input(input), m_fields(message) {}
+    RequestRun(ServiceContext& service, CRtdInput& input, const RtdRequest& request)
+        : m_service(service), m_input(input), m_request(request) {}
 
     int32_t Do();
 
@@ -62,206 +65,190 @@ private:
     template <class Ask>
     int32_t AskSigns(Who who, Ask ask);
 
-    int32_t PlaySequence(size_t width);
+    int32_t PlaySequence();
     int32_t SelectFrame();
-    int32_t RunSchedule(size_t width);
-    int32_t CaptureFrame(size_t width);
-    int32_t WriteData(bool isWide);
+    int32_t RunSchedule();
+    int32_t CaptureFrame();
+    int32_t WriteData();
     int32_t WriteFields();
     int32_t BlankRanges();
-    int32_t StoreInterface(std::string_view file, std::string_view extension, size_t dataAt);
+    int32_t StoreInterface(std::string_view file, std::string_view extension);
 
-    // What writes to the input begins with the text, 0 for display, 1 for capture or 2 for both, and whether signs
-    // show it at once.
-    uint32_t Target() const { return static_cast<uint8_t>(m_fields.Character(13) - '0'); }
-    bool Signals() const { return m_fields.Character(14) == '1'; }
-    uint32_t Offset() const { return m_fields.Number(15, 5); }
+    bool Signals() const { return m_request.signals == 1; }
 
     ServiceContext& m_service;
     CRtdInput& m_input;
-    FramedFields m_fields;
+    const RtdRequest& m_request;
 };
 
-// One failure among several signs is what the reply tells, the last one if there are more. `ask` gives kNoReply for a
-// sign that the request does not reach.
+// One failure among several signs is what the reply tells, the last one if there are more. `ask` gives kRtdNoReply for
+// a sign that the request does not reach.
 template <class Ask>
-int32_t Request::AskSigns(Who who, Ask ask) {
-    const uint32_t number = m_fields.Number(13, 2);
-    int32_t result = kNoReply;
+int32_t RequestRun::AskSigns(Who who, Ask ask) {
+    int32_t result = kRtdNoReply;
     for (const auto& sign : m_service.signs) {
-        if (!sign->IsStarted() || !sign->IsSignNumber(number)) continue;
+        if (!sign->IsStarted() || !sign->IsSignNumber(m_request.sign)) continue;
         if (who == FollowPreview && !Reaches(m_input, *sign)) continue;
         const int32_t ofThis = ask(*sign);
-        if (ofThis > kDone || result == kNoReply) result = ofThis;
+        if (ofThis > kRtdDone || result == kRtdNoReply) result = ofThis;
     }
-    return result == kNoReply ? kNoSign : result;
+    return result == kRtdNoReply ? kRtdNoSign : result;
 }
 
-int32_t Request::PlaySequence(size_t width) {
-    const char modeDigit = m_fields.Character(15);
-    const uint32_t count = m_fields.Number(16, 5);
-    const RtdFile file = m_fields.SplitFileSpec(21, width);
-    const bool isKnown = modeDigit >= '0' && modeDigit <= '2';
-    const uint32_t mode = modeDigit == '1'                ? LX_PLAY_SINGLE_STEP
-                          : modeDigit == '2'              ? LX_PLAY_SEL_FRAME
-                          : modeDigit == '0' && count > 0 ? LX_PLAY_NUM_TIMES
-                                                          : LX_PLAY_CONTINUOUS;
+int32_t RequestRun::PlaySequence() {
+    const uint32_t mode = m_request.playMode == 1                          ? LX_PLAY_SINGLE_STEP
+                          : m_request.playMode == 2                        ? LX_PLAY_SEL_FRAME
+                          : m_request.playMode == 0 && m_request.count > 0 ? LX_PLAY_NUM_TIMES
+                                                                           : LX_PLAY_CONTINUOUS;
     const int32_t result = AskSigns(FollowPreview, [&](CSign& sign) -> int32_t {
-        const std::string path = BuildRtdFilePath(sign, file, "SQX");
-        if (path.empty()) return kNoReply;
-        return sign.PlaySequence(path, mode, count, Store::No) ? kDone : kPlayFailed;
+        const std::string path = BuildRtdFilePath(sign, m_request.file, "SQX");
+        if (path.empty()) return kRtdNoReply;
+        return sign.PlaySequence(path, mode, m_request.count, Store::No) ? kRtdDone : kRtdPlayFailed;
     });
-    return isKnown || result == kPlayFailed ? result : kWrongPlayMode;
+    return m_request.playMode <= 2 || result == kRtdPlayFailed ? result : kRtdWrongPlayMode;
 }
 
-int32_t Request::SelectFrame() {
-    const uint32_t frame = m_fields.Number(15, 4);
-    return AskSigns(FollowPreview, [frame](CSign& sign) {
+int32_t RequestRun::SelectFrame() {
+    return AskSigns(FollowPreview, [frame = m_request.frame](CSign& sign) {
         sign.rtdSelectedFrame = frame;
-        return sign.SelectFrame(frame) ? kDone : kSelectFailed;
+        return sign.SelectFrame(frame) ? kRtdDone : kRtdSelectFailed;
     });
 }
 
-int32_t Request::RunSchedule(size_t width) {
-    const RtdFile file = m_fields.SplitFileSpec(15, width);
+int32_t RequestRun::RunSchedule() {
     return AskSigns(FollowPreview, [&](CSign& sign) -> int32_t {
-        const std::string path = BuildRtdFilePath(sign, file, "SDX");
-        if (path.empty()) return kNoReply;
-        return sign.RunSchedule(path) ? kDone : kScheduleFailed;
+        const std::string path = BuildRtdFilePath(sign, m_request.file, "SDX");
+        if (path.empty()) return kRtdNoReply;
+        return sign.RunSchedule(path) ? kRtdDone : kRtdScheduleFailed;
     });
 }
 
-// 15 source file, its frame (4), target file, its frame (4), '1' when the target is to hold nothing else
-int32_t Request::CaptureFrame(size_t width) {
-    const size_t fileSize = 1 + 2 * width;
-    const size_t targetAt = 15 + fileSize + 4;
-    const RtdFile source = m_fields.SplitFileSpec(15, width);
-    const RtdFile target = m_fields.SplitFileSpec(targetAt, width);
-    const uint32_t sourceFrame = m_fields.Number(15 + fileSize, 4);
-    const uint32_t targetFrame = m_fields.Number(targetAt + fileSize, 4);
-    const bool isAlone = m_fields.Character(targetAt + fileSize + 4) == '1';
+int32_t RequestRun::CaptureFrame() {
     return AskSigns(All, [&](CSign& sign) -> int32_t {
-        const FramePlace from{BuildRtdFilePath(sign, source, "SQX"), sourceFrame};
-        const FramePlace to{BuildRtdFilePath(sign, target, "SQX"), targetFrame};
-        return from.path.empty() || to.path.empty() ? int32_t{kNoReply} : StoreRtdFrame(sign, from, to, isAlone);
+        const FramePlace from{BuildRtdFilePath(sign, m_request.file, "SQX"), m_request.frame};
+        const FramePlace to{BuildRtdFilePath(sign, m_request.targetFile, "SQX"), m_request.targetFrame};
+        if (from.path.empty() || to.path.empty()) return kRtdNoReply;
+        return StoreRtdFrame(sign, from, to, m_request.isAlone == 1);
     });
 }
 
-int32_t Request::WriteData(bool isWide) {
-    const auto data = m_fields.Data(21);
-    if (!data) return kWriteFailed;
-    const std::string text = isWide ? platform::FromUtf16(*data) : std::string(*data);
-    const uint32_t target = Target();
-    if (target > 2) return kWrongTarget;
+int32_t RequestRun::WriteData() {
+    if (!m_request.data) return kRtdWriteFailed;
+    if (m_request.target > 2) return kRtdWrongTarget;
+    const bool isWide = m_request.type == kRtdWriteWideData;
+    const std::string text = isWide ? platform::FromUtf16(*m_request.data) : std::string(*m_request.data);
     bool isWritten = true;
-    if (target != 1) isWritten = m_input.SetDisplayData(Offset(), text, Signals());
-    if (target != 0) isWritten = m_input.SetCaptureData(Offset(), text, Signals()) && isWritten;
-    return isWritten ? kDone : kWriteFailed;
+    if (m_request.target != 1) isWritten = m_input.SetDisplayData(m_request.offset, text, Signals());
+    if (m_request.target != 0) isWritten = m_input.SetCaptureData(m_request.offset, text, Signals()) && isWritten;
+    return isWritten ? kRtdDone : kRtdWriteFailed;
 }
 
-int32_t Request::WriteFields() {
+int32_t RequestRun::WriteFields() {
     constexpr uint32_t kFieldWidth = 40;
-    const auto fields = m_fields.Data(21);
-    if (!fields) return kNoReply;
-    return m_input.SetFieldData(Offset(), *fields, static_cast<int32_t>(Target()), Signals(), '\t', '\v', kFieldWidth);
+    if (!m_request.data) return kRtdNoReply;
+    return m_input.SetFieldData(m_request.offset, *m_request.data, static_cast<int32_t>(m_request.target), Signals(),
+                                '\t', '\v', kFieldWidth);
 }
 
-// 15 ten times: offset (5), length (5)
-int32_t Request::BlankRanges() {
-    const uint32_t target = Target();
-    int32_t result = kNoReply;
-    for (size_t at = 15; at < 115; at += 10) {
-        const uint32_t offset = m_fields.Number(at, 5);
-        const uint32_t length = m_fields.Number(at + 5, 5);
+int32_t RequestRun::BlankRanges() {
+    int32_t result = kRtdNoReply;
+    for (const auto& [offset, length] : m_request.ranges) {
         if (length == 0) continue;
-        if (target > 2) return kWrongTarget;
+        if (m_request.target > 2) return kRtdWrongTarget;
         bool isBlank = true;
-        if (target != 1) isBlank = m_input.BlankDisplayData(offset, length, Signals());
-        if (target != 0) isBlank = m_input.BlankCaptureData(offset, length, Signals()) && isBlank;
-        if (!isBlank) result = kWriteFailed;
-        if (result == kNoReply) result = kDone;
+        if (m_request.target != 1) isBlank = m_input.BlankDisplayData(offset, length, Signals());
+        if (m_request.target != 0) isBlank = m_input.BlankCaptureData(offset, length, Signals()) && isBlank;
+        if (!isBlank) result = kRtdWriteFailed;
+        if (result == kRtdNoReply) result = kRtdDone;
     }
     return result;
 }
 
-int32_t Request::StoreInterface(std::string_view file, std::string_view extension, size_t dataAt) {
-    const auto data = m_fields.Data(dataAt);
-    const std::string_view name = m_fields.Text(13, 32);
-    const bool isStored = data && WriteStatsInterfaceFile(m_service.dataPath, name, file, extension, *data);
-    return isStored ? kDone : kNoReply;
+int32_t RequestRun::StoreInterface(std::string_view file, std::string_view extension) {
+    const bool isStored = m_request.data && WriteStatsInterfaceFile(m_service.dataPath, m_request.interface, file,
+                                                                    extension, *m_request.data);
+    return isStored ? kRtdDone : kRtdNoReply;
 }
 
-int32_t Request::Do() {
-    constexpr size_t kShortNames = 8, kLongNames = 32;
-    switch (m_fields.Type().value_or(~0u)) {
-        case 0:
+int32_t RequestRun::Do() {
+    switch (m_request.type) {
+        case kRtdBlankSign:
             return AskSigns(FollowPreview, [](CSign& sign) {
                 sign.BlankSign(Store::No);
-                return kDone;
+                return kRtdDone;
             });
-        case 1:
-            return AskSigns(All, [mode = m_fields.Number(15, 2)](CSign& sign) {
-                return sign.SetDimming(mode, 0) ? kDone : kDimmingRefused;
+        case kRtdDimSign:
+            return AskSigns(All, [mode = m_request.dimming](CSign& sign) {
+                return sign.SetDimming(mode, 0) ? kRtdDone : kRtdDimmingRefused;
             });
-        case 2:
-            return PlaySequence(kShortNames);
-        case 3:
+        case kRtdPlaySequence:
+        case kRtdPlaySequenceLong:
+            return PlaySequence();
+        case kRtdSelectFrame:
             return SelectFrame();
-        case 4:
-            return WriteData(false);
-        case 5:
-            return CaptureFrame(kShortNames);
-        case 6:
-            return RunSchedule(kShortNames);
-        case 7:
+        case kRtdWriteData:
+        case kRtdWriteWideData:
+            return WriteData();
+        case kRtdCaptureFrame:
+        case kRtdCaptureFrameLong:
+            return CaptureFrame();
+        case kRtdRunSchedule:
+        case kRtdRunScheduleLong:
+            return RunSchedule();
+        case kRtdEndSchedule:
             return AskSigns(FollowPreview, [](CSign& sign) {
                 sign.EndSchedule();
-                return kDone;
+                return kRtdDone;
             });
-        case 8:
+        case kRtdBlankRanges:
             return BlankRanges();
-        case 9:
-            return PlaySequence(kLongNames);
-        case 10:
-            return RunSchedule(kLongNames);
-        case 11:
-            return CaptureFrame(kLongNames);
-        case 12:
-            return WriteData(true);
-        case 101:
+        case kRtdWriteFields:
             return WriteFields();
-        case 803:
-            return StoreInterface("Interface", ".ini", 54);
-        case 804:
-            return StoreInterface(m_fields.Text(45, 32), ".lci", 86);
-        case 900:  // a reply
-            return kNoReply;
+        case kRtdStoreInterface:
+            return StoreInterface("Interface", ".ini");
+        case kRtdStoreList:
+            return StoreInterface(m_request.list, ".lci");
+        case kRtdReply:
+            return kRtdNoReply;
         default:
-            return kUnknownMessage;
+            return kRtdUnknownMessage;
     }
 }
 
 }  // namespace
 
-void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string_view message) {
-    if (service.signs.empty() || message.size() < 8) return;
-    auto digit = [message](size_t at) { return message[at] >= '0' && message[at] <= '9' ? message[at] - '0' : 0; };
-    const uint32_t frame = 100 * digit(5) + 10 * digit(2) + digit(3);
-    const uint32_t dimming = message[4] == '3' ? LX_DIM_MANUAL_DIM : LX_DIM_MANUAL_BRIGHT;
+bool StartInput(ServiceContext& service, int index) {
+    CRtdInput& input = service.inputs[index - 1];
+    return input.Start(index, service,
+                       {[&](std::string_view message) { ProcessLegacyMessage(service, input, message); },
+                        [&](std::string_view message) { return ProcessFramedMessage(service, input, message); }});
+}
+
+void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string_view bytes) {
+    const std::optional<LegacyMessage> message = ReadLegacyMessage(bytes);
+    if (service.signs.empty() || !message) return;
+    const uint32_t dimming = message->isDim ? LX_DIM_MANUAL_DIM : LX_DIM_MANUAL_BRIGHT;
     const auto index = static_cast<uint32_t>(input.Index());
 
-    input.SetDisplayData(0, message.substr(8));
+    input.SetDisplayData(0, message->text);
     for (const auto& sign : service.signs) {
         if (!sign->IsStarted()) continue;
         if (sign->UsesRtdDimmingInput(index)) Dim(*sign, dimming);
         if (!sign->UsesRtdInput(index) || !Reaches(input, *sign)) continue;
-        if (ShowsOtherFrame(*sign, frame)) sign->SelectFrame(frame);
-        sign->rtdSelectedFrame = frame;
+        if (ShowsOtherFrame(*sign, message->frame)) sign->SelectFrame(message->frame);
+        sign->rtdSelectedFrame = message->frame;
     }
 }
 
 int32_t ProcessFramedMessage(ServiceContext& service, CRtdInput& input, std::string_view message) {
-    return service.signs.empty() ? int32_t{kNoReply} : Request(service, input, message).Do();
+    if (service.signs.empty()) return kRtdNoReply;
+    return RequestRun(service, input, ReadRtdRequest(message)).Do();
+}
+
+bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame) {
+    const CSign* of = service.FindSign(sign);
+    if (of) frame = static_cast<int32_t>(of->rtdSelectedFrame.load());
+    return of != nullptr;
 }
 
 std::string MapRtdDrive(char letter) {

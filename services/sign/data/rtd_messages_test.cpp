@@ -2,6 +2,7 @@
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "services/sign/data/rtd_preview.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -13,7 +14,7 @@ namespace {
 class RtdMessages : public testing::Test {
 protected:
     RtdMessages() {
-        SetInput(3, {.size = 400});
+        CLxRegistry::SetInputParams(3, {.size = 400});
         for (const char* name : {"Main", "Side"}) {
             m_computer.SetSign(name);
             auto key = SuiteKey(std::string("Signs\\") + name);
@@ -30,7 +31,7 @@ protected:
             EXPECT_EQ(platform::MakeFolder(folder), 0u);
         SaveSequence(intro, m_main->Config(), 3);
         m_service.dataPath = "C:\\Signs";
-        EXPECT_TRUE(m_input.Start(m_service, 3));
+        EXPECT_TRUE(StartInput(m_service, 3));
     }
 
     int32_t Do(std::string_view typeAndBody) {
@@ -146,7 +147,7 @@ TEST_F(RtdMessages, SelectFramesAndTellOfOneFailureAmongSigns) {
 }
 
 TEST_F(RtdMessages, LeaveSignsAloneWhileTheyArePreviewed) {
-    ASSERT_TRUE(m_input.SetPreviewMode(true));
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     EXPECT_EQ(Do("00007"), 5);
     EXPECT_EQ(Do("0010701"), 0);
     EXPECT_EQ(Do("0010706"), 6);

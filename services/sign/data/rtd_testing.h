@@ -5,27 +5,13 @@
 #include <string_view>
 
 #include "libs/datafile/registry.h"
+#include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "services/sign/data/rtd_input.h"
+#include "services/sign/data/rtd_messages.h"
 #include "services/sign/data/rtd_transport.h"
 
 namespace signservice {
-
-inline void SetInput(int input, RtdSettings settings) {
-    std::string name = "Scores", fieldTemplate = "Scores.itf";
-    CLxRegistry::SetInputParams(input, {.name = &name,
-                                        .sourceType = &settings.sourceType,
-                                        .source = &settings.source,
-                                        .protocol = &settings.protocol,
-                                        .size = &settings.size,
-                                        .baudRate = &settings.baudRate,
-                                        .parity = &settings.parity,
-                                        .dataBits = &settings.dataBits,
-                                        .defaultTemplate = &fieldTemplate,
-                                        .textFile = &settings.isTextFile,
-                                        .lineSize = &settings.lineSize,
-                                        .tabSize = &settings.tabSize});
-}
 
 // What signs show of an input, and what is prepared; "-" when the range is refused.
 inline std::string Shown(const CRtdInput& input, uint32_t offset, uint32_t length) {
@@ -37,15 +23,10 @@ inline std::string Captured(const CRtdInput& input, uint32_t offset, uint32_t le
     return input.GetCaptureData(offset, length, data) ? data : "-";
 }
 
-// A whole message of the framed protocol, and a reply to one.
-inline std::string Framed(std::string_view typeAndBody, char address = '1') {
-    std::string message = address + std::string("0000000\x01").append(typeAndBody) + '\x04';
-    uint8_t sum = 0;
-    for (char c : message) sum = static_cast<uint8_t>(sum + c);
-    return '\x16' + message + platform::Format("%02X\x17", sum);
-}
-inline std::string Reply(int result, char address = '1') {
-    return Framed(platform::Format("900%02d", result), address);
+// A whole message of the framed protocol: "00007" blanks sign 7.
+inline std::string Framed(std::string_view typeAndBody, int address = 1) {
+    const auto type = static_cast<uint32_t>(platform::LeadingInt(typeAndBody.substr(0, 3)));
+    return BuildRtdMessage(type, typeAndBody.substr(3), address);
 }
 
 }  // namespace signservice

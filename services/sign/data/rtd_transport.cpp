@@ -1,17 +1,21 @@
 #include "services/sign/data/rtd_transport.h"
 
-#include "libs/datafile/registry.h"
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "libs/equipment/rtd_protocol.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
 #include "platform/service/console.h"
+#include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_file.h"
-#include "services/sign/data/rtd_messages.h"
-#include "services/sign/data/rtd_protocol.h"
+#include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -25,10 +29,12 @@ constexpr int kEndOfMessage = 100;  // milliseconds without a byte
 // Has messages done as their bytes arrive.
 class Receiver {
 public:
-    Receiver(ServiceContext& service, CRtdInput& input, const RtdSettings& settings)
-        : m_service(service),
-          m_input(input),
+    enum Source { Stream, Datagrams };
+
+    Receiver(Source source, const RtdSettings& settings, const RtdHandlers& handlers)
+        : m_source(source),
           m_protocol(settings.protocol),
+          m_handlers(handlers),
           m_legacy(settings.size),
           m_framed(settings.size) {}
 
@@ -37,24 +43,26 @@ public:
         for (char byte : bytes) {
             if (m_protocol == RtdSettings::Legacy) {
                 const std::string_view message = m_legacy.AddLegacyByte(byte);
-                if (!message.empty()) ProcessLegacyMessage(m_service, m_input, message);
+                if (!message.empty()) m_handlers.legacy(message);
             }
             if (m_protocol != RtdSettings::Framed) continue;
             int32_t result = m_framed.AddFramedByte(byte);
-            if (result == kDone) result = ProcessFramedMessage(m_service, m_input, m_framed.Message());
+            if (result == kRtdDone) result = m_handlers.framed(m_framed.Message());
+            // On a line each byte too many is answered. In a datagram they come at once, so that one answer will do.
+            if (result == kRtdTooLong && m_source == Datagrams) m_framed.DropMessage();
             const int address = m_framed.ReplyAddress();
-            if (result != kNoReply && address) reply(BuildRtdReply(result, address));
+            if (result != kRtdNoReply && address) reply(BuildRtdReply(result, address));
         }
     }
 
     // A message of the legacy protocol may end with nothing but a pause.
     int TimeToEnd() const { return m_legacy.IsInMessage() ? kEndOfMessage : platform::kForever; }
-    void EndMessage() { ProcessLegacyMessage(m_service, m_input, m_legacy.EndMessage()); }
+    void EndMessage() { m_handlers.legacy(m_legacy.EndMessage()); }
 
 private:
-    ServiceContext& m_service;
-    CRtdInput& m_input;
+    const Source m_source;
     const int m_protocol;
+    const RtdHandlers& m_handlers;
     LegacyParser m_legacy;
     FramedParser m_framed;
 };
@@ -67,11 +75,10 @@ public:
 private:
     void Run() override {
         if (!Open()) return;
-        Receiver receiver(m_service, m_input, m_settings);
+        Receiver receiver(Receiver::Stream, m_settings, m_handlers);
         for (;;) {
-            switch (platform::WaitAny({&m_service.exit, &m_stop, &Arrived()}, receiver.TimeToEnd())) {
+            switch (platform::WaitAny({&m_stop, &Arrived()}, receiver.TimeToEnd())) {
                 case 0:
-                case 1:
                     return;
                 case platform::kTimeout:
                     receiver.EndMessage();
@@ -98,13 +105,13 @@ private:
     bool Open() override {
         {
             Guard guard(m_lock);
-            const std::string line = LineSettings(m_settings.baudRate, m_settings.parity, m_settings.dataBits);
-            if (m_port.Open(m_settings.source, line)) {
+            if (m_port.Open(m_settings.source,
+                            LineSettings{m_settings.baudRate, m_settings.parity, m_settings.dataBits}.Text())) {
                 ReportNotOpened(kInputPortNotOpened);
                 return false;
             }
         }
-        if (m_settings.protocol == RtdSettings::Framed) Write(BuildRtdReply(kStarted, 0));
+        if (m_settings.protocol == RtdSettings::Framed) Write(BuildRtdReply(kRtdStarted, 0));
         return true;
     }
 
@@ -166,85 +173,98 @@ class DatagramTransport : public RtdTransport {
 public:
     using RtdTransport::RtdTransport;
 
-    bool Send(std::string_view data) override {
-        const auto port = static_cast<uint16_t>(platform::LeadingInt(m_settings.source));
-        return SendTo(data, {platform::kBroadcast, port});
-    }
+    bool Send(std::string_view data) override { return SendFrom(m_socket, data, {platform::kBroadcast, Port()}); }
 
 private:
-    static constexpr int kMostErrors = 500;       // one after another
-    static constexpr int kPauseBeforeReply = 20;  // so that senders have time to listen
+    static constexpr int kMostErrors = 500;                                   // one after another
+    static constexpr int kPauseBeforeReply = 20;                              // so that senders have time to listen
+    static constexpr int64_t kBetweenLooks = 60 * platform::kTicksPerSecond;  // at the addresses of this computer
 
     void Run() override {
         if (!Open()) return;
-        Receiver receiver(m_service, m_input, m_settings);
-        char data[600];
-        for (int errors = 0; errors <= kMostErrors;) {
-            if (platform::WaitAny({&m_service.exit, &m_stop, &m_socket.Readable()}) < 2) return;
-            size_t size = 0;
-            platform::DatagramAddress from;
-            const platform::Error error = m_socket.Receive(data, sizeof data, size, from, &m_stop, 0);
-            if (error == platform::kErrorTimeout || error == platform::kErrorMoreData) continue;
-            errors = error ? errors + 1 : 0;
-            if (error) {
-                ReportError(error, errors);
-                if (!Pause(100)) return;
-            } else if (size > 0) {
-                receiver.Take({data, size}, [&](std::string_view reply) {
-                    if (Pause(kPauseBeforeReply)) SendTo(reply, from);
-                });
-                m_input.SignalChange();
+        Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
+        for (int64_t nextLook = 0; m_errors <= kMostErrors;) {
+            if (platform::Ticks() >= nextLook) {
+                OpenOwnSockets();
+                nextLook = platform::Ticks() + kBetweenLooks;
             }
+            std::vector<Event*> events{&m_stop, &m_socket.Readable()};
+            for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
+            if (platform::WaitAnyUntil(events, nextLook) == 0 || !TakeDatagram(m_socket, receiver)) return;
+            for (auto& [host, socket] : m_ownSockets)
+                if (!TakeDatagram(socket, receiver)) return;
         }
+    }
+
+    // If there is one. False when it is time to end.
+    bool TakeDatagram(platform::DatagramSocket& socket, Receiver& receiver) {
+        char data[600];
+        size_t size = 0;
+        platform::DatagramAddress from;
+        const platform::Error error = socket.Receive(data, sizeof data, size, from, &m_stop, 0);
+        if (error == platform::kErrorTimeout || error == platform::kErrorMoreData) return true;
+        m_errors = error ? m_errors + 1 : 0;
+        if (error) {
+            ReportError(error);
+            return Pause(100);
+        }
+        if (size == 0) return true;
+        receiver.Take({data, size}, [&](std::string_view reply) {
+            if (Pause(kPauseBeforeReply)) SendFrom(socket, reply, from);
+        });
+        m_input.SignalChange();
+        return true;
     }
 
     bool Open() {
         {
             Guard guard(m_lock);
-            if (m_socket.Open(static_cast<uint16_t>(platform::LeadingInt(m_settings.source)))) {
+            if (m_socket.Open(Port())) {
                 ReportNotOpened(kInputSocketNotOpened);
                 return false;
             }
         }
-        if (m_settings.protocol == RtdSettings::Framed) Send(BuildRtdReply(kStarted, 0));
+        if (m_settings.protocol == RtdSettings::Framed) Send(BuildRtdReply(kRtdStarted, 0));
         return true;
     }
 
-    bool SendTo(std::string_view data, const platform::DatagramAddress& to) {
+    // Others may open the port, too, and then have their copy of what is sent to everybody. What is sent to an address
+    // of this computer goes to one socket alone: to one with that address before all others.
+    void OpenOwnSockets() {
+        const std::vector<uint32_t> hosts = platform::OwnHosts();
+        std::erase_if(m_ownSockets,
+                      [&](const auto& own) { return std::ranges::find(hosts, own.first) == hosts.end(); });
+        for (const uint32_t host : hosts) {
+            platform::DatagramSocket socket;
+            if (!m_ownSockets.contains(host) && socket.Open(m_socket.Port(), host) == 0)
+                m_ownSockets.emplace(host, std::move(socket));
+        }
+    }
+
+    bool SendFrom(platform::DatagramSocket& socket, std::string_view data, const platform::DatagramAddress& to) {
         Guard guard(m_lock);
-        return m_socket.Send(data.data(), data.size(), to) == 0;
+        return socket.Send(data.data(), data.size(), to) == 0;
     }
 
-    void ReportError(platform::Error error, int count) {
-        m_service.Report(platform::EventType::Error, kInputSocketFailed,
-                         {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        ShowStatus(platform::Format("Error=%u  Count=%d   ", error, count), 40);
+    void ReportError(platform::Error error) {
+        m_log.Report(platform::EventType::Error, kInputSocketFailed,
+                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
+        ShowStatus(platform::Format("Error=%u  Count=%d   ", error, m_errors), 40);
     }
 
-    platform::Lock m_lock;  // for sending, and for opening the socket
+    uint16_t Port() const { return static_cast<uint16_t>(platform::LeadingInt(m_settings.source)); }
+
+    platform::Lock m_lock;  // for sending, and for opening the first socket
     platform::DatagramSocket m_socket;
+    std::map<uint32_t, platform::DatagramSocket> m_ownSockets;  // by their address
+    int m_errors = 0;
 };
 
 }  // namespace
 
-bool RtdSettings::Read(int input) {
-    std::string name, fieldTemplate;
-    return CLxRegistry::GetInputParams(input, {.name = &name,
-                                               .sourceType = &sourceType,
-                                               .source = &source,
-                                               .protocol = &protocol,
-                                               .size = &size,
-                                               .baudRate = &baudRate,
-                                               .parity = &parity,
-                                               .dataBits = &dataBits,
-                                               .defaultTemplate = &fieldTemplate,
-                                               .textFile = &isTextFile,
-                                               .lineSize = &lineSize,
-                                               .tabSize = &tabSize});
-}
-
-RtdTransport::RtdTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings)
-    : m_service(service), m_input(input), m_settings(settings) {}
+RtdTransport::RtdTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+                           const RtdHandlers& handlers)
+    : m_log(log), m_input(input), m_settings(settings), m_handlers(handlers) {}
 
 void RtdTransport::Start(const char* threadName) {
     m_thread = platform::Thread(threadName, [this, threadName] {
@@ -259,45 +279,42 @@ void RtdTransport::Stop() {
 }
 
 void RtdTransport::ReportNotOpened(uint32_t event) {
-    m_service.ReportStartError(event, {m_settings.source, std::to_string(m_input.Index())});
+    m_log.ReportStartError(event, {m_settings.source, std::to_string(m_input.Index())});
 }
 
 bool RtdTransport::Pause(int milliseconds) {
-    return platform::WaitAny({&m_service.exit, &m_stop}, milliseconds) == platform::kTimeout;
+    return !m_stop.Wait(milliseconds);
 }
 
 void RtdTransport::ShowStatus(std::string_view text, int column) {
     platform::ConsoleStatus(column, 25 + m_input.Index(), text);
 }
 
-std::unique_ptr<RtdTransport> StartTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings) {
+std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+                                             const RtdHandlers& handlers) {
     std::unique_ptr<RtdTransport> transport;
     const char* threadName = "";
     switch (settings.sourceType) {
         case RtdSettings::Serial:
-            transport = std::make_unique<SerialTransport>(service, input, settings);
+            transport = std::make_unique<SerialTransport>(log, input, settings, handlers);
             threadName = "RTDComThread";
             break;
         case RtdSettings::Ipx:
         case RtdSettings::Udp:
-            transport = std::make_unique<DatagramTransport>(service, input, settings);
+            transport = std::make_unique<DatagramTransport>(log, input, settings, handlers);
             threadName = "RTDIpxThread";
             break;
         case RtdSettings::File:
-            transport = std::make_unique<FileTransport>(service, input, settings);
+            transport = std::make_unique<FileTransport>(log, input, settings, handlers);
             threadName = "RTDFileThread";
             break;
         case RtdSettings::Pipe:
-            transport = std::make_unique<PipeTransport>(service, input, settings);
+            transport = std::make_unique<PipeTransport>(log, input, settings, handlers);
             threadName = "RTDPipeThread";
             break;
     }
     if (transport) transport->Start(threadName);
     return transport;
-}
-
-std::string LineSettings(int baudRate, std::string_view parity, int dataBits) {
-    return platform::Format("baud=%d parity=%c data=%d stop=1", baudRate, parity.empty() ? 'N' : parity[0], dataBits);
 }
 
 }  // namespace signservice

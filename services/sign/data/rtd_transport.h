@@ -2,42 +2,32 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 
+#include "libs/datafile/configuration.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
 namespace signservice {
 
 class CRtdInput;
-struct ServiceContext;
+class SignEventLog;
 
-struct RtdSettings {
-    enum Source { Serial = 1, Ipx = 2, File = 3, Pipe = 4, Udp = 6 };  // from any other, only calls bring data
-    enum Protocol { Legacy = 0, Framed = 1 };                          // see rtd_protocol.h
-
-    bool Read(int input);  // 1 to 16; false when one is missing
-
-    int sourceType = 0;
-    std::string source = {};  // "COM2", "22000", "D:\Feeds\Scores.txt", "Scores1"
-    int protocol = Legacy;
-    uint32_t size = 0;  // of the input's text
-    int baudRate = 9600;
-    std::string parity = "EVEN";
-    int dataBits = 8;
-
-    // A file of lines, each of which gets a place of its own in the text; otherwise the file is the text.
-    bool isTextFile = false;
-    uint32_t lineSize = 80;
-    uint32_t tabSize = 8;
+// What whole messages do, by their protocol; see libs/equipment/rtd_protocol.h. The framed one gives an RtdResult.
+struct RtdHandlers {
+    std::function<void(std::string_view message)> legacy;
+    std::function<int32_t(std::string_view message)> framed;
 };
+
+using RtdSettings = InputSettings;
 
 // Listens in a thread of its own.
 class RtdTransport {
 public:
-    RtdTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings);
+    RtdTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings, const RtdHandlers& handlers);
     virtual ~RtdTransport() = default;
 
     void Start(const char* threadName);
@@ -46,16 +36,17 @@ public:
     virtual bool Send(std::string_view) { return false; }  // by any thread, to whoever listens at the other end
 
 protected:
-    // Until `m_service.exit` or `m_stop` is set.
+    // Until `m_stop` is set.
     virtual void Run() = 0;
 
     void ReportNotOpened(uint32_t event);
     bool Pause(int milliseconds);  // false when it is time to end
     void ShowStatus(std::string_view text, int column = 20);
 
-    ServiceContext& m_service;
+    SignEventLog& m_log;
     CRtdInput& m_input;
     const RtdSettings m_settings;
+    const RtdHandlers m_handlers;
     platform::Event m_stop;
 
 private:
@@ -63,9 +54,7 @@ private:
 };
 
 // Null when only calls bring data.
-std::unique_ptr<RtdTransport> StartTransport(ServiceContext& service, CRtdInput& input, const RtdSettings& settings);
-
-// The settings of a serial line as SerialPort has them; of the parity only the first letter counts.
-std::string LineSettings(int baudRate, std::string_view parity, int dataBits);
+std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+                                             const RtdHandlers& handlers);
 
 }  // namespace signservice

@@ -29,8 +29,8 @@ protected:
     ~RtdTransports() override { m_input.Stop(); }
 
     void Start(const RtdSettings& settings) {
-        SetInput(3, settings);
-        ASSERT_TRUE(m_input.Start(m_service, 3));
+        CLxRegistry::SetInputParams(3, settings);
+        ASSERT_TRUE(StartInput(m_service, 3));
         Sleep(1);
     }
     static std::string Events() {
@@ -65,9 +65,9 @@ TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
 TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
     platform::VirtualLine line("COM2");
     Start({.sourceType = RtdSettings::Serial, .source = "COM2", .protocol = RtdSettings::Framed, .size = 64});
-    EXPECT_EQ(line.Receive(19), Reply(99, '0'));
+    EXPECT_EQ(line.Receive(19), BuildRtdReply(99, 0));
     line.Send(kWrite);
-    EXPECT_EQ(line.Receive(19), Reply(0));
+    EXPECT_EQ(line.Receive(19), BuildRtdReply(0, 1));
     EXPECT_EQ(Shown(m_input, 2, 5), "SCORE");
     EXPECT_TRUE(m_input.SendToPort("to the line"));
     EXPECT_EQ(line.Receive(11), "to the line");
@@ -83,44 +83,79 @@ TEST_F(RtdTransports, ServeOneClientOfAPipeAfterAnother) {
         char reply[40];
         size_t size = 0;
         ASSERT_EQ(client.Read(reply, sizeof reply, size, nullptr, 1000), 0u);
-        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ(std::string(reply, size), BuildRtdReply(0, 1));
         EXPECT_EQ(Shown(m_input, 0, 3), text);
     }
     EXPECT_FALSE(m_input.SendToPort("nobody"));
 }
 
-TEST_F(RtdTransports, ReplyToWhoeverSentADatagram) {
-    platform::DatagramSocket sender;
-    ASSERT_EQ(sender.Open(0), 0u);
-    const uint16_t port = sender.Port();
-    sender.Close();
-    Start(
-        {.sourceType = RtdSettings::Udp, .source = std::to_string(port), .protocol = RtdSettings::Framed, .size = 64});
+// An input at a UDP port, and a program that sends to it.
+class RtdDatagrams : public RtdTransports {
+protected:
+    RtdDatagrams() {
+        EXPECT_EQ(m_sender.Open(0), 0u);
+        m_port = m_sender.Port();  // a free one
+        m_sender.Close();
+        Start({.sourceType = RtdSettings::Udp,
+               .source = std::to_string(m_port),
+               .protocol = RtdSettings::Framed,
+               .size = 64});
+        EXPECT_EQ(m_sender.Open(0), 0u);
+    }
 
-    ASSERT_EQ(sender.Open(0), 0u);
-    char reply[40];
-    size_t size = 0;
-    platform::DatagramAddress from;
-    const std::string tooLong(601, 'x'), both = kWrite + Framed(
-                                                             "0040200000\x02"
-                                                             "A");
-    for (const std::string& data : {tooLong, both})
-        ASSERT_EQ(sender.Send(data.data(), data.size(), {kThisMachine, port}), 0u);
+    void Send(const std::string& data, uint32_t host = kThisMachine) {
+        ASSERT_EQ(m_sender.Send(data.data(), data.size(), {host, m_port}), 0u);
+    }
+    // Empty when there is nothing for a second.
+    static std::string Received(platform::DatagramSocket& socket) {
+        char data[600];
+        size_t size = 0;
+        platform::DatagramAddress from;
+        socket.Receive(data, sizeof data, size, from, nullptr, 1000);
+        return {data, size};
+    }
+
+    platform::DatagramSocket m_sender;
+    uint16_t m_port = 0;
+};
+
+TEST_F(RtdDatagrams, AreRepliedToWhereTheyCameFrom) {
+    Send(std::string(601, 'x'));
+    Send(kWrite + Framed("0040200000\x02"
+                         "A"));
     const int64_t start = platform::Ticks();
     for (int i : {1, 2}) {
-        ASSERT_EQ(sender.Receive(reply, sizeof reply, size, from, nullptr, 1000), 0u);
-        EXPECT_EQ(std::string(reply, size), Reply(0));
+        EXPECT_EQ(Received(m_sender), BuildRtdReply(0, 1));
         EXPECT_EQ((platform::Ticks() - start) / platform::kTicksPerMillisecond, 20 * i);
     }
     EXPECT_EQ(Shown(m_input, 0, 7), "A SCORE");
 
     Sleep(1);
     const uint32_t changes = m_input.GetChangeCount();
-    ASSERT_EQ(sender.Send("?", 1, {kThisMachine, port}), 0u);
+    Send("?");
     Sleep(1);
     EXPECT_EQ(m_input.GetChangeCount(), changes + 1);
     m_input.Stop();
     EXPECT_EQ(Events(), "");
+}
+
+TEST_F(RtdDatagrams, AreAnsweredOnceWhenTheyAreTooLong) {
+    Send(Framed("0040000000\x02" + std::string(500, 'x')) + kWrite);
+    EXPECT_EQ(Received(m_sender), BuildRtdReply(kRtdTooLong, 1));
+    EXPECT_EQ(Received(m_sender), BuildRtdReply(kRtdDone, 1)) << "to the next message";
+    EXPECT_EQ(Received(m_sender), "");
+}
+
+TEST_F(RtdDatagrams, AreSharedWithOthersOnlyWhenTheyAreForEverybody) {
+    platform::DatagramSocket other;
+    ASSERT_EQ(other.Open(m_port), 0u);
+    Send(kWrite);
+    EXPECT_EQ(Received(m_sender), BuildRtdReply(0, 1));
+    EXPECT_EQ(Received(other), "");
+    constexpr uint32_t kEverybodyHere = 0x7FFFFFFF;
+    Send(kWrite, kEverybodyHere);
+    EXPECT_EQ(Received(m_sender), BuildRtdReply(0, 1));
+    EXPECT_EQ(Received(other), kWrite);
 }
 
 TEST_F(RtdTransports, ReadAFileWheneverItChanges) {

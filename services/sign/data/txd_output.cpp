@@ -5,6 +5,7 @@
 #include <string>
 
 #include "libs/datafile/registry.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/serial.h"
@@ -12,9 +13,8 @@
 #include "platform/time/blocking.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
-#include "services/sign/data/rtd_transport.h"
+#include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -25,8 +25,6 @@ namespace {
 constexpr int kConsoleRow = 41;      // of the output before the first
 constexpr size_t kMostItems = 1000;  // that wait; a line that is stuck gets no more
 
-enum Target { None = 0, Serial = 1, Ipx = 2, Input = 3, Udp = 4 };
-
 struct Item {
     std::string data;
     int64_t due = 0;
@@ -35,7 +33,6 @@ struct Item {
 }  // namespace
 
 struct CTxdOutput::State {
-    void ReadSettings();
     bool Open();
     bool Fail(uint32_t event);  // gives false
     void Run();
@@ -45,7 +42,8 @@ struct CTxdOutput::State {
     void Show(int column, std::string_view text) const;
 
     int index = 0;
-    ServiceContext* service = nullptr;
+    SignEventLog* log = nullptr;
+    std::span<CRtdInput> inputs;
     platform::Thread thread;
     platform::Event stop;
     platform::Event queued{platform::Event::Auto};
@@ -55,39 +53,28 @@ struct CTxdOutput::State {
     std::deque<Item> queue;
 
     // Of the thread.
-    int target = None;
-    std::string source;  // "COM2", "22000", "RTD3"
-    std::string lineSettings;
+    OutputSettings settings;
     platform::SerialPort port;
     platform::DatagramSocket socket;
     CRtdInput* input = nullptr;
     int sent = 0;
 };
 
-void CTxdOutput::State::ReadSettings() {
-    int baudRate = 9600, dataBits = 8;
-    std::string parity = "EVEN";
-    target = None;
-    source.clear();
-    CLxRegistry::GetOutputParams(
-        index,
-        {.sourceType = &target, .source = &source, .baudRate = &baudRate, .parity = &parity, .dataBits = &dataBits});
-    if (target < None || target > Udp) target = None;
-    lineSettings = LineSettings(baudRate, parity, dataBits);
-}
-
 bool CTxdOutput::State::Open() {
-    switch (target) {
-        case Serial:
-            return port.Open(source, lineSettings) == 0 || Fail(kOutputPortNotOpened);
-        case Ipx:
-        case Udp:
-            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(source))) == 0 ||
+    switch (settings.sourceType) {
+        case OutputSettings::Serial:
+            return port.Open(settings.source,
+                             LineSettings{settings.baudRate, settings.parity, settings.dataBits}.Text()) == 0 ||
+                   Fail(kOutputPortNotOpened);
+        case OutputSettings::Ipx:
+        case OutputSettings::Udp:
+            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(settings.source))) == 0 ||
                    Fail(kOutputSocketNotOpened);
-        case Input: {
-            const int number = source.size() > 3 ? platform::LeadingInt(std::string_view(source).substr(3)) : 0;
-            const bool isInput = number >= 1 && number <= static_cast<int>(service->inputs.size());
-            if (isInput) input = &service->inputs[number - 1];
+        case OutputSettings::Input: {
+            const std::string_view name = settings.source;
+            const int number = name.size() > 3 ? platform::LeadingInt(name.substr(3)) : 0;
+            const bool isInput = number >= 1 && number <= static_cast<int>(inputs.size());
+            if (isInput) input = &inputs[number - 1];
             return isInput || Fail(kOutputInputInvalid);
         }
         default:
@@ -96,17 +83,17 @@ bool CTxdOutput::State::Open() {
 }
 
 bool CTxdOutput::State::Fail(uint32_t event) {
-    service->ReportStartError(event, {source, std::to_string(index)});
+    log->ReportStartError(event, {settings.source, std::to_string(index)});
     return false;
 }
 
 void CTxdOutput::State::Run() {
     if (Open()) {
-        platform::Event* const events[] = {&service->exit, &stop, &queued};
+        platform::Event* const events[] = {&stop, &queued};
         for (;;) {
             Show(19, "W");
             const int event = platform::WaitAnyUntil(events, NextDue());
-            if (event == 0 || event == 1) break;
+            if (event == 0) break;
             Show(19, event == platform::kTimeout ? "T" : "S");
             while (std::optional<Item> item = TakeDue()) Send(item->data);
         }
@@ -134,11 +121,11 @@ std::optional<Item> CTxdOutput::State::TakeDue() {
 
 // What does not get out is lost: it would only come too late.
 void CTxdOutput::State::Send(const std::string& data) {
-    switch (target) {
-        case Serial:
+    switch (settings.sourceType) {
+        case OutputSettings::Serial:
             port.Write(data.data(), data.size(), &stop, 1000);
             break;
-        case Input:
+        case OutputSettings::Input:
             input->SendToPort(data);
             break;
         default:
@@ -158,14 +145,16 @@ CTxdOutput::~CTxdOutput() {
     Stop();
 }
 
-bool CTxdOutput::Start(ServiceContext& service, int index) {
+bool CTxdOutput::Start(int index, SignEventLog& log, std::span<CRtdInput> inputs) {
     Stop();
     m_state->index = index;
-    m_state->service = &service;
-    m_state->ReadSettings();
+    m_state->log = &log;
+    m_state->inputs = inputs;
+    m_state->settings = {.parity = "EVEN"};
+    CLxRegistry::GetOutputParams(index, m_state->settings);
     m_state->stop.Reset();
     constexpr const char* kLabels[] = {"None", "Com=", "IPX=", "RTD=", " IP="};
-    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->target]));
+    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->settings.sourceType]));
     {
         Guard guard(m_state->lock);
         m_state->isOpen = true;

@@ -3,18 +3,21 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string_view>
 
 namespace signservice {
 
-struct ServiceContext;
+class CRtdInput;
+class SignEventLog;
 
 class CTxdOutput {
 public:
     CTxdOutput();
     ~CTxdOutput();
 
-    bool Start(ServiceContext& service, int index);  // 1 to 8
+    // 1 to 8. Some outputs send through an input's line.
+    bool Start(int index, SignEventLog& log, std::span<CRtdInput> inputs);
     void Stop();
 
     // Any thread; quick. `due` is a moment of the clock's counter, 0 is at once.

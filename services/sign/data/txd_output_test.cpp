@@ -19,7 +19,7 @@ protected:
         auto key = SuiteKey("TXD\\Output2");
         key.SetNumber("Source_Type", type);
         key.SetText("Source", source);
-        ASSERT_TRUE(m_output.Start(m_service, 2));
+        ASSERT_TRUE(m_output.Start(2, m_service, m_service.inputs));
         platform::Sleep(1);
     }
 
@@ -42,8 +42,8 @@ TEST_F(TxdOutput, SendsInOrderWhenDue) {
 }
 
 TEST_F(TxdOutput, SendsThroughAnInput) {
-    SetInput(3, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 64});
-    ASSERT_TRUE(m_service.inputs[2].Start(m_service, 3));
+    CLxRegistry::SetInputParams(3, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 64});
+    ASSERT_TRUE(StartInput(m_service, 3));
     Start(3, "RTD3");
     m_output.Enqueue("data", 0);
     EXPECT_EQ(m_line.Receive(4), "data");

@@ -7,13 +7,14 @@ namespace signservice {
 
 class OwnPicture {
 public:
-    explicit OwnPicture(CSign& sign);
+    OwnPicture(SignBase& sign, CRavexLink& videoLink);
     ~OwnPicture();
     OwnPicture(const OwnPicture&) = delete;
     OwnPicture& operator=(const OwnPicture&) = delete;
 
 private:
-    CSign& m_sign;
+    SignBase& m_sign;
+    CRavexLink& m_videoLink;
     const bool m_hasUnit;
     CRavexLink::Value m_source = 3;  // that it showed
 };

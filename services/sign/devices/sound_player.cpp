@@ -14,7 +14,6 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -108,11 +107,11 @@ struct CSoundPlayer::State {
         return request;
     }
 
-    void Run(platform::Event& exit) {
+    void Run() {
         const auto device = platform::OpenSoundDevice();
         Playing playing(*device);
-        platform::Event* const events[] = {&exit, &stop, &added};
-        for (int woken = platform::kTimeout; woken != 0 && woken != 1;) {
+        platform::Event* const events[] = {&stop, &added};
+        for (int woken = platform::kTimeout; woken != 0;) {
             int64_t due;
             while (const auto request = TakeDue(playing.HasRoom(), due)) playing.CarryOut(*request);
             woken = platform::WaitAnyUntil(events, std::min(due, playing.Feed()));
@@ -131,11 +130,10 @@ CSoundPlayer::~CSoundPlayer() {
     StopThread();
 }
 
-bool CSoundPlayer::Start(ServiceContext& service) {
+void CSoundPlayer::Start() {
     StopThread();
     m_state->stop.Reset();
-    m_state->thread = platform::Thread("Sound", [this, &service] { m_state->Run(service.exit); });
-    return true;
+    m_state->thread = platform::Thread("Sound", [this] { m_state->Run(); });
 }
 
 void CSoundPlayer::StopThread() {

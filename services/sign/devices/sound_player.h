@@ -7,14 +7,12 @@
 
 namespace signservice {
 
-struct ServiceContext;
-
 class CSoundPlayer {
 public:
     CSoundPlayer();
     ~CSoundPlayer();
 
-    bool Start(ServiceContext& service);
+    void Start();
     void StopThread();
 
     // `time` is a moment of the clock's counter, 0 is at once; `tag` is the sign's number. Quick. False, and nothing

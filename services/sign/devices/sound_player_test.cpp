@@ -20,7 +20,7 @@ protected:
         for (const int16_t level : {1, 2})
             platform::WriteWhole(File(level), platform::WaveFile(kFormat, std::vector<int16_t>(80'000, level * 8192)));
         platform::SetSoundDevice(device);
-        player.Start(computer.Service());
+        player.Start();
     }
     ~SoundPlayer() override {
         player.StopThread();
@@ -116,7 +116,7 @@ TEST(SoundOfASequence, BeginsWithThePictureThatFollowsIt) {
     ASSERT_TRUE(file.Update());
 
     CSign& sign = computer.StartSign("Main");
-    computer.Service().sound.Start(computer.Service());
+    computer.Service().sound.Start();
     computer.Resume();
     int64_t shown = 0;
     computer.CardOf("Main")->Watch([&](const SignPicture& picture) {

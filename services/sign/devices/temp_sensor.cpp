@@ -9,7 +9,6 @@
 #include "platform/service/console.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -42,13 +41,12 @@ CTempSensor::~CTempSensor() {
     Stop();
 }
 
-void CTempSensor::Start(ServiceContext& service, int index) {
+void CTempSensor::Start(int index, SignEventLog& log) {
     m_index = index;
-    CLxRegistryKey key;
-    if (!key.OpenMachineRegistryKey("Temp Sensor", Format("Sensor%d", index))) return;
-    CLxRegistry::GetTempSensorConfig(index, {.device = &m_device, .offset = &m_offset});
+    CLxRegistry::GetTempSensorConfig(index, m_settings);
+    if (m_settings.device.empty()) return;
     m_thread = platform::Thread(
-        Format("sensor %d", index), [this, &service] { SensorThread(service); }, platform::Thread::Running,
+        Format("sensor %d", index), [this, &log] { SensorThread(log); }, platform::Thread::Running,
         platform::Priority::Low);
 }
 
@@ -59,24 +57,21 @@ void CTempSensor::Stop() {
 
 uint32_t CTempSensor::GetTemperatureFreq() const {
     Guard guard(m_lock);
-    return m_frequency > 2000 && m_frequency < 3000 ? m_frequency + m_offset : 0;
+    return m_frequency > 2000 && m_frequency < 3000 ? m_frequency + m_settings.offset : 0;
 }
 
-void CTempSensor::SensorThread(ServiceContext& service) {
-    const auto pause = [&](int milliseconds) {
-        return platform::WaitAny({&service.exit, &m_stop}, milliseconds) == platform::kTimeout;
-    };
-    if (!pause(kStartTime)) return;
+void CTempSensor::SensorThread(SignEventLog& log) {
+    if (m_stop.Wait(kStartTime)) return;
     platform::Device card;
-    if (card.Open(m_device, platform::Share::Read)) {
-        service.ReportStartError(kSensorNotOpened, {m_device, std::to_string(m_index)});
+    if (card.Open(m_settings.device, platform::Share::Read)) {
+        log.ReportStartError(kSensorNotOpened, {m_settings.device, std::to_string(m_index)});
         return;
     }
     do {
-        Tell(kDeviceColumn, m_device);
+        Tell(kDeviceColumn, m_settings.device);
         ReadPhotocell(card);
         ReadFrequency(card);
-    } while (pause(kPeriod));
+    } while (!m_stop.Wait(kPeriod));
     Tell(kFrequencyColumn, "Done    ");
 }
 

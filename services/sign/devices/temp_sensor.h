@@ -5,6 +5,7 @@
 #include <deque>
 #include <string>
 
+#include "libs/datafile/configuration.h"
 #include "platform/link/device.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
@@ -12,28 +13,27 @@
 
 namespace signservice {
 
-struct ServiceContext;
+class SignEventLog;
 
 class CTempSensor {
 public:
     CTempSensor() = default;
     ~CTempSensor();
 
-    void Start(ServiceContext& service, int index);  // 1 to 4
+    void Start(int index, SignEventLog& log);  // 1 to 4
     void Stop();
 
     // Corrected by the offset of the settings; 0 when no temperature is known. A sensor that was never read has 15 C.
     uint32_t GetTemperatureFreq() const;
 
 private:
-    void SensorThread(ServiceContext& service);
+    void SensorThread(SignEventLog& log);
     void ReadFrequency(const platform::Device& card);
     void ReadPhotocell(const platform::Device& card) const;
     void Tell(int column, const std::string& text) const;
 
     int m_index = 0;
-    std::string m_device;
-    int32_t m_offset = 0;  // in hertz
+    TempSensorSettings m_settings;  // a step of the offset is a hertz
     platform::Event m_stop;
     platform::Thread m_thread;
 

@@ -21,7 +21,7 @@ protected:
         auto key = SuiteKey("Temp Sensor\\Sensor1");
         key.SetText("Device", device);
         key.SetNumber("OffsetFreq", static_cast<uint32_t>(offset));
-        m_sensor.Start(m_computer.Service(), 1);
+        m_sensor.Start(1, m_computer.Service());
         platform::Sleep(100);
     }
 
@@ -42,21 +42,21 @@ protected:
 TEST_F(TempSensor, GoesWithTheTemperature) {
     m_computer.SetSign("Main", {.hasCard = true});
     CSign& sign = m_computer.StartSign("Main");
-    const platform::Device card = DownloadController(sign);
+    const platform::Device card = DownloadController(sign, {});
     m_computer.CardOf("Main")->SetTemperature(5);
     StartOn(sign.Config().device, -18);
     EXPECT_THAT(Readings(6), ElementsAre(2549, 2516, 2496, 2488, 2485, 2484));
 
     ASSERT_EQ(DriverIoctl(card, kCardReset, {}), 0u);
     EXPECT_THAT(Readings(2), ElementsAre(0, 0));
-    DownloadController(sign);
+    DownloadController(sign, {});
     m_computer.CardOf("Main")->SetTemperature(5);
     EXPECT_THAT(Readings(2), ElementsAre(2484, 2484));
     m_sensor.Stop();
 }
 
 TEST_F(TempSensor, HasAMildDayWhereThereIsNone) {
-    m_sensor.Start(m_computer.Service(), 1);
+    m_sensor.Start(1, m_computer.Service());
     EXPECT_EQ(m_sensor.GetTemperatureFreq(), 2600u);
     EXPECT_EQ(m_computer.Service().startErrors, 0u);
     StartOn("\\\\.\\Mavec_3");

@@ -5,15 +5,15 @@
 #include <optional>
 #include <string>
 #include <tuple>
+#include <utility>
 
 #include "common/bulb_formats.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/time/thread.h"
-#include "services/sign/devices/video_unit_port.h"
 #include "services/sign/devices/video_unit_settings.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -38,7 +38,7 @@ enum class Answer { Needed, Optional };  // some commands are obeyed without a w
 }  // namespace
 
 struct CRavexLink::State {
-    explicit State(CSign& ofSign) : sign(ofSign), port(ofSign) {}
+    explicit State(SignBase& ofSign) : sign(ofSign), port(ofSign.stop) {}
 
     // Sends a command and, once the unit accepted it, notes what it changed.
     template <class Member, class NewValue>
@@ -46,15 +46,15 @@ struct CRavexLink::State {
               Answer answer = Answer::Needed) {
         std::string reply;
         const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
-        if (result != 0 && (result != kAnswerUnknown || answer == Answer::Needed)) return result;
-        Guard guard(sign.Lock());
+        if (result != 0 && (result != kUnitAnswerUnknown || answer == Answer::Needed)) return result;
+        Guard guard(lock);
         settings.*member = value;
         ++changes;
         return 0;
     }
 
     VideoUnitSettings Known() const {
-        Guard guard(sign.Lock());
+        Guard guard(lock);
         return settings;
     }
 
@@ -64,21 +64,21 @@ struct CRavexLink::State {
     int Synchronise(CRavexLink& link, int patience);
     void SendDimming(CRavexLink& link, uint8_t level);
 
-    CSign& sign;
+    SignBase& sign;
     VideoUnitPort port;
 
-    // Under the sign's lock.
+    mutable platform::Lock lock;  // for what follows, and never held during an exchange
     VideoUnitSettings settings;
     uint32_t changes = 0;
-    bool isConfigured = false;  // the unit knows its sign
+    bool isRight = false;   // the unit told last that it knows its sign
+    bool mustLearn = true;  // unless it knows it already
     std::optional<uint8_t> dimming;
 
-    bool isSynchronised = false;  // the thread's own
     platform::Event asked;
     platform::Thread thread;
 };
 
-CRavexLink::CRavexLink(CSign& sign) : m_state(std::make_unique<State>(sign)) {}
+CRavexLink::CRavexLink(SignBase& sign) : m_state(std::make_unique<State>(sign)) {}
 CRavexLink::~CRavexLink() = default;
 
 // --- The link's own thread
@@ -101,17 +101,17 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
     const std::string& name = sign.Config().videoLinkPort;
     if (name.empty()) return;
     if (port.Open(name) != 0) {
-        sign.Service().ReportStartError(kVideoLinkNotOpened, {name, sign.Name()});
+        sign.Log().ReportStartError(kVideoLinkNotOpened, {name, sign.Name()});
         return;
     }
 
-    enum { Exit, Stop, Asked };
+    enum { Stop, Asked };
     std::string text;
     Query(text);
     Query(text);
     for (int patience = kSecond;;) {
-        const int event = platform::WaitAny({&sign.Service().exit, &sign.stop, &asked}, patience);
-        if (event == Exit || event == Stop) break;
+        const int event = platform::WaitAny({&sign.stop, &asked}, patience);
+        if (event == Stop) break;
         if (event == platform::kTimeout) {
             patience = Synchronise(link, patience);
             continue;
@@ -119,7 +119,7 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         asked.Reset();
         std::optional<uint8_t> level;
         {
-            Guard guard(sign.Lock());
+            Guard guard(lock);
             level.swap(dimming);
         }
         if (level) SendDimming(link, *level);
@@ -129,15 +129,22 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
 }
 
 // Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
+//
+// After a silence, and when it no longer tells what it did, the unit may be another one, or have forgotten. It learns
+// about its sign once then, as some never tell what they were told.
 int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
     std::string text;
-    if (Query(text) != 0) {
-        isSynchronised = false;
-        return kUntilRetry;
+    const bool answers = Query(text) == 0;
+    {
+        Guard guard(lock);
+        if (!answers) mustLearn = true;
+        if (answers && isRight) mustLearn = false;
+        if (!answers || !mustLearn) return answers ? kHour : kUntilRetry;
     }
-    if (!isSynchronised && !isConfigured && link.SendSignConfig() != 0) return patience;
-    isSynchronised = true;
-    return kHour;
+    if (link.SendSignConfig() != 0) return std::min(patience, kUntilRetry);
+    Guard guard(lock);
+    mustLearn = false;
+    return kUntilRefresh;
 }
 
 void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
@@ -156,7 +163,7 @@ void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
 }
 
 void CRavexLink::PostDimming(uint8_t level) {
-    Guard guard(m_state->sign.Lock());
+    Guard guard(m_state->lock);
     m_state->dimming = level;
     m_state->asked.Set();
 }
@@ -170,8 +177,9 @@ Error CRavexLink::State::Query(std::string& text) {
     if (Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text)) return error;
     text.erase(0, text.find(kCommand) + kCommand.size());
 
-    Guard guard(sign.Lock());
-    if (!isConfigured) isConfigured = IsVideoUnitConfigured(text, sign.Config());
+    Guard guard(lock);
+    const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
+    if (wasRight && !isRight) mustLearn = true;
     ReadVideoUnitSettings(text, sign.Config().color, settings);
     ++changes;
     return 0;
@@ -202,7 +210,7 @@ Error CRavexLink::SendCommand(std::string_view command, platform::OutBytes& repl
 
 Error CRavexLink::SendSignConfig() {
     VideoUnitPort& port = m_state->port;
-    if (!port.IsOpen()) return kNoVideoUnit;
+    if (!port.IsOpen()) return kUnitNotThere;
     Guard guard(port.Lock());
     Error result = 0;
     bool hasOutput = true;
@@ -215,7 +223,7 @@ Error CRavexLink::SendSignConfig() {
         if (error && command.isNeeded) result = error;
         const bool isFormat = command.text.starts_with("CT");  // which the unit thinks about for long
         if (!m_state->sign.Pause(error && isFormat ? kAfterConfigCommand + 5 * kSecond : kAfterConfigCommand))
-            return kCommandNotWritten;
+            return kUnitNotWritten;
     }
     return result;
 }
@@ -319,7 +327,7 @@ Error CRavexLink::SendHorizontalFilter(Value value) {
 // --- What is remembered
 
 uint32_t CRavexLink::GetChangeCount() const {
-    Guard guard(m_state->sign.Lock());
+    Guard guard(m_state->lock);
     return m_state->changes;
 }
 void CRavexLink::ReadFmtInpSrc(Value& format, Value& input, Value& source) const {

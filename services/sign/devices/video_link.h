@@ -14,13 +14,13 @@
 
 namespace signservice {
 
-class CSign;
+class SignBase;
 
 class CRavexLink {
 public:
     using Value = int32_t;
 
-    explicit CRavexLink(CSign& sign);
+    explicit CRavexLink(SignBase& sign);
     ~CRavexLink();  // the sign's stop event must be set
 
     void Start();  // the thread waits for Resume

@@ -76,6 +76,33 @@ TEST_F(VideoLink, AUnitThatComesLaterIsToldLater) {
     EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80"));
 }
 
+TEST_F(VideoLink, AUnitThatForgotItsSignIsToldAgainOnce) {
+    constexpr int kHour = 3'600'000;
+    Set({});
+    Start();
+    unit.TakeCommands();
+    platform::Sleep(kHour);
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre());
+
+    unit.Set("CS", "8 8");
+    platform::Sleep(kHour);
+    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80"));
+    platform::Sleep(kHour);
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre());
+
+    const char* const other = "GC\r\nCS 1 1\r\nOK\r\n";  // and it never tells anything else
+    unit.AnswerWith("GC", other);
+    platform::Sleep(3 * kHour);
+    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(1));
+
+    unit.AnswerWith("GC", "");
+    platform::Sleep(2 * kHour);
+    EXPECT_THAT(unit.TakeCommands(), ElementsAre());
+    unit.AnswerWith("GC", other);
+    platform::Sleep(3 * kHour);
+    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(1)) << "after a silence";
+}
+
 TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {
     using Link = CRavexLink;
     using Value = Link::Value;

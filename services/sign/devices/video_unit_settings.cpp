@@ -6,6 +6,7 @@
 #include <span>
 
 #include "common/bulb_formats.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 
 namespace signservice {
@@ -16,29 +17,6 @@ using Value = VideoUnitSettings::Value;
 namespace {
 
 constexpr std::string_view kOrientationLetters = "VHQ";
-
-// What follows the name of an item: "CS 64 128". Nothing when the text lacks it.
-std::optional<std::string_view> Find(std::string_view text, std::string_view item) {
-    const size_t at = text.find(std::string(item) + ' ');
-    if (at == text.npos) return std::nullopt;
-    return text.substr(at + item.size() + 1);
-}
-
-// As many numbers as follow each other, and zeros for the rest.
-template <size_t N>
-std::optional<std::array<Value, N>> FindNumbers(std::string_view text, std::string_view item) {
-    const auto found = Find(text, item);
-    if (!found) return std::nullopt;
-    std::array<Value, N> numbers{};
-    std::string_view rest = *found;
-    for (Value& number : numbers) {
-        rest.remove_prefix(std::min(rest.find_first_not_of(" \r\n"), rest.size()));
-        if (rest.empty() || (rest[0] != '-' && (rest[0] < '0' || rest[0] > '9'))) break;
-        number = platform::LeadingInt(rest);
-        rest.remove_prefix(std::min(rest.find_first_of(" \r\n"), rest.size()));
-    }
-    return numbers;
-}
 
 void Read(std::string_view text, std::string_view item, Value& value, Value first = INT32_MIN, Value last = INT32_MAX) {
     const auto found = FindNumbers<1>(text, item);
@@ -51,7 +29,7 @@ void Read(std::string_view text, std::string_view item, std::array<Value, N>& va
 }
 
 void ReadLetter(std::string_view text, std::string_view item, std::string_view letters, Value& value) {
-    const auto found = Find(text, item);
+    const auto found = FindItem(text, item);
     const size_t index = found && !found->empty() ? letters.find(found->front()) : letters.npos;
     if (index != letters.npos) value = static_cast<Value>(index);
 }
@@ -106,7 +84,7 @@ void ReadVideoUnitSettings(std::string_view text, tag_LX_SIGN_COLOR color, Video
         std::ranges::transform(*levels, settings.keyLevels.begin(), [&](Value level) { return level >> shift; });
     }
     Read(text, "VG", settings.gammaCorrection);
-    if (const auto mode = Find(text, "VT"); mode && !mode->empty()) settings.timeConstMode = mode->front();
+    if (const auto mode = FindItem(text, "VT"); mode && !mode->empty()) settings.timeConstMode = mode->front();
     Read(text, "XG", settings.gammaTenths);
     Read(text, "XB", settings.blackLevel);
     Read(text, "VY", settings.frameMode, 1, 6);
@@ -124,8 +102,8 @@ bool IsVideoUnitConfigured(std::string_view text, const SignConfig& sign) {
     if (FindNumbers<2>(text, "CS") != size) return false;
     if (!IsSame(text, "CR", sign.outputs[0].rowList) || !IsSame(text, "CC", sign.outputs[0].columnList)) return false;
     if (const auto code = FindNumbers<1>(text, "CT"); code && code->front() != ColorCode(sign)) return false;
-    if (const auto mode = Find(text, "CM"); mode && !mode->starts_with(ColorModeLetter(sign))) return false;
-    if (Find(text, "CO")) {
+    if (const auto mode = FindItem(text, "CM"); mode && !mode->starts_with(ColorModeLetter(sign))) return false;
+    if (FindItem(text, "CO")) {
         Value orientation = LX_OUTPUTS_VERTICAL;
         ReadLetter(text, "CO", kOrientationLetters, orientation);
         if (orientation != sign.orientation) return false;

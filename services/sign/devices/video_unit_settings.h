@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "common/video_link.h"
-#include "services/sign/devices/video_unit_port.h"
 #include "services/sign/sign_config.h"
 
 namespace signservice {
@@ -47,6 +46,9 @@ struct VideoUnitSettings {
 inline constexpr std::string_view kVideoFormatLetters = "ANPS";
 inline constexpr std::string_view kVideoSourceLetters = "VIWO";
 inline constexpr std::array<int, 9> kVideoInputNumbers = {1, 2, 3, 11, 12, 4, 21, 31, 41};
+
+// Enough for the unit's answer to a setting, after the repeated command.
+inline constexpr size_t kAnswerRoom = 32;
 
 // Takes over what is in the unit's configuration text. What is missing stays.
 void ReadVideoUnitSettings(std::string_view text, tag_LX_SIGN_COLOR color, VideoUnitSettings& settings);

@@ -8,7 +8,7 @@ namespace signservice {
 bool SignLiveData::TestAndClearChange(uint32_t input) {
     if (m_texts == Texts::Captured) return true;  // the sign itself has yet to learn of changes
     auto& inputs = m_sign.Service().inputs;
-    return input < inputs.size() && inputs[input].TestAndClearChange(m_sign);
+    return input < inputs.size() && inputs[input].TestAndClearChange(m_sign.Number());
 }
 
 bool SignLiveData::GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) {

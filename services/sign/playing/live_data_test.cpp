@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/data_frame.h"
+#include "services/sign/data/rtd_preview.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -12,9 +13,9 @@ namespace {
 
 TEST(LiveData, PreviewsShowWhatIsPrepared) {
     SignComputer computer({.isDriven = true});
-    SetInput(3, {});
+    CLxRegistry::SetInputParams(3, {.size = 32});
     CRtdInput& input = computer.Service().inputs[2];
-    ASSERT_TRUE(input.Start(computer.Service(), 3));
+    ASSERT_TRUE(StartInput(computer.Service(), 3));
     computer.SetSign("Main");
     CSign& sign = computer.StartSign("Main");
     CSign& preview = computer.StartSign("_PREVIEW_Main");
@@ -32,7 +33,7 @@ TEST(LiveData, PreviewsShowWhatIsPrepared) {
     EXPECT_TRUE(previewed.TestAndClearChange(2)) << "each sign has its own";
     EXPECT_FALSE(live.TestAndClearChange(99));
 
-    input.SetPreviewMode(true);
+    SetPreviewMode(computer.Service(), input, true);
     input.SetDisplayData(0, "abcde");
     EXPECT_EQ(read(live), "234");
     EXPECT_EQ(read(previewed), "bcd");
@@ -46,9 +47,9 @@ TEST(LiveData, PreviewsShowWhatIsPrepared) {
 
 TEST(LiveData, ASignFollowsItsInput) {
     SignComputer computer({.isDriven = true});
-    SetInput(1, {});
+    CLxRegistry::SetInputParams(1, {.size = 32});
     CRtdInput& input = computer.Service().inputs[0];
-    ASSERT_TRUE(input.Start(computer.Service(), 1));
+    ASSERT_TRUE(StartInput(computer.Service(), 1));
     computer.SetSign("Main", {.hasCard = true});
     const SignConfig config = computer.ConfigOf("Main");
     CLxSequenceFile file;

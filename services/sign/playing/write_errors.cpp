@@ -9,12 +9,6 @@
 
 namespace signservice {
 
-int32_t LastReply(const platform::Device& card) {
-    int32_t reply = 0;
-    DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
-    return reply;
-}
-
 void WriteErrors::Add(platform::Error error, const platform::Device& card) {
     if (error == platform::kErrorOperationAborted) return;
     if (error == m_error) {

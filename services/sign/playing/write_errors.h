@@ -10,8 +10,6 @@ namespace signservice {
 
 class CSign;
 
-int32_t LastReply(const platform::Device& card);  // to whatever it was sent; see kCardGetLastError
-
 class WriteErrors {
 public:
     explicit WriteErrors(const CSign& sign) : m_sign(sign) {}

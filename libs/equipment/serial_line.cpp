@@ -1,23 +1,20 @@
-#include "services/sign/devices/video_unit_port.h"
+#include "libs/equipment/serial_line.h"
 
 #include <algorithm>
 
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
-
-namespace signservice {
+#include "platform/base/text.h"
+#include "platform/time/clock.h"
 
 using platform::Error;
 using platform::Guard;
 
 namespace {
 
-constexpr const char* kSettings = "baud=2400 parity=N data=8 stop=1";
 constexpr const char* kNoUnitReply = "Port not configured!\r\n";
 
 // In milliseconds.
 constexpr int kPerByte = 5;
-constexpr int kForReply = 250;
+constexpr int kForByte = 250;  // until the line takes it
 constexpr int kBetweenBytes = 1000;
 
 // Everybody else waits during an exchange, so callers cannot make it as long as they like.
@@ -27,11 +24,11 @@ constexpr size_t kLongestReply = 1200;
 constexpr struct {
     std::string_view text;
     VideoUnitError error;
-} kComplaints[] = {{"OUT OF RANGE", kOutOfRange},
-                   {"SYNTAX ERROR", kSyntaxError},
-                   {"SIZE MISMATCH", kSizeMismatch},
-                   {"INVALID", kInvalid},
-                   {"TOO FEW PARAMETERS", kTooFewParameters}};
+} kComplaints[] = {{"OUT OF RANGE", kUnitOutOfRange},
+                   {"SYNTAX ERROR", kUnitSyntaxError},
+                   {"SIZE MISMATCH", kUnitSizeMismatch},
+                   {"INVALID", kUnitInvalid},
+                   {"TOO FEW PARAMETERS", kUnitTooFewParameters}};
 
 int64_t EndOf(int milliseconds) {
     return platform::Ticks() + milliseconds * platform::kTicksPerMillisecond;
@@ -39,19 +36,24 @@ int64_t EndOf(int milliseconds) {
 
 Error Judge(std::string_view reply, std::string_view command, std::string_view expected) {
     const size_t echo = reply.find(command);
-    if (echo == reply.npos) return kNoEcho;
+    if (echo == reply.npos) return kUnitNoEcho;
     const std::string_view answer = reply.substr(echo + command.size());
     if (answer.find(expected) != answer.npos) return 0;
     for (const auto& complaint : kComplaints)
         if (answer.find(complaint.text) != answer.npos) return complaint.error;
-    return kAnswerUnknown;
+    return kUnitAnswerUnknown;
 }
 
 }  // namespace
 
-Error VideoUnitPort::Open(std::string_view name) {
+std::string LineSettings::Text() const {
+    return platform::Format("baud=%d parity=%c data=%d stop=1", baudRate, parity.empty() ? 'N' : parity[0], dataBits);
+}
+
+Error VideoUnitPort::Open(std::string_view name, int baudRate, int patience) {
     Guard guard(m_lock);
-    if (Error error = m_port.Open(name, kSettings)) return error;
+    m_patience = patience;
+    if (Error error = m_port.Open(name, LineSettings{baudRate, "NONE"}.Text())) return error;
     m_port.PurgeInput();
     m_port.PurgeOutput();
     m_isOpen = true;
@@ -70,41 +72,59 @@ Error VideoUnitPort::Transact(std::string_view command, size_t room, std::string
     Guard guard(m_lock);
     if (!m_isOpen) {
         reply = std::string_view(kNoUnitReply).substr(0, room);
-        return kNoVideoUnit;
+        return kUnitNotThere;
     }
     m_port.PurgeInput();
     m_port.PurgeOutput();
-    if (!Write(command)) return kCommandNotWritten;
+    if (!Write(command)) return kUnitNotWritten;
     room = std::min(room, kLongestReply);
-    if (!m_sign.Pause(static_cast<int>(room) + kPerByte * static_cast<int>(command.size()))) return kNoEcho;
+    if (!Pause(static_cast<int>(room) + kPerByte * static_cast<int>(command.size()))) return kUnitNoEcho;
     reply = Read(command, room, expected);
     return Judge(reply, command, expected);
+}
+
+bool VideoUnitPort::Pause(int milliseconds) {
+    return !m_stop.Wait(milliseconds);
 }
 
 // The unit loses bytes that follow each other at once.
 bool VideoUnitPort::Write(std::string_view command) {
     return std::ranges::all_of(command, [&](char byte) {
-        return m_port.Write(&byte, 1, &m_sign.stop, kForReply + kPerByte) == 0 && m_sign.Pause(kPerByte);
+        return m_port.Write(&byte, 1, &m_stop, kForByte + kPerByte) == 0 && Pause(kPerByte);
     });
 }
 
 // Until the line is quiet, or the last line of the answer is there.
 std::string VideoUnitPort::Read(std::string_view command, size_t room, std::string_view expected) {
-    const int64_t end = EndOf(kForReply + kPerByte * static_cast<int>(room));
+    const int64_t end = EndOf(m_patience + kPerByte * static_cast<int>(room));
     std::string reply;
     while (reply.size() < room) {
-        enum { Exit, Stop, Readable };
-        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_port.Readable()};
+        enum { Stop, Readable };
+        platform::Event* const events[] = {&m_stop, &m_port.Readable()};
         const int64_t until = reply.empty() ? end : std::min(end, EndOf(kBetweenBytes));
         char byte;
         size_t got;
-        if (platform::WaitAnyUntil(events, until) != Readable || m_port.Read(&byte, 1, got, &m_sign.stop) != 0) break;
+        if (platform::WaitAnyUntil(events, until) != Readable || m_port.Read(&byte, 1, got, &m_stop) != 0) break;
         reply += byte;
         if (byte != '\n' || expected.empty()) continue;
         const Error result = Judge(reply, command, expected);
-        if (result != kNoEcho && result != kAnswerUnknown) break;
+        if (result != kUnitNoEcho && result != kUnitAnswerUnknown) break;
     }
     return reply;
 }
 
-}  // namespace signservice
+std::optional<std::string_view> FindItem(std::string_view settings, std::string_view item) {
+    const size_t at = settings.find(std::string(item) + ' ');
+    if (at == settings.npos) return std::nullopt;
+    return settings.substr(at + item.size() + 1);
+}
+
+void ReadNumbers(std::string_view text, std::span<int32_t> numbers) {
+    std::ranges::fill(numbers, 0);
+    for (int32_t& number : numbers) {
+        text.remove_prefix(std::min(text.find_first_not_of(" \r\n"), text.size()));
+        if (text.empty() || (text[0] != '-' && (text[0] < '0' || text[0] > '9'))) break;
+        number = platform::LeadingInt(text);
+        text.remove_prefix(std::min(text.find_first_of(" \r\n"), text.size()));
+    }
+}
