@@ -56,19 +56,19 @@ TEST_F(FileClips, StayWithSignsOfTheirType) {
 }
 
 TEST_F(FileClips, AreCopiedAndMoved) {
-    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::No});
     FileClip clip{kDefault, {"Intro.SQX", "Week.SDX"}};
     EXPECT_TRUE(Paste(clip, kDefault)) << "they are there already";
     EXPECT_TRUE(Paste(clip, kGames));
     EXPECT_THAT(Names(kGames.Folder()), ElementsAre("Goal.SQX", "Intro.SQX", "Week.SDX"));
 
     clip.isCut = true;
-    EXPECT_FALSE(Paste(clip, kGames)) << "the person keeps one";
+    EXPECT_FALSE(Paste(clip, kGames)) << "the person keeps the older ones";
     EXPECT_TRUE(Exists(kDefault.Folder() + "\\Intro.SQX"));
     clip.files = {"Welcome.SQX"};
     EXPECT_TRUE(Paste(clip, kGames));
     EXPECT_THAT(Names(kDefault.Folder()), ElementsAre("Exit 52 closed.SQX", "Intro.SQX", "Week.SDX"));
-    EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("\nFile already exists.\nReplace it?")));
+    EXPECT_THAT(answers.Texts(), ElementsAre(StartsWith("2 of these files exist already in\n")));
 
     EXPECT_TRUE(Paste({{"C:\\Orvid"}, {"Morning.SCX"}, true}, kNorth));
     EXPECT_THAT(Names("C:\\North"), ElementsAre("Morning.SCX"));

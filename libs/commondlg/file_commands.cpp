@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/window/placement.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
 
@@ -184,7 +185,7 @@ void FileCommands::PrintList() {
 
 // A previewer that runs hears of the file by the settings.
 void FileCommands::Preview() {
-    CLxRegistry::SetPreviewOptions(SelectedPaths().front(), {}, LX_PLAY_CONTINUOUS);
+    CLxRegistry::SetPreviewOptions({.openFile = SelectedPaths().front(), .playMode = LX_PLAY_CONTINUOUS});
     if (m_previewer.Runs()) return;
     std::string folder;
     CLxRegistry::GetExePath(folder);
@@ -197,6 +198,8 @@ void FileCommands::ShowProperties() {
     if (!m_properties) {
         m_properties = new CLxCmnDlgFileProp(&m_dialog);
         m_properties->OnSaved([this] { m_window.ShowFilesList(); });
+        m_properties->move(m_dialog.frameGeometry().topRight());  // the list stays in sight
+        platform::BringOnScreen(*m_properties);
     }
     m_properties->ShowFileProperties(SelectedPaths().front());
     m_properties->show();

@@ -66,18 +66,33 @@ bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
     return work.Check(path, platform::ErrorFromErrno(error.value()));
 }
 
-enum class CopyResult { Copied, Kept, Failed };
+struct FileCopy {
+    std::string from, to;
+    bool replaces = false;
+    bool isSame = false;  // the path leads to the file itself
+};
 
-CopyResult CopyOne(const std::string& path, std::string_view folder, FileWork& work) {
-    const std::string target = platform::Join(folder, platform::FileName(path));
-    const bool isThere = platform::Exists(target);
-    if (isThere) {
-        if (platform::NativePath(path) == platform::NativePath(target)) return CopyResult::Kept;
-        const PromptAnswer answer =
-            AskBefore(target + "\nFile already exists.\nReplace it?", PromptButtons::YesNoCancel);
-        if (answer != PromptAnswer::Yes) return answer == PromptAnswer::No ? CopyResult::Kept : CopyResult::Failed;
+// Folders are left out.
+std::vector<FileCopy> CopiesOf(const std::vector<std::string>& paths, std::string_view folder) {
+    std::vector<FileCopy> copies;
+    for (const std::string& path : paths) {
+        platform::FileInfo source;
+        if (platform::GetInfo(path, source) == 0 && source.isFolder) continue;
+        const std::string target = platform::Join(folder, platform::FileName(path));
+        const bool isSame = platform::NativePath(path) == platform::NativePath(target);
+        copies.push_back({path, target, !isSame && platform::Exists(target), isSame});
     }
-    return work.Check(path, platform::Copy(path, target, isThere)) ? CopyResult::Copied : CopyResult::Failed;
+    return copies;
+}
+
+PromptAnswer AskToReplace(const std::vector<FileCopy>& copies, std::string_view folder) {
+    const auto count = std::ranges::count_if(copies, &FileCopy::replaces);
+    if (count == 0) return PromptAnswer::Yes;
+    const std::string text =
+        count == 1
+            ? std::ranges::find_if(copies, &FileCopy::replaces)->to + "\nFile already exists.\nReplace it?"
+            : Format("%td of these files exist already in\n%s\nReplace them?", count, std::string(folder).c_str());
+    return AskBefore(text, PromptButtons::YesNoCancel);
 }
 
 }  // namespace
@@ -114,16 +129,15 @@ bool lxcmnDeleteFile(std::string_view path, uint16_t flags, FileWork* work) {
 bool lxcmnCopyFile(const std::vector<std::string>& paths, std::string_view folder, FileWork* work) {
     FileWork untold;
     if (!work) work = &untold;
-    bool isComplete = true;
-    for (int64_t done = 0; const std::string& path : paths) {
-        if (!work->Report(done++, std::ssize(paths), path)) return false;
-        platform::FileInfo source;
-        if (platform::GetInfo(path, source) == 0 && source.isFolder) continue;
-        const CopyResult result = CopyOne(path, folder, *work);
-        if (result == CopyResult::Failed) return false;
-        isComplete = isComplete && result == CopyResult::Copied;
+    const std::vector<FileCopy> copies = CopiesOf(paths, folder);
+    const PromptAnswer replace = AskToReplace(copies, folder);
+    if (replace == PromptAnswer::Cancel) return false;
+    for (int64_t done = 0; const FileCopy& copy : copies) {
+        if (!work->Report(done++, std::ssize(copies), copy.from)) return false;
+        if (copy.isSame || (copy.replaces && replace != PromptAnswer::Yes)) continue;
+        if (!work->Check(copy.from, platform::Copy(copy.from, copy.to, copy.replaces))) return false;
     }
-    return isComplete;
+    return replace == PromptAnswer::Yes && std::ranges::none_of(copies, &FileCopy::isSame);
 }
 
 bool lxcmnCopyFile(std::string_view path, std::string_view folder, FileWork* work) {

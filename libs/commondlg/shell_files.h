@@ -27,7 +27,7 @@ bool lxcmnDeleteFile(const std::vector<std::string>& paths, uint16_t flags = 0, 
 bool lxcmnDeleteFile(std::string_view path, uint16_t flags = 0, FileWork* work = nullptr);
 
 // Into an existing folder; folders in the list are left alone. False unless every file was copied, also when the person
-// keeps one that is there already: nobody may take the sources away then.
+// keeps some that are there already: nobody may take the sources away then.
 bool lxcmnCopyFile(const std::vector<std::string>& paths, std::string_view folder, FileWork* work = nullptr);
 bool lxcmnCopyFile(std::string_view path, std::string_view folder, FileWork* work = nullptr);
 
