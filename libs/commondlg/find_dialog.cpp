@@ -112,6 +112,7 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
     });
     m_files->setSelectionMode(QAbstractItemView::SingleSelection);
     m_files->TurnOrderWithEachClick();
+    m_files->sortByColumn(0, Qt::AscendingOrder);
     SetContents(Column({
                     PageArea(),
                     Row({new QLabel(ToQt("Search:")), Make<QRadioButton>(kNew, "New"),

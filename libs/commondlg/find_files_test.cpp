@@ -74,6 +74,14 @@ TEST_F(FindFiles, ByNameTypeSizeAndSign) {
     }
 }
 
+TEST_F(FindFiles, UntilThePersonCancels) {
+    Progress progress;
+    progress.Cancel();
+    const FileSearch search;
+    search.Run({kServer, kNorth}, {}, progress);
+    EXPECT_THAT(Names(search.Found()), IsEmpty());
+}
+
 TEST_F(FindFiles, ByDate) {
     std::tm now = LocalTimeNow();
     auto file = [&](int months, int days) {

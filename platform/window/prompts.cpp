@@ -71,7 +71,9 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
         Post(qApp).AndWait([&] { answer = ShowMessageBox(prompt); });
         return answer;
     }
-    QMessageBox box(QApplication::activeWindow());
+    // While windows come and go none may be active, and the message would lie behind them.
+    QWidget* modal = QApplication::activeModalWidget();
+    QMessageBox box(modal ? modal : QApplication::activeWindow());
     box.setIcon(IconOf(prompt.icon));
     box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
     box.setTextFormat(Qt::PlainText);
