@@ -124,8 +124,9 @@ void FileCommands::PasteHere() {
     const FilePlace place = m_window.Place();
     const auto isDone = platform::RunWithProgress(
         &m_dialog, "Paste", [=, clip = m_clip](platform::Progress& progress) { return Paste(clip, place, &progress); });
+    const bool mayHaveNewFolders = m_clip.files.empty() || place.library.empty();
     if (m_clip.isCut && isDone.value_or(false)) m_clip = {};
-    m_window.ShowFolders(place);
+    mayHaveNewFolders ? m_window.ShowFolders(place) : m_window.ShowFilesList();
 }
 
 void FileCommands::Delete() {
