@@ -1,14 +1,11 @@
-// Asks for a day:
+// Lets a person pick a day in a calendar:
 //
 //     CLxCmnDlgDate dialog(this);
-//     dialog.SetStartDate(day, month, year);
-//     dialog.SetStartLocation(m_date->mapToGlobal(m_date->rect().bottomLeft()));
-//     if (dialog.exec() == QDialog::Accepted) Show(dialog.GetDay(), dialog.GetMonth(), dialog.GetYear());
+//     dialog.SetStartDate(4, 7, 1998);
+//     if (dialog.exec() == QDialog::Accepted) Take(dialog.GetDay(), dialog.GetMonth(), dialog.GetYear());
 #pragma once
 
-#include <QDate>
-#include <QPoint>
-#include <optional>
+#include <QCalendarWidget>
 
 #include "platform/window/dialog.h"
 
@@ -16,17 +13,13 @@ class CLxCmnDlgDate : public platform::Dialog {
 public:
     explicit CLxCmnDlgDate(QWidget* parent = nullptr);
 
-    void SetStartDate(int day, int month, int year);                // else it is today
-    void SetStartLocation(QPoint topLeft) { m_topLeft = topLeft; }  // on the screen
+    void SetStartDate(int day, int month, int year);  // today without a call, or with a day that there isn't
+    void SetStartLocation(int x, int y);              // of the left top corner on the screen
 
-    int GetDay() const { return Date().day(); }
-    int GetMonth() const { return Date().month(); }
-    int GetYear() const { return Date().year(); }
-
-    void setVisible(bool visible) override;
+    int GetDay() const { return m_calendar->selectedDate().day(); }
+    int GetMonth() const { return m_calendar->selectedDate().month(); }
+    int GetYear() const { return m_calendar->selectedDate().year(); }
 
 private:
-    QDate Date() const;
-
-    std::optional<QPoint> m_topLeft;
+    QCalendarWidget* m_calendar;
 };

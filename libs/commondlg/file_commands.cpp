@@ -203,8 +203,6 @@ void FileCommands::ShowProperties() {
         platform::BringOnScreen(*m_properties);
     }
     m_properties->ShowFileProperties(SelectedPaths().front());
-    m_properties->show();
-    m_properties->activateWindow();
 }
 
 void FileCommands::SelectionChanged() {

@@ -110,7 +110,7 @@ TEST(DateDialog, GivesTheChosenDay) {
     TestRoot root;
     CLxCmnDlgDate dialog;
     dialog.SetStartDate(29, 2, 2028);
-    dialog.SetStartLocation({100'000, 10});
+    dialog.SetStartLocation(100'000, 10);
     InNextDialog([](QDialog& open) {
         EXPECT_LT(open.x(), 100'000) << "it can be seen";
         SavePicture(open, "date");

@@ -344,7 +344,6 @@ void CLxCmnDlgFind::PrintList() {
 void CLxCmnDlgFind::ShowProperties() {
     if (!m_properties) m_properties = new CLxCmnDlgFileProp(this);
     m_properties->ShowFileProperties(m_files->Selected()->path);
-    m_properties->show();
 }
 
 void CLxCmnDlgFind::SelectionChanged() {

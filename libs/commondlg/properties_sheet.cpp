@@ -57,6 +57,11 @@ void CLxCmnDlgFileProp::ShowFileProperties(std::string_view path) {
     if (ActivePage()) ActivePage()->Enter();  // what was stored has got its form
 }
 
+void CLxCmnDlgFileProp::ShowSequence() {
+    CLxCmnPSProperties::ShowSequence();
+    if (m_sequence.IsThere() && !isVisible()) show();
+}
+
 CLxCmnDlgFileSelPrev::CLxCmnDlgFileSelPrev(QWidget* parent)
     : QWidget(parent),
       m_sequence(

@@ -31,17 +31,20 @@ public:
 protected:
     ShownSequence m_sequence;
 
-private:
-    void ShowSequence();
+    virtual void ShowSequence();
 };
 
 class CLxCmnDlgFileProp : public CLxCmnPSProperties {
 public:
     explicit CLxCmnDlgFileProp(QWidget* parent = nullptr);
 
-    // What was changed in the former file is stored first. Closes after a message when the file cannot be read.
+    // What was changed in the former file is stored first. The sheet opens once the file was read; when it cannot be,
+    // it closes after a message.
     void ShowFileProperties(std::string_view path);
     void OnSaved(std::function<void()> saved) { m_sequence.OnSaved(std::move(saved)); }
+
+private:
+    void ShowSequence() override;
 };
 
 // The same without tabs and buttons, for a place beside a list of files. Changes are stored when another file is

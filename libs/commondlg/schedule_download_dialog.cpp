@@ -44,7 +44,8 @@ void CLxCmnDlgScheduleDl::ShowDate() {
 void CLxCmnDlgScheduleDl::ChooseDate() {
     CLxCmnDlgDate dialog(this);
     const auto* date = Control<QLineEdit>(kDate);
-    dialog.SetStartLocation(date->mapToGlobal(date->rect().bottomLeft()));
+    const QPoint place = date->mapToGlobal(date->rect().bottomLeft());
+    dialog.SetStartLocation(place.x(), place.y());
     dialog.SetStartDate(m_time.tm_mday, m_time.tm_mon + 1, m_time.tm_year + 1900);
     if (dialog.exec() != Accepted) return;
     m_time.tm_mday = dialog.GetDay();

@@ -3,13 +3,12 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPainter>
 #include <QPlainTextEdit>
 #include <QSpinBox>
 #include <algorithm>
 
+#include "libs/bulbview/bulb_view.h"
 #include "platform/base/text.h"
-#include "platform/window/pictures.h"
 
 using platform::Format;
 using platform::Make;
@@ -43,37 +42,6 @@ QLabel* MakeFact(int number) {
 }
 
 }  // namespace
-
-// A frame as large as there is room for, with its bulbs still told apart.
-class FrameView : public QWidget {
-public:
-    FrameView() {
-        setMinimumSize(320, 176);
-        setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    }
-
-    void Show(const platform::Bitmap& picture) {
-        m_picture = picture.IsEmpty() ? QImage() : platform::ToQt(picture);
-        update();
-    }
-
-private:
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        if (m_picture.isNull()) {
-            painter.fillRect(rect(), Qt::white);
-            painter.setPen(Qt::black);
-            painter.drawText(rect(), Qt::AlignCenter, ToQt("Non Graphic Frame"));
-            return;
-        }
-        QRect place({}, m_picture.size().scaled(size(), Qt::KeepAspectRatio));
-        place.moveCenter(rect().center());
-        painter.setRenderHint(QPainter::SmoothPixmapTransform, place.width() < m_picture.width());
-        painter.drawImage(place, m_picture);
-    }
-
-    QImage m_picture;
-};
 
 CLxCmnPPFileInfo::CLxCmnPPFileInfo(ShownSequence& sequence) : SequencePage(182, sequence) {
     auto* file = Make<QLineEdit>(kFile);
@@ -109,7 +77,8 @@ void CLxCmnPPFileInfo::Enter() {
     Control<QLabel>(kPreviewOnly)->setVisible(isThere && file.isPreviewOnly);
 }
 
-CLxCmnPPThumbnail::CLxCmnPPThumbnail(ShownSequence& sequence) : SequencePage(185, sequence), m_view(new FrameView) {
+CLxCmnPPThumbnail::CLxCmnPPThumbnail(ShownSequence& sequence) : SequencePage(185, sequence), m_view(new BulbView) {
+    m_view->setMinimumSize(320, 176);
     platform::SetNumber(*m_view, kPicture);
     auto* frame = Make<QSpinBox>(kFrame);
     SetContents(platform::Column({
@@ -137,7 +106,11 @@ void CLxCmnPPThumbnail::Enter() {
 }
 
 void CLxCmnPPThumbnail::ShowPicture() {
-    m_view->Show(m_sequence.Picture());
+    const CLxCmnSeqFileProperties& file = m_sequence.properties;
+    m_view->SetSign(static_cast<uint32_t>(file.rows), static_cast<uint32_t>(file.columns), file.color);
+    if (file.rows && file.columns)
+        m_view->SetZoom(std::min({m_view->width() / file.columns, m_view->height() / file.rows, BulbView::kMostZoom}));
+    if (m_sequence.IsThere() && !m_view->Show(m_sequence.Picture())) m_view->ShowText("Non Graphic Frame");
 }
 
 CLxCmnPPAdvanced::CLxCmnPPAdvanced(ShownSequence& sequence) : SequencePage(183, sequence) {

@@ -20,7 +20,7 @@ public:
     void Enter() override;
 };
 
-class FrameView;
+class BulbView;
 
 class CLxCmnPPThumbnail : public SequencePage {
 public:
@@ -28,8 +28,11 @@ public:
     void Enter() override;
     void ShowPicture() override;
 
+protected:
+    void resizeEvent(QResizeEvent*) override { ShowPicture(); }  // with bulbs as large as there is room for
+
 private:
-    FrameView* m_view;
+    BulbView* m_view;
 };
 
 class CLxCmnPPAdvanced : public SequencePage {

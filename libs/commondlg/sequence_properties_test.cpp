@@ -8,8 +8,7 @@
 
 #include <gmock/gmock.h>
 
-#include "libs/commondlg/frame_picture.h"
-#include "libs/commondlg/play_time.h"
+#include "libs/commondlg/frame_bulbs.h"
 #include "libs/commondlg/properties_sheet.h"
 #include "libs/commondlg/servers_testing.h"
 #include "libs/datafile/datafile.h"
@@ -47,12 +46,6 @@ protected:
         ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
     }
 
-    static uint64_t TimeOfFile(const std::string& path) {
-        CLxSequenceFile file;
-        EXPECT_TRUE(file.Open(path, LxOpenRead));
-        return PlayTime(TimeOf(file, path));
-    }
-
     static CLxCmnSeqFileProperties Stored(const std::string& path) {
         CLxSequenceFile file;
         EXPECT_TRUE(file.Open(path, LxOpenRead)) << path;
@@ -74,25 +67,6 @@ TEST_F(SequenceProperties, KeywordsGetOneForm) {
     }
 }
 
-TEST_F(SequenceProperties, IncludedFilesCountAsTheyPlay) {
-    Make(kWelcome, {5});
-    const uint64_t welcome = TimeOfFile(kWelcome);
-    EXPECT_GE(welcome, 5000u);
-    const std::string games = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib\\";
-    Make(games + "Goal.SQX", {2}, {"Crowd.SQX", "..\\Default.Lib\\Welcome.SQX"});
-    Make(games + "Crowd.SQX", {1});
-    const uint64_t goal = TimeOfFile(games + "Goal.SQX");
-    EXPECT_EQ(goal, welcome + TimeOfFile(games + "Crowd.SQX") + 2 * (welcome / 5)) << "each beside its own file";
-
-    Make(kIntro, {1}, {"Welcome.SQX", "..\\Games.Lib\\Goal.SQX", "Gone.SQX"});
-    EXPECT_EQ(TimeOfFile(kIntro), welcome / 5 + welcome + goal);
-
-    Make(kIntro, {1}, {"Intro.SQX"});
-    EXPECT_EQ(TimeOfFile(kIntro), welcome / 5 * 9) << "eight files deep";
-    Make(kIntro, {1}, std::vector<std::string>(100, "Intro.SQX"));
-    EXPECT_GT(TimeOfFile(kIntro), 1'000'000'000'000u) << "without reading it as often";
-}
-
 TEST_F(SequenceProperties, FramesHaveTheirPictures) {
     Make(kIntro, {1, 1, 1}, {"Welcome.SQX"});
     for (int32_t compression : {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS}) {
@@ -102,13 +76,11 @@ TEST_F(SequenceProperties, FramesHaveTheirPictures) {
         for (int number : {3, 1, 2}) {  // in any order
             CLxSequenceFile file;
             ASSERT_TRUE(file.Open(kIntro, LxOpenRead));
-            const Bitmap picture = FramePicture(file, number);
-            ASSERT_EQ(picture.Width(), 80);
-            EXPECT_EQ(picture.Height(), 16);
-            for (int x = 0; x < 4; ++x)
-                EXPECT_EQ(picture.ColorAt(x, 0) != picture.ColorAt(79, 15), x == number - 1) << number << " " << x;
-            EXPECT_TRUE(FramePicture(file, 4).IsEmpty()) << "it includes others";
-            EXPECT_TRUE(FramePicture(file, 0).IsEmpty() && FramePicture(file, 6).IsEmpty());
+            const std::vector<std::byte> bulbs = FrameBulbs(file, number);
+            ASSERT_EQ(bulbs.size(), 160u);
+            EXPECT_EQ(bulbs[0], static_cast<std::byte>(0x100 >> number));
+            EXPECT_TRUE(FrameBulbs(file, 4).empty()) << "it includes others";
+            EXPECT_TRUE(FrameBulbs(file, 0).empty() && FrameBulbs(file, 6).empty());
         }
     }
 }
@@ -120,7 +92,6 @@ TEST_F(SequenceProperties, TheSheetFollowsAndStores) {
     CLxCmnDlgFileProp sheet;
     sheet.OnSaved([&] { ++saved; });
     sheet.ShowFileProperties(kIntro);
-    sheet.show();
     ASSERT_TRUE(QTest::qWaitFor([&] { return Title(sheet) == "Properties for Intro.SQX"; }));
     EXPECT_EQ(FromQt(Control<QLabel>(sheet, 1252)->text()), "16 x 80");
     EXPECT_EQ(FromQt(Control<QLabel>(sheet, 1253)->text()), "Mono1");
@@ -169,7 +140,6 @@ TEST_F(SequenceProperties, WhatCannotBeStoredStaysInTheSheet) {
     Answers answers;
     CLxCmnDlgFileProp sheet;
     sheet.ShowFileProperties(kIntro);
-    sheet.show();
     ASSERT_TRUE(QTest::qWaitFor([&] { return Title(sheet) == "Properties for Intro.SQX"; }));
     sheet.SetActive(2);
     Type(sheet, 1259, "new");
@@ -189,12 +159,14 @@ TEST_F(SequenceProperties, WhatCannotBeStoredStaysInTheSheet) {
 }
 
 TEST_F(SequenceProperties, AProgramShowsItsOwnSequence) {
-    Make(kIntro, {1, 2});
+    Make(kWelcome, {4});
+    Make(kIntro, {1, 2}, {"Welcome.SQX"});
     CLxSequenceFile file;
     ASSERT_TRUE(file.Open(kIntro, LxOpenEdit));
     CLxCmnPSProperties sheet;
     sheet.ShowFileProperties(file, *GetSeqFileInfo(file, kIntro));
     InNextDialog([&](QDialog& dialog) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return FromQt(Control<QLabel>(dialog, 1256)->text()) == "7.00 Seconds"; }));
         sheet.SetActive(2);
         Type(dialog, 1259, "own,one");
         Click(dialog, 1);

@@ -3,8 +3,10 @@
 #include <utility>
 
 #include "libs/asking/question.h"
-#include "libs/commondlg/frame_picture.h"
-#include "libs/commondlg/play_time.h"
+#include "libs/commondlg/frame_bulbs.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/include_frame.h"
+#include "libs/playback/run_times.h"
 #include "platform/base/prompt.h"
 #include "platform/files/file.h"
 
@@ -16,7 +18,7 @@ struct ReadResult {
     std::optional<CLxCmnSeqFileProperties> properties;
     bool isReadOnly = false;
     uint64_t playTime = 0;
-    platform::Bitmap picture = {};
+    std::vector<std::byte> picture = {};
 };
 
 ReadResult ReadSequence(const std::string& path) {
@@ -24,12 +26,23 @@ ReadResult ReadSequence(const std::string& path) {
     if (!file.Open(path, LxOpenRead)) return {};
     ReadResult read{.properties = GetSeqFileInfo(file, path)};
     if (!read.properties) return {};
-    read.picture = FramePicture(file, read.properties->thumbnailFrame);
-    const SequenceTime time = TimeOf(file, path);
+    read.picture = FrameBulbs(file, read.properties->thumbnailFrame);
     file.Close();
-    read.playTime = PlayTime(time);
+    read.playTime = RunTimeOf(path);
     read.isReadOnly = platform::File().Open(path, platform::Access::ReadWrite, platform::Share::Read) != 0;
     return read;
+}
+
+std::vector<std::string> IncludedFiles(CLxSequenceFile& file, std::string_view path) {
+    std::vector<std::string> files;
+    for (int number = 1; number <= file.FrameCount(); ++number) {
+        const auto* frame = dynamic_cast<CLxIncFrame*>(file.Frame(number));
+        for (int field = 0; frame && field < frame->GetFieldCount(); ++field) {
+            if (frame->GetFieldStatus(field) == 1)
+                files.push_back(CLxFiles::GetFullPath(frame->GetPtrToFieldPath(field), path));
+        }
+    }
+    return files;
 }
 
 }  // namespace
@@ -51,8 +64,11 @@ void ShownSequence::Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& s
     m_isReadOnly = false;
     m_playTime.reset();
     m_drawn = 0;
-    auto add = [time = TimeOf(file, shown.path)] { return ::PlayTime(time); };
-    asking::Ask(this, kFiles, [this, add, path = m_path]() -> asking::Hearing {
+    auto add = [time = uint64_t{file.CalcRunTime()}, included = IncludedFiles(file, shown.path)]() mutable {
+        for (const std::string& path : included) time += RunTimeOf(path);
+        return time;
+    };
+    asking::Ask(this, kFiles, [this, add, path = m_path]() mutable -> asking::Hearing {
         return [this, path, playTime = add()] {
             if (path != m_path) return;
             m_playTime = playTime;
@@ -92,14 +108,15 @@ void ShownSequence::Read() {
 void ShownSequence::ShowPicture(int frame) {
     m_frame = frame;
     if (!m_file) return Continue();
-    m_picture = FramePicture(*m_file, frame);
+    m_picture = FrameBulbs(*m_file, frame);
     m_pictureCame();
 }
 
 void ShownSequence::Draw() {
     asking::Ask(this, kFiles, [this, path = m_path, frame = m_frame]() -> asking::Hearing {
         CLxSequenceFile file;
-        platform::Bitmap picture = file.Open(path, LxOpenRead) ? FramePicture(file, frame) : platform::Bitmap();
+        std::vector<std::byte> picture;
+        if (file.Open(path, LxOpenRead)) picture = FrameBulbs(file, frame);
         return [this, path, frame, picture = std::move(picture)]() mutable {
             if (path == m_path && frame == m_frame) {
                 m_drawn = frame;

@@ -8,9 +8,9 @@
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "libs/commondlg/sequence_properties.h"
-#include "platform/picture/bitmap.h"
 
 class ShownSequence : public QObject {
 public:
@@ -37,7 +37,7 @@ public:
     void TakeBack() { properties = m_stored; }
 
     void ShowPicture(int frame);
-    const platform::Bitmap& Picture() const { return m_picture; }  // empty for a frame without one
+    const std::vector<std::byte>& Picture() const { return m_picture; }  // its bulbs; empty for a frame without any
 
 private:
     void Continue();
@@ -56,5 +56,5 @@ private:
     std::optional<uint64_t> m_playTime;
     int m_frame = 0;  // whose picture is to be shown
     int m_drawn = 0;
-    platform::Bitmap m_picture;
+    std::vector<std::byte> m_picture;
 };

@@ -1,9 +1,6 @@
-#include "libs/commondlg/frame_picture.h"
-
-#include <vector>
+#include "libs/commondlg/frame_bulbs.h"
 
 #include "common/bulb_layout.h"
-#include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/graphic_frame.h"
 
 namespace {
@@ -26,23 +23,18 @@ int FirstNeeded(CLxSequenceFile& file, int number) {
 
 }  // namespace
 
-platform::Bitmap FramePicture(CLxSequenceFile& file, int number) {
+std::vector<std::byte> FrameBulbs(CLxSequenceFile& file, int number) {
+    constexpr size_t kHead = 8, kTail = 2;  // of the chunk that a picture is copied as
     const tag_LX_SOS_FRM* start = file.SosData();
     if (!start || !PictureFrame(file, number)) return {};
-    const uint32_t rows = start->rows, columns = start->columns;
-    const tag_LX_SIGN_COLOR color = ToSignColor(start->color);
-    platform::Bitmap picture(start->columns, start->rows, static_cast<int>(CalcBulbDIBSize(rows, columns, color).bits));
-    if (picture.IsEmpty()) return {};
-
-    const size_t size = BulbBytes(rows, columns, color);
-    std::vector<std::byte> bulbs;
+    const size_t size = BulbBytesOfSign(start->rows, start->columns, ToSignColor(start->color));
+    std::vector<std::byte> chunk;
     for (int at = FirstNeeded(file, number); at <= number; ++at) {
         CLxGphFrame* frame = PictureFrame(file, at);
         if (!frame) continue;
         if (frame->GetBulbObj()->CalcSize() < size) return {};
-        bulbs.resize(frame->GetBulbObj()->CalcSize() + 10);
-        frame->GetBulbObj()->CopyEx(bulbs, 0, 1);
+        chunk.resize(kHead + frame->GetBulbObj()->CalcSize() + kTail);
+        frame->GetBulbObj()->CopyEx(chunk, 0, 1);
     }
-    const auto result = Bulb2DIB(&bulbs[8], size, rows, columns, color, picture.Info(), picture.Data(), picture.Size());
-    return result == kBulbsConverted ? picture : platform::Bitmap();
+    return {chunk.begin() + kHead, chunk.begin() + static_cast<ptrdiff_t>(kHead + size)};
 }
