@@ -46,6 +46,7 @@ QLabel* MakeFact(int number) {
 CLxCmnPPFileInfo::CLxCmnPPFileInfo(ShownSequence& sequence) : SequencePage(182, sequence) {
     auto* file = Make<QLineEdit>(kFile);
     file->setReadOnly(true);
+    file->setFocusPolicy(Qt::ClickFocus);
     SetContents(platform::Column({
         platform::Form({
             {"File Name:", file},
