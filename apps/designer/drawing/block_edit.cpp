@@ -1,0 +1,52 @@
+#include "apps/designer/drawing/block_edit.h"
+
+#include <utility>
+
+#include "libs/bulbdraw/copy_bulbs.h"
+
+namespace designer {
+
+CLxMoveRect::CLxMoveRect(BulbPicture from, const BulbRect& area)
+    : CLxEditObj(kToolBlock), m_pasted(std::move(from)), m_from(area), m_to(area) {
+    SetEmpty(false);
+}
+
+void CLxMoveRect::LiftBlock(const BulbRect& selection) {
+    m_from = m_to = selection.Normalized();
+    m_bounds = m_to;
+}
+
+void CLxMoveRect::MoveBlock(const BulbRect& to) {
+    m_to = to.Normalized();
+    m_bounds = m_to;
+    SetEmpty(m_pasted.bulbs.empty() && m_to == m_from);
+}
+
+Point CLxMoveRect::GetCurrentPoint() const {
+    return {m_corner == 0 || m_corner == 3 ? m_to.left : m_to.right, m_corner < 2 ? m_to.top : m_to.bottom};
+}
+
+void CLxMoveRect::StartAt(Point bulb) {
+    m_start = bulb;
+    const Point corner = GetCurrentPoint();
+    MoveBlock(m_to.Moved(bulb.x - corner.x, bulb.y - corner.y));
+}
+
+void CLxMoveRect::MoveEdges(const BulbRect& by) {
+    const BulbRect to{m_to.left + by.left, m_to.top + by.top, m_to.right + by.right, m_to.bottom + by.bottom};
+    if (to.IsEmpty()) return;
+    if (m_resizes)
+        MoveBlock(to);
+    else if (IsEmpty())
+        LiftBlock(to);
+}
+
+void CLxMoveRect::Draw(FramePicture& picture) const {
+    const BulbCopy how{.drawMode = DrawMode(), .outlineWidth = m_outline, .pairMode = InQuads()};
+    const BulbView bulbs = picture.Change(m_to);
+    if (!m_pasted.bulbs.empty()) return StretchBulbRect(m_pasted, m_from, bulbs, m_to, how);
+    picture.Change(m_from);
+    StretchBulbPlanes(bulbs, m_from, m_to, how);
+}
+
+}  // namespace designer
