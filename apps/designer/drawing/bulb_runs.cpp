@@ -97,6 +97,19 @@ void AddAround(BulbRuns& runs, const BulbRun& run, int left, int right) {
 
 }  // namespace
 
+void Join(BulbRuns& runs) {
+    std::sort(runs.begin(), runs.end(),
+              [](const BulbRun& a, const BulbRun& b) { return a.row != b.row ? a.row < b.row : a.left < b.left; });
+    size_t last = 0;
+    for (size_t i = 1; i < runs.size(); ++i) {
+        if (runs[i].row == runs[last].row && runs[i].left <= runs[last].right)
+            runs[last].right = std::max(runs[last].right, runs[i].right);
+        else
+            runs[++last] = runs[i];
+    }
+    if (!runs.empty()) runs.resize(last + 1);
+}
+
 void AddLine(BulbRuns& runs, Point first, Point last, const Pen& pen) {
     if (pen.width <= 1 && pen.cap == Cap::Flat) return AddThinLine(runs, first, last);
     const int width = std::max(pen.width, 1);

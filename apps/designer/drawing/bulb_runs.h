@@ -18,6 +18,9 @@ struct BulbRun {
 };
 using BulbRuns = std::vector<BulbRun>;
 
+// Sorts runs and joins those that meet, so that bulbs covered many times are painted once.
+void Join(BulbRuns& runs);
+
 enum class Cap { Flat, Square, Round };
 
 struct Pen {

@@ -12,17 +12,19 @@
 
 namespace designer {
 
+// Some cells side by side (bulb_cells.h).
+struct CellRun {
+    uint16_t row, first, cells;
+};
+
 // What some bulbs were. Exchanged with a picture it takes back what was drawn, and exchanged again draws it anew.
 class BulbPatch {
 public:
-    size_t Bytes() const { return m_bytes.size() + m_runs.size() * sizeof(Run); }
+    size_t Bytes() const { return m_bytes.size() + m_runs.size() * sizeof(CellRun); }
 
 private:
     friend class FramePicture;
-    struct Run {
-        uint16_t row, firstCell, cells;
-    };
-    std::vector<Run> m_runs;
+    std::vector<CellRun> m_runs;
     std::vector<uint8_t> m_bytes;
 };
 
@@ -63,13 +65,13 @@ public:
     void ClearChanged() { m_changed.Clear(); }
 
 private:
-    size_t CellBytes(size_t first, size_t cells) const;  // of one plane, or of packed bulbs
     template <class Visit>
-    void ForEachPlane(size_t row, size_t firstCell, Visit visit) const;
-    void PaintPlanes(const BulbRun& run, const BulbPattern& pattern);
-    void PaintPacked(const BulbRun& run, const BulbPattern& pattern);
+    void ForEachPart(const std::vector<CellRun>& runs, Visit visit) const;
+    void PaintPlane(uint32_t plane, const BulbRuns& runs, const BulbPattern& pattern);
+    void PaintPacked(const BulbRuns& runs, const BulbPattern& pattern);
 
     SLxBulbLayout m_layout;
+    size_t m_rowBytes, m_cellBytes;  // of a plane, or of packed bulbs
     std::vector<uint8_t> m_settled, m_shown;
     BulbCells m_live, m_changed;
     uint64_t m_stamp = 1;

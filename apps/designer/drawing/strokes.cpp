@@ -142,6 +142,7 @@ void CLxBrushEdit::DrawFrom(FramePicture& picture, size_t first) const {
     for (size_t i = first; i < m_stroke.size(); ++i)
         for (const BulbRun& run : m_shape)
             runs.push_back({m_stroke[i].y + run.row, m_stroke[i].x + run.left, m_stroke[i].x + run.right});
+    Join(runs);
     picture.Paint(runs, m_pattern);
 }
 
