@@ -1,6 +1,8 @@
 #include "libs/bulbdraw/draw_bulb_rect.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "libs/bulbdraw/bulb_codes.h"
@@ -46,6 +48,25 @@ private:
     const int m_most;
 };
 
+// A row of bulbs that have all their colours in them. The format is known to the compiler, which makes this loop
+// several times quicker.
+using RecolourRow = void (*)(std::span<uint32_t> codes, uint32_t column, const SLxBulbValue* replacements,
+                             const Recolouring& recolour);
+
+template <tag_LX_SIGN_COLOR kColor>
+void RecolourRowOf(std::span<uint32_t> codes, uint32_t column, const SLxBulbValue* replacements,
+                   const Recolouring& recolour) {
+    for (uint32_t& code : codes)
+        code =
+            CodeOfValue(kColor, 0, recolour(ValueOfCode(kColor, 0, code), replacements[column++ % BulbPattern::kSide]));
+}
+
+template <int... kColors>
+RecolourRow RowFunction(tag_LX_SIGN_COLOR color, std::integer_sequence<int, kColors...>) {
+    constexpr RecolourRow functions[] = {RecolourRowOf<tag_LX_SIGN_COLOR{kColors}>...};
+    return functions[color];
+}
+
 }  // namespace
 
 void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange& range, const BulbChange& change,
@@ -60,7 +81,8 @@ void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange
     BulbRect part{area.left, area.top, area.right + 1, area.bottom + 1};
     if (layout.quad) part = part.Even();
     part = Common(part, WholeOf(layout));
-    if (part.IsEmpty()) return;
+    if (part.IsEmpty() || !IsKnown(color)) return;
+    const RecolourRow recolourRow = RowFunction(color, std::make_integer_sequence<int, LX_RGB16MB + 1>());
 
     const uint32_t step = layout.quad ? 2 : 1;
     const auto left = static_cast<uint32_t>(part.left);
@@ -70,14 +92,10 @@ void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange
     for (auto row = static_cast<uint32_t>(part.top); row < static_cast<uint32_t>(part.bottom); row += step) {
         for (uint32_t i = 0; i < BulbPattern::kSide; i += step)
             replacements[i] = fromPattern ? ColorAt(*pattern, row % BulbPattern::kSide, i) : levels;
-        const auto replacement = [&](size_t i) -> const SLxBulbValue& {
-            return replacements[(left + i) % BulbPattern::kSide];
-        };
         const std::span<uint32_t> first(upper.data(), width), second(lower.data(), width);
         ReadCodes(picture, row, left, first);
         if (!layout.quad) {
-            for (size_t i = 0; i < width; ++i)
-                upper[i] = CodeOfValue(color, 0, recolour(ValueOfCode(color, 0, upper[i]), replacement(i)));
+            recolourRow(first, left, replacements, recolour);
             WriteCodes(picture, row, left, first);
             continue;
         }
@@ -90,7 +108,7 @@ void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange
         for (size_t i = 0; i < width; i += 2) {
             const SLxBulbValue lamps{byte(static_cast<int>(upper[i + 1])), byte(static_cast<int>(lower[i])),
                                      byte(static_cast<int>(upper[i])), byte(static_cast<int>(lower[i + 1]))};
-            const SLxBulbValue changed = recolour(lamps, replacement(i));
+            const SLxBulbValue changed = recolour(lamps, replacements[(left + i) % BulbPattern::kSide]);
             upper[i] = CodeOfValue(color, 0, changed);
             lower[i] = CodeOfValue(color, 1, changed);
             upper[i + 1] = CodeOfValue(color, 2, changed);
