@@ -189,5 +189,23 @@ TEST(Blocks, MoveStretchAndLeaveNoRecordWhereTheyWere) {
     EXPECT_TRUE(block.IsEmpty());
 }
 
+TEST(Blocks, ComeFromSignsOfOtherFormats) {
+    FramePicture other = PictureOf({8, 24, LX_QUAD256}, "\n\n....##\n....##\n", {3, 3, 3, 3});
+    CLxClipboardEdit block(other.Shown(), {3, 2, 7, 4}, LX_QUAD256);
+    block.StartAt({1, 0});
+    FramePicture frame({8, 16, LX_QUAD256});
+    block.Draw(frame);
+    EXPECT_EQ(ColorAt(frame.Shown(), 0, 2), (SLxBulbValue{3, 3, 3, 3}));
+    EXPECT_EQ(TextOf(frame.Shown(), {0, 0, 6, 3}), "..##..\n..##..\n......\n");
+
+    FramePicture mono = PictureOf({8, 24, LX_MONO1}, ".....##\n", {.red = 1});
+    CLxClipboardEdit white(mono.Shown(), {5, 0, 7, 1}, LX_RGB16MB);
+    white.StartAt({3, 1});
+    FramePicture colours({8, 16, LX_RGB16MB});
+    white.Draw(colours);
+    EXPECT_EQ(ColorAt(colours.Shown(), 1, 4), (SLxBulbValue{255, 255, 255, 0}));
+    EXPECT_EQ(TextOf(colours.Shown(), {0, 0, 8, 3}), "........\n...##...\n........\n");
+}
+
 }  // namespace
 }  // namespace designer

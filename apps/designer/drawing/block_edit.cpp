@@ -1,15 +1,31 @@
 #include "apps/designer/drawing/block_edit.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "libs/bulbdraw/copy_bulbs.h"
 
 namespace designer {
+namespace {
 
-CLxMoveRect::CLxMoveRect(BulbPicture from, const BulbRect& area)
-    : CLxEditObj(kToolBlock), m_pasted(std::move(from)), m_from(area), m_to(area) {
-    SetEmpty(false);
+// From an even row and column on, so that single-coloured lamps keep their colours.
+BulbPicture PartOf(const ConstBulbView& picture, const BulbRect& area, tag_LX_SIGN_COLOR format) {
+    const BulbRect even = area.Even();
+    BulbPicture part(static_cast<uint32_t>(std::max(even.Height(), 0)),
+                     static_cast<uint32_t>(std::max(even.Width(), 0)), picture.layout.color);
+    StretchBulbRect(picture, even, part, WholeOf(part.layout));
+    return part.layout.color == format ? part : ConvertBulbs(part, format);
 }
+
+}  // namespace
+
+CLxMoveRect::CLxMoveRect(BulbPicture pasted, const BulbRect& block)
+    : CLxEditObj(kToolBlock), m_pasted(std::move(pasted)), m_from(block), m_to(block) {
+    SetEmpty(m_pasted.bulbs.empty());
+}
+
+CLxClipboardEdit::CLxClipboardEdit(const ConstBulbView& clipboard, const BulbRect& area, tag_LX_SIGN_COLOR frameFormat)
+    : CLxMoveRect(PartOf(clipboard, area, frameFormat), area.Moved(-(area.left & ~1), -(area.top & ~1))) {}
 
 void CLxMoveRect::LiftBlock(const BulbRect& selection) {
     m_from = m_to = selection.Normalized();

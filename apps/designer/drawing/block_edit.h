@@ -36,8 +36,8 @@ public:
     void Draw(FramePicture& picture) const override;
 
 protected:
-    // Takes a block out of another picture, which may have any size and format.
-    CLxMoveRect(BulbPicture from, const BulbRect& area);
+    // A block from elsewhere, in the frame's format.
+    CLxMoveRect(BulbPicture pasted, const BulbRect& block);
 
 private:
     void MoveEdges(const BulbRect& by);
@@ -49,9 +49,10 @@ private:
     int m_outline = 1;
 };
 
+// A block out of another picture, of any size and format. Only the block is kept, as bulbs of the frame's format.
 class CLxClipboardEdit : public CLxMoveRect {
 public:
-    CLxClipboardEdit(BulbPicture clipboard, const BulbRect& area) : CLxMoveRect(std::move(clipboard), area) {}
+    CLxClipboardEdit(const ConstBulbView& clipboard, const BulbRect& area, tag_LX_SIGN_COLOR frameFormat);
     const char* ClassName() const override { return "CLxClipboardEdit"; }
 };
 

@@ -7,6 +7,7 @@
 
 #include "apps/designer/drawing/drawn_testing.h"
 #include "apps/designer/drawing/fill_edit.h"
+#include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 
@@ -247,6 +248,17 @@ TEST(Fills, TakeWhatHangsTogetherOrAllOfAColour) {
               "..#...#\n"
               "#..####\n")
         << "squares of four";
+}
+
+TEST(GetColor, TakesOneBulbOrASquareOfThem) {
+    const FramePicture picture = PictureOf({8, 20, LX_MONO4}, "\n...##\n...#.\n", {.red = 3});
+    const auto picked = [&](Point at, int size) { return TextOf(PickColor(picture.Shown(), at, size), {0, 0, 6, 2}); };
+    EXPECT_EQ(picked({3, 1}, 1), "######\n######\n");
+    EXPECT_EQ(picked({3, 1}, 2), "######\n#.#.#.\n");
+
+    const FramePicture quads = PictureOf({8, 20, LX_QUAD16}, "##\n##\n", {1, 1, 1, 1});
+    EXPECT_EQ(ColorAt(PickColor(quads.Shown(), {1, 0}, 1), 4, 6), (SLxBulbValue{.blue = 1}));
+    EXPECT_EQ(ColorAt(PickColor(quads.Shown(), {1, 1}, 2), 4, 6), (SLxBulbValue{1, 1, 1, 1}));
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ public:
     virtual void Replay();  // exchanges both ends
     Point GetStartPoint() const { return m_start; }
     virtual Point GetCurrentPoint() const { return m_current; }
-    const BulbRect& GetBounds() const { return m_bounds; }  // of all bulbs reached
+    virtual BulbRect GetBounds() const { return m_bounds; }  // of all bulbs reached
 
     // A pointer that moves without drawing: drags a selected handle, which may leave the frame.
     virtual void MovePointer(Point bulb) { m_current = bulb; }

@@ -158,7 +158,7 @@ private:
             }
             case 15: {
                 RandomEdits other({20, 40, Number(0, 1) ? m_layout.color : LX_RGB64}, 9);
-                auto block = std::make_unique<CLxClipboardEdit>(other.Picture(), other.Area());
+                auto block = std::make_unique<CLxClipboardEdit>(other.Picture(), other.Area(), m_layout.color);
                 block->StartAt(Bulb());
                 return block;
             }

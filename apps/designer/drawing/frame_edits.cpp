@@ -1,6 +1,7 @@
 #include "apps/designer/drawing/frame_edits.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <utility>
 
@@ -8,7 +9,7 @@ namespace designer {
 namespace {
 
 uint64_t NewNumber() {
-    static uint64_t last = 0;
+    static std::atomic<uint64_t> last = 0;
     return ++last;
 }
 

@@ -236,7 +236,7 @@ BulbRect CLxTextEdit::Caret() const {
     return {x, m_start.y + line.top, x + 1, m_start.y + line.top + line.height};
 }
 
-BulbRect CLxTextEdit::Block() const {
+BulbRect CLxTextEdit::GetBounds() const {
     const TextLayout layout = Layout();
     const BulbRect block{m_start.x, m_start.y, m_start.x + BlockWidth(layout), m_start.y + layout.Height()};
     if (DrawMode() < 2) return block;
@@ -247,7 +247,7 @@ BulbRect CLxTextEdit::Block() const {
 
 void CLxTextEdit::Draw(FramePicture& picture) const {
     const TextLayout layout = Layout();
-    const BulbRect block = Block();
+    const BulbRect block = GetBounds();
     if (block.IsEmpty()) return;
 
     // The letters get a picture of their own, whose corner lies where the patterns of the frame begin anew.

@@ -66,8 +66,8 @@ public:
 
     size_t GetCaret() const { return m_caret; }
     TextSpot GetCaretAttributes() const { return Layout().SpotOf(m_caret); }
-    BulbRect Caret() const;  // one column wide, for the window to mark
-    BulbRect Block() const;  // all that the text covers, its outline included
+    BulbRect Caret() const;               // one column wide, for the window to mark
+    BulbRect GetBounds() const override;  // all that the text covers, its outline included
 
     void StartAt(Point bulb) override;
     void ExtendTo(Point bulb) override { StartAt(bulb); }  // the block moves with the pointer
