@@ -150,10 +150,10 @@ TEST(RedoList, KeepsUpWithAFrameThatWasLeftAndFoundAgain) {
     const BulbPicture dark(16, 32, LX_MONO1);
     const auto stored = [&] { return dark.bulbs.data(); };
     FrameEdits first(layout, stored), second(layout, stored);
-    for (const int left : {0, 8}) {
+    for (const int left : {0, 16}) {
         auto invert = std::make_unique<CLxInvertRect>();
         invert->StartAt({left, 0});
-        invert->ExtendTo({left + 8, 16});
+        invert->ExtendTo({left + 16, 16});
         first.Picture();
         first.Commit(std::move(invert));
     }
