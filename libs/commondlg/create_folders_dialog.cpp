@@ -7,12 +7,12 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "libs/commondlg/size_box.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/posted_calls.h"
-#include "platform/window/spin_box.h"
 
 using platform::Ask;
 using platform::Make;
@@ -30,15 +30,6 @@ enum Control {
     kFolder = 1048,
     kPalette = 1267,
 };
-
-SpinBox* MakeSizeBox(int number, int low, int high, std::vector<SpinBox::Acceleration> steps) {
-    auto* box = Make<SpinBox>(number);
-    box->SetStepRange(low, high);
-    box->SetAcceleration(std::move(steps));
-    box->SetStepHook(
-        [=](int value, int step) { return std::clamp(NextMultiple(std::clamp(value, low, high), step), low, high); });
-    return box;
-}
 
 template <size_t kSize>
 QComboBox* MakeChoice(int number, const std::array<const char*, kSize>& names, size_t first = 0) {
