@@ -2,6 +2,7 @@
 
 #include <QListWidget>
 #include <QPushButton>
+#include <QShortcut>
 #include <QTabBar>
 
 namespace platform {
@@ -11,6 +12,16 @@ PropertySheet::PropertySheet(int number, std::string_view title, QWidget* parent
     : Dialog(number, title, parent), m_row(Row({{Tabs(), 1}})) {
     SetContents(m_row, buttons);
     if (FindControl(*this, kApply.number)) OnClick(kApply.number, [this] { ApplyPages(); });
+    // Tabs know these keys, too, but a combo box with the focus would take them for text.
+    new QShortcut(Qt::CTRL | Qt::Key_Tab, this, [this] { Turn(1); });
+    new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, this, [this] { Turn(-1); });
+}
+
+void PropertySheet::Turn(int step) {
+    int next = ActiveIndex();
+    do next = (next + step + PageCount()) % PageCount();
+    while (!Tabs()->isTabEnabled(next));
+    SetActive(next);
 }
 
 void PropertySheet::ListTitles() {

@@ -35,6 +35,8 @@ protected:
     bool ApplyPages();  // false when the page in front refuses
 
 private:
+    void Turn(int step);  // to the next page that can be shown
+
     QHBoxLayout* m_row = nullptr;  // of the list of titles and the pages
     QListWidget* m_titles = nullptr;
 };

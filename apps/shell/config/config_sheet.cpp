@@ -2,6 +2,7 @@
 
 #include <QTabWidget>
 
+#include "apps/shell/config/config_files.h"
 #include "apps/shell/config/data_fonts_page.h"
 #include "apps/shell/config/data_ports_pages.h"
 #include "apps/shell/config/drive_conversions_page.h"
@@ -46,9 +47,12 @@ constexpr struct {
 
 }  // namespace
 
-ConfigSheet::ConfigSheet(QWidget* parent) : PropertySheet(104, "System Configuration", parent, {kOk, kHelp}) {
+ConfigSheet::ConfigSheet(QWidget* parent)
+    : PropertySheet(104, "System Configuration", parent, {kOk, {kBackup, "&Backup"}, {kPrintReport, "&Print"}, kHelp}) {
     for (const auto& page : kPages) AddPage(page.title, page.make);
     ListTitles();
+    OnClick(kBackup, BackUpConfiguration);
+    OnClick(kPrintReport, [this] { ReportConfiguration(this); });
     Tabs()->setMinimumSize(fontMetrics().averageCharWidth() * 80, fontMetrics().height() * 18);
     RememberPlace(Restore::PlaceAndSize);
 }

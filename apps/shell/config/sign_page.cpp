@@ -73,6 +73,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     auto* file = Make<QComboBox>(kDownloadFile);
     file->setEditable(true);
     file->setInsertPolicy(QComboBox::NoInsert);
+    file->setCompleter(nullptr);  // Enter would take its first entry
     auto* fault = Make<QLabel>(kDownloadFault);
     fault->setWordWrap(true);
 
