@@ -74,13 +74,13 @@ private:
 
 // What this computer knows of its own signs while their service is away.
 std::optional<SignSetup> ConfiguredSetup(const std::string& service, const std::string& sign) {
-    uint32_t rows = 0, columns = 0;
+    SignSettings stored;
+    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, stored)) return {};
     SignSetup setup;
-    const SignConfigFields fields = {
-        .rows = &rows, .columns = &columns, .color = &setup.color, .pixelTech = &setup.pixelTech};
-    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, fields)) return {};
-    setup.rows = static_cast<int32_t>(rows);
-    setup.columns = static_cast<int32_t>(columns);
+    setup.rows = static_cast<int32_t>(stored.rows);
+    setup.columns = static_cast<int32_t>(stored.columns);
+    setup.color = stored.color;
+    setup.pixelTech = stored.pixelTech;
     return setup;
 }
 
