@@ -22,7 +22,6 @@ namespace {
 
 // False after a message.
 bool Write(const std::string& path, std::string_view text) {
-    MakeFolder(std::string(FolderOf(path)));
     const Error error = WriteWhole(path, text);
     if (error) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Error});
     return error == 0;

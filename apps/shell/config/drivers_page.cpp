@@ -118,6 +118,10 @@ DriversPage::DriversPage()
              {kAddSepra, "Add &Sepra", add(CardMake::Sepra)},
              {kEdit, "&Edit Driver", [this] { EditCard(CardOf(m_list->Selected()->name)); }, Qt::Key_Return, HasRow()},
              {kDelete, "&Delete Driver", [this] { DeleteCard(); }, Qt::Key_Delete, HasRow()}});
+}
+
+void DriversPage::Enter() {
+    ConfigListPage::Enter();
     ShowRows(*m_list, ReadCards());
 }
 

@@ -29,6 +29,8 @@ public:
 
     DriversPage();
 
+    void Enter() override;  // signs may have changed
+
 private:
     void EditCard(const std::string& card);
     void DeleteCard();
