@@ -74,6 +74,7 @@ Launcher::Launcher() : Dialog(102, "Orvid Shell"), m_animation(new SignAnimation
 
     ReadSettings();
     ShowServices();
+    column->activate();  // a change of size would move the window by its frame while it opens
     m_timer.Start(kPeriod);
     if (ServiceManager::State(kRemoteService.name) == ServiceState::Stopped &&
         ServiceManager::State(kSignService.name) == ServiceState::Running)

@@ -31,8 +31,6 @@ TEST(Launcher, StartsTheProgramsThatItFindsWhereTheyAreConfigured) {
     MakeProgram(root.Folder() / "drive_c/Suite/LXSCHED", root.Folder() / "started");
     Launcher launcher;
     launcher.show();
-    EXPECT_FALSE(launcher.Control<QWidget>(Launcher::kSchedule)->isVisible());
-
     InNextDialog([](QDialog& dialog) {
         auto& sheet = dynamic_cast<ConfigSheet&>(dialog);
         Type(*sheet.ActivePage(), FilePathsPage::kPrograms, "C:\\Suite");

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/size_box.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
@@ -30,13 +31,6 @@ enum Control {
     kFolder = 1048,
     kPalette = 1267,
 };
-
-template <size_t kSize>
-QComboBox* MakeChoice(int number, const std::array<const char*, kSize>& names, size_t first = 0) {
-    auto* choice = Make<QComboBox>(number);
-    for (size_t i = first; *names[i]; ++i) choice->addItem(ToQt(names[i]));
-    return choice;
-}
 
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include <QPushButton>
 
 #include "apps/shell/config/config_page.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/window/spin_box.h"
@@ -18,12 +19,6 @@ using namespace platform;
 namespace {
 
 constexpr uint32_t kLeastBuffer = 8, kUsualBuffer = 100;
-
-QComboBox* MakeChoice(int number, std::initializer_list<const char*> texts) {
-    auto* choice = Make<QComboBox>(number);
-    for (const char* text : texts) choice->addItem(ToQt(text));
-    return choice;
-}
 
 QLayout* FileLine(int edit, int browse) {
     auto* button = Make<QPushButton>(browse, "...");
@@ -47,7 +42,7 @@ AdvancedPage::AdvancedPage(const SignDraft& sign) : Page(123), m_sign(sign) {
             {"Enhanced RTD &Sign Number: ", Make<SpinBox>(kSignNumber)},
             {"Standard &RTD Input for Selected Frame: ", Make<SpinBox>(kRtdInput)},
             {"&Frame Buffer Size (in frames): ", buffer},
-            {"&Max Frame Rate:", MakeChoice(kMaxFrameRate, {"30", "50", "60"})},
+            {"Max Frame Rate:", MakeChoice(kMaxFrameRate, {"30", "50", "60"})},
             {"", Make<QCheckBox>(kLogsPlays, "&Enable Run Time Logging")},
             {"", Make<QCheckBox>(kHasPreview, "Create &Preview Sign")},
             {"&Default Sequence:", FileLine(kDefaultSequence, kBrowseDefault)},
@@ -56,7 +51,7 @@ AdvancedPage::AdvancedPage(const SignDraft& sign) : Page(123), m_sign(sign) {
         Form({
             {"S&chedule:", FileLine(kSchedule, kBrowseSchedule)},
             {"Se&quence:", FileLine(kSequence, kBrowseSequence)},
-            {"Pla&y Mode:", MakeChoice(kPlayMode, {"Continuous", "Single Step", "Selected Frame", "#Times"})},
+            {"Play &Mode:", MakeChoice(kPlayMode, {"Continuous", "Single Step", "Selected Frame", "#Times"})},
             {"C&ount/Frame:", Make<SpinBox>(kCount)},
         }),
         Stretch(),

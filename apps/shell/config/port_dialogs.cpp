@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "apps/shell/config/ports.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
@@ -22,12 +23,6 @@ using namespace platform;
 namespace {
 
 constexpr size_t kLongestText = 256;
-
-QComboBox* MakeChoice(int number, std::initializer_list<const char*> texts) {
-    auto* choice = Make<QComboBox>(number);
-    for (const char* text : texts) choice->addItem(ToQt(text));
-    return choice;
-}
 
 SpinBox* MakeNumber(int number, std::vector<SpinBox::Acceleration> steps) {
     auto* box = Make<SpinBox>(number);

@@ -11,6 +11,7 @@
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/download_files.h"
 #include "common/bulb_layout.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/create_folders_dialog.h"
 #include "libs/commondlg/size_box.h"
 #include "libs/datafile/file_names.h"
@@ -24,13 +25,6 @@ using namespace platform;
 namespace {
 
 constexpr size_t kUsualFrame = 32768;  // bytes that a card's driver has room for without being told
-
-template <size_t kSize>
-QComboBox* MakeChoice(int number, const std::array<const char*, kSize>& names, size_t first = 0) {
-    auto* choice = Make<QComboBox>(number);
-    for (size_t i = first; *names[i]; ++i) choice->addItem(ToQt(names[i]));
-    return choice;
-}
 
 // The driver of a Mavec card has to keep a whole picture of the sign.
 void MakeRoomForFrames(const SignSettings& sign) {
@@ -81,7 +75,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
         Form({
             {"Sign Name:", Make<QLabel>(kName, sign.name)},
             {"&Rows:", rows},
-            {"&Columns:", columns},
+            {"Co&lumns:", columns},
             {"Color &Technology:", colors},
             {"&Pixel Technology:", pixels},
             {"&Device:", devices},
@@ -92,7 +86,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
             {"EPLD Download &File:", file},
             {" ", fault},
         }),
-        Row({Stretch(), Make<QPushButton>(kCreateFolder, "Create &Sign Folder")}),
+        Row({Stretch(), Make<QPushButton>(kCreateFolder, "&Create Sign Folder")}),
         Stretch(),
     }));
 
