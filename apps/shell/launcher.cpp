@@ -67,7 +67,7 @@ Launcher::Launcher() : Dialog(102, "Orvid Shell"), m_animation(new SignAnimation
     auto* states = Row({new QLabel(ToQt("LXSS")), MakeState(kSignServiceState), Stretch(), new QLabel(ToQt("LXRS")),
                         MakeState(kRemoteServiceState)});
     auto* column = Column({Row({{Column({{m_animation, 1}, states}), 1}, MakeCommands()}), MakePrograms()});
-    column->setContentsMargins(layout() ? layout()->contentsMargins() : QMargins(12, 12, 12, 12));
+    column->setContentsMargins(12, 12, 12, 12);
     column->setSpacing(12);
     column->setSizeConstraint(QLayout::SetFixedSize);
     setLayout(column);

@@ -19,7 +19,7 @@ bool IsAdministrator();
 bool SaysYes(std::string_view question, std::string_view caption);
 
 // Says so when something could not be written below that key of the suite.
-void ReportWriting(bool isWritten, std::string_view key);
+void ReportWriting(bool isWritten, std::string_view key = {});
 
 class ConfigPage : public platform::Page {
 public:

@@ -2,6 +2,8 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QTest>
+#include <filesystem>
 #include <fstream>
 
 #include <gmock/gmock.h>
@@ -179,6 +181,22 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
 
     Click(page(3), DriversPage::kDelete);
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
+}
+
+// Settings that nobody can write are like those of a person who may not.
+TEST_F(Configuration, OnlyAdministratorsChangeIt) {
+    std::filesystem::create_directory(root.Folder() / "settings");
+    std::ofstream(root.Folder() / "settings/settings.db") << std::string(4096, 'x');
+    SignsPage page;
+    page.show();
+    for (int number : {SignsPage::kSigns, SignsPage::kAdd}) {
+        auto* control = page.Control<QWidget>(number);
+        EXPECT_FALSE(control->isEnabled());
+        QTest::mouseClick(control, Qt::LeftButton);
+    }
+    QTest::mouseClick(&page, Qt::LeftButton, {}, {1, 1});
+    const char explanation[] = "You must have Administrator Rights to access these settings!";
+    EXPECT_THAT(answers.Texts(), ElementsAre(explanation, explanation));
 }
 
 TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {

@@ -129,7 +129,7 @@ void DriversPage::EditCard(const std::string& card) {
     DriverSettings settings;
     CLxRegistry::GetDriverConfig(card, settings);
     if (!AskForBoard(card, settings.board, this)) return;
-    ReportWriting(CLxRegistry::SetDriverConfig(card, settings), "Drivers");
+    ReportWriting(CLxRegistry::SetDriverConfig(card, settings));
     OutdateSignService();
     ShowRows(*m_list, ReadCards());
     for (int row = 0; row < m_list->RowCount(); ++row)
@@ -147,7 +147,7 @@ void DriversPage::DeleteCard() {
         return;
     }
     if (!SaysYes("Are you sure you want to delete this driver?", "Delete Driver")) return;
-    ReportWriting(CLxRegistry::DeleteDriver(card), "Drivers");
+    ReportWriting(CLxRegistry::DeleteDriver(card));
     OutdateSignService();
     ShowRows(*m_list, ReadCards());
 }

@@ -144,11 +144,15 @@ void SignPage::Show(const SignSettings& sign) {
     Control<QComboBox>(kOrientation)->setEnabled(make == CardMake::Tolan && sign.outputCount > 1);
 
     auto* file = Control<QComboBox>(kDownloadFile);
-    const int cursor = file->lineEdit()->cursorPosition();
-    file->clear();
-    for (const std::string& name : DownloadFiles(sign, m_programs)) file->addItem(ToQt(name));
-    file->setEditText(ToQt(sign.epldFile));
-    file->lineEdit()->setCursorPosition(cursor);
+    const QString typed = file->currentText();
+    if (std::vector<std::string> names = DownloadFiles(sign, m_programs); names != m_files) {
+        m_files = std::move(names);
+        file->clear();
+        for (const std::string& name : m_files) file->addItem(ToQt(name));
+    }
+    const bool isTyped = Trim(FromQt(typed)) == sign.epldFile;
+    if (const QString text = isTyped ? typed : ToQt(sign.epldFile); text != file->currentText())
+        file->setEditText(text);
     file->setEnabled(make == CardMake::Mavec || make == CardMake::Tolan);
     Control<QLabel>(kDownloadFault)->setText(ToQt(DownloadFileFault(sign, m_programs)));
     m_isShowing = wasShowing;

@@ -49,7 +49,8 @@ private:
     std::function<void()> m_outputsChanged;
     std::string m_programs;  // the folder of the download files
     std::vector<std::string> m_devices;
-    std::string m_proposed;  // the download file that was proposed last
+    std::vector<std::string> m_files;  // that are offered for the card
+    std::string m_proposed;            // the download file that was proposed last
     bool m_isShowing = false;
 };
 

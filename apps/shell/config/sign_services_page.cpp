@@ -36,12 +36,16 @@ std::vector<KnownService> ReadServices() {
         std::vector<std::string> names;
         CLxRegistry::GetRegistryServices(names, group);
         for (const std::string& name : names) {
-            KnownService service{name == "." ? kLocal : name, "", EqualNoCase(group, kLocalNetwork) ? "" : group};
+            KnownService service{name, "", EqualNoCase(group, kLocalNetwork) ? "" : group};
             CLxRegistry::GetRegistryServiceType(service.type, name, group);
             services.push_back(std::move(service));
         }
     }
     return services;
+}
+
+std::string ShownName(const KnownService& service) {
+    return service.name == "." ? kLocal : service.name;
 }
 
 // A service and how it is reached go by each other: "Local" is this computer.
@@ -104,9 +108,9 @@ std::string ServiceFault(const KnownService& service) {
 
 SignServicesPage::SignServicesPage()
     : ConfigListPage(117),
-      m_list(new List<KnownService>(kServices, {{"Service", &KnownService::name},
-                                                {"Type", &KnownService::type},
-                                                {"Phone Book", &KnownService::phoneEntry}})) {
+      m_list(new List<KnownService>(
+          kServices,
+          {{"Service", ShownName}, {"Type", &KnownService::type}, {"Phone Book", &KnownService::phoneEntry}})) {
     SetList(*m_list, {{kAdd, "&Add Service", [this] { AddService(); }, Qt::Key_Insert},
                       {kEdit, "&Edit Service", [this] { EditService(); }, Qt::Key_Return, HasRow()},
                       {kDelete, "&Delete Service", [this] { DeleteService(); }, Qt::Key_Delete, HasRow()}});
@@ -128,6 +132,7 @@ void SignServicesPage::AddService() {
 void SignServicesPage::EditService() {
     const KnownService former = *m_list->Selected();
     KnownService service = former;
+    service.name = ShownName(former);
     if (!shell::EditService(service, "Edit Service", this)) return;
     const std::string group = GroupOf(service), formerGroup = GroupOf(former);
     const bool moves = !EqualNoCase(service.name, former.name) || !EqualNoCase(group, formerGroup);

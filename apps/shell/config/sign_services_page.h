@@ -7,7 +7,7 @@
 namespace shell {
 
 struct KnownService {
-    std::string name = {};        // "Local", or a computer
+    std::string name = {};        // "Local", in older settings also ".", or a computer
     std::string type = "Local";   // "Network", "Dial-up"
     std::string phoneEntry = {};  // of the phone book, for "Dial-up"
 
