@@ -9,6 +9,7 @@
 #include "apps/shell/diagnostics/diagnostics_sheet.h"
 #include "apps/shell/service_control.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/connect_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -50,6 +51,8 @@ constexpr ProgramButton kPrograms[] = {
      "<path d='M1.5 8h3l1.5-4.5 3 9L10.5 8h4'/>"},
     {Launcher::kFiles, "&Files", "", "Copy, rename and delete files of the suite",
      "<path d='M1.5 12.5v-9a1 1 0 0 1 1-1H6l1.5 2h6a1 1 0 0 1 1 1v7a1 1 0 0 1-1 1h-11a1 1 0 0 1-1-1z'/>"},
+    {Launcher::kRemote, "&Remote", "", "Connect sign services of other sites",
+     "<path d='M4 1.5l2 3.5-1.5 1.5a9 9 0 0 0 5 5L11 10l3.5 2-1 2.5c-6.5 0-12-5.5-12-12z'/>"},
 };
 
 QLabel* MakeState(int number) {
@@ -71,6 +74,12 @@ Launcher::Launcher() : Dialog(102, "Orvid Shell"), m_animation(new SignAnimation
     column->setSpacing(12);
     column->setSizeConstraint(QLayout::SetFixedSize);
     setLayout(column);
+    OnClick(kFiles, [this] {
+        CLxCmnDlgFileSel files(this);
+        files.SetMode(LX_FILE_MANAGER);
+        files.DoFileSelection();
+    });
+    OnClick(kRemote, [this] { CLxCmnDlgConnect(this).exec(); });
 
     ReadSettings();
     ShowServices();
@@ -97,12 +106,8 @@ QLayout* Launcher::MakePrograms() {
         button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
         button->setMinimumWidth(button->fontMetrics().horizontalAdvance(ToQt("Schedule")) * 3 / 2);
         row->addWidget(button);
-        connect(button, &QToolButton::clicked, this, [this, file = program.file] {
-            if (!file.empty()) return StartProgram(file);
-            CLxCmnDlgFileSel files(this);
-            files.SetMode(LX_FILE_MANAGER);
-            files.DoFileSelection();
-        });
+        if (!program.file.empty())
+            connect(button, &QToolButton::clicked, this, [this, file = program.file] { StartProgram(file); });
     }
     row->addStretch();
     return row;

@@ -17,6 +17,7 @@ public:
         kRavex,
         kCustomData,
         kFiles,
+        kRemote,
         kConfigure,
         kDiagnostics,
         kHelpContents,

@@ -7,13 +7,13 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "libs/commondlg/choice_box.h"
-#include "libs/commondlg/size_box.h"
+#include "libs/commondlg/sign_controls.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/spin_box.h"
 
 using platform::Ask;
 using platform::Make;
@@ -41,10 +41,10 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
     CLxRegistry::GetRegistryServers(names);
     for (const std::string& name : names) (new QListWidgetItem(ToQt(name), servers))->setCheckState(Qt::Unchecked);
 
-    auto* rows = MakeSizeBox(kRows, kLeastRows, kMostRows, {{0, 8}, {2, 64}, {4, 128}});
-    auto* columns = MakeSizeBox(kColumns, kLeastColumns, kMostColumns, {{0, 16}, {2, 128}, {4, 256}});
-    auto* colors = MakeChoice(kColors, kSignColorTitles);
-    auto* pixels = MakeChoice(kPixels, kPixelTechNames, LX_INCANDESCENT);
+    SpinBox* rows = MakeRowsBox(kRows);
+    SpinBox* columns = MakeColumnsBox(kColumns);
+    QComboBox* colors = MakeColorBox(kColors);
+    QComboBox* pixels = MakePixelBox(kPixels);
     auto* palette = Make<QCheckBox>(kPalette, "Create Palette &Folder");
     SetContents(platform::Form({
         {"&Rows:", rows},
@@ -61,8 +61,7 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
         const auto faults = SizeFaults(Shown().rows, Shown().columns, 16);
         return faults.empty() || Refuse(kRows, faults[0]);
     });
-    OnLeft(kRows, [=] { rows->setValue(NearestRows(rows->value())); });
-    OnLeft(kColumns, [=] { columns->setValue(NearestColumns(columns->value())); });
+    RoundWhenLeft(*this, kRows, kColumns);
     for (SpinBox* size : {rows, columns}) connect(size, &SpinBox::valueChanged, this, [this] { ShowFolder(); });
     connect(colors, &QComboBox::currentIndexChanged, this,
             [this] { ShowPixels(FittingPixels(Shown().color, Shown().pixelTech)); });

@@ -8,7 +8,7 @@
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/output_pieces.h"
 #include "common/bulb_formats.h"
-#include "libs/commondlg/size_box.h"
+#include "libs/commondlg/sign_controls.h"
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
 #include "platform/window/dialog.h"
@@ -64,8 +64,8 @@ OutputPage::OutputPage(SignDraft& sign, int output)
     SetContents(Column({
         Form({
             {"Sign Name:", Make<QLabel>(kName, sign.name)},
-            {"Output &Rows:", MakeSizeBox(kRows, 7, 2048, {{0, 8}, {2, 64}})},
-            {"Output &Columns:", MakeSizeBox(kColumns, 16, 16384, {{0, 16}, {2, 128}})},
+            {"Output &Rows:", MakeRowsBox(kRows)},
+            {"Output &Columns:", MakeColumnsBox(kColumns)},
             {"Row &List:", Make<QLineEdit>(kRowList)},
             {"Column L&ist:", Make<QLineEdit>(kColumnList)},
             {"DD Output &Section List:", Make<QLineEdit>(kSectionList)},

@@ -13,7 +13,8 @@
 #include "common/bulb_layout.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/create_folders_dialog.h"
-#include "libs/commondlg/size_box.h"
+#include "libs/commondlg/sign_controls.h"
+#include "libs/commondlg/sign_folders.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -48,10 +49,10 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     if (!device.empty() && std::ranges::none_of(m_devices, isIt)) m_devices.push_back(device);
     m_devices.insert(m_devices.begin(), "");
 
-    auto* rows = MakeSizeBox(kRows, kLeastRows, kMostRows, {{0, 8}, {2, 64}});
-    auto* columns = MakeSizeBox(kColumns, kLeastColumns, kMostColumns, {{0, 16}, {2, 64}});
-    auto* colors = MakeChoice(kColors, kSignColorTitles);
-    auto* pixels = MakeChoice(kPixels, kPixelTechNames, LX_INCANDESCENT);
+    auto* rows = MakeRowsBox(kRows);
+    auto* columns = MakeColumnsBox(kColumns);
+    auto* colors = MakeColorBox(kColors);
+    auto* pixels = MakePixelBox(kPixels);
     auto* devices = Make<QComboBox>(kDevice);
     for (const std::string& name : m_devices) devices->addItem(ToQt(name));
     auto* protocols = Row({});
@@ -62,8 +63,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     for (SpinBox* box : {outputs, firstOutput}) box->setRange(0, kMostOutputs);
     outputs->SetStepRange(1, kMostOutputs);
     firstOutput->setEnabled(false);  // it follows from the device
-    auto* orientation = Make<QComboBox>(kOrientation);
-    for (const char* name : {"Vertical", "Horizontal", "Quad"}) orientation->addItem(ToQt(name));
+    auto* orientation = MakeChoice(kOrientation, {"Vertical", "Horizontal", "Quad"});
     auto* file = Make<QComboBox>(kDownloadFile);
     file->setEditable(true);
     file->setInsertPolicy(QComboBox::NoInsert);
