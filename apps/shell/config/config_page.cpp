@@ -33,14 +33,15 @@ void ConfigPage::AddAdminControls(std::initializer_list<int> numbers) {
 }
 
 void ConfigPage::EnableAdminControl(int number, bool enable) {
-    Control<QWidget>(number)->setEnabled(enable && m_isAdministrator);
+    auto* control = Control<QWidget>(number);
+    control->setEnabled(enable && m_isAdministrator);
+    control->setAttribute(Qt::WA_TransparentForMouseEvents, !m_isAdministrator);  // clicks are the page's
 }
 
 void ConfigPage::OutdateSignService() {
     if (auto* sheet = dynamic_cast<ConfigSheet*>(window())) sheet->OutdateSignService();
 }
 
-// Clicks on disabled controls arrive here.
 void ConfigPage::mousePressEvent(QMouseEvent* event) {
     Page::mousePressEvent(event);
     if (m_isAdministrator || event->button() != Qt::LeftButton) return;

@@ -192,7 +192,9 @@ TEST_F(Configuration, OnlyAdministratorsChangeIt) {
     for (int number : {SignsPage::kSigns, SignsPage::kAdd}) {
         auto* control = page.Control<QWidget>(number);
         EXPECT_FALSE(control->isEnabled());
-        QTest::mouseClick(control, Qt::LeftButton);
+        const QPoint center = control->geometry().center();
+        EXPECT_FALSE(page.childAt(center)) << "the click would not reach the page";
+        QTest::mouseClick(&page, Qt::LeftButton, {}, center);
     }
     QTest::mouseClick(&page, Qt::LeftButton, {}, {1, 1});
     const char explanation[] = "You must have Administrator Rights to access these settings!";
