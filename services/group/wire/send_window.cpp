@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "platform/time/blocking.h"
+
 namespace groupservice {
 
 namespace {
 
 constexpr int kMostRepetitions = 2;
+constexpr int kRest = 10;  // milliseconds
 
 }  // namespace
 
@@ -29,6 +32,7 @@ void SendWindow::Put(OutgoingPacket packet) {
 
 void SendWindow::Free(int sequence) {
     m_slots[sequence].reset();
+    m_restsUntil[sequence] = platform::After(kRest);
     for (Member& member : m_members) member.acknowledged &= ~(1 << sequence);
 }
 

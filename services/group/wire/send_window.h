@@ -30,7 +30,10 @@ public:
     bool IsEmpty() const;
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
     void Put(OutgoingPacket packet);
-    void Free(int sequence);
+
+    // An acknowledgement names nothing but a sequence number. One that the network brings late, or twice, must not be
+    // taken for that of the next packet with it, so the number rests for a moment. Moments are those of the counter.
+    int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
 
     void Acknowledge(int sequence, uint32_t from);
     const std::string* PacketIn(int sequence) const;  // null when the place is free
@@ -52,9 +55,11 @@ private:
         uint8_t acknowledged;  // a bit for each sequence number
     };
 
+    void Free(int sequence);
     void FreeIfComplete(int sequence);
 
     std::array<std::optional<Slot>, kSequences> m_slots;
+    std::array<int64_t, kSequences> m_restsUntil{};
     std::vector<Member> m_members;
 };
 

@@ -25,7 +25,11 @@ constexpr int kPause = 2;                // between the packets of a message, fo
 }  // namespace
 
 CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
-    : m_socket(std::move(socket)), m_user(user), m_mode(mode), m_checkAt(platform::kNever) {}
+    : m_socket(std::move(socket)),
+      m_user(user),
+      m_mode(mode),
+      m_sendAt(platform::kNever),
+      m_checkAt(platform::kNever) {}
 
 void CGsTransport::Start(const std::string& threadName) {
     m_thread = platform::Thread(
@@ -102,7 +106,7 @@ void CGsTransport::Run() {
     std::array<platform::Event*, 3> events = {&m_stop, &m_queued, nullptr};
     for (;;) {
         events[2] = &m_socket->Readable();
-        if (platform::WaitAnyUntil(events, m_checkAt) == 0) return;
+        if (platform::WaitAnyUntil(events, std::min(m_sendAt, m_checkAt)) == 0) return;
         ReceiveWaiting();
         SendWaiting();
         CheckWindow();
@@ -111,13 +115,19 @@ void CGsTransport::Run() {
 
 void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
+    m_sendAt = platform::kNever;
     while (!m_queue.empty()) {
-        if (!m_window.IsFree(m_queue.front().sequence)) {
+        const int sequence = m_queue.front().sequence;
+        if (!m_window.IsFree(sequence)) {
             if (!m_isBlocked) m_checkAt = platform::After(kTimeToAnswer);
             m_isBlocked = true;
             return;
         }
         m_isBlocked = false;
+        if (platform::Ticks() < m_window.RestsUntil(sequence)) {
+            m_sendAt = m_window.RestsUntil(sequence);
+            break;
+        }
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
         m_room.Set();

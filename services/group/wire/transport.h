@@ -76,8 +76,9 @@ private:
     platform::Lock m_lock;
     std::deque<OutgoingPacket> m_queue;
     SendWindow m_window;
-    bool m_isBlocked = false;                // the next packet waits for its place in the window
-    int64_t m_checkAt = platform::kForever;  // a moment of the counter; none while nothing is on its way
+    bool m_isBlocked = false;  // the next packet waits for its place in the window
+    int64_t m_sendAt;          // moments of the counter, when the next packet may go,
+    int64_t m_checkAt;         // and when to look who is silent
 
     platform::Event m_queued{platform::Event::Auto};
     platform::Event m_room{platform::Event::Manual, true};
