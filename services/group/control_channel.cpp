@@ -32,7 +32,7 @@ constexpr std::array<const char*, 6> kConsoleTexts = {
     "Control : JOIN GROUP          ", "Control : TERMINATE GROUP        ", "Control : QUERY PORT              ",
     "Control : PORT LIST           ", "Control : QUERY MACHINE          ", "Control : MACHINE INFO         "};
 
-void ShowStatus(const char* text) {
+void Show(const char* text) {
     platform::ConsoleStatus(0, kConsoleRow, text);
 }
 
@@ -42,7 +42,7 @@ CGsControlChannel::CGsControlChannel(GroupComputer& computer, CGsGroupManager& g
                                      std::unique_ptr<GroupSocket> socket)
     : CGsStack(computer, computer.controlPort, std::move(socket), CGsTransport::WithoutAcknowledgements, kConsoleRow),
       m_groups(groups) {
-    ShowStatus("Control : Waiting for commands...");
+    Show("Control : Waiting for commands...");
     Start("control");
 }
 
@@ -54,7 +54,7 @@ void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
     std::string text = std::string(ControlCommandName(command)) + "  received from address " + HostText(sender);
     if (port >= 0) text += "  for port " + std::to_string(port);
     m_computer.log.AppendGroupLog(0, {text});
-    ShowStatus(kConsoleTexts[command]);
+    Show(kConsoleTexts[command]);
 }
 
 // ---- Groups of this computer
@@ -125,24 +125,24 @@ void CGsControlChannel::TakeAnswer(std::string text) {
 }
 
 uint16_t CGsControlChannel::FindFreePort() {
-    ShowStatus("Control : Waiting for list of used ports...");
+    Show("Control : Waiting for list of used ports...");
     std::set<uint16_t> used = {GetPort()};
     for (const std::string& ports : Ask(kQueryPort, {}))
         for (platform::ByteReader from(ports); from.Left() >= sizeof(uint16_t);) used.insert(from.Read<uint16_t>());
-    ShowStatus("Control : Port list complete.              ");
+    Show("Control : Port list complete.              ");
     uint16_t port = kFirstPort;
     while (port <= kLastPort && (used.contains(port) || m_groups.FindGroupByPort(port))) ++port;
     return port;
 }
 
 std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room) {
-    ShowStatus("Control : Waiting for list of signs...");
+    Show("Control : Waiting for list of signs...");
     platform::ByteWriter payload;
     for (uint32_t number : {rows, columns, color}) payload.Write(number);
     std::string lines;
     for (const std::string& line : Ask(kQueryMachine, payload.Data()))
         if (lines.size() + line.size() + 1 < room) lines.append(lines.empty() ? "" : "\n").append(line);
-    ShowStatus("Control : Sign list complete.         ");
+    Show("Control : Sign list complete.         ");
     return lines;
 }
 

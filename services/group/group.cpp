@@ -167,7 +167,7 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
     if (frame.command == kResponse) return TakeResponse(sender, payload);
     if (frame.command > kResponse || (!IsClient() && frame.command != kFileStatus)) return;
 
-    platform::ConsoleStatus(25, m_row, kConsoleTexts[frame.command]);
+    ShowStatus(kConsoleTexts[frame.command]);
     switch (frame.command) {
         case kBlankSign:
             return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
@@ -385,7 +385,7 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
         case IncomingFiles::GoesOn:
             return;
         case IncomingFiles::Done:
-            return platform::ConsoleStatus(25, m_row, "FILE TX DONE");
+            return ShowStatus("FILE TX DONE");
         case IncomingFiles::Failed:
             Respond(sender, kFileData, transfer,
                     {kFileRefused, std::string(StatusText(kFileRefused)) + "  -- " + path});

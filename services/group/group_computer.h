@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "libs/datafile/configuration.h"
+#include "platform/time/thread.h"
 #include "services/group/group_log.h"
 #include "services/group/wire/network.h"
 
@@ -17,7 +18,8 @@ bool SetComputerClock(int64_t fileTime);
 struct GroupComputer {
     GroupNetwork& network;
     uint16_t controlPort = 7000;
-    uint32_t multicast = 0xE1060708;  // what goes to a whole group goes there
+    uint32_t multicast = 0xE1060708;                         // what goes to a whole group goes there
+    platform::Priority priority = platform::Priority::High;  // of the threads that serve the network
     std::function<bool(int64_t fileTime)> setClock = SetComputerClock;
 
     GroupLog log = {};

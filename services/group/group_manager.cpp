@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text.h"
 #include "services/group/group_computer.h"
 
 namespace groupservice {
@@ -37,7 +38,11 @@ bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_vi
     } else {
         if (m_groups.size() >= kMostGroups) return false;
         auto socket = m_computer.network.Open(port, multicast);
-        if (!socket) return false;
+        if (!socket) {
+            m_computer.log.AppendGroupLog(
+                1, {std::to_string(id), platform::Format("Error: IP Socket %d failed to open", port)});
+            return false;
+        }
         const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
         group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, id, row);
         m_groups.push_back(group);

@@ -25,6 +25,16 @@ constexpr platform::EventText kEventTexts[] = {
 
 constexpr int kTimeToSayGoodbye = 500;  // milliseconds
 
+// The last option counts.
+platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
+    platform::Priority priority = platform::Priority::High;
+    for (size_t i = 1; i < arguments.size(); ++i) {
+        if (platform::EqualNoCase(arguments[i], "/NORMAL")) priority = platform::Priority::Normal;
+        if (platform::EqualNoCase(arguments[i], "/REALTIME")) priority = platform::Priority::RealTime;
+    }
+    return priority;
+}
+
 }  // namespace
 
 GroupService::GroupService()
@@ -36,13 +46,13 @@ GroupService::GroupService()
                    .events = kEventTexts,
                    .color = platform::ConsoleColor::Green}) {}
 
-void GroupService::ServiceStart(const std::vector<std::string>&) {
+void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);
     ReportStatus(ServiceState::StartPending, 3000);
     IncomingFiles::DeleteLeftFiles();
 
     UdpNetwork network;
-    GroupComputer computer{.network = network};
+    GroupComputer computer{.network = network, .priority = ReadPriority(arguments)};
     computer.ReadSettings();
     computer.log.Open();
     std::optional<CGsGroupManager> groups(computer);

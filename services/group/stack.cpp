@@ -19,14 +19,18 @@ CGsStack::CGsStack(GroupComputer& computer, uint16_t port, std::unique_ptr<Group
 
 void CGsStack::Start(const std::string& name) {
     m_thread = platform::Thread(
-        name, [this] { Run(); }, platform::Thread::Running, platform::Priority::High);
-    m_transport.Start(name + " net");
+        name, [this] { Run(); }, platform::Thread::Running, m_computer.priority);
+    m_transport.Start(name + " net", m_computer.priority);
 }
 
 void CGsStack::Stop() {
     m_stop.Set();
     m_transport.Stop();
     m_thread = {};
+}
+
+void CGsStack::ShowStatus(std::string_view text) const {
+    platform::ConsoleStatus(25, m_row, text);
 }
 
 bool CGsStack::SendToAll(uint8_t command, std::string_view payload, bool urgent) {

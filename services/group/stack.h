@@ -28,6 +28,8 @@ public:
     void AddMember(uint32_t host) { m_transport.AddMember(host); }
     size_t MemberCount() { return m_transport.MemberCount(); }
 
+    void ShowStatus(std::string_view text) const;  // what is being done
+
     bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true);
     bool SendTo(uint32_t host, uint8_t command, std::string_view payload);
 

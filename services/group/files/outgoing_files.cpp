@@ -92,8 +92,10 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
     WriteTexts(announcement, {name.library, name.file});
     slot.answered.Reset();
     bool goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kSendFile, announcement.Data());
+    m_group.ShowStatus("Waiting.....");
     int answered = 1;
     while (goesOn && answered == 1) answered = platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer);
+    m_group.ShowStatus("Done Waiting");
 
     std::string data;
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {

@@ -13,7 +13,7 @@ namespace {
 using platform::kTicksPerMillisecond;
 
 // A network repeats a packet at once. Senders do so while its place in the window is taken.
-constexpr int64_t kTimeOfNetwork = 50 * kTicksPerMillisecond;
+constexpr int64_t kTimeOfNetwork = kRestOfSequence * kTicksPerMillisecond;
 constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
 
 // What strangers can make this computer remember.

@@ -9,7 +9,6 @@ namespace groupservice {
 namespace {
 
 constexpr int kMostRepetitions = 2;
-constexpr int kRest = 10;  // milliseconds
 
 }  // namespace
 
@@ -32,7 +31,7 @@ void SendWindow::Put(OutgoingPacket packet) {
 
 void SendWindow::Free(int sequence) {
     m_slots[sequence].reset();
-    m_restsUntil[sequence] = platform::After(kRest);
+    m_restsUntil[sequence] = platform::After(kRestOfSequence);
     for (Member& member : m_members) member.acknowledged &= ~(1 << sequence);
 }
 

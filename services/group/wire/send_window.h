@@ -31,8 +31,7 @@ public:
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
     void Put(OutgoingPacket packet);
 
-    // An acknowledgement names nothing but a sequence number. One that the network brings late, or twice, must not be
-    // taken for that of the next packet with it, so the number rests for a moment. Moments are those of the counter.
+    // A moment of the counter: see kRestOfSequence.
     int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
 
     void Acknowledge(int sequence, uint32_t from);

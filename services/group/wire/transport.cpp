@@ -31,9 +31,9 @@ CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& u
       m_sendAt(platform::kNever),
       m_checkAt(platform::kNever) {}
 
-void CGsTransport::Start(const std::string& threadName) {
+void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
     m_thread = platform::Thread(
-        threadName, [this] { Run(); }, platform::Thread::Running, platform::Priority::High);
+        threadName, [this] { Run(); }, platform::Thread::Running, priority);
 }
 
 void CGsTransport::Stop() {

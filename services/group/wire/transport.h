@@ -43,7 +43,7 @@ public:
     CGsTransport(const CGsTransport&) = delete;
     CGsTransport& operator=(const CGsTransport&) = delete;
 
-    void Start(const std::string& threadName);
+    void Start(const std::string& threadName, platform::Priority priority = platform::Priority::High);
     void Stop();  // whoever waits in Send is let go
 
     // Waits while a thousand packets are queued. An urgent message that fits a packet overtakes a long queue. False

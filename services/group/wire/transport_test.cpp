@@ -74,10 +74,8 @@ TEST_F(Transport, CarriesMessagesOfAnyLengthOverABadNetwork) {
 
 TEST_F(Transport, DeliversEqualCommandsEachTime) {
     AddMembers(2);
-    for (int i = 0; i < 20; ++i) {
-        SendToAll("blank");
-        platform::Sleep(100);
-    }
+    for (int i = 0; i < 20; ++i) SendToAll("blank");
+    platform::Sleep(1000);
     EXPECT_EQ(members[1]->received.size(), 20u);
 }
 
