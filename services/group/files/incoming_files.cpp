@@ -14,11 +14,6 @@ constexpr char kPrefix[] = "Grp";
 constexpr size_t kMostFiles = 100;
 constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
 
-bool HasSpaceFor(uint32_t size) {
-    platform::DiskSpace space;
-    return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && space.FreeBytes() > size;
-}
-
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
 bool CanBeReplaced(std::string_view path) {
     platform::File file;
@@ -42,6 +37,13 @@ void IncomingFiles::Drop(Files::iterator at) {
     at->second.file.Close();
     platform::Delete(at->second.collected);
     m_files.erase(at);
+}
+
+// Strangers may fill half of what is free.
+bool IncomingFiles::HasSpaceFor(uint64_t size) const {
+    for (const auto& [transfer, incoming] : m_files) size += incoming.version.size;
+    platform::DiskSpace space;
+    return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && size <= space.FreeBytes() / 2;
 }
 
 bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {

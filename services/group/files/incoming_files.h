@@ -57,6 +57,7 @@ private:
     };
     using Files = std::map<Transfer, Incoming>;
 
+    bool HasSpaceFor(uint64_t size) const;
     void Drop(Files::iterator at);
     static bool PutInPlace(Incoming& incoming);
 

@@ -73,7 +73,7 @@ std::optional<std::string> IncomingMessages::AddFragment(const CGsPacket& packet
     // The sums stay for a while, so that late repetitions don't begin it anew.
     std::string message = std::accumulate(partial.fragments.begin(), partial.fragments.end(), std::string());
     m_held -= message.size();
-    partial.fragments.clear();
+    partial.fragments = {};
     return message;
 }
 
