@@ -1,6 +1,6 @@
 // How long it takes until the last sign of a group has acted, with more and more computers: each has a network, a group
 // service and a sign service of its own. A bare multicast that everybody answers, in the same networks, is the
-// yardstick. Needs the rights to make networks.
+// yardstick. Needs the rights to make networks, and iproute2.
 //
 //     bench_groups [COMPUTERS…]    2 5 10 20 without numbers
 //
