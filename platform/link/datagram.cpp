@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -28,6 +29,30 @@ DatagramAddress FromSystem(const sockaddr_in& system) {
 bool Allow(int socket, int option) {
     const int yes = 1;
     return setsockopt(socket, SOL_SOCKET, option, &yes, sizeof yes) == 0;
+}
+
+// Computers of a closed network have no way to other networks, which would tell where multicast and broadcasts go:
+// there they go out where others reach this computer.
+in_addr_t OwnAddress() {
+    const std::vector<uint32_t> hosts = OwnHosts();
+    return hosts.empty() ? INADDR_ANY : htonl(hosts.front());
+}
+
+bool SendFrom(in_addr_t own, int socket, const void* data, size_t size, sockaddr_in to) {
+    iovec content = {const_cast<void*>(data), size};
+    alignas(cmsghdr) char control[CMSG_SPACE(sizeof(in_pktinfo))] = {};
+    msghdr message{};
+    message.msg_name = &to;
+    message.msg_namelen = sizeof to;
+    message.msg_iov = &content;
+    message.msg_iovlen = 1;
+    message.msg_control = control;
+    message.msg_controllen = sizeof control;
+    cmsghdr* source = CMSG_FIRSTHDR(&message);
+    *source = {CMSG_LEN(sizeof(in_pktinfo)), IPPROTO_IP, IP_PKTINFO};
+    const in_pktinfo info = {0, {own}, {0}};
+    std::memcpy(CMSG_DATA(source), &info, sizeof info);
+    return sendmsg(socket, &message, 0) >= 0;
 }
 
 }  // namespace
@@ -67,6 +92,8 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     OwnedFd socket(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
     Allow(*socket, SO_BROADCAST);
+    const int no = 0;  // multicast that only other sockets of the computer have joined
+    setsockopt(*socket, IPPROTO_IP, IP_MULTICAST_ALL, &no, sizeof no);
     // A free port is one that nobody shares; others may join once it is taken.
     const sockaddr_in address = ToSystem({host, port});
     if (port) Allow(*socket, SO_REUSEADDR);
@@ -78,9 +105,11 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
 
 Error DatagramSocket::Join(uint32_t group) {
     if (!m_line) return kErrorInvalidHandle;
-    const ip_mreq membership = {{htonl(group)}, {INADDR_ANY}};
-    const int result = setsockopt(*m_line->descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership);
-    return result ? ErrorFromErrno(errno) : 0;
+    const auto joinAt = [&](in_addr_t own) {
+        const ip_mreq membership = {{htonl(group)}, {own}};
+        return setsockopt(*m_line->descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0;
+    };
+    return joinAt(INADDR_ANY) || (errno == ENODEV && joinAt(OwnAddress())) ? 0 : ErrorFromErrno(errno);
 }
 
 void DatagramSocket::Close() {
@@ -105,6 +134,7 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
         if (sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address), sizeof address) >=
             0)
             return 0;
+        if (errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
         Await(m_line->writable, nullptr, EndOfWait(kForever));
     }

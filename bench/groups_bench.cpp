@@ -1,0 +1,205 @@
+// How long it takes until the last sign of a group has acted, with more and more computers: each has a network, a group
+// service and a sign service of its own. A bare multicast that everybody answers, in the same networks, is the
+// yardstick. Needs the rights to make networks, and iproute2.
+//
+//     bench_groups [COMPUTERS…]    2 5 10 20 without numbers
+//
+// The program starts itself in the networks, to ask and to answer.
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <unistd.h>
+
+#include "libs/datafile/group_database.h"
+#include "libs/datafile/registry.h"
+#include "libs/groupclient/groupclient.h"
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/link/datagram.h"
+#include "platform/service/other_program.h"
+#include "platform/testing/test_root.h"
+#include "platform/time/named.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using platform::Format;
+using platform::kTicksPerMillisecond;
+using platform::Ticks;
+
+constexpr int kRounds = 50;
+constexpr uint32_t kMulticast = 0xE1060709;
+constexpr uint16_t kPort = 6999;
+
+double MillisecondsSince(int64_t start) {
+    return static_cast<double>(Ticks() - start) / kTicksPerMillisecond;
+}
+
+void Run(const std::string& command) {
+    if (std::system(command.c_str()) != 0) std::exit((std::fprintf(stderr, "Failed: %s\n", command.c_str()), 1));
+}
+
+// ---- The yardstick
+
+int Answer() {
+    platform::DatagramSocket socket;
+    if (socket.Open(kPort) || socket.Join(kMulticast)) return 1;
+    char data[512];
+    size_t size = 0;
+    for (platform::DatagramAddress from; !socket.Receive(data, sizeof data, size, from, nullptr);)
+        socket.Send(data, size, from);
+    return 1;
+}
+
+int Ask(int computers) {
+    platform::DatagramSocket socket;
+    if (socket.Open(0)) return 1;
+    double all = 0;
+    for (int round = 0; round < kRounds; ++round) {
+        const int64_t start = Ticks();
+        socket.Send("question", 8, {kMulticast, kPort});
+        char data[512];
+        size_t size = 0;
+        platform::DatagramAddress from;
+        for (int i = 0; i < computers; ++i) socket.Receive(data, sizeof data, size, from, nullptr, 1000);
+        all += MillisecondsSince(start);
+    }
+    std::printf("%.2f", all / kRounds);
+    return 0;
+}
+
+// ---- Computers
+
+class Computer {
+public:
+    explicit Computer(int number, const fs::path& folder, const fs::path& programs)
+        : m_network(Format("orvid%d-%d", getpid(), number)), m_root(folder / std::to_string(number)) {
+        const std::string port = Format("ov%d-%d", getpid() % 100000, number);
+        Run("ip netns add " + m_network + " && ip link add " + port + " type veth peer name eth0 netns " + m_network +
+            " && ip link set " + port + " master " + Bridge() + " up && ip -n " + m_network + " addr add " +
+            AddressOf(number) + "/16 dev eth0 && ip -n " + m_network + " link set lo up && ip -n " + m_network +
+            " link set eth0 up");
+        fs::create_directories(m_root);
+        Enter();
+        CLxRegistry::SetSignConfig("Sign", {.rows = 16, .columns = 80});
+        CLxRegistry::SetRegistryServers("C:\\Data\n");
+        platform::MakeFolder("C:\\ORVID");
+        Start(programs / "LXSS", {"-debug"});
+        Start(programs / "LXGS", {"-debug"});
+        Start("/proc/self/exe", {"answer"});
+    }
+    ~Computer() {
+        for (const auto& program : m_programs) program->AskToEnd();
+        for (const auto& program : m_programs) program->Result();
+        Run("ip netns del " + m_network);
+    }
+
+    void Enter() const {
+        setenv("ORVID_ROOT", m_root.c_str(), 1);
+        platform::ForgetRootFolder();
+    }
+    const std::string& Network() const { return m_network; }
+
+    static std::string AddressOf(int number) { return Format("10.77.%d.%d", number / 250, number % 250 + 1); }
+    static std::string Bridge() { return Format("ovbr%d", getpid() % 100000); }
+
+private:
+    void Start(const fs::path& program, std::vector<std::string> arguments) {
+        const std::string native = fs::canonical(program);
+        arguments.insert(arguments.begin(), {"netns", "exec", m_network, native});
+        m_programs.push_back(std::make_unique<platform::OtherProgram>());
+        if (m_programs.back()->StartNative("/usr/sbin/ip", arguments)) std::exit(1);
+    }
+
+    std::string m_network;
+    fs::path m_root;
+    std::vector<std::unique_ptr<platform::OtherProgram>> m_programs;
+};
+
+int32_t MakeGroup(int computers) {
+    CLxFileGroup database(false);
+    int32_t group = 0;
+    database.AddGroup({"All", 16, 80, LX_MONO1}, &group);
+    for (int i = 1; i <= computers; ++i) {
+        int32_t sign = 0;
+        database.AddSign({"Sign", std::to_string(i), Computer::AddressOf(i), 16, 80, LX_MONO1}, &sign);
+        database.AddMember(group, sign, LX_MEMBER_SIGN);
+    }
+    return group;
+}
+
+// Answers that say so stand in the log.
+int SignsThatActed(const platform::SharedBlock& log) {
+    const std::string_view text = reinterpret_cast<const char*>(log.Data());
+    int count = 0;
+    for (size_t at = 0; (at = text.find("BLANK SIGN\t0\t0\tSUCCESS", at)) != text.npos; ++at) ++count;
+    return count;
+}
+
+std::string OutputOf(const std::string& command) {
+    std::string text(100, '\0');
+    FILE* output = popen(command.c_str(), "r");
+    text.resize(output ? std::fread(text.data(), 1, text.size(), output) : 0);
+    if (output) pclose(output);
+    return text;
+}
+
+std::string Measure(int count, const fs::path& folder, const fs::path& programs) {
+    using namespace groupclient;
+    std::vector<std::unique_ptr<Computer>> computers;
+    for (int i = 1; i <= count; ++i) computers.push_back(std::make_unique<Computer>(i, folder, programs));
+    computers[0]->Enter();
+    const int32_t group = MakeGroup(count);
+    for (int i = 0; i < 100 && lxgsConnect("."); ++i) platform::Sleep(100);
+    platform::Sleep(2000 + 100 * count);
+    int64_t start = Ticks();
+    if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", error);
+    const double connecting = MillisecondsSince(start);
+
+    platform::SharedBlock log;
+    log.Open("LxGrpMMF", 0x100000, false);
+    double all = 0, longest = 0;
+    for (int round = 0; round < kRounds; ++round) {
+        lxgsClearGroupLogMMF();
+        start = Ticks();
+        lxgsBlankSign(group);
+        while (SignsThatActed(log) < count && MillisecondsSince(start) < 5000) platform::Sleep(0);
+        if (SignsThatActed(log) < count) {
+            return Format("Not all of %d signs acted:\n%s", count, reinterpret_cast<const char*>(log.Data()));
+        }
+        const double took = MillisecondsSince(start);
+        all += took;
+        longest = std::max(longest, took);
+    }
+    const std::string multicast = OutputOf("ip netns exec " + computers[0]->Network() + " " +
+                                           fs::canonical("/proc/self/exe").string() + " ask " + std::to_string(count));
+    lxgsDisconnectGroup(group);
+    lxgsDisconnect();
+    return Format("%4d computers: connected in %.0f ms, last sign after %.2f ms (at most %.2f), bare multicast %s ms\n",
+                  count, connecting, all / kRounds, longest, multicast.c_str());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const std::string_view mode = argc > 1 ? argv[1] : "";
+    if (mode == "answer") return Answer();
+    if (mode == "ask") return Ask(std::atoi(argv[2]));
+
+    std::vector<int> counts;
+    for (int i = 1; i < argc; ++i) counts.push_back(std::atoi(argv[i]));
+    if (counts.empty()) counts = {2, 5, 10, 20};
+    const platform::TestRoot root;
+    const fs::path programs = fs::canonical("/proc/self/exe").parent_path();
+    Run("ip link add " + Computer::Bridge() + " type bridge && ip link set " + Computer::Bridge() + " up");
+    std::string results;  // the services print, too
+    for (int count : counts) results += Measure(count, root.Folder() / std::to_string(count), programs);
+    Run("ip link del " + Computer::Bridge());
+    std::printf("%s", results.c_str());
+}

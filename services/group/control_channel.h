@@ -1,0 +1,67 @@
+// The channel on which the group services of a network find each other: it agrees on a port for each new group, invites
+// computers into it, and collects the signs that they have. Nothing is acknowledged here.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "libs/facades/sign_service.h"
+#include "services/group/stack.h"
+
+namespace groupservice {
+
+class CGsGroupManager;
+
+class CGsControlChannel final : public CGsStack {
+public:
+    CGsControlChannel(GroupComputer& computer, CGsGroupManager& groups, std::unique_ptr<GroupSocket> socket);
+    ~CGsControlChannel() override;
+    using CGsStack::Stop;
+
+    // Makes a group of the database one that this computer serves, and invites the computers of its signs. Takes
+    // seconds. False when it could not be made.
+    bool StartGroup(int32_t group);
+    void StopGroup(uint16_t port);  // on all computers, this one included
+
+    // The signs of that kind on all computers, after some seconds: a line for each, with tabs between its address, its
+    // name and its signs. As many lines as have room.
+    std::string EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room);
+
+private:
+    // What computers answer to a question to all of them
+    struct Answers {
+        bool areAwaited = false;
+        std::vector<std::string> texts;
+    };
+
+    void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
+    void Log(std::string_view) override {}
+    void LogCommand(uint8_t command, uint32_t sender, int port = -1);
+
+    std::vector<std::string> Ask(ControlCommand command, std::string_view payload);
+    void TakeAnswer(std::string text);
+    uint16_t FindFreePort();
+
+    void Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status);
+    void TakeInvitation(uint32_t sender, platform::ByteReader& payload);
+    void TakeEnd(uint32_t sender, platform::ByteReader& payload);
+    void TellPorts(uint32_t sender);
+    void TellSigns(uint32_t sender, platform::ByteReader& payload);
+    void TakeResponse(uint32_t sender, platform::ByteReader& payload);
+
+    CGsGroupManager& m_groups;
+    CLxCmnSS m_service;
+
+    platform::Lock m_starting;  // one group at a time, so that no two get the same port
+    platform::Lock m_asking;    // one question at a time
+    platform::Lock m_lock;
+    Answers m_answers;
+    platform::Event m_answered{platform::Event::Auto};
+    platform::Event m_joined{platform::Event::Auto};
+};
+
+}  // namespace groupservice

@@ -1,0 +1,21 @@
+// How two copies of a file stand to each other, by size and time.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace groupservice {
+
+// Of one copy. Times count in pairs of seconds, since there are disks that keep them so.
+struct FileVersion {
+    uint32_t size = 0;
+    int64_t writeTime = 0;  // 100 ns since 1601, UTC
+};
+
+// LxGroupFileState of the copy at the path, beside the sender's.
+uint32_t StateOfFile(std::string_view path, const FileVersion& sent);
+
+// Whether the copy is missing, older or of another size.
+bool IsTransferRequired(std::string_view path, const FileVersion& sent);
+
+}  // namespace groupservice

@@ -1,0 +1,130 @@
+#include "services/group/files/incoming_files.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/clock.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr char kPrefix[] = "Grp";
+constexpr size_t kMostFiles = 100;
+constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
+
+// Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
+bool CanBeReplaced(std::string_view path) {
+    platform::File file;
+    const platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None);
+    return error == 0 || (error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path)));
+}
+
+}  // namespace
+
+IncomingFiles::~IncomingFiles() {
+    while (!m_files.empty()) Drop(m_files.begin());
+}
+
+void IncomingFiles::DeleteLeftFiles() {
+    const std::string folder = platform::TempFolder();
+    for (const platform::FileInfo& left : platform::Find(folder + kPrefix + "????????.tmp", platform::FindWhat::Files))
+        platform::Delete(folder + left.name);
+}
+
+void IncomingFiles::Drop(Files::iterator at) {
+    at->second.file.Close();
+    platform::Delete(at->second.collected);
+    m_files.erase(at);
+}
+
+// Strangers may fill half of what is free.
+bool IncomingFiles::HasSpaceFor(uint64_t size) const {
+    for (const auto& [transfer, incoming] : m_files) size += incoming.version.size;
+    platform::DiskSpace space;
+    return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && size <= space.FreeBytes() / 2;
+}
+
+bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {
+    const auto known = m_files.find(transfer);
+    if (known != m_files.end() && known->second.path == path && known->second.version.size == version.size &&
+        known->second.version.writeTime == version.writeTime)
+        return true;  // the announcement came twice
+
+    for (auto at = m_files.begin(); at != m_files.end();) {
+        const auto next = std::next(at);
+        const bool isReplaced = at->first == transfer ||
+                                (at->first.first == transfer.first && platform::EqualNoCase(at->second.path, path));
+        if (isReplaced) Drop(at);
+        at = next;
+    }
+    if (m_files.size() >= kMostFiles || !CanBeReplaced(path) || !HasSpaceFor(version.size)) return false;
+
+    Incoming incoming;
+    incoming.path = path;
+    incoming.version = version;
+    incoming.missing = (version.size + kPieceSize - 1) / kPieceSize;
+    incoming.pieces.resize(incoming.missing);
+    incoming.last = platform::Ticks();
+    if (platform::MakeTempFile(kPrefix, incoming.collected)) return false;
+    if (incoming.file.Open(incoming.collected, platform::Access::ReadWrite, platform::Share::None)) {
+        platform::Delete(incoming.collected);
+        return false;
+    }
+    if (incoming.missing == 0) return PutInPlace(incoming);
+    m_files.emplace(transfer, std::move(incoming));
+    return true;
+}
+
+IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, std::string_view data,
+                                           std::string& path) {
+    const auto found = m_files.find(transfer);
+    if (found == m_files.end()) return GoesOn;
+    Incoming& incoming = found->second;
+    if (piece >= incoming.pieces.size() || incoming.pieces[piece]) return GoesOn;
+    const uint64_t start = uint64_t{piece} * kPieceSize;
+    if (data.size() != std::min<uint64_t>(incoming.version.size - start, kPieceSize)) return GoesOn;
+
+    incoming.last = platform::Ticks();
+    path = incoming.path;
+    if (incoming.file.Seek(start) || incoming.file.Write(data.data(), data.size())) {
+        Drop(found);
+        return Failed;
+    }
+    incoming.pieces[piece] = true;
+    if (--incoming.missing > 0) return GoesOn;
+    const bool isInPlace = PutInPlace(incoming);
+    m_files.erase(found);
+    return isInPlace ? Done : Failed;
+}
+
+bool IncomingFiles::PutInPlace(Incoming& incoming) {
+    incoming.file.Close();
+    const bool isInPlace = platform::Replace(incoming.collected, incoming.path) == 0 &&
+                           platform::SetWriteTime(incoming.path, incoming.version.writeTime) == 0;
+    if (!isInPlace) platform::Delete(incoming.collected);
+    return isInPlace;
+}
+
+bool IncomingFiles::Cancel(Transfer transfer) {
+    const auto found = m_files.find(transfer);
+    if (found == m_files.end()) return false;
+    Drop(found);
+    return true;
+}
+
+std::vector<IncomingFiles::Lost> IncomingFiles::DropSilent() {
+    std::vector<Lost> lost;
+    for (auto at = m_files.begin(); at != m_files.end();) {
+        const auto next = std::next(at);
+        if (platform::Ticks() - at->second.last >= kPatience) {
+            lost.push_back({at->first, at->second.path});
+            Drop(at);
+        }
+        at = next;
+    }
+    return lost;
+}
+
+}  // namespace groupservice

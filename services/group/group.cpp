@@ -1,0 +1,444 @@
+#include "services/group/group.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "platform/base/text.h"
+#include "platform/service/console.h"
+#include "services/group/group_computer.h"
+#include "services/group/local_files.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr uint32_t kSuccess = 0, kClockNotSet = 3, kDataNotReceived = 7, kNoSignService = 8, kSignServiceFailed = 9,
+                   kNoTransferRequired = 10, kFileRefused = 11;  // of kGroupStatusTexts
+
+constexpr size_t kMostSigns = 100;
+constexpr size_t kDataPieceSize = 65521 - 8 - 4;
+constexpr size_t kMostDataPieces = 100;
+constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
+
+// Milliseconds
+constexpr int kPauseAfterData = 50;
+constexpr int kTimeForFileStates = 4000;
+constexpr int kTimeToLookAtFiles = 10'000;
+
+constexpr std::array<const char*, 15> kConsoleTexts = {"BLANK SIGN  ", "STOP SEQ    ", "DIM SIGN    ", "PLAY SEQ    ",
+                                                       "SELECT FRAME", "PLAY SCHED  ", "END SCHED   ", "SET WINDOW  ",
+                                                       "SEND RTD    ", "SEND FILE   ", "RECVNG FILE ", "CANCEL FILE",
+                                                       "FILE STAT  Q", "FILE STATUS ", "SYSTEM TIME "};
+
+// Appends numbers to a payload, each in its own size.
+template <class... Numbers>
+platform::ByteWriter Payload(Numbers... numbers) {
+    platform::ByteWriter payload;
+    (payload.Write(numbers), ...);
+    return payload;
+}
+
+}  // namespace
+
+CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
+                   int32_t id, int row)
+    : CGsStack(computer, port, std::move(socket), CGsTransport::WithAcknowledgements, row),
+      m_id(id),
+      m_mode(mode),
+      m_outgoing(*this, computer.transferCount) {
+    SetMode(mode);
+    Start("group");
+}
+
+CGsGroup::~CGsGroup() {
+    Stop();
+}
+
+void CGsGroup::Stop() {
+    CGsStack::Stop();
+    m_outgoing.Stop();
+}
+
+void CGsGroup::SetMode(LX_GROUP_MODE mode) {
+    constexpr std::array<const char*, 3> kNames = {"SERVER", "CLIENT", "SVR/CLNT"};
+    m_mode = mode;
+    platform::ConsoleStatus(
+        0, m_row, platform::Format("Group(port=%5d)Command:               Mode:%-9s Sign:", GetPort(), kNames[mode]));
+}
+
+void CGsGroup::AddSign(std::string_view sign) {
+    platform::Guard guard(m_lock);
+    const auto is = [sign](const std::string& known) { return platform::EqualNoCase(known, sign); };
+    if (sign.empty() || m_signs.size() >= kMostSigns || std::ranges::any_of(m_signs, is)) return;
+    m_signs.emplace_back(sign);
+    std::string all;
+    for (const std::string& known : m_signs) all += known + " ";
+    platform::ConsoleStatus(60, m_row, all);
+}
+
+std::vector<std::string> CGsGroup::GetSignList() {
+    platform::Guard guard(m_lock);
+    return m_signs;
+}
+
+void CGsGroup::Log(std::string_view text) {
+    m_computer.log.AppendGroupLog(1, {std::to_string(m_id), std::string(text)});
+}
+
+// ---- For all members
+
+bool CGsGroup::DimSign(int32_t mode, int32_t level) {
+    return SendToAll(kDimSign, Payload(mode, level).Data());
+}
+
+bool CGsGroup::PlaySequence(int32_t mode, int32_t count, std::string_view library, std::string_view file) {
+    platform::ByteWriter payload = Payload(static_cast<uint8_t>(mode), static_cast<uint16_t>(count));
+    WriteTexts(payload, {library, file});
+    return SendToAll(kPlaySequence, payload.Data());
+}
+
+bool CGsGroup::SelectFrame(int32_t frame) {
+    return SendToAll(kSelectFrame, Payload(frame).Data());
+}
+
+bool CGsGroup::PlaySchedule(std::string_view library, std::string_view file) {
+    platform::ByteWriter payload;
+    WriteTexts(payload, {library, file});
+    return SendToAll(kPlaySchedule, payload.Data());
+}
+
+bool CGsGroup::SetWindowState(int32_t window, int32_t open, int32_t row, int32_t column) {
+    return SendToAll(kSetWindow, Payload(window, open, row, column).Data());
+}
+
+bool CGsGroup::SendRealTimeData(int32_t input, std::string_view data, int32_t offset) {
+    const uint16_t number = m_dataCount++;
+    bool isSent = false;
+    for (size_t start = 0; start < data.size(); start += kDataPieceSize) {
+        const std::string_view piece = data.substr(start, kDataPieceSize);
+        platform::ByteWriter payload = Payload(static_cast<uint8_t>(input), offset, static_cast<uint32_t>(data.size()),
+                                               number, static_cast<uint32_t>(piece.size()));
+        payload.Bytes(piece);
+        isSent = SendToAll(kSendRtd, payload.Data());
+        if (!isSent) break;
+        StopEvent().Wait(kPauseAfterData);
+    }
+    return isSent;
+}
+
+bool CGsGroup::SetSystemTime(const std::array<uint16_t, 8>& time) {
+    return SendToAll(kSetSystemTime, Payload(time).Data());
+}
+
+std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size_t room) {
+    platform::Guard asking(m_asking);
+    {
+        platform::Guard guard(m_lock);
+        m_fileStates.clear();
+        m_isAsking = true;
+    }
+    const int64_t start = platform::Ticks();
+    for (std::string_view path : platform::Split(files, "\t")) {
+        platform::FileInfo info;
+        if (platform::GetInfo(path, info)) continue;
+        platform::ByteWriter payload =
+            Payload(static_cast<uint32_t>(info.size), static_cast<uint32_t>(info.writeTime >> 32),
+                    static_cast<uint32_t>(info.writeTime), flags);
+        const FileName name = NameOfFile(path, flags & 1);
+        WriteTexts(payload, {name.library, name.file});
+        if (!SendToAll(kFileStatusQuery, payload.Data())) break;
+    }
+    const auto passed = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
+    StopEvent().Wait(std::max(0, kTimeForFileStates - passed));
+
+    platform::Guard guard(m_lock);
+    m_isAsking = false;
+    std::string lines;
+    for (std::string_view line : platform::SplitLines(m_fileStates))
+        if (!line.empty() && lines.size() + line.size() + 1 < room) lines.append(line) += '\n';
+    return lines;
+}
+
+// ---- What members do
+
+void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
+    platform::ByteReader payload(frame.payload);
+    const uint32_t sender = message.sender;
+    if (frame.command == kResponse) return TakeResponse(sender, payload);
+    if (frame.command > kResponse || (!IsClient() && frame.command != kFileStatus)) return;
+
+    ShowStatus(kConsoleTexts[frame.command]);
+    switch (frame.command) {
+        case kBlankSign:
+            return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
+        case kStopSequence:
+            return DoOnSigns(kStopSequence, sender, [&](auto& sign) { return m_service.StopSequence(".", sign); });
+        case kDimSign: {
+            const auto mode = payload.Read<tag_LX_SIGN_DIM_MODE>();
+            const auto level = payload.Read<int32_t>();
+            if (!payload.Ok()) return;
+            return DoOnSigns(kDimSign, sender,
+                             [&](auto& sign) { return m_service.SetDimming(".", sign, mode, level); });
+        }
+        case kPlaySequence: {
+            const auto mode = payload.Read<uint8_t>();
+            const auto count = payload.Read<uint16_t>();
+            return PlayOnSigns(kPlaySequence, sender, payload, [&](auto& sign, auto& path) {
+                return m_service.PlaySequence(".", sign, path, mode, count);
+            });
+        }
+        case kSelectFrame: {
+            const auto number = payload.Read<int32_t>();
+            if (!payload.Ok()) return;
+            return DoOnSigns(kSelectFrame, sender,
+                             [&](auto& sign) { return m_service.SelectFrame(".", sign, number); });
+        }
+        case kPlaySchedule:
+            return PlayOnSigns(kPlaySchedule, sender, payload,
+                               [&](auto& sign, auto& path) { return m_service.PlaySchedule(".", sign, path); });
+        case kEndSchedule:
+            return DoOnSigns(kEndSchedule, sender, [&](auto& sign) { return m_service.EndSchedule(".", sign); });
+        case kSetWindow: {
+            const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
+                       column = payload.Read<int32_t>();
+            if (!payload.Ok()) return;
+            return DoOnSigns(kSetWindow, sender, [&](auto& sign) {
+                return m_service.SetWindowState(".", sign, window, open != 0, row, column);
+            });
+        }
+        case kSendRtd:
+            return TakeRealTimeData(message, payload);
+        case kSendFile:
+            return TakeFile(sender, payload);
+        case kFileData:
+            return TakeFileData(sender, payload);
+        case kSendFileCancel:
+            return TakeFileCancel(sender, payload);
+        case kFileStatusQuery:
+            return TakeFileStatusQuery(sender, payload);
+        case kFileStatus:
+            return TakeFileStatus(sender, payload);
+        case kSetSystemTime:
+            return TakeSystemTime(sender, payload);
+    }
+}
+
+void CGsGroup::Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome,
+                       std::string_view sign) {
+    platform::ByteWriter payload = Payload(command, transfer, outcome.status);
+    WriteTexts(payload, {m_computer.network.HostName(), sign, outcome.text});
+    SendTo(host, kResponse, payload.Data());
+}
+
+void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& more) {
+    Log(std::string(GroupCommandName(command)) + "  received from address " + HostText(sender) + more);
+}
+
+CGsGroup::Outcome CGsGroup::FailureOfSigns(const std::string& of) {
+    return {kSignServiceFailed,
+            std::string(StatusText(kSignServiceFailed)) + "  ( " + m_service.GetLastError() + of + " )"};
+}
+
+void CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign) {
+    Outcome outcome;
+    for (const std::string& sign : GetSignList()) {
+        outcome = onSign(sign) ? OutcomeOf(kSuccess) : FailureOfSigns();
+        Respond(sender, command, 0, outcome, sign);
+    }
+    LogCommand(command, sender, command == kBlankSign ? ",  " + outcome.text : "");
+}
+
+void CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign) {
+    const std::vector<std::string> names = ReadTexts(payload, 2);
+    if (!payload.Ok()) return;
+    Outcome outcome;
+    for (const std::string& sign : GetSignList()) {
+        const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
+        if (!path)
+            outcome = OutcomeOf(kNoSignService);
+        else if (onSign(sign, *path))
+            outcome = OutcomeOf(kSuccess);
+        else
+            outcome = FailureOfSigns("   " + names[0] + "\\" + names[1]);
+        Respond(sender, command, 0, outcome, sign);
+    }
+    LogCommand(command, sender, command == kPlaySequence ? ",  " + outcome.text : "");
+}
+
+void CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload) {
+    const auto input = payload.Read<uint8_t>();
+    const auto offset = payload.Read<int32_t>();
+    const auto length = payload.Read<uint32_t>();
+    const auto number = payload.Read<uint16_t>();
+    const auto pieceLength = payload.Read<uint32_t>();
+    std::string data(payload.Bytes(pieceLength));
+    if (!payload.Ok() || data.size() > length || length > kMostDataPieces * kDataPieceSize) return;
+
+    if (data.size() < length) {
+        if (data.empty()) return;
+        const auto key = std::pair(message.sender, number);
+        if (m_data.size() >= kMostDataInPieces && !m_data.contains(key)) m_data.clear();
+        RealTimeData& all = m_data[key];
+        if (all.pieces.empty()) all.first = message.number;
+        if (!all.pieces.emplace(static_cast<int16_t>(message.number - all.first), data).second) return;
+        all.size += data.size();
+        if (all.size < length) return;
+        data.clear();
+        for (const auto& [place, piece] : all.pieces) data += piece;
+        m_data.erase(key);
+        if (data.size() != length) return;
+    }
+    const bool isSet = m_service.SetRealTimeData(".", input, data, offset, 0);
+    LogCommand(kSendRtd, message.sender);
+    Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(kSuccess) : FailureOfSigns());
+}
+
+void CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
+    const auto time = payload.Read<std::array<uint16_t, 8>>();
+    if (!payload.Ok()) return;
+    std::tm universal{};
+    universal.tm_year = time[0] - 1900;
+    universal.tm_mon = time[1] - 1;
+    universal.tm_mday = time[3];
+    universal.tm_hour = time[4];
+    universal.tm_min = time[5];
+    universal.tm_sec = time[6];
+    const std::tm asked = universal;
+    const timespec seconds = {timegm(&universal), time[7] * 1'000'000L};
+    const bool isTime = universal.tm_mon == asked.tm_mon && universal.tm_mday == asked.tm_mday &&
+                        universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && time[7] < 1000;
+    const bool isSet = isTime && m_computer.setClock(platform::FileTimeOf(seconds));
+    LogCommand(kSetSystemTime, sender);
+    Respond(sender, kSetSystemTime, 0, OutcomeOf(isSet ? kSuccess : kClockNotSet));
+}
+
+void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
+    const auto command = payload.Read<uint8_t>();
+    const auto transfer = payload.Read<uint32_t>();
+    const auto status = payload.Read<uint32_t>();
+    const std::vector<std::string> texts = ReadTexts(payload, 3);
+    if (!payload.Ok()) return;
+    if (command == kSendFile && status != kSuccess) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
+    m_computer.log.AppendGroupLog(
+        3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
+            std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
+}
+
+// ---- Files
+
+struct CGsGroup::FileParameters {
+    FileVersion version;
+    uint32_t flags;
+    std::string library;
+    std::string file;
+};
+
+CGsGroup::FileParameters CGsGroup::ReadFile(platform::ByteReader& payload) {
+    FileParameters file;
+    file.version.size = payload.Read<uint32_t>();
+    const uint64_t high = payload.Read<uint32_t>();
+    file.version.writeTime = static_cast<int64_t>(high << 32 | payload.Read<uint32_t>());
+    file.flags = payload.Read<uint32_t>();
+    std::vector<std::string> names = ReadTexts(payload, 2);
+    file.library = std::move(names[0]);
+    file.file = std::move(names[1]);
+    return file;
+}
+
+// The file's place on this computer, or why it has none.
+std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asPath, Outcome& outcome) {
+    outcome = OutcomeOf(kFileRefused);
+    if (asPath) return IsBelowFileServer(file.file) ? std::optional(file.file) : std::nullopt;
+    if (!ArePlainNames(file.library, file.file)) return std::nullopt;
+    const std::vector<std::string> signs = GetSignList();
+    auto path = signs.empty() ? std::nullopt : PathInLibrary(m_service, signs.front(), file.library, file.file);
+    if (!path) outcome = FailureOfSigns();
+    return path;
+}
+
+void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
+    const auto transfer = payload.Read<uint16_t>();
+    const FileParameters file = ReadFile(payload);
+    if (!payload.Ok()) return;
+    Outcome outcome;
+    const auto path = PathOf(file, file.flags & kSendToSamePath, outcome);
+    if (path) {
+        if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version))
+            outcome = OutcomeOf(kNoTransferRequired);
+        else if (m_incoming.Begin({sender, transfer}, *path, file.version))
+            outcome = OutcomeOf(kSuccess);
+        outcome.text += "  -- " + *path;
+    }
+    LogCommand(kSendFile, sender, ",  lib=" + file.library + "  file=" + file.file);
+    Respond(sender, kSendFile, transfer, outcome);
+}
+
+void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
+    const auto transfer = payload.Read<uint16_t>();
+    const auto piece = payload.Read<uint32_t>();
+    payload.Skip(sizeof(uint32_t));
+    const auto length = payload.Read<uint32_t>();
+    const std::string_view data = payload.Bytes(length);
+    std::string path;
+    if (!payload.Ok()) return;
+    switch (m_incoming.Write({sender, transfer}, piece, data, path)) {
+        case IncomingFiles::GoesOn:
+            return;
+        case IncomingFiles::Done:
+            return ShowStatus("FILE TX DONE");
+        case IncomingFiles::Failed:
+            Respond(sender, kFileData, transfer,
+                    {kFileRefused, std::string(StatusText(kFileRefused)) + "  -- " + path});
+    }
+}
+
+void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
+    const auto transfer = payload.Read<uint16_t>();
+    if (payload.Ok() && m_incoming.Cancel({sender, transfer}))
+        Respond(sender, kSendFileCancel, transfer, OutcomeOf(kSuccess));
+}
+
+int CGsGroup::TimeToIdle() {
+    return m_incoming.IsEmpty() ? platform::kForever : kTimeToLookAtFiles;
+}
+
+void CGsGroup::Idle() {
+    for (const IncomingFiles::Lost& lost : m_incoming.DropSilent()) {
+        const std::string text = std::string(StatusText(kDataNotReceived)) + "  -- " + lost.path;
+        Log(text);
+        Respond(lost.transfer.first, kFileData, lost.transfer.second, {kDataNotReceived, text});
+    }
+}
+
+void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload) {
+    const FileParameters file = ReadFile(payload);
+    if (!payload.Ok()) return;
+    Outcome outcome;
+    const auto path = PathOf(file, file.flags & 1, outcome);
+    if (path) {
+        platform::ByteWriter state = Payload(StateOfFile(*path, file.version));
+        WriteTexts(state,
+                   {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.library, file.file});
+        SendTo(sender, kFileStatus, state.Data());
+    }
+    LogCommand(kFileStatusQuery, sender);
+    Respond(sender, kFileStatusQuery, 0, OutcomeOf(path ? kSuccess : kNoSignService));
+}
+
+void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
+    const auto state = payload.Read<uint32_t>();
+    const std::vector<std::string> texts = ReadTexts(payload, 4);
+    if (!payload.Ok()) return;
+    {
+        platform::Guard guard(m_lock);
+        std::string line = std::to_string(state);
+        for (const std::string& text : texts) line += "\t" + text;
+        std::ranges::replace(line, '\n', ' ');
+        if (m_isAsking && m_fileStates.size() + line.size() < platform::kLongestMessage / 2)
+            m_fileStates += line + '\n';
+    }
+    LogCommand(kFileStatus, sender);
+    Respond(sender, kFileStatus, 0, OutcomeOf(kSuccess));
+}
+
+}  // namespace groupservice

@@ -1,0 +1,116 @@
+// A group of signs on one of its computers. What is asked of it here goes to all computers of the group; each does it
+// on its own signs and answers for every one of them. The answers stand in the log.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "common/sign_groups.h"
+#include "libs/facades/sign_service.h"
+#include "services/group/files/incoming_files.h"
+#include "services/group/files/outgoing_files.h"
+#include "services/group/stack.h"
+
+namespace groupservice {
+
+class CGsGroup final : public CGsStack {
+public:
+    static constexpr int32_t kNoId = -1;  // on computers that were invited
+
+    CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
+             int32_t id, int row);
+    ~CGsGroup() override;
+
+    void Stop();  // from then on nothing is sent and nobody waits
+
+    int32_t GetGroupId() const { return m_id; }
+    LX_GROUP_MODE GetMode() const { return m_mode; }
+    void SetMode(LX_GROUP_MODE mode);
+    bool IsServer() const { return m_mode != LX_GROUP_CLIENT; }
+    bool IsClient() const { return m_mode != LX_GROUP_SERVER; }
+
+    void AddSign(std::string_view sign);  // of this computer
+    std::vector<std::string> GetSignList();
+
+    // --- For all members: parameters as libs/groupclient/groupclient.h has them. False when it could not be sent.
+    bool BlankSign() { return SendToAll(kBlankSign, {}); }
+    bool StopSequence() { return SendToAll(kStopSequence, {}); }
+    bool DimSign(int32_t mode, int32_t level);
+    bool PlaySequence(int32_t mode, int32_t count, std::string_view library, std::string_view file);
+    bool SelectFrame(int32_t frame);
+    bool PlaySchedule(std::string_view library, std::string_view file);
+    bool EndSchedule() { return SendToAll(kEndSchedule, {}); }
+    bool SetWindowState(int32_t window, int32_t open, int32_t row, int32_t column);
+    bool SendRealTimeData(int32_t input, std::string_view data, int32_t offset);
+    bool SetSystemTime(const std::array<uint16_t, 8>& time);  // as kSetSystemTime has it
+
+    int32_t SendFiles(std::string_view files, uint32_t flags) { return m_outgoing.SendFiles(files, flags); }
+    bool CancelSendFiles(int32_t slot) { return m_outgoing.CancelSendFiles(slot); }
+    std::string GetFileStatus(std::string_view files, uint32_t flags, size_t room);
+
+private:
+    struct Outcome {
+        uint32_t status = 0;  // of kGroupStatusTexts
+        std::string text = {};
+    };
+    struct FileParameters;
+    using SignCommand = std::function<bool(const std::string& sign)>;
+    using FileCommand = std::function<bool(const std::string& sign, const std::string& path)>;
+
+    void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
+    int TimeToIdle() override;
+    void Idle() override;
+    void Log(std::string_view text) override;
+
+    static Outcome OutcomeOf(uint32_t status) { return {status, StatusText(status)}; }
+    Outcome FailureOfSigns(const std::string& of = {});
+    void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {});
+    void LogCommand(uint8_t command, uint32_t sender, const std::string& more = {});
+
+    void DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign);
+    void PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign);
+    void TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
+    void TakeSystemTime(uint32_t sender, platform::ByteReader& payload);
+    void TakeResponse(uint32_t sender, platform::ByteReader& payload);
+
+    static FileParameters ReadFile(platform::ByteReader& payload);
+    std::optional<std::string> PathOf(const FileParameters& file, bool asPath, Outcome& outcome);
+    void TakeFile(uint32_t sender, platform::ByteReader& payload);
+    void TakeFileData(uint32_t sender, platform::ByteReader& payload);
+    void TakeFileCancel(uint32_t sender, platform::ByteReader& payload);
+    void TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload);
+    void TakeFileStatus(uint32_t sender, platform::ByteReader& payload);
+
+    const int32_t m_id;
+    std::atomic<LX_GROUP_MODE> m_mode;
+
+    platform::Lock m_lock;
+    std::vector<std::string> m_signs;
+    std::string m_fileStates;  // a line for each answer
+    bool m_isAsking = false;   // for them
+
+    platform::Lock m_asking;
+    std::atomic<uint16_t> m_dataCount = 0;
+    OutgoingFiles m_outgoing;
+
+    // Of the thread that does what messages say
+    struct RealTimeData {
+        std::map<int16_t, std::string> pieces;  // by the distance of their messages from that of the first one
+        uint16_t first = 0;
+        size_t size = 0;
+    };
+    CLxCmnSS m_service;
+    IncomingFiles m_incoming;
+    std::map<std::pair<uint32_t, uint16_t>, RealTimeData> m_data;  // by sender and its number
+};
+
+}  // namespace groupservice

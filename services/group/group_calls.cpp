@@ -1,0 +1,131 @@
+#include "services/group/group_calls.h"
+
+#include "libs/groupclient/groupclient.h"
+#include "platform/link/call_server.h"
+#include "services/group/group_computer.h"
+#include "services/group/group_manager.h"
+
+namespace groupservice {
+
+namespace {
+
+using namespace groupclient;
+using platform::CallServer;
+using platform::kErrorInvalidParameter;
+
+constexpr std::string_view kTestText = "0123456789 LXGS.EXE TEST SUCCESSFUL";
+
+// Programs ask whether a group is connected; commands for one that is not go to nobody, and that is no error.
+void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
+    const auto forGroup = [&](const auto& procedure, auto command) {
+        server.Answer(procedure, [&groups, command](Long id, auto... values) {
+            if (const GroupPointer group = groups.FindServedGroupById(id)) command(*group, values...);
+        });
+    };
+    forGroup(lxgsBlankSign, [](CGsGroup& group) { group.BlankSign(); });
+    forGroup(lxgsStopSequence, [](CGsGroup& group) { group.StopSequence(); });
+    forGroup(lxgsDimSign, [](CGsGroup& group, Long mode, Long level) { group.DimSign(mode, level); });
+    forGroup(lxgsPlaySequence, [](CGsGroup& group, Long mode, Long count, Text library, Text file) {
+        group.PlaySequence(mode, count, library, file);
+    });
+    forGroup(lxgsSelectFrame, [](CGsGroup& group, Long frame) { group.SelectFrame(frame); });
+    forGroup(lxgsPlaySchedule, [](CGsGroup& group, Text library, Text file) { group.PlaySchedule(library, file); });
+    forGroup(lxgsEndSchedule, [](CGsGroup& group) { group.EndSchedule(); });
+    forGroup(lxgsSetWindowState, [](CGsGroup& group, Long window, Long open, Long row, Long column) {
+        group.SetWindowState(window, open, row, column);
+    });
+    forGroup(lxgsSendRTD,
+             [](CGsGroup& group, Long input, Bytes data, Long offset) { group.SendRealTimeData(input, data, offset); });
+    forGroup(lxgsSetSystemTime,
+             [](CGsGroup& group, auto... parts) { group.SetSystemTime({static_cast<uint16_t>(parts)...}); });
+    forGroup(lxgsSendFile, [](CGsGroup& group, Text files, Long flags, InOut<Long> slot) {
+        const int32_t taken = group.SendFiles(files, flags);
+        if (taken >= 0) *slot = taken;
+    });
+    forGroup(lxgsCancelSendFile, [](CGsGroup& group, Long slot, Long) { group.CancelSendFiles(slot); });
+    server.Answer(lxgsGetFileStatus, [&groups](Long id, Text files, Long flags, OutBytes& lines, Long& found) {
+        const GroupPointer group = groups.FindServedGroupById(id);
+        found = group != nullptr;
+        lines.SetText(group ? group->GetFileStatus(files, flags, lines.Room()) : "");
+    });
+}
+
+Error TellStatus(const GroupPointer& group, Long& port, Long& id, Long& mode, OutBytes& signs, Long& found) {
+    found = group ? 1 : -1;
+    if (!group) return 0;
+    port = static_cast<int16_t>(group->GetPort());
+    id = group->GetGroupId();
+    mode = group->GetMode();
+    std::string names;
+    for (const std::string& sign : group->GetSignList()) names += (names.empty() ? "" : "\t") + sign;
+    signs.SetText(names);
+    return 0;
+}
+
+void AnswerConnections(CallServer& server, CGsGroupManager& groups) {
+    server.Answer(lxgsConnectGroup,
+                  [&](Long id) { return groups.GetControlStack() && groups.GetControlStack()->StartGroup(id); });
+    server.Answer(lxgsDisconnectGroup, [&](Long id) {
+        if (groups.GetControlStack()) groups.GetControlStack()->StopGroup(groups.GetPortOfGroup(id));
+    });
+    server.Answer(lxgsIsGroupConnected, [&](Long id, Long& isConnected) { isConnected = groups.IsGroupConnected(id); });
+    server.Answer(lxgsGetConnectedGroupCount, [&](Long& count) { count = groups.GetGroupCount(); });
+    server.Answer(lxgsGetFirstConnectedGroupStatus,
+                  [&](Long& port, Long& id, Long& mode, OutBytes& signs, Long& found) {
+                      return TellStatus(groups.GetFirstGroup(), port, id, mode, signs, found);
+                  });
+    server.Answer(lxgsGetNextConnectedGroupStatus, [&](Long& port, Long& id, Long& mode, OutBytes& signs, Long& found) {
+        return TellStatus(groups.GetNextGroup(), port, id, mode, signs, found);
+    });
+    server.Answer(lxgsEnumSigns, [&](Long rows, Long columns, Long color, OutBytes& computers) {
+        CGsControlChannel* control = groups.GetControlStack();
+        computers.SetText(control ? control->EnumSigns(rows, columns, color, computers.Room()) : "");
+    });
+}
+
+// Group 0 stands for the control channel.
+void AnswerPipes(CallServer& server, CGsGroupManager& groups) {
+    const auto withPipes = [&groups](Long id, auto action) {
+        if (id == 0 && groups.GetControlStack()) action(*groups.GetControlStack());
+        if (id == 0) return;
+        if (const GroupPointer group = groups.FindServedGroupById(id)) action(*group);
+    };
+    server.Answer(lxgsSetUpPipeMessaging, [withPipes](Long id, Text name, Long& pipe) {
+        pipe = -1;
+        withPipes(id, [&](ProgressPipes& pipes) { pipe = pipes.SetUpPipeMessaging(name); });
+    });
+    server.Answer(lxgsClosePipeMessaging, [withPipes](Long id, Long pipe) {
+        withPipes(id, [&](ProgressPipes& pipes) { pipes.ClosePipeMessaging(pipe); });
+    });
+}
+
+void AnswerDatabase(CallServer& server, CGsGroupManager& groups) {
+    const auto next = [&groups](auto find) {
+        return [&groups, find](Long search, OutBytes& data) {
+            tag_LX_GRP_MEMBER_DATA member;
+            return (groups.*find)(search, member) && data.SetBytes({&member, sizeof member});
+        };
+    };
+    server.Answer(lxgsFindMemberOpen,
+                  [&](Long id, Long& search) { search = static_cast<Long>(groups.FindMemberOpen(id)); });
+    server.Answer(lxgsFindNextSignMember, next(&CGsGroupManager::FindNextSignMember));
+    server.Answer(lxgsFindNextMember, next(&CGsGroupManager::FindNextMember));
+    server.Answer(lxgsFindMemberClose, [&](Long search) { return groups.FindMemberClose(search); });
+    server.Answer(lxgsGetFirstGroupID, [&](Long& id) { id = groups.GetFirstGroupId(); });
+    server.Answer(lxgsGetNextGroupID, [&](Long& id) { id = groups.GetNextGroupId(); });
+}
+
+}  // namespace
+
+void AnswerGroupCalls(CallServer& server, GroupComputer& computer, CGsGroupManager& groups) {
+    server.Answer(lxgsPing, [] {});
+    server.Answer(lxgsTestService,
+                  [](OutBytes& text) { return text.Room() > 0 && text.SetText(kTestText.substr(0, text.Room() - 1)); });
+    server.Answer(lxgsClearGroupLogMMF, [&computer] { computer.log.ClearGroupLog(); });
+    AnswerConnections(server, groups);
+    AnswerCommands(server, groups);
+    AnswerPipes(server, groups);
+    AnswerDatabase(server, groups);
+}
+
+}  // namespace groupservice

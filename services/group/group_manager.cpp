@@ -1,0 +1,138 @@
+#include "services/group/group_manager.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "services/group/group_computer.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr size_t kMostGroups = 100;  // each has threads of its own
+
+}  // namespace
+
+CGsGroupManager::CGsGroupManager(GroupComputer& computer) : m_computer(computer) {
+    if (auto socket = computer.network.Open(computer.controlPort))
+        m_control = std::make_unique<CGsControlChannel>(computer, *this, std::move(socket));
+}
+
+CGsGroupManager::~CGsGroupManager() {
+    Stop();
+}
+
+void CGsGroupManager::Stop() {
+    if (m_control) m_control->Stop();
+    while (const GroupPointer group = GetFirstGroup()) RemoveGroup(group->GetPort());
+}
+
+// ---- Groups
+
+bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, uint32_t multicast,
+                               int32_t id) {
+    platform::Guard guard(m_lock);
+    GroupPointer group = FindGroupByPort(port);
+    if (group) {
+        group->SetMode(mode);
+    } else {
+        if (m_groups.size() >= kMostGroups) return false;
+        auto socket = m_computer.network.Open(port, multicast);
+        if (!socket) {
+            m_computer.log.AppendGroupLog(
+                1, {std::to_string(id), platform::Format("Error: IP Socket %d failed to open", port)});
+            return false;
+        }
+        const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
+        group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, id, row);
+        m_groups.push_back(group);
+    }
+    group->AddSign(sign);
+    return true;
+}
+
+bool CGsGroupManager::RemoveGroup(uint16_t port) {
+    GroupPointer group = FindGroupByPort(port);
+    if (!group) return false;
+    {
+        platform::Guard guard(m_lock);
+        std::erase(m_groups, group);
+    }
+    group->Stop();
+    return true;
+}
+
+GroupPointer CGsGroupManager::Find(const std::function<bool(const CGsGroup& group)>& isIt) {
+    platform::Guard guard(m_lock);
+    const auto found = std::ranges::find_if(m_groups, [&](const GroupPointer& group) { return isIt(*group); });
+    return found == m_groups.end() ? nullptr : *found;
+}
+
+GroupPointer CGsGroupManager::FindGroupByPort(uint16_t port) {
+    return Find([port](const CGsGroup& group) { return group.GetPort() == port; });
+}
+
+GroupPointer CGsGroupManager::FindServedGroupByPort(uint16_t port) {
+    return Find([port](const CGsGroup& group) { return group.GetPort() == port && group.IsServer(); });
+}
+
+GroupPointer CGsGroupManager::FindServedGroupById(int32_t id) {
+    return Find([id](const CGsGroup& group) { return group.GetGroupId() == id && group.IsServer(); });
+}
+
+uint16_t CGsGroupManager::GetPortOfGroup(int32_t id) {
+    const GroupPointer group = Find([id](const CGsGroup& known) { return known.GetGroupId() == id; });
+    return group ? group->GetPort() : 0;
+}
+
+std::vector<uint16_t> CGsGroupManager::GetServedPorts() {
+    platform::Guard guard(m_lock);
+    std::vector<uint16_t> ports;
+    for (const GroupPointer& group : m_groups)
+        if (group->IsServer()) ports.push_back(group->GetPort());
+    return ports;
+}
+
+int32_t CGsGroupManager::GetGroupCount() {
+    platform::Guard guard(m_lock);
+    return static_cast<int32_t>(m_groups.size());
+}
+
+GroupPointer CGsGroupManager::GetFirstGroup() {
+    platform::Guard guard(m_lock);
+    m_position = 0;
+    return GetNextGroup();
+}
+
+GroupPointer CGsGroupManager::GetNextGroup() {
+    platform::Guard guard(m_lock);
+    return m_position < m_groups.size() ? m_groups[m_position++] : nullptr;
+}
+
+// ---- The grouping database
+
+int32_t CGsGroupManager::GetFirstGroupId() {
+    return AskDatabase(-1, [](CLxFileGroup& database) { return database.GetFirstGroupID(); });
+}
+
+int32_t CGsGroupManager::GetNextGroupId() {
+    return AskDatabase(-1, [](CLxFileGroup& database) { return database.GetNextGroupID(); });
+}
+
+uint32_t CGsGroupManager::FindMemberOpen(int32_t group) {
+    return AskDatabase(0u, [group](CLxFileGroup& database) { return database.FindMemberOpen(group); });
+}
+
+bool CGsGroupManager::FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
+    return AskDatabase(false, [&](CLxFileGroup& database) { return database.FindNextMember(search, member); });
+}
+
+bool CGsGroupManager::FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
+    return AskDatabase(false, [&](CLxFileGroup& database) { return database.FindNextSignMember(search, member); });
+}
+
+bool CGsGroupManager::FindMemberClose(uint32_t search) {
+    return AskDatabase(false, [search](CLxFileGroup& database) { return database.FindMemberClose(search); });
+}
+
+}  // namespace groupservice

@@ -1,0 +1,80 @@
+// The groups that this computer takes part in, and its way to the grouping database.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "libs/datafile/group_database.h"
+#include "platform/time/lock.h"
+#include "services/group/control_channel.h"
+#include "services/group/group.h"
+
+namespace groupservice {
+
+// Who asks for a group keeps it while using it, even when others end it meanwhile: then it does nothing any more.
+using GroupPointer = std::shared_ptr<CGsGroup>;
+
+class CGsGroupManager {
+public:
+    explicit CGsGroupManager(GroupComputer& computer);
+    ~CGsGroupManager();
+    CGsGroupManager(const CGsGroupManager&) = delete;
+    CGsGroupManager& operator=(const CGsGroupManager&) = delete;
+
+    void Stop();  // nobody waits any more for the control channel or a group
+
+    // A group that is there takes the mode and one more sign. False when its port cannot be opened.
+    bool AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, uint32_t multicast, int32_t id);
+    bool RemoveGroup(uint16_t port);
+
+    GroupPointer FindGroupByPort(uint16_t port);
+    GroupPointer FindServedGroupByPort(uint16_t port);
+    GroupPointer FindServedGroupById(int32_t id);
+    bool IsGroupConnected(int32_t id) { return FindServedGroupById(id) != nullptr; }
+    uint16_t GetPortOfGroup(int32_t id);  // 0 when there is none
+    std::vector<uint16_t> GetServedPorts();
+    int32_t GetGroupCount();
+
+    // In the order in which they were added; null behind the last one. All callers share one position.
+    GroupPointer GetFirstGroup();
+    GroupPointer GetNextGroup();
+
+    CGsControlChannel* GetControlStack() { return m_control.get(); }  // null when its port cannot be opened
+
+    // --- The grouping database, see there. Whoever waits for it longer than a second gets nothing.
+    int32_t GetFirstGroupId();
+    int32_t GetNextGroupId();
+    uint32_t FindMemberOpen(int32_t group);
+    bool FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
+    bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
+    bool FindMemberClose(uint32_t search);
+
+private:
+    GroupPointer Find(const std::function<bool(const CGsGroup& group)>& isIt);
+
+    template <class Result, class Question>
+    Result AskDatabase(Result otherwise, const Question& question) {
+        constexpr int kPatience = 1000;  // milliseconds
+        if (!m_databaseLock.LockFor(kPatience)) return otherwise;
+        const std::unique_lock guard(m_databaseLock, std::adopt_lock);
+        return question(m_database);
+    }
+
+    GroupComputer& m_computer;
+
+    platform::Lock m_lock;
+    std::vector<GroupPointer> m_groups;
+    size_t m_position = 0;
+
+    platform::Lock m_databaseLock;
+    CLxFileGroup m_database;
+
+    std::unique_ptr<CGsControlChannel> m_control;
+};
+
+}  // namespace groupservice

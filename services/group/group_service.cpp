@@ -1,0 +1,83 @@
+#include "services/group/group_service.h"
+
+#include <optional>
+
+#include "libs/groupclient/groupclient.h"
+#include "platform/base/text.h"
+#include "platform/link/call_server.h"
+#include "services/group/group_calls.h"
+#include "services/group/group_computer.h"
+#include "services/group/group_manager.h"
+
+namespace groupservice {
+
+namespace {
+
+using platform::EventType;
+using platform::ServiceState;
+
+constexpr uint32_t kServiceStarting = 0x40000201;
+constexpr uint32_t kServiceStarted = 0x40000202;
+constexpr platform::EventText kEventTexts[] = {
+    {kServiceStarting, "The group service is starting.\n"},
+    {kServiceStarted, "The group service is started.\n"},
+};
+
+constexpr int kTimeToSayGoodbye = 500;  // milliseconds
+
+// The last option counts.
+platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
+    platform::Priority priority = platform::Priority::High;
+    for (size_t i = 1; i < arguments.size(); ++i) {
+        if (platform::EqualNoCase(arguments[i], "/NORMAL")) priority = platform::Priority::Normal;
+        if (platform::EqualNoCase(arguments[i], "/REALTIME")) priority = platform::Priority::RealTime;
+    }
+    return priority;
+}
+
+}  // namespace
+
+GroupService::GroupService()
+    : ServiceHost({.name = "LxGroup",
+                   .displayName = "Orvid Grouping",
+                   .banner = "LXGS",
+                   .runLock = "LXGS_RUN",
+                   .dependsOn = {"LxSign"},
+                   .events = kEventTexts,
+                   .color = platform::ConsoleColor::Green}) {}
+
+void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
+    ReportEvent(EventType::Information, kServiceStarting);
+    ReportStatus(ServiceState::StartPending, 3000);
+    IncomingFiles::DeleteLeftFiles();
+
+    UdpNetwork network;
+    GroupComputer computer{.network = network, .priority = ReadPriority(arguments)};
+    computer.ReadSettings();
+    computer.log.Open();
+    std::optional<CGsGroupManager> groups(computer);
+    std::optional<platform::CallServer> calls(groupclient::kGroupService);
+    AnswerGroupCalls(*calls, computer, *groups);
+    platform::ConsoleStatus(
+        0, 22, calls->Start() == 0 ? "LXGS Waiting for client calls." : "LXGS RpcServerUseProtseq() failed!");
+    ReportStatus(ServiceState::Running);
+    ReportEvent(EventType::Information, kServiceStarted);
+    StopEvent().Wait();
+
+    // The other computers leave the groups that were served here.
+    const std::vector<uint16_t> ports = groups->GetServedPorts();
+    for (uint16_t port : ports) groups->GetControlStack()->StopGroup(port);
+    if (!ports.empty()) platform::Sleep(kTimeToSayGoodbye);
+    ReportStatus(ServiceState::StopPending, 5000);
+    const platform::EndOfCalls nobodyWaits;
+    platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");
+    calls->Stop(500);
+    platform::ConsoleStatus(40, 23, "Done waiting.");
+    ReportStatus(ServiceState::StopPending, 5000);
+    groups->Stop();
+    calls.reset();
+    groups.reset();
+    computer.log.Close();
+}
+
+}  // namespace groupservice

@@ -1,0 +1,219 @@
+#include "services/group/group.h"
+
+#include <gmock/gmock.h>
+
+#include "services/group/group_testing.h"
+
+namespace groupservice {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Group : public GroupNetworkTest {};
+
+TEST_F(Group, ActsOnEverySignOfTwoHundredComputers) {
+    const GroupPointer group = StartGroup(200);
+    group->BlankSign();
+    platform::Sleep(1000);
+    EXPECT_EQ(signs.Take().size(), 200u);
+    EXPECT_EQ(LogLines("3\t1\tBLANK SIGN\t0\t0\tSUCCESS").size(), 200u);
+}
+
+TEST_F(Group, HandsCommandsOnWithTheirParameters) {
+    const GroupPointer group = StartGroup(2);
+    group->PlaySequence(LX_PLAY_NUM_TIMES, 3, "News", "Intro.SQX");
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 play C:\\Data\\1x80.Mono1.L.Sign\\News.Lib\\Intro.SQX 4 3",
+                                          "Sign2 play C:\\Data\\2x80.Mono1.L.Sign\\News.Lib\\Intro.SQX 4 3"));
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99", "Sign2 dim 5 99"));
+
+    std::string data(150'000, 'a');
+    for (size_t i = 0; i < data.size(); ++i) data[i] = static_cast<char>(i / 7);
+    group->SendRealTimeData(3, data, 5);
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), ElementsAre(" data 3 5 150000", " data 3 5 150000"));
+    EXPECT_TRUE(signs.lastData == data);
+
+    group->StopSequence();
+    platform::Sleep(1000);
+    EXPECT_THAT(LogLines("3\t1\tSTOP SEQ"),
+                ElementsAre("3\t1\tSTOP SEQ\t0\t9\tERROR REPORTED FROM ORVID SIGN SERVICE  ( Could not stop sequence "
+                            ")\tComputer1\tSign1\t10.0.0.1",
+                            "3\t1\tSTOP SEQ\t0\t9\tERROR REPORTED FROM ORVID SIGN SERVICE  ( Could not stop sequence "
+                            ")\tComputer2\tSign2\t10.0.0.2"));
+}
+
+TEST_F(Group, SetsClocksToValidTimesOnly) {
+    const GroupPointer group = StartGroup(1);
+    int64_t set = 0;
+    computers[0]->settings.setClock = [&](int64_t time) { return set = time, true; };
+    group->SetSystemTime({2001, 5, 2, 22, 16, 50, 25, 500});
+    platform::Sleep(1000);
+    EXPECT_EQ(set, (990550225 + platform::kSecondsTo1970) * platform::kTicksPerSecond + 5'000'000);
+    group->SetSystemTime({2001, 2, 2, 30, 16, 50, 25, 500});
+    platform::Sleep(1000);
+    EXPECT_EQ(LogLines("3\t1\tSET SYSTEM TIME\t0\t3\tERROR SETTING SYSTEM TIME").size(), 1u);
+}
+
+// ---- Files
+
+class GroupFiles : public GroupNetworkTest {
+protected:
+    // Everybody has an old copy, the sender a new one.
+    GroupPointer StartWithFiles(int count, size_t size) {
+        GroupPointer group = StartGroup(count);
+        for (int i = 1; i <= count; ++i) {
+            EXPECT_EQ(platform::WriteWhole(FileOf(i), kOld), 0u);
+            EXPECT_EQ(platform::SetWriteTime(FileOf(i), kOldTime), 0u);
+        }
+        for (size_t i = 0; i < size; ++i) content += static_cast<char>(i * i >> 5);
+        EXPECT_EQ(platform::WriteWhole(FileOf(1), content), 0u);
+        EXPECT_EQ(platform::SetWriteTime(FileOf(1), kNewTime), 0u);
+        return group;
+    }
+    static size_t TemporaryFiles() { return platform::Find(platform::TempFolder() + "*").size(); }
+
+    static constexpr char kOld[] = "old";
+    static constexpr int64_t kOldTime = 0x01C0E2B6BA116000;
+    static constexpr int64_t kNewTime = kOldTime + 10 * platform::kTicksPerSecond;
+    std::string content;
+};
+
+TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
+    const GroupPointer group = StartWithFiles(20, 300'000);
+    network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
+    EXPECT_EQ(group->SendFiles(FileOf(1) + "\t", 0), 0);
+    platform::Sleep(6000);
+    EXPECT_EQ(TemporaryFiles(), 19u) << "the transfer is under way";
+    network.CutOff(HostOf(7));
+    platform::Sleep(600'000);
+
+    // Three lost packets in a row look like a dead member; then the log says so.
+    std::vector<int> without;
+    for (int i = 2; i <= 20; ++i) {
+        platform::FileInfo info;
+        platform::GetInfo(FileOf(i), info);
+        const bool isNew = info.writeTime == kNewTime;
+        EXPECT_TRUE(Contents(FileOf(i)) == (isNew ? content : kOld)) << i;
+        if (!isNew) without.push_back(i);
+    }
+    EXPECT_THAT(without, testing::AllOf(testing::Contains(7), testing::SizeIs(testing::Le(2))));
+    EXPECT_EQ(LogLines("3\t1\tFILE DATA\t0\t7\tERROR SENDING DATA  -- ").size(), without.size() - 1);
+    EXPECT_EQ(TemporaryFiles(), 0u);
+
+    network.SetFaults({});
+    const std::string states = group->GetFileStatus(FileOf(1), 0, 100'000);
+    EXPECT_EQ(std::ranges::count(states, '\n'), 19);
+    EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNEWS\tINTRO.SQX\n"));
+}
+
+TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
+    const GroupPointer group = StartWithFiles(5, 300'000);
+    group->SendFiles(FileOf(1), 0);
+    platform::Sleep(4500);
+    EXPECT_EQ(TemporaryFiles(), 4u);
+    network.CutOff(HostOf(1));
+    platform::Sleep(90'000);
+    for (int i = 2; i <= 5; ++i) EXPECT_EQ(Contents(FileOf(i)), kOld) << i;
+    EXPECT_EQ(TemporaryFiles(), 0u);
+}
+
+TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
+    const GroupPointer group = StartWithFiles(3, 10);
+    EXPECT_EQ(platform::WriteWhole(FileOf(3), content), 0u);
+    const std::string empty = FileOf(1, "Empty.SQX");
+    EXPECT_EQ(platform::WriteWhole(empty, ""), 0u);
+    for (int i : {2, 3}) FileOf(i);
+    group->SendFiles(FileOf(1) + "\tC:\\Missing.SQX\t" + empty, 0);
+    platform::Sleep(20'000);
+    EXPECT_EQ(Contents(FileOf(2)), content);
+    EXPECT_THAT(LogLines("3\t1\tSEND FILE\t0\t10\tNO FILE TRANSMISSION IS REQUIRED  -- "), testing::SizeIs(2));
+    EXPECT_TRUE(platform::Exists(FileOf(2, "Empty.SQX")));
+    EXPECT_TRUE(platform::Exists(FileOf(3, "Empty.SQX")));
+}
+
+TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
+    const GroupPointer group = StartWithFiles(3, 300'000);
+    const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);
+    platform::Sleep(4500);
+    EXPECT_FALSE(group->CancelSendFiles(10));
+    EXPECT_TRUE(group->CancelSendFiles(slot));
+    platform::Sleep(20'000);
+    EXPECT_EQ(Contents(FileOf(2)), kOld);
+    EXPECT_EQ(TemporaryFiles(), 0u);
+    EXPECT_EQ(group->SendFiles(FileOf(1), 0), slot) << "the slot is free again";
+    platform::Sleep(20'000);
+    EXPECT_TRUE(Contents(FileOf(2)) == content);
+}
+
+// What a stranger announces to a member.
+class Stranger : public TransportUser {
+public:
+    explicit Stranger(SimulatedNetwork& network, uint16_t port)
+        : m_network(network.AddComputer()),
+          m_transport(m_network->Open(port, 0), *this, CGsTransport::WithAcknowledgements) {
+        m_transport.Start("stranger");
+    }
+    void Announce(uint32_t host, uint16_t transfer, std::string_view library, std::string_view file, uint32_t flags) {
+        platform::ByteWriter offer;
+        offer.Write(transfer);
+        for (uint32_t number : {0u, 0x01D00000u, 0u, flags}) offer.Write(number);
+        WriteTexts(offer, {library, file});
+        m_transport.Send(CGsFramePacket{kSendFile, offer.Data()}.Write(), host, Receivers::One);
+    }
+    std::vector<uint32_t> statuses;
+
+private:
+    bool HasRoom() override { return true; }
+    void Receive(IncomingMessage message) override {
+        const auto frame = CGsFramePacket::Read(message.bytes);
+        platform::ByteReader payload(frame->payload);
+        payload.Skip(5);
+        statuses.push_back(payload.Read<uint32_t>());
+    }
+    void Log(std::string_view) override {}
+    void TellQueueCount(size_t) override {}
+
+    std::unique_ptr<GroupNetwork> m_network;
+    CGsTransport m_transport;
+};
+
+TEST_F(GroupFiles, LeadNowhereElse) {
+    const GroupPointer group = StartWithFiles(2, 1);
+    Stranger stranger(network, group->GetPort());
+    const struct {
+        const char* library;
+        const char* file;
+        uint32_t flags;
+        uint32_t status;
+    } kOffers[] = {
+        {"News", "Fine.SQX", 0, 0},
+        {"News", "..\\x.SQX", 0, 11},
+        {"..\\..\\ORVID", "x.SQX", 0, 11},
+        {"News", "C:\\x.SQX", 0, 11},
+        {" ", "C:\\x.SQX", kSendToSamePath, 11},
+        {" ", "C:\\Data\\..\\x.SQX", kSendToSamePath, 11},
+        {" ", "C:\\DataX\\x.SQX", kSendToSamePath, 11},
+        {" ", "Z:\\tmp\\x.SQX", kSendToSamePath, 11},
+        {" ", "C:\\Data\\y.SQX", kSendToSamePath, 0},
+    };
+    uint16_t transfer = 0;
+    for (const auto& offer : kOffers) {
+        stranger.statuses.clear();
+        stranger.Announce(HostOf(2), transfer++, offer.library, offer.file, offer.flags);
+        platform::Sleep(500);
+        EXPECT_THAT(stranger.statuses, ElementsAre(offer.status)) << offer.library << " " << offer.file;
+    }
+    EXPECT_TRUE(platform::Exists(FileOf(2, "Fine.SQX")));
+    EXPECT_THAT(platform::Find("C:\\*.SQX"), IsEmpty());
+    EXPECT_THAT(platform::Find("C:\\ORVID\\*.SQX"), IsEmpty());
+}
+
+}  // namespace
+
+}  // namespace groupservice

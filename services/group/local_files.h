@@ -1,0 +1,22 @@
+// Where the files of other computers lie on this one. Names come from anybody in the network, so they lead to no other
+// place than the folders of the first file server.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+class CLxCmnSS;
+
+namespace groupservice {
+
+// "C:\Orvid\Data\16x80.Mono1.I.Sign\News.Lib\Intro.SQX", in the folder of signs such as this one. Nothing when the sign
+// service does not know it.
+std::optional<std::string> PathInLibrary(CLxCmnSS& signs, const std::string& sign, std::string_view library,
+                                         std::string_view file);
+
+bool ArePlainNames(std::string_view library, std::string_view file);
+
+bool IsBelowFileServer(std::string_view path);  // with plain names all the way
+
+}  // namespace groupservice

@@ -1,0 +1,100 @@
+#include "services/group/wire/incoming_messages.h"
+
+#include <algorithm>
+#include <functional>
+#include <numeric>
+
+#include "platform/time/clock.h"
+
+namespace groupservice {
+
+namespace {
+
+using platform::kTicksPerMillisecond;
+
+// A network repeats a packet at once. Senders do so while its place in the window is taken.
+constexpr int64_t kTimeOfNetwork = kRestOfSequence * kTicksPerMillisecond;
+constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
+
+// What strangers can make this computer remember.
+constexpr size_t kMostHeld = 100 * kLongestMessage;
+constexpr size_t kMostPartials = 2000;
+constexpr size_t kMostSenders = 2000;
+
+uint16_t SumOf(std::string_view bytes) {
+    return static_cast<uint16_t>(std::hash<std::string_view>()(bytes));
+}
+
+}  // namespace
+
+std::optional<std::string> IncomingMessages::Add(const CGsPacket& packet, uint32_t sender, int64_t now) {
+    if (packet.messageLength > kLongestMessage) return std::nullopt;
+    if (packet.IsFragment()) return AddFragment(packet, sender, now);
+    if (IsRepeated(packet, sender, now)) return std::nullopt;
+    return std::string(packet.payload);
+}
+
+// Short messages don't count up the number of the message, so two commands in a row may differ in nothing but their
+// sequence number, and every eighth has the same again.
+bool IncomingMessages::IsRepeated(const CGsPacket& packet, uint32_t sender, int64_t now) {
+    if (m_shorts.size() >= kMostSenders && !m_shorts.contains(sender)) m_shorts.clear();
+    Short& last = m_shorts[sender][packet.sequence];
+    const size_t hash = std::hash<std::string_view>()(packet.payload) ^ packet.message;
+    const int64_t time = packet.type == PacketType::DataAgain ? kTimeOfSender : kTimeOfNetwork;
+    if (last.came && last.hash == hash && now - last.came < time) return true;
+    last = {hash, now};
+    return false;
+}
+
+std::optional<std::string> IncomingMessages::AddFragment(const CGsPacket& packet, uint32_t sender, int64_t now) {
+    const size_t count = (packet.messageLength + kMostPayload - 1) / kMostPayload;
+    const size_t expected = packet.index + 1 < count ? kMostPayload : packet.messageLength - (count - 1) * kMostPayload;
+    if (packet.index >= count || packet.payload.size() != expected) return std::nullopt;
+
+    ForgetOld(now);
+    Partial& partial = m_partials[{sender, packet.message}];
+    const uint16_t sum = SumOf(packet.payload);
+    const auto isOther = [&] {
+        return partial.length != packet.messageLength || now - partial.last > kTimeOfSender ||
+               (partial.sums[packet.index] && partial.sums[packet.index] != sum);
+    };
+    if (isOther()) {  // a new one, of a sender that has started again
+        for (const std::string& fragment : partial.fragments) m_held -= fragment.size();
+        partial = {packet.messageLength, std::vector<std::string>(count), {}, count};
+        partial.sums.resize(count);
+    }
+    partial.last = now;
+    if (partial.sums[packet.index]) return std::nullopt;
+    partial.sums[packet.index] = sum;
+    partial.fragments[packet.index] = packet.payload;
+    m_held += packet.payload.size();
+    if (--partial.missing > 0) return std::nullopt;
+
+    // The sums stay for a while, so that late repetitions don't begin it anew.
+    std::string message = std::accumulate(partial.fragments.begin(), partial.fragments.end(), std::string());
+    m_held -= message.size();
+    partial.fragments = {};
+    return message;
+}
+
+void IncomingMessages::ForgetOld(int64_t now) {
+    if (m_held < kMostHeld && m_partials.size() < kMostPartials) return;
+    const auto forget = [&](auto at) {
+        for (const std::string& fragment : at->second.fragments) m_held -= fragment.size();
+        return m_partials.erase(at);
+    };
+    for (auto at = m_partials.begin(); at != m_partials.end();)
+        at = now - at->second.last > kTimeOfSender ? forget(at) : std::next(at);
+    while (m_held >= kMostHeld || m_partials.size() >= kMostPartials)
+        forget(std::ranges::min_element(m_partials, {}, [](const auto& entry) { return entry.second.last; }));
+}
+
+void IncomingMessages::Forget(uint32_t sender) {
+    m_shorts.erase(sender);
+    for (auto at = m_partials.lower_bound({sender, 0}); at != m_partials.end() && at->first.first == sender;) {
+        for (const std::string& fragment : at->second.fragments) m_held -= fragment.size();
+        at = m_partials.erase(at);
+    }
+}
+
+}  // namespace groupservice

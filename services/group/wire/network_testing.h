@@ -1,0 +1,126 @@
+// A network within the process, for tests on a driven clock: any number of computers, whose packets it loses, repeats
+// and delays as told, always alike.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <random>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "services/group/wire/network.h"
+
+namespace groupservice {
+
+class SimulatedNetwork {
+public:
+    // Of a thousand packets on their way to a computer
+    struct Faults {
+        int lost = 0;
+        int repeated = 0;
+        int late = 0;  // so that others overtake them
+    };
+
+    class Computer : public GroupNetwork {
+    public:
+        Computer(SimulatedNetwork& network, uint32_t host) : m_network(network), m_host(host) {}
+        std::unique_ptr<GroupSocket> Open(uint16_t port, uint32_t multicast) override {
+            return std::make_unique<Socket>(m_network, m_host, port, multicast);
+        }
+        std::string HostName() const override { return "Computer" + std::to_string(m_host & 0xFFFF); }
+        uint32_t OwnHost() const override { return m_host; }
+
+    private:
+        SimulatedNetwork& m_network;
+        uint32_t m_host;
+    };
+
+    std::unique_ptr<Computer> AddComputer() { return std::make_unique<Computer>(*this, kFirstHost + m_computers++); }
+    static constexpr uint32_t kFirstHost = 0x0A000001;  // 10.0.0.1
+
+    void SetFaults(const Faults& faults) {
+        platform::Guard guard(m_lock);
+        m_faults = faults;
+    }
+    // It neither sends nor receives any more.
+    void CutOff(uint32_t host) {
+        platform::Guard guard(m_lock);
+        m_cutOff.insert(host);
+    }
+
+private:
+    class Socket : public GroupSocket {
+    public:
+        Socket(SimulatedNetwork& network, uint32_t host, uint16_t port, uint32_t multicast)
+            : m_network(network), m_host(host), m_port(port), m_multicast(multicast) {
+            platform::Guard guard(m_network.m_lock);
+            m_network.m_sockets.push_back(this);
+        }
+        ~Socket() override {
+            platform::Guard guard(m_network.m_lock);
+            std::erase(m_network.m_sockets, this);
+        }
+
+        void SendTo(std::string_view datagram, uint32_t host) override { m_network.Carry(*this, datagram, host); }
+
+        bool Receive(std::string& datagram, uint32_t& sender) override {
+            platform::Guard guard(m_network.m_lock);
+            const auto first = m_coming.begin();
+            if (first == m_coming.end() || first->first > platform::Ticks()) return false;
+            std::tie(datagram, sender) = std::move(first->second);
+            m_coming.erase(first);
+            return true;
+        }
+
+        platform::Event& Readable() override {
+            platform::Guard guard(m_network.m_lock);
+            if (!m_coming.empty()) m_timer.Start(m_coming.begin()->first);
+            return m_readable;
+        }
+
+    private:
+        friend class SimulatedNetwork;
+
+        void Take(int64_t when, std::string_view datagram, uint32_t sender) {
+            m_coming.emplace(when, std::pair(std::string(datagram), sender));
+            m_timer.Start(m_coming.begin()->first);
+        }
+
+        SimulatedNetwork& m_network;
+        const uint32_t m_host;
+        const uint16_t m_port;
+        const uint32_t m_multicast;
+        std::multimap<int64_t, std::pair<std::string, uint32_t>> m_coming;
+        platform::Event m_readable{platform::Event::Auto};
+        platform::Timer m_timer{m_readable};
+    };
+
+    void Carry(const Socket& from, std::string_view datagram, uint32_t host) {
+        constexpr int64_t kWay = platform::kTicksPerMillisecond / 5;
+        platform::Guard guard(m_lock);
+        const auto happens = [&](int perThousand) { return static_cast<int>(m_random() % 1000) < perThousand; };
+        for (Socket* to : m_sockets) {
+            const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
+            if (to->m_port != from.m_port || !isMeant) continue;
+            if (m_cutOff.contains(from.m_host) || m_cutOff.contains(to->m_host) || happens(m_faults.lost)) continue;
+            const int64_t arrives = platform::Ticks() + kWay * (happens(m_faults.late) ? 10 : 1);
+            to->Take(arrives, datagram, from.m_host);
+            if (happens(m_faults.repeated)) to->Take(arrives + kWay, datagram, from.m_host);
+        }
+    }
+
+    platform::Lock m_lock;
+    uint32_t m_computers = 0;
+    std::vector<Socket*> m_sockets;
+    std::set<uint32_t> m_cutOff;
+    Faults m_faults;
+    std::mt19937 m_random{1};
+};
+
+}  // namespace groupservice

@@ -1,0 +1,81 @@
+#include "services/group/wire/send_window.h"
+
+#include <algorithm>
+
+#include "platform/time/blocking.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr int kMostRepetitions = 2;
+
+}  // namespace
+
+void SendWindow::AddMember(uint32_t host) {
+    if (std::ranges::find(m_members, host, &Member::host) == m_members.end()) m_members.push_back({host, 0});
+}
+
+void SendWindow::RemoveMember(uint32_t host) {
+    std::erase_if(m_members, [host](const Member& member) { return member.host == host; });
+}
+
+bool SendWindow::IsEmpty() const {
+    return std::ranges::none_of(m_slots, [](const auto& slot) { return slot.has_value(); });
+}
+
+void SendWindow::Put(OutgoingPacket packet) {
+    auto& slot = m_slots[packet.sequence];
+    slot = Slot{std::move(packet)};
+}
+
+void SendWindow::Free(int sequence) {
+    m_slots[sequence].reset();
+    m_restsUntil[sequence] = platform::After(kRestOfSequence);
+    for (Member& member : m_members) member.acknowledged &= ~(1 << sequence);
+}
+
+void SendWindow::FreeIfComplete(int sequence) {
+    if (std::ranges::all_of(m_members, [=](const Member& member) { return member.acknowledged >> sequence & 1; }))
+        Free(sequence);
+}
+
+void SendWindow::Acknowledge(int sequence, uint32_t from) {
+    const auto& slot = m_slots[sequence];
+    if (!slot) return;
+    if (slot->packet.receivers == Receivers::One) {
+        if (slot->packet.host == from) Free(sequence);
+        return;
+    }
+    for (Member& member : m_members)
+        if (member.host == from) member.acknowledged |= 1 << sequence;
+    FreeIfComplete(sequence);
+}
+
+const std::string* SendWindow::PacketIn(int sequence) const {
+    return m_slots[sequence] ? &m_slots[sequence]->packet.datagram : nullptr;
+}
+
+SendWindow::Silent SendWindow::Check(int sequence) {
+    Silent silent;
+    auto& slot = m_slots[sequence];
+    if (!slot) return silent;
+    auto& hosts = slot->checks++ < kMostRepetitions ? silent.sendAgain : silent.givenUp;
+    if (slot->packet.receivers == Receivers::One) {
+        hosts.push_back(slot->packet.host);
+        if (!silent.givenUp.empty()) Free(sequence);
+    } else {
+        for (const Member& member : m_members)
+            if (!(member.acknowledged >> sequence & 1)) hosts.push_back(member.host);
+    }
+    for (uint32_t host : silent.givenUp) RemoveMember(host);
+
+    // No answer will come for what the others have, in any place.
+    for (int other = 0; other < kSequences; ++other) {
+        const bool isForAll = m_slots[other] && m_slots[other]->packet.receivers == Receivers::AllMembers;
+        if (isForAll && (other == sequence || !silent.givenUp.empty())) FreeIfComplete(other);
+    }
+    return silent;
+}
+
+}  // namespace groupservice

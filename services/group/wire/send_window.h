@@ -1,0 +1,65 @@
+// The packets of a channel that are on their way: at most one for each sequence number, until all who are to have it
+// have acknowledged it.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "services/group/wire/packet.h"
+
+namespace groupservice {
+
+enum class Receivers { AllMembers, One };
+
+struct OutgoingPacket {
+    int sequence = 0;
+    std::string datagram = {};
+    uint32_t host = 0;  // where it goes, or the multicast address
+    Receivers receivers = Receivers::AllMembers;
+};
+
+class SendWindow {
+public:
+    void AddMember(uint32_t host);
+    void RemoveMember(uint32_t host);
+    size_t MemberCount() const { return m_members.size(); }
+
+    bool IsEmpty() const;
+    bool IsFree(int sequence) const { return !m_slots[sequence]; }
+    void Put(OutgoingPacket packet);
+
+    // A moment of the counter: see kRestOfSequence.
+    int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
+
+    void Acknowledge(int sequence, uint32_t from);
+    const std::string* PacketIn(int sequence) const;  // null when the place is free
+
+    // Who has not answered since the last time. They get the packet twice more and are given up at the third time.
+    struct Silent {
+        std::vector<uint32_t> sendAgain;
+        std::vector<uint32_t> givenUp;
+    };
+    Silent Check(int sequence);
+
+private:
+    struct Slot {
+        OutgoingPacket packet;
+        int checks = 0;
+    };
+    struct Member {
+        uint32_t host;
+        uint8_t acknowledged;  // a bit for each sequence number
+    };
+
+    void Free(int sequence);
+    void FreeIfComplete(int sequence);
+
+    std::array<std::optional<Slot>, kSequences> m_slots;
+    std::array<int64_t, kSequences> m_restsUntil{};
+    std::vector<Member> m_members;
+};
+
+}  // namespace groupservice

@@ -1,0 +1,204 @@
+#include "services/group/wire/transport.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/base/text.h"
+#include "platform/time/blocking.h"
+
+namespace groupservice {
+
+namespace {
+
+using platform::Guard;
+
+constexpr size_t kMostQueued = 1000;
+constexpr size_t kQueuedBeforeUrgent = 10;  // up to so many packets urgent ones wait as others do
+constexpr int kMostReceivedAtOnce = 100;
+
+// Milliseconds
+constexpr int kTimeForRoom = 20'000;
+constexpr int kTimeToAnswer = 1000;      // while the next packet waits
+constexpr int kTimeToAnswerIdle = 3000;  // otherwise
+constexpr int kPause = 2;                // between the packets of a message, for slow receivers
+
+}  // namespace
+
+CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
+    : m_socket(std::move(socket)),
+      m_user(user),
+      m_mode(mode),
+      m_sendAt(platform::kNever),
+      m_checkAt(platform::kNever) {}
+
+void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
+    m_thread = platform::Thread(
+        threadName, [this] { Run(); }, platform::Thread::Running, priority);
+}
+
+void CGsTransport::Stop() {
+    m_stop.Set();
+    m_room.Set();
+    m_thread = {};
+}
+
+void CGsTransport::AddMember(uint32_t host) {
+    if (m_mode == WithoutAcknowledgements) return;
+    Guard guard(m_lock);
+    m_window.AddMember(host);
+    m_incoming.Forget(host);
+}
+
+size_t CGsTransport::MemberCount() {
+    Guard guard(m_lock);
+    return m_window.MemberCount();
+}
+
+// ---- Sending
+
+bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
+    Guard guard(m_sending);
+    const OutgoingPacket to{.host = host, .receivers = receivers};
+    if (message.size() <= kMostPayload) return Queue(message, 0, message.size(), to, urgent);
+    for (uint32_t index = 0; index * kMostPayload < message.size(); ++index) {
+        if (!Queue(message.substr(index * kMostPayload, kMostPayload), index, message.size(), to, false)) return false;
+        platform::Sleep(kPause);
+    }
+    ++m_messageCount;
+    return true;
+}
+
+bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet,
+                         bool urgent) {
+    if (!m_room.Wait(kTimeForRoom)) {
+        m_user.Log("Could not access outgoing queue -- freeing queue");
+        Guard guard(m_lock);
+        m_queue.clear();
+        m_room.Set();
+    }
+    if (m_stop.IsSet()) return false;
+
+    packet.sequence = m_packetCount++ % kSequences;
+    packet.datagram = CGsPacket{.sequence = static_cast<uint16_t>(packet.sequence),
+                                .message = m_messageCount,
+                                .index = index,
+                                .messageLength = static_cast<uint32_t>(messageLength),
+                                .payload = payload}
+                          .Write();
+    size_t count;
+    {
+        Guard guard(m_lock);
+        if (urgent && m_queue.size() > kQueuedBeforeUrgent)
+            m_queue.push_front(std::move(packet));
+        else
+            m_queue.push_back(std::move(packet));
+        count = m_queue.size();
+        if (count >= kMostQueued) m_room.Reset();
+    }
+    m_user.TellQueueCount(count);
+    m_queued.Set();
+    return true;
+}
+
+// ---- The transport's thread
+
+void CGsTransport::Run() {
+    std::array<platform::Event*, 3> events = {&m_stop, &m_queued, nullptr};
+    for (;;) {
+        events[2] = &m_socket->Readable();
+        if (platform::WaitAnyUntil(events, std::min(m_sendAt, m_checkAt)) == 0) return;
+        ReceiveWaiting();
+        SendWaiting();
+        CheckWindow();
+    }
+}
+
+void CGsTransport::SendWaiting() {
+    Guard guard(m_lock);
+    m_sendAt = platform::kNever;
+    while (!m_queue.empty()) {
+        const int sequence = m_queue.front().sequence;
+        if (!m_window.IsFree(sequence)) {
+            if (!m_isBlocked) m_checkAt = platform::After(kTimeToAnswer);
+            m_isBlocked = true;
+            return;
+        }
+        m_isBlocked = false;
+        if (platform::Ticks() < m_window.RestsUntil(sequence)) {
+            m_sendAt = m_window.RestsUntil(sequence);
+            break;
+        }
+        OutgoingPacket packet = std::move(m_queue.front());
+        m_queue.pop_front();
+        m_room.Set();
+        m_user.TellQueueCount(m_queue.size());
+        m_socket->SendTo(packet.datagram, packet.host);
+        if (m_mode == WithoutAcknowledgements) continue;
+        m_window.Put(std::move(packet));
+        m_checkAt = platform::After(kTimeToAnswerIdle);
+    }
+    if (m_window.IsEmpty()) m_checkAt = platform::kNever;
+}
+
+void CGsTransport::CheckWindow() {
+    Guard guard(m_lock);
+    if (platform::Ticks() < m_checkAt) return;
+    if (m_isBlocked) {
+        CheckSlot(m_queue.front().sequence);
+    } else {
+        for (int sequence = 0; sequence < kSequences; ++sequence) CheckSlot(sequence);
+    }
+    m_checkAt = platform::After(m_isBlocked ? kTimeToAnswer : kTimeToAnswerIdle);
+    SendWaiting();
+}
+
+void CGsTransport::CheckSlot(int sequence) {
+    if (m_window.IsFree(sequence)) return;
+    std::string datagram = *m_window.PacketIn(sequence);
+    SetType(datagram, PacketType::DataAgain);
+    const SendWindow::Silent silent = m_window.Check(sequence);
+    for (uint32_t host : silent.sendAgain) {
+        m_user.Log("No ACK received from address : " + HostText(host) + ", retransmitting packet");
+        m_socket->SendTo(datagram, host);
+    }
+    for (uint32_t host : silent.givenUp)
+        m_user.Log("Maximum retransmit to address : " + HostText(host) +
+                   ", removing address from group.Check connection to group member.");
+}
+
+void CGsTransport::ReceiveWaiting() {
+    std::string datagram;
+    uint32_t sender = 0;
+    for (int i = 0; i < kMostReceivedAtOnce && m_socket->Receive(datagram, sender); ++i)
+        if (const auto packet = CGsPacket::Read(datagram)) TakePacket(*packet, sender);
+}
+
+void CGsTransport::Answer(const CGsPacket& packet, PacketType type, uint32_t sender) {
+    m_socket->SendTo(CGsPacket{.type = type, .sequence = packet.sequence}.Write(), sender);
+}
+
+void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
+    if (packet.IsData()) {
+        if (!packet.isIntact) return Answer(packet, PacketType::Damaged, sender);
+        if (!m_user.HasRoom()) return;
+        Answer(packet, PacketType::Acknowledged, sender);
+        std::optional<std::string> message;
+        {
+            Guard guard(m_lock);
+            message = m_incoming.Add(packet, sender, platform::Ticks());
+        }
+        if (message) m_user.Receive({std::move(*message), sender, packet.message});
+        return;
+    }
+    if (m_mode == WithoutAcknowledgements) return;
+
+    Guard guard(m_lock);
+    if (packet.type == PacketType::Acknowledged) return m_window.Acknowledge(packet.sequence, sender);
+    if (m_window.IsFree(packet.sequence)) return;
+    std::string datagram = *m_window.PacketIn(packet.sequence);
+    SetType(datagram, PacketType::DataAgain);
+    m_user.Log("NAK received from address : " + HostText(sender) + ", retransmitting packet");
+    m_socket->SendTo(datagram, sender);
+}
+
+}  // namespace groupservice

@@ -1,0 +1,89 @@
+// Carries messages of any length between the members of a channel. What it sends goes out in packets, up to eight at a
+// time, and again to those who don't acknowledge them; a member that stays silent is given up.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+#include "services/group/wire/incoming_messages.h"
+#include "services/group/wire/network.h"
+#include "services/group/wire/send_window.h"
+
+namespace groupservice {
+
+struct IncomingMessage {
+    std::string bytes;
+    uint32_t sender = 0;
+    uint16_t number = 0;  // grows with each long message of its sender
+};
+
+// The channel to which a transport belongs. Its functions are called by the transport's thread and don't wait.
+class TransportUser {
+public:
+    virtual ~TransportUser() = default;
+
+    virtual bool HasRoom() = 0;  // otherwise what comes is not acknowledged, so that it comes again
+    virtual void Receive(IncomingMessage message) = 0;
+    virtual void Log(std::string_view text) = 0;
+    virtual void TellQueueCount(size_t packets) = 0;
+};
+
+class CGsTransport {
+public:
+    // Without acknowledgements each packet goes out once.
+    enum Mode { WithAcknowledgements, WithoutAcknowledgements };
+
+    CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode);
+    ~CGsTransport() { Stop(); }
+    CGsTransport(const CGsTransport&) = delete;
+    CGsTransport& operator=(const CGsTransport&) = delete;
+
+    void Start(const std::string& threadName, platform::Priority priority = platform::Priority::High);
+    void Stop();  // whoever waits in Send is let go
+
+    // Waits while a thousand packets are queued. An urgent message that fits a packet overtakes a long queue. False
+    // when it was not queued as a whole.
+    bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false);
+
+    // Those who have to acknowledge what goes to all. One that is there already begins anew.
+    void AddMember(uint32_t host);
+    size_t MemberCount();
+
+private:
+    void Run();
+    void ReceiveWaiting();
+    void TakePacket(const CGsPacket& packet, uint32_t sender);
+    void Answer(const CGsPacket& packet, PacketType type, uint32_t sender);
+    void SendWaiting();
+    void CheckWindow();
+    void CheckSlot(int sequence);
+    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet, bool urgent);
+
+    std::unique_ptr<GroupSocket> m_socket;
+    TransportUser& m_user;
+    const Mode m_mode;
+    IncomingMessages m_incoming;  // as the window and the queue, under the lock
+
+    platform::Lock m_sending;  // held for a whole message
+    uint16_t m_packetCount = 0;
+    uint16_t m_messageCount = 0;
+
+    platform::Lock m_lock;
+    std::deque<OutgoingPacket> m_queue;
+    SendWindow m_window;
+    bool m_isBlocked = false;  // the next packet waits for its place in the window
+    int64_t m_sendAt;          // moments of the counter, when the next packet may go,
+    int64_t m_checkAt;         // and when to look who is silent
+
+    platform::Event m_queued{platform::Event::Auto};
+    platform::Event m_room{platform::Event::Manual, true};
+    platform::Event m_stop;
+    platform::Thread m_thread;
+};
+
+}  // namespace groupservice
