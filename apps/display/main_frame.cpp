@@ -1,0 +1,386 @@
+#include "apps/display/main_frame.h"
+
+#include <QEvent>
+#include <QScreen>
+#include <QToolButton>
+#include <algorithm>
+#include <utility>
+
+#include "apps/display/large_text.h"
+#include "apps/display/num_times_dialog.h"
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/file_kinds.h"
+#include "libs/commondlg/icons.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/files/path.h"
+#include "platform/window/desktop.h"
+#include "platform/window/layout.h"
+#include "platform/window/standard_commands.h"
+
+namespace display {
+
+using namespace platform;
+
+namespace {
+
+constexpr std::string_view kTitle = "Orvid Display Control";
+constexpr size_t kLongestTitle = 50;
+constexpr char kGap[] = "          ";
+
+QLabel* MakeLine(int number) {
+    auto* line = Make<QLabel>(number);
+    line->setTextFormat(Qt::PlainText);
+    line->setWordWrap(true);
+    return line;
+}
+
+}  // namespace
+
+CMainFrame::CMainFrame()
+    : MainWindow(kTitle),
+      m_selection(Selection::Load()),
+      m_sign([this](bool isFirst) { SignChanged(isFirst); }),
+      m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
+    AddCommands();
+    m_files = new FilesView(
+        {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
+    m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
+    for (int command : {kPreview, kEdit, kSetDefault}) m_files->addAction(GetCommands().Action(command));
+    m_panel = new SignPanel(GetCommands(), [this] {
+        m_selection.displayMode = m_panel->Mode();
+        ShowSelection();
+    });
+    m_selectionBar = MakeSelectionBar();
+    m_selectionBar->setVisible(m_selection.hasStatusBar);
+    HandleBar(kStatusBar, m_selectionBar);
+
+    auto* pages = Column({MakeTopBar(), {m_files, 1}});
+    pages->setContentsMargins(0, 0, 0, 0);
+    auto* center = new QWidget;
+    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar}));
+    setCentralWidget(center);
+    resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
+    setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
+
+    m_panel->SetMode(m_selection.displayMode);
+    m_files->setSizes({m_selection.treeWidth, m_selection.treeWidth});
+    m_files->ShowServices(m_selection);
+    ApplyPageMode();
+    m_files->setFocus();
+}
+
+CMainFrame::~CMainFrame() = default;
+
+void CMainFrame::AddCommands() {
+    const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
+    const auto steps = EnabledIf([this] { return m_sign.State().CanStep(); });
+    GetCommands().Add({
+        {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
+        {kStop, "&Stop", "", "Stop the sign and play its default sequence",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); }); }},
+        {kBlank, "&Blank", "", "Blank the sign",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); }); }},
+        {kEndSchedule, "&End", "", "End the schedule",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); }); }},
+        {kSetDefault, "&Set Default", "", "Play the selected sequence when there is nothing else",
+         [this] { SendSequence(SendKind::SetDefault); }},
+        {kShowFrame, "Show &Frame", "", "Show the frame of that number",
+         [this] {
+             TellSign([frame = m_panel->Frame()](CLxCmnSS& signs, const std::string& sign) {
+                 return signs.SelectFrame(sign, frame);
+             });
+         },
+         selects},
+        {kPreviousFrame, "P&revious Frame", "", "Show the frame before this one", [this] { StepFrame(-1); }, steps},
+        {kNextFrame, "Ne&xt Frame", "", "Show the next frame", [this] { StepFrame(1); }, steps},
+        {kStep, "Step", "", "Show the next frame", [this] { StepFrame(1); },
+         EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SINGLE_STEP; })},
+        {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
+        {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
+        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartOther(m_monitor, "LxMntr.exe"); }},
+        {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
+         CheckedIf([this] { return m_selection.isOnTop; })},
+        {kIconView, "&Icon View", "", "Lists files in icon view mode",
+         [this] {
+             m_selection.showsDetails = false;
+             ShowFiles();
+         },
+         CheckedIf([this] { return !m_selection.showsDetails; })},
+        {kDetailsView, "&Details View", "", "Lists files in details view mode",
+         [this] {
+             m_selection.showsDetails = true;
+             ShowFiles();
+         },
+         CheckedIf([this] { return m_selection.showsDetails; })},
+        {kRefresh, "&Refresh", "F5", "Look for services, signs and files anew",
+         [this] { m_files->ShowServices(m_selection), ShowFiles(); }},
+        {kStatusBar},
+        {kAbout, "&About Display Control...", "", "", [this] { ShowAbout(kTitle, this); }},
+    });
+    GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
+    GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
+    AddMenu("&File", {kPreview, kEdit});
+    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, 0, kShowFrame, kPreviousFrame, kNextFrame, 0, kSetDefault});
+    AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor});
+    AddMenu("&Help");
+}
+
+QWidget* CMainFrame::MakeTopBar() {
+    m_fileType = Make<QComboBox>(kFileType);
+    for (FileType type : {FileType::Sequence, FileType::Schedule, FileType::Video}) {
+        const std::string_view extension = ExtensionOf(type);
+        m_fileType->addItem(IconOfKind(extension), ToQt(FindKind(extension)->title));
+    }
+    m_fileType->setCurrentIndex(static_cast<int>(m_selection.fileType));
+    m_fileType->setToolTip(ToQt("Type of file to display"));
+    connect(m_fileType, &QComboBox::activated, this, [this] { FileTypeChanged(); });
+    const auto button = [this](int command) {
+        auto* made = Make<QToolButton>(command);
+        made->setDefaultAction(GetCommands().Action(command));
+        made->setAutoRaise(true);
+        return made;
+    };
+    auto* bar = new QWidget;
+    auto* row = Row({m_fileType, Stretch(), button(kIconView), button(kDetailsView)});
+    row->setContentsMargins(0, 0, 0, 0);
+    bar->setLayout(row);
+    return bar;
+}
+
+QWidget* CMainFrame::MakeSelectionBar() {
+    m_selected = MakeLine(kSelected);
+    m_selectedFile = MakeLine(kSelectedFile);
+    m_setDefault = Make<QPushButton>(kSetDefault, "Set Default");
+    m_setDefault->setFocusPolicy(Qt::NoFocus);
+    connect(m_setDefault, &QPushButton::clicked, this, [this] { GetCommands().Run(kSetDefault); });
+    auto* bar = Make<QWidget>(kSelectionBar);
+    Enlarge(*bar, 1.35);
+    auto* row = Row({{Column({m_selected, m_selectedFile}), 1}, m_setDefault});
+    row->setContentsMargins(0, 0, 0, 0);
+    bar->setLayout(row);
+    return bar;
+}
+
+bool CMainFrame::PressKey(const QKeyEvent& key) {
+    const int command = CommandOf(KeyCodeOf(key), Mode());
+    return command && GetCommands().Run(command);
+}
+
+// --- What the operator has selected
+
+PageMode CMainFrame::Mode() const {
+    return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
+}
+
+void CMainFrame::ApplyPageMode() {
+    for (int command :
+         {kPlay, kStop, kBlank, kEndSchedule, kShowFrame, kPreviousFrame, kNextFrame, kSetDefault, kPreview})
+        GetCommands().Action(command)->setVisible(IsIn(command, Mode()));
+    m_setDefault->setVisible(IsIn(kSetDefault, Mode()));
+    m_panel->ShowPage(Mode());
+    GetCommands().Update();
+    ShowFiles();
+    ShowSelection();
+}
+
+void CMainFrame::PlaceChanged() {
+    TreeWay place = m_files->Place();
+    place.resize(4);
+    m_selection.service = place[0];
+    m_selection.sign = place[1];
+    m_selection.server = place[2];
+    m_selection.library = place[3];
+    m_selection.Save();
+    m_sign.Select(m_selection.service, m_selection.sign);
+    ShowFiles();
+    ShowSelection();
+}
+
+void CMainFrame::FileChanged() {
+    const std::string file = m_files->File();
+    if (!file.empty() && file != m_selection.file) {
+        m_selection.file = file;
+        m_selection.Save();
+    }
+    ShowSelection();
+}
+
+void CMainFrame::FileTypeChanged() {
+    m_selection.fileType = static_cast<FileType>(std::max(0, m_fileType->currentIndex()));
+    m_selection.Save();
+    ApplyPageMode();
+}
+
+// The folder depends on what kind of sign it is, which only its service knows.
+void CMainFrame::ShowFiles() {
+    const SignState& state = m_sign.State();
+    std::string folder;
+    if (state.isKnown && !m_selection.library.empty()) {
+        const SignSetup& setup = state.setup;
+        const std::string sign = CLxFiles().BuildSign(
+            static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color, setup.pixelTech);
+        folder = Join(Join(m_selection.server, sign + ".Sign"), m_selection.library + ".Lib");
+    }
+    m_files->ShowFolder(folder, m_selection.fileType, m_selection.showsDetails, m_selection.file);
+}
+
+void CMainFrame::ShowSelection() {
+    m_selected->setText(ToQt("Service:  " + m_selection.service + kGap + "Sign:  " + m_selection.sign));
+    std::string line;
+    if (!m_selection.server.empty()) line = "Server:  " + m_selection.server + kGap;
+    if (!m_selection.library.empty())
+        line += "Lib:  " + m_selection.library + kGap + "File:  " + m_files->File() + kGap;
+    if (Mode() == kFiles) line += std::string("Mode:  ") + kDisplayModeNames[static_cast<size_t>(m_panel->Mode())];
+    m_selectedFile->setText(ToQt(line));
+    UpdateTitle();
+}
+
+void CMainFrame::UpdateTitle() {
+    if (m_selection.sign.empty()) return setWindowTitle(ToQt(kTitle));
+    const std::string sign = m_selection.service + "\\" + m_selection.sign;
+    const std::string whole = std::string(kTitle) + " - " + sign;
+    setWindowTitle(ToQt(whole.size() > kLongestTitle ? sign : whole));
+}
+
+// --- The sign
+
+void CMainFrame::SignChanged(bool isFirst) {
+    const SignState& state = m_sign.State();
+    m_panel->ShowState(state);
+    m_setDefault->setToolTip(
+        ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
+    GetCommands().Update();
+    if (!isFirst) return;
+    if (std::exchange(m_hasStarted, true)) m_panel->SetMode(DisplayModeOf(state.play.mode));
+    ShowFiles();
+    CheckRunningSchedule();
+}
+
+void CMainFrame::CheckRunningSchedule() {
+    const std::string schedule = m_sign.State().play.schedule;
+    if (schedule.empty() || Mode() == kSchedules) return;
+    const PromptAnswer answer =
+        platform::Ask({"WARNING: \"" + schedule + "\"\nschedule is currently running.\n\nEnd schedule?", "",
+                       PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No});
+    if (answer == PromptAnswer::Yes)
+        m_sign.Tell([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); });
+}
+
+void CMainFrame::SendSequence(SendKind kind) {
+    if (kind == SendKind::Play) m_panel->SetFrame(0);
+    if (!m_sign.IsSelected() || m_selection.server.empty() || m_selection.library.empty()) {
+        platform::Ask({"Must select service, sign, server, and library."});
+        return;
+    }
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Must select file to play."});
+        return;
+    }
+    if (m_selection.fileType != FileType::Sequence && kind != SendKind::Play) {
+        platform::Ask({"Must select sequence"});
+        return;
+    }
+    if (const auto order = AskForOrder()) m_sign.Send(kind, path, *order);
+}
+
+std::optional<PlayOrder> CMainFrame::AskForOrder() {
+    if (Mode() == kSchedules) return PlayOrder();
+    if (m_panel->Mode() == DisplayMode::NumTimes) {
+        const auto times = CLxDsplyDlgNumTimes(this).DoModal(m_times);
+        if (!times) return std::nullopt;
+        m_times = *times;
+    }
+    m_selection.Save();  // with the display mode
+    return OrderOf(m_panel->Mode(), m_times, m_panel->Frame());
+}
+
+void CMainFrame::StepFrame(int delta) {
+    if (m_sign.State().play.mode == LX_PLAY_SINGLE_STEP)
+        return TellSign([=](CLxCmnSS& signs, const std::string& sign) { return signs.SingleStep(sign, delta); });
+    m_panel->SetFrame(m_panel->Frame() + delta);  // stays in the sequence
+    GetCommands().Run(kShowFrame);
+}
+
+void CMainFrame::TellSign(OperatedSign::Order order) {
+    if (m_sign.IsSelected())
+        m_sign.Tell(std::move(order));
+    else
+        platform::Ask({"Must select service and sign."});
+}
+
+// --- Other programs
+
+// One that runs already finds the new options by itself.
+void CMainFrame::PreviewFile() {
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Select file to preview"});
+    } else if (m_selection.fileType != FileType::Sequence) {
+        platform::Ask({"Can only preview sequences"});
+    } else {
+        CLxRegistry::SetPreviewOptions(path, "", LX_PLAY_CONTINUOUS, 0);
+        if (!m_previewer.Runs()) StartOther(m_previewer, "LxPrevu.exe");
+    }
+}
+
+void CMainFrame::EditFile() {
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Select file to edit"});
+        return;
+    }
+    OpenWithDesktop(this, path, [path](Error error) {
+        if (error) platform::Ask({"ERROR: Could not edit " + path});
+    });
+}
+
+void CMainFrame::StartOther(OtherProgram& program, const char* name) {
+    std::string folder;
+    CLxRegistry::GetExePath(folder);
+    const std::string path = Join(folder, name);
+    if (program.Start(path)) platform::Ask({"ERROR: Could not start " + path});
+}
+
+// --- The window
+
+void CMainFrame::ToggleBar(QWidget& bar) {
+    MainWindow::ToggleBar(bar);
+    m_selection.hasStatusBar = !bar.isHidden();
+}
+
+void CMainFrame::ToggleOnTop() {
+    m_selection.isOnTop = !m_selection.isOnTop;
+    setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
+    show();
+}
+
+void CMainFrame::WatchWhileVisible() {
+    m_sign.SetVisible(isVisible() && !isMinimized());
+}
+
+void CMainFrame::showEvent(QShowEvent* event) {
+    MainWindow::showEvent(event);
+    WatchWhileVisible();
+}
+
+void CMainFrame::hideEvent(QHideEvent* event) {
+    MainWindow::hideEvent(event);
+    WatchWhileVisible();
+}
+
+void CMainFrame::changeEvent(QEvent* event) {
+    MainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
+}
+
+bool CMainFrame::MayClose() {
+    m_selection.treeWidth = m_files->sizes().constFirst();
+    m_selection.Save();
+    return true;
+}
+
+}  // namespace display

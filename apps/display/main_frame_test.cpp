@@ -1,0 +1,178 @@
+// The console beside a sign service that is a program of its own.
+#include "apps/display/main_frame.h"
+
+#include <QTest>
+#include <csignal>
+#include <optional>
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+
+#include "libs/datafile/registry.h"
+#include "platform/link/local_socket.h"
+#include "platform/window/loop.h"
+#include "platform/window/testing/window_testing.h"
+#include "services/sign/card/program_testing.h"
+#include "services/sign/sign_testing.h"
+
+namespace display {
+namespace {
+
+using namespace platform;
+
+constexpr char kLibrary[] = "C:\\Orvid\\Data\\16x80.Mono1.L.Sign\\News.Lib";
+
+class Console : public testing::Test {
+protected:
+    Console() {
+        m_computer.SetSign("Main");
+        m_computer.SetSign("Hall");
+        CLxRegistry::SetRegistryServers("C:\\Orvid\\Data\n");
+        for (const char* folder : {"C:\\Orvid", "C:\\Orvid\\Data", "C:\\Orvid\\Data\\16x80.Mono1.L.Sign", kLibrary})
+            MakeFolder(folder);
+        for (const char* file : {"\\Intro.SQX", "\\Weather.SQX"})
+            signservice::SaveSequence(std::string(kLibrary) + file, m_computer.ConfigOf("Main"), 3,
+                                      [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 120 * 60; });
+        m_service.Start();
+    }
+    ~Console() override {
+        m_window.reset();
+        FinishWork();
+    }
+
+    template <class Condition>
+    static void Await(const char* what, const Condition& condition) {
+        ASSERT_TRUE(QTest::qWaitFor(condition, 20'000)) << what;
+    }
+
+    void Open() {
+        m_window.emplace();
+        m_window->show();
+    }
+    bool Do(int command) { return m_window->GetCommands().Run(command); }
+    void Press(int key) { QTest::keyClick(m_window->focusWidget(), static_cast<Qt::Key>(key)); }
+    std::string Text(int label) { return FromQt(Control<QLabel>(*m_window, label)->text()); }
+
+    QTreeWidgetItem* Row(const std::vector<std::string>& way) {
+        auto* tree = Control<QTreeWidget>(*m_window, FilesView::kTree);
+        QTreeWidgetItem* row = tree->invisibleRootItem();
+        for (const std::string& name : way) {
+            const auto find = [&]() -> QTreeWidgetItem* {
+                for (int i = 0; i < row->childCount(); ++i)
+                    if (FromQt(row->child(i)->text(0)).starts_with(name)) return row->child(i);
+                return nullptr;
+            };
+            if (row != tree->invisibleRootItem()) row->setExpanded(true);
+            if (!QTest::qWaitFor([&] { return find() != nullptr; }, 20'000)) return ADD_FAILURE() << name, row;
+            row = find();
+        }
+        return row;
+    }
+    void Select(const std::vector<std::string>& way) { Row(way)->treeWidget()->setCurrentItem(Row(way)); }
+
+    signservice::SignComputer m_computer;
+    signservice::SignServiceProgram m_service;
+    std::optional<CMainFrame> m_window;
+};
+
+TEST_F(Console, PlaysWhatIsPickedAndKeepsIt) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(1);
+    Press(Qt::Key_P);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    EXPECT_EQ(FromQt(m_window->windowTitle()), "Orvid Display Control - Local\\Main");
+    SavePicture(*m_window, "console");
+
+    std::string service, sign;
+    CLxRegistry::GetSignControlCurrent(service, sign);
+    EXPECT_EQ(service + " " + sign, "Local Main");
+
+    Press(Qt::Key_B);
+    Await("it is dark", [&] { return Text(SignPanel::kCurrent).empty(); });
+    m_window->close();
+
+    Open();
+    files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("the file is selected again", [&] { return files->SelectedRow() == 1; });
+    QTest::keyClick(m_window->focusWidget(), Qt::Key_Return);
+    Await("it plays again", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+}
+
+TEST_F(Console, StepsThroughTheFramesOfASequence) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(0);
+    EXPECT_FALSE(Do(kShowFrame));
+    Control<QListWidget>(*m_window, SignPanel::kDisplayMode)->setCurrentRow(static_cast<int>(DisplayMode::SelFrame));
+    Press(Qt::Key_P);
+    Await("it waits for a frame", [&] { return m_window->GetCommands().State(kShowFrame).isEnabled; });
+    auto* frame = Control<QSpinBox>(*m_window, SignPanel::kFrame);
+    Await("its frames are known", [&] { return frame->maximum() == 3; });
+    for (int expected : {1, 2, 3, 3}) {
+        Press(Qt::Key_F12);
+        EXPECT_EQ(frame->value(), expected);
+    }
+    CLxCmnSS signs;
+    SignFrameStatus shown;
+    Await("the frame shows", [&] { return signs.GetFrameStatus("Local", "Main", shown) && shown.frame == 3; });
+
+    Answers answers;
+    InNextDialog([](QDialog& dialog) { Click(dialog, 2); });
+    Control<QListWidget>(*m_window, SignPanel::kDisplayMode)->setCurrentRow(static_cast<int>(DisplayMode::NumTimes));
+    Press(Qt::Key_P);
+    RunWindows(500);
+    ASSERT_TRUE(signs.GetFrameStatus("Local", "Main", shown));
+    EXPECT_EQ(shown.mode, LX_PLAY_SEL_FRAME) << "Cancel sends nothing";
+    EXPECT_TRUE(answers.Texts().empty());
+}
+
+TEST_F(Console, SaysWhatIsMissing) {
+    Open();
+    const struct {
+        std::vector<std::string> place;
+        int fileType, command;
+        const char* text;
+    } cases[] = {
+        {{"Local"}, 0, kPlay, "Must select service, sign, server, and library."},
+        {{"Local"}, 0, kBlank, "Must select service and sign."},
+        {{"Local", "Main", "C:\\Orvid\\Data", "News"}, 0, kPlay, "Must select file to play."},
+        {{"Local", "Main", "C:\\Orvid\\Data", "News"}, 0, kPreview, "Select file to preview"},
+    };
+    for (const auto& c : cases) {
+        Select(c.place);
+        Answers answers;
+        Do(c.command);
+        EXPECT_EQ(answers.Texts(), std::vector<std::string>{c.text});
+    }
+}
+
+// A service that was stopped in the middle of everything.
+TEST_F(Console, IsNotHeldUpByAServiceThatHangs) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    Await("the sign is known", [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+    OwnedFd socket;
+    ASSERT_EQ(ConnectLocal(signclient::kSignService.endpoint, socket), 0u);
+    ucred service{};
+    socklen_t size = sizeof service;
+    getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &service, &size);
+    ASSERT_GT(service.pid, 0);
+    kill(service.pid, SIGSTOP);
+    const int64_t start = Ticks();
+    Press(Qt::Key_B);
+    Select({"Local", "Hall"});
+    Do(kRefresh);
+    EXPECT_LT(Ticks() - start, 2 * kTicksPerSecond);
+    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "The sign service does not answer."; });
+    SavePicture(*m_window, "silent service");
+    kill(service.pid, SIGCONT);
+    Await("it goes on", [&] { return Text(SignPanel::kCurrent).empty(); });
+}
+
+}  // namespace
+}  // namespace display
