@@ -124,30 +124,6 @@ void ReadWhileWritten(benchmark::State& state) {
 }
 BENCHMARK(ReadWhileWritten)->ArgName("pause")->Arg(-1)->Arg(1000)->Arg(0)->UseRealTime();
 
-// All values of the configuration in turn, so that after each write of the other process they come from the file again.
-void ReadAllWhileWritten(benchmark::State& state) {
-    TestRoot root;
-    FillSettings();
-    OtherProcess writer([] {
-        auto key = SettingsKey::Open(Hive::Machine, kSign);
-        OtherProcess::LetGoOn();
-        for (uint32_t i = 0;; ++i) key->SetNumber(kValue, i);
-        return 0;
-    });
-    std::vector<std::pair<std::string, std::string>> names;
-    for (int sign = 0; sign < 24; ++sign)
-        for (int value = 0; value < 40; ++value)
-            names.emplace_back(Format("%s\\Sign%d", kSigns, sign), Format("Value%d", value));
-    size_t next = 0;
-    auto start = Clock::now();
-    for (auto _ : state) {
-        auto& [path, name] = names[next++ % names.size()];
-        benchmark::DoNotOptimize(ReadNumber(Hive::Machine, path, name));
-    }
-    Report(state, Clock::now() - start);
-}
-BENCHMARK(ReadAllWhileWritten)->UseRealTime();
-
 void Write(benchmark::State& state) {
     TestRoot root;
     FillSettings();

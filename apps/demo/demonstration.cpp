@@ -37,28 +37,23 @@ bool Fail(const std::string& why) {
 
 // --- The computer
 
-void SetFolder(CLxRegistry& locations, const char* name, const char* folder) {
-    std::string present;
-    if (!locations.GetRegistryString(name, present)) locations.SetRegistryString(name, folder);
-}
-
 // A sign on the first card. What else is set stays as the user left it.
 bool SetUpSign() {
-    CLxRegistry settings;
-    if (!settings.CreateMachineRegistryKey("File Locations")) return false;
-    SetFolder(settings, "ExePath", "C:\\Orvid");
-    SetFolder(settings, "DataPath", "C:\\Orvid\\Data");
+    std::string exePath, dataPath;
+    const bool hasExePath = CLxRegistry::GetExePath(exePath), hasDataPath = CLxRegistry::GetDataPath(dataPath);
+    if (!hasExePath) exePath = "C:\\Orvid";
+    if (!hasDataPath) dataPath = "C:\\Orvid\\Data";
 
     platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
-    return hasProgram &&
-           settings.CreateRegistryKey(platform::Hive::Machine,
-                                      "SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_0\\Parameters") &&
-           settings.SetRegistryDword("SlotNumber", 0) && settings.CreateMachineRegistryKey("Signs", kSign) &&
-           settings.SetRegistryDword("Rows", kDemoRows) && settings.SetRegistryDword("Cols", kDemoColumns) &&
-           settings.SetRegistryDword("Color_Tech", kDemoColor) &&
-           settings.SetRegistryDword("Pixel_Tech", kDemoPixelTech) && settings.SetRegistryString("Device", kCard) &&
-           settings.SetRegistryDword("DODE_TYPE", 3);
+    return hasProgram && CLxRegistry::SetFileLocations(exePath, dataPath) &&
+           CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
+           CLxRegistry::SetSignConfig(kSign, {.rows = kDemoRows,
+                                              .columns = kDemoColumns,
+                                              .color = kDemoColor,
+                                              .pixelTech = kDemoPixelTech,
+                                              .device = kCard,
+                                              .dodeType = 3});
 }
 
 platform::ServiceEntry SignServiceEntry() {

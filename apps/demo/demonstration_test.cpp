@@ -22,11 +22,8 @@ namespace {
 
 TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
     const platform::TestRoot root;
-    CLxRegistry settings;
-    ASSERT_TRUE(settings.CreateMachineRegistryKey("File Locations"));
-    ASSERT_TRUE(settings.SetRegistryString("DataPath", "C:\\Mine"));
-    ASSERT_TRUE(settings.CreateMachineRegistryKey("Signs", "Demonstration"));
-    ASSERT_TRUE(settings.SetRegistryDword("MaxFrameRate", 25));
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Mine"));
+    ASSERT_TRUE(CLxRegistry::SetAdvSignConfig("Demonstration", {.maxFrameRate = 25}));
 
     const std::filesystem::path file = root.Folder() / "sign.png";
     EXPECT_TRUE(PictureDemonstration(file));
@@ -37,8 +34,8 @@ TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
     ASSERT_TRUE(picture);
     EXPECT_EQ(WrongLamps(*picture, DrawLamps(DrawWelcome())), 0);
 
-    uint32_t rate = 0;  // what the user had set is still there
-    EXPECT_TRUE(settings.GetRegistryDword("MaxFrameRate", rate) && rate == 25);
+    SignPlaySettings settings;  // what the user had set is still there
+    EXPECT_TRUE(CLxRegistry::GetAdvSignConfig("Demonstration", settings) && settings.maxFrameRate == 25);
     EXPECT_TRUE(platform::Exists("C:\\Mine\\64x256.RGB16MB.L.Sign\\Default.Lib\\Demonstration.SQX"));
 }
 

@@ -41,8 +41,11 @@ Bytes BytesOf(const T& value, size_t size = sizeof(T)) {
     return bytes;
 }
 
-Bytes Program() {
-    return BytesOf(EPLD_IMAGE{8, 6, {0x11, 0x22, 0x33, 0x44, 1, 2, 3}});
+Bytes Program(std::string_view text = "abcd") {
+    EPLD_IMAGE image{static_cast<uint32_t>(text.size() + 4), 0, {0x11, 0x22, 0x33, 0x44}};
+    for (size_t i = 0; i < text.size(); ++i) image.Checksum += image.Image[4 + i] = static_cast<uint8_t>(text[i]);
+    image.Checksum &= 0xFF;
+    return BytesOf(image);
 }
 
 constexpr size_t kBulbs = 16 * 4;
@@ -424,9 +427,11 @@ TEST_F(CardDeviceTest, SignsOfEveryKindGetTheirPictures) {
         tag_LX_SIGN_COLOR colour;
         uint8_t options;
     } signs[] = {
-        {7, 96, 1, LX_MONO1, 4},     {7, 96, 3, LX_MONO1, 4},    {16, 80, 0, LX_QUAD16, 4}, {32, 128, 0, LX_MONO16, 0},
-        {40, 80, 2, LX_TRI256, 0},   {64, 512, 3, LX_RGB16M, 4}, {32, 64, 3, LX_RGB64, 4},  {7, 128, 3, LX_RGB32KB, 4},
-        {48, 256, 3, LX_RGB16MB, 4}, {16, 4096, 3, LX_MONO4, 4},
+        {7, 96, 1, LX_MONO1, 4},     {7, 96, 3, LX_MONO1, 4},      {16, 80, 0, LX_QUAD16, 4},
+        {32, 128, 0, LX_MONO16, 0},  {40, 80, 2, LX_TRI256, 0},    {64, 512, 3, LX_RGB16M, 4},
+        {32, 64, 3, LX_RGB64, 4},    {7, 128, 3, LX_RGB32KB, 4},   {48, 256, 3, LX_RGB16MB, 4},
+        {16, 4096, 3, LX_MONO4, 4},  {16, 2048, 3, LX_MONO1, 4},   {16, 2048, 1, LX_MONO1, 4},
+        {2048, 16, 3, LX_RGB16M, 4}, {2048, 16, 3, LX_RGB32KB, 4},
     };
     for (auto& sign : signs) {
         SCOPED_TRACE(platform::Format("%ux%u %s", sign.rows, sign.columns, kSignColorNames[sign.colour]));
@@ -466,6 +471,15 @@ TEST_F(CardDeviceTest, SignsOfEveryKindGetTheirPictures) {
             EXPECT_EQ(card.Picture().number, 1u);
         }
     }
+}
+
+TEST_F(CardDeviceTest, SectionsCanStandSideBySide) {
+    EXPECT_EQ(Control(kCardSetEPLD, Program("abreast.")), 0u);
+    const SIZE_BLOCK sign{
+        .Rows = 24, .Cols = 320, .Planes = 1, .RowList = {24}, .ColList = {128, 128, 64}, .DODE_TYPE = 1};
+    EXPECT_EQ(Control(kCardSetSize, BytesOf(sign)), 0u);
+    EXPECT_EQ(m_card.Picture().rows, 24u);
+    EXPECT_EQ(m_card.Picture().columns, 320u);
 }
 
 // In real time: whoever meets whom, nothing is left under way and no memory is looked at that was given back.

@@ -184,16 +184,21 @@ bool VirtualCard::LoadProgram(uint8_t sum) {
     const auto image = Fetch();
     m_hasProgram = image && image->size() >= 4 && Load32(image->data()) == kSyncWord && Sum(image->subspan(4)) == sum &&
                    Load16(&m_registers[0x06]) == uint16_t(image->size() - 4) && !m_refusesPrograms;
+    m_isAbreast =
+        m_hasProgram && std::string_view(reinterpret_cast<const char*>(image->data()), image->size()).find(kAbreast) !=
+                            std::string_view::npos;
     return m_hasProgram;
 }
 
-// Eight sections below each other, in blocks of 8 rows, and the bytes of a line.
+// Eight sections: below each other in blocks of 8 rows, with the bytes of a line, or side by side in blocks of 16
+// columns, with the blocks of their rows. 256 of those are told as 0.
 bool VirtualCard::SetSections(uint8_t sum, uint8_t line) {
     const auto sections = std::span(m_registers).subspan(0x04, 8);
     if (uint8_t(Sum(sections) + line) != sum) return false;
     uint32_t blocks = 0;
     for (std::byte section : sections) blocks += uint32_t(section);
-    SetSize(blocks * 8, line * 8u, LX_NO_COLOR, false);
+    const uint32_t across = line ? line * 8u : 2048;
+    SetSize(m_isAbreast ? across : blocks * 8, m_isAbreast ? blocks * 16 : across, LX_NO_COLOR, false);
     return true;
 }
 
@@ -201,7 +206,7 @@ bool VirtualCard::SetConfiguration(uint8_t sum, bool isPacked) {
     const auto block = FetchAfterSync();
     if (!block || block->size() != 72 || Sum(block->subspan(1, 67)) != sum) return false;
     const auto blocks = [&](size_t at) { return uint8_t(uint8_t((*block)[at]) + 1); };
-    SetSize(blocks(1) * 8u, blocks(2) * 8u, ToSignColor(uint8_t((*block)[3])), isPacked);
+    SetSize(blocks(1) * 8u, blocks(2) ? blocks(2) * 8u : 2048, ToSignColor(uint8_t((*block)[3])), isPacked);
     return true;
 }
 
@@ -228,6 +233,8 @@ void VirtualCard::SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR col
 bool VirtualCard::Show() {
     const auto bulbs = FetchAfterSync();
     if (!bulbs) return false;
+    // Signs of 7 and of 2048 rows are told alike. Their pictures are not.
+    if (m_picture.rows == 7 && BitsPerBulb(bulbs->size()) > 24) m_picture.rows = 2048;
     m_picture.bulbs.assign(bulbs->begin(), bulbs->end());
     m_picture.bitsPerBulb = BitsPerBulb(bulbs->size());
     m_picture.colour = ColourOf(m_picture.bitsPerBulb);

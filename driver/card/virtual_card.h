@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -27,8 +28,13 @@ struct SignPicture {
 };
 
 // Everything public may be called by any thread.
+//
+// As for a real card, the program knows how the sections of a sign lie, where the driver tells only their sizes: they
+// stand side by side with a program that contains kAbreast, and below each other with any other.
 class VirtualCard : public RegisterWindow {
 public:
+    static constexpr std::string_view kAbreast = "abreast";
+
     // `identification` is what the jumpers set. A card without options is an older one: it learns the sections of its
     // sign only, and its dimming with the pictures.
     explicit VirtualCard(uint8_t identification = 0, uint8_t options = 0x04);
@@ -82,6 +88,7 @@ private:
     int m_answerTime = 0;
     bool m_refusesPrograms = false;
     bool m_hasProgram = false;
+    bool m_isAbreast = false;  // the sections of the program's signs stand side by side, not below each other
     std::vector<std::byte> m_longConfiguration;
 
     tag_LX_SIGN_COLOR m_colour = LX_NO_COLOR;  // as the driver tells it

@@ -18,21 +18,20 @@ bool DoPart(const Command& whole, Id id, std::initializer_list<uint32_t> numbers
 // All parts are done, also after one that failed.
 bool SetNamedPosition(const Command& command, Target& target) {
     const std::string name = command.Text(0);
-    uint32_t top, left, height, width, windowTop, windowBottom, windowLeft, windowRight;
-    if (!CLxRegistry::GetRxViewableArea(name, top, left, height, width) ||
-        !CLxRegistry::GetRxWindow(name, windowTop, windowBottom, windowLeft, windowRight))
-        return false;
-    const bool hasArea = DoPart(command, Id::RxSetViewableArea, {top, left, height, width}, target);
-    return DoPart(command, Id::RxSetWindow, {windowTop, windowLeft, windowBottom, windowRight}, target) && hasArea;
+    RxViewableArea area;
+    RxWindow window;
+    if (!CLxRegistry::GetRxViewableArea(name, area) || !CLxRegistry::GetRxWindow(name, window)) return false;
+    const bool hasArea = DoPart(command, Id::RxSetViewableArea, {area.top, area.left, area.height, area.width}, target);
+    return DoPart(command, Id::RxSetWindow, {window.top, window.left, window.bottom, window.right}, target) && hasArea;
 }
 
 bool SetNamedColor(const Command& command, Target& target) {
-    uint32_t contrast, brightness, hue, saturation;
-    if (!CLxRegistry::GetRxColorSettings(command.Text(0), contrast, brightness, hue, saturation)) return false;
-    bool result = DoPart(command, Id::RxSetContrast, {contrast}, target);
-    result &= DoPart(command, Id::RxSetBrightness, {brightness}, target);
-    result &= DoPart(command, Id::RxSetHue, {hue}, target);
-    result &= DoPart(command, Id::RxSetSaturation, {saturation}, target);
+    RxColorSettings colors;
+    if (!CLxRegistry::GetRxColorSettings(command.Text(0), colors)) return false;
+    bool result = DoPart(command, Id::RxSetContrast, {colors.contrast}, target);
+    result &= DoPart(command, Id::RxSetBrightness, {colors.brightness}, target);
+    result &= DoPart(command, Id::RxSetHue, {colors.hue}, target);
+    result &= DoPart(command, Id::RxSetSaturation, {colors.saturation}, target);
     return result;
 }
 

@@ -74,11 +74,9 @@ std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filte
 }
 
 std::string TypeOfLocalSign(std::string_view sign) {
-    uint32_t rows = 0, columns = 0;
-    tag_LX_SIGN_COLOR color = LX_MONO1;
-    tag_LX_PIXEL_TECH pixels = LX_INCANDESCENT;
-    const SignConfigFields fields = {.rows = &rows, .columns = &columns, .color = &color, .pixelTech = &pixels};
-    return CLxRegistry::GetSignConfig(sign, fields) ? CLxFiles().BuildSign(rows, columns, color, pixels) : "";
+    SignSettings settings;
+    if (!CLxRegistry::GetSignConfig(sign, settings)) return {};
+    return CLxFiles().BuildSign(settings.rows, settings.columns, settings.color, settings.pixelTech);
 }
 
 std::vector<Branch> Libraries(std::string_view server, std::string_view signType) {

@@ -59,10 +59,7 @@ protected:
     }
 
     static void AddSign(const std::string& name, uint32_t rows, uint32_t columns) {
-        CLxRegistryKey key;
-        EXPECT_TRUE(key.CreateMachineRegistryKey("Signs", name) && key.SetRegistryDword("Rows", rows) &&
-                    key.SetRegistryDword("Cols", columns) && key.SetRegistryDword("Color_Tech", 0) &&
-                    key.SetRegistryDword("Pixel_Tech", 1));
+        EXPECT_TRUE(CLxRegistry::SetSignConfig(name, {.rows = rows, .columns = columns}));
     }
 
     platform::TestRoot m_root;

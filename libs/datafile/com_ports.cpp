@@ -11,22 +11,26 @@ bool CLxRegistry::GetSystemCommPort(std::vector<std::string>& ports) {
 int LxGetAvailableComPorts(std::vector<std::string>& ports, std::string_view portToKeep) {
     CLxRegistry::GetSystemCommPort(ports);
     const auto removeUsed = [&](const std::string& port) {
-        if (!platform::EqualNoCase(port, portToKeep)) std::erase(ports, port);
+        if (platform::EqualNoCase(port, portToKeep)) return;
+        std::erase_if(ports,
+                      [&](const std::string& free) { return !free.empty() && platform::EqualNoCase(free, port); });
     };
-    int type = 0;
-    std::string source;
-    for (int input = 1; input <= 16; ++input) {
-        const bool isRead = CLxRegistry::GetInputParams(input, {.sourceType = &type, .source = &source});
-        if (isRead && type == kSerialSource) removeUsed(source);
+    for (int number = 1; number <= 16; ++number) {
+        InputSettings input;
+        CLxRegistry::GetInputParams(number, input);
+        if (input.sourceType == InputSettings::Serial) removeUsed(input.source);
     }
-    for (int output = 1; output <= 8; ++output) {
-        const bool isRead = CLxRegistry::GetOutputParams(output, {.sourceType = &type, .source = &source});
-        if (isRead && type == kSerialSource) removeUsed(source);
+    for (int number = 1; number <= 8; ++number) {
+        OutputSettings output;
+        CLxRegistry::GetOutputParams(number, output);
+        if (output.sourceType == OutputSettings::Serial) removeUsed(output.source);
     }
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
     for (const std::string& sign : signs) {
-        if (CLxRegistry::GetAdvSignConfig(sign, {.ravexPort = &source}) && !source.empty()) removeUsed(source);
+        VideoLinkSettings link;
+        CLxRegistry::GetSignRavexConfig(sign, link);
+        removeUsed(link.videoLinkPort);
     }
     return static_cast<int>(ports.size());
 }

@@ -6,119 +6,175 @@
 
 using platform::Format;
 using platform::Hive;
-using platform::SettingsKey;
+using platform::Setting;
 
 namespace {
 
 constexpr size_t kLongestPath = 260;
 
-bool GetFolder(const char* name, std::string& folder) {
-    auto key = SettingsKey::Open(Hive::Machine, CLxRegistry::BuildRegistryKey("File Locations"));
-    if (!key) return false;
-    auto stored = key->GetText(name);
-    if (!stored || stored->size() > kLongestPath) {
-        folder = "C:\\ORVID";
-        return false;
-    }
-    if (stored->ends_with('\\')) stored->pop_back();
-    folder = std::move(*stored);
-    return true;
+std::string LocationsKey() {
+    return CLxRegistry::BuildRegistryKey("File Locations");
+}
+
+constexpr char kExePath[] = "ExePath", kDataPath[] = "DataPath";
+
+bool GetFolder(std::string_view name, std::string& folder) {
+    auto stored = platform::ReadText(Hive::Machine, LocationsKey(), name);
+    const bool isUsable = stored && stored->size() <= kLongestPath;
+    folder = isUsable ? std::move(*stored) : "C:\\ORVID";
+    if (isUsable && folder.ends_with('\\')) folder.pop_back();
+    return isUsable;
 }
 
 std::string ServicesKey(std::string_view network) {
     return CLxRegistry::BuildRegistryKey("Sign Control\\Services", network);
 }
 
+std::string ServiceKey(std::string_view service, std::string_view network) {
+    return ServicesKey(network).append("\\").append(service);
+}
+
 std::string_view OrLocalNetwork(std::string_view network) {
     return network.empty() ? "Local Network" : network;
 }
 
-// The groups that are both read and written: one list of values for a ValueReader and for a ValueWriter.
-
-template <class Values>
-bool CurrentSign(std::string& service, std::string& sign) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign"));
-    values.Text("Service", &service);
-    values.Text("Sign", &sign);
-    return values.Ok();
+std::string InputKey(int input) {
+    return CLxRegistry::BuildRegistryKey("RTD", Format("Input%d", input));
 }
-
-// What an input and an output have in common.
-template <class Values, class Fields>
-void Port(Values& values, const Fields& fields) {
-    values.Text("Name", fields.name);
-    values.Number("Source_Type", fields.sourceType);
-    values.Text("Source", fields.source);
-    values.Number("Source_Protocol", fields.protocol);
-    values.Number("Baud_Rate", fields.baudRate);
-    values.Text("Parity", fields.parity);
-    values.Number("Data_Bits", fields.dataBits);
+std::string OutputKey(int output) {
+    return CLxRegistry::BuildRegistryKey("TXD", Format("Output%d", output));
 }
-
-template <class Values>
-bool Input(int input, const InputFields& fields) {
-    Values values(Hive::Machine, CLxRegistry::BuildRegistryKey("RTD", Format("Input%d", input)));
-    Port(values, fields);
-    values.Number("Size", fields.size, [](uint32_t size) { return std::clamp(size, 32u, 65536u); });
-    values.Text("Default_Input_Tpl", fields.defaultTemplate);
-    values.NumberOr("Text_File", fields.textFile, false);
-    const bool isTextFile = fields.textFile && *fields.textFile;
-    values.Number("Line_Size", fields.lineSize, isTextFile);
-    values.Number("Tab_Size", fields.tabSize, isTextFile);
-    return values.Ok();
+std::string SensorName(int sensor) {
+    return Format("Sensor%d", sensor);
 }
-
-template <class Values>
-bool Grouping(uint32_t* port, std::string* address, std::string* database) {
-    Values values(Hive::Machine, CLxRegistry::BuildRegistryKey("Grouping"));
-    values.Number("ControlPort", port);
-    values.Text("MulticastAddr", address);
-    values.Text("Database", database);
-    return values.Ok();
+std::string SensorKey(int sensor) {
+    return CLxRegistry::BuildRegistryKey("Temp Sensor", SensorName(sensor));
 }
-
-template <class Values>
-bool Preview(std::string& openFile, const PreviewFields& fields) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey("LxPrevu", "Settings"));
-    values.Text("OpenFile", &openFile);
-    values.Text("SignName", fields.signName);
-    values.Number("PlayMode", fields.playMode);
-    values.Number("SelFrame", fields.selectedFrame);
-    return values.Ok();
+std::string LanguageKey(std::string_view language) {
+    return CLxRegistry::BuildRegistryKey("Date Names", language);
 }
-
-// Settings of the video link: four numbers below a name that the user has given them.
-struct LinkSettings {
-    const char* key;
-    const char* names[4];
-};
-constexpr LinkSettings kViewableArea = {"LXRXR\\Window Settings",
-                                        {"View Area Top", "View Area Left", "View Area Height", "View Area Width"}};
-constexpr LinkSettings kSourceWindow = {
-    "LXRXR\\Window Settings",
-    {"Source Window Top", "Source Window Bottom", "Source Window Left", "Source Window Right"}};
-constexpr LinkSettings kColorSettings = {"LXRXR\\Color Settings", {"Contrast", "Brightness", "Hue", "Saturation"}};
-
-template <class Values>
-bool Link(const LinkSettings& settings, std::string_view name, std::array<uint32_t*, 4> numbers) {
-    Values values(Hive::User, CLxRegistry::BuildRegistryKey(settings.key, name));
-    for (int i = 0; i < 4; ++i) values.Number(settings.names[i], numbers[i]);
-    return values.Ok();
+std::string CurrentSignKey() {
+    return CLxRegistry::BuildRegistryKey("Sign Control", "Current Sign");
 }
-
-template <size_t kCount>
-void NumberedTexts(ValueReader& values, const char* name, std::array<std::string, kCount>* texts) {
-    for (size_t i = 0; texts && i < kCount; ++i) values.Text(name + std::to_string(i + 1), &(*texts)[i]);
+std::string PreviewKey() {
+    return CLxRegistry::BuildRegistryKey("LxPrevu", "Settings");
+}
+std::string RxWindowKey(std::string_view name) {
+    return CLxRegistry::BuildRegistryKey("LXRXR\\Window Settings", name);
+}
+std::string RxColorKey(std::string_view name) {
+    return CLxRegistry::BuildRegistryKey("LXRXR\\Color Settings", name);
 }
 
 }  // namespace
 
+struct CurrentSign {
+    std::string service;
+    std::string sign;
+};
+
+// --- What the settings hold of each thing
+
+template <class Values>
+void List(Values& values, CurrentSign& current) {
+    values.Text("Service", current.service);
+    values.Text("Sign", current.sign);
+}
+
+// What an input and an output have in common.
+template <class Values, class Settings>
+void ListPort(Values& values, Settings& port, uint32_t lastType) {
+    values.Text("Name", port.name);
+    values.Number("Source_Type", port.sourceType, [=](uint32_t type) { return type <= lastType ? type : 0; });
+    values.Text("Source", port.source);
+    values.Number("Source_Protocol", port.protocol);
+    values.Number("Baud_Rate", port.baudRate);
+    values.Text("Parity", port.parity);
+    values.Number("Data_Bits", port.dataBits);
+}
+template <class Values>
+void List(Values& values, OutputSettings& output) {
+    ListPort(values, output, OutputSettings::Udp);
+}
+template <class Values>
+void List(Values& values, InputSettings& input) {
+    ListPort(values, input, InputSettings::Udp);
+    values.Number("Size", input.size, [](uint32_t size) { return std::clamp(size, 32u, 65536u); });
+    values.Text("Default_Input_Tpl", input.defaultTemplate);
+    values.Need(false);
+    values.Number("Text_File", input.isTextFile);
+    values.Need(input.isTextFile);
+    values.Number("Line_Size", input.lineSize);
+    values.Number("Tab_Size", input.tabSize);
+}
+
+template <class Values>
+void List(Values& values, TempSensorSettings& sensor) {
+    values.Text("Device", sensor.device);
+    values.Number("OffsetFreq", sensor.offset);
+}
+
+template <class Values, size_t kCount>
+void ListNames(Values& values, const char* name, std::array<std::string, kCount>& texts) {
+    for (size_t i = 0; i < kCount; ++i) values.Text(name + std::to_string(i + 1), texts[i]);
+}
+template <class Values>
+void List(Values& values, DateLanguageSettings& language) {
+    values.Number("Lang_ID", language.id);
+    ListNames(values, "Month", language.names.months);
+    ListNames(values, "Month_Abbr", language.names.monthAbbreviations);
+    ListNames(values, "DOW", language.names.weekdays);
+    ListNames(values, "DOW_Abbr", language.names.weekdayAbbreviations);
+}
+
+template <class Values>
+void List(Values& values, GroupingSettings& grouping) {
+    values.Number("ControlPort", grouping.controlPort);
+    values.Text("MulticastAddr", grouping.multicastAddress);
+    values.Text("Database", grouping.databaseName);
+}
+
+template <class Values>
+void List(Values& values, PreviewOptions& options) {
+    values.Text("OpenFile", options.openFile);
+    values.Text("SignName", options.signName);
+    values.Number("PlayMode", options.playMode);
+    values.Number("SelFrame", options.selectedFrame);
+}
+
+template <class Values>
+void List(Values& values, RxViewableArea& area) {
+    values.Number("View Area Top", area.top);
+    values.Number("View Area Left", area.left);
+    values.Number("View Area Height", area.height);
+    values.Number("View Area Width", area.width);
+}
+template <class Values>
+void List(Values& values, RxWindow& window) {
+    values.Number("Source Window Top", window.top);
+    values.Number("Source Window Bottom", window.bottom);
+    values.Number("Source Window Left", window.left);
+    values.Number("Source Window Right", window.right);
+}
+template <class Values>
+void List(Values& values, RxColorSettings& colors) {
+    values.Number("Contrast", colors.contrast);
+    values.Number("Brightness", colors.brightness);
+    values.Number("Hue", colors.hue);
+    values.Number("Saturation", colors.saturation);
+}
+
 bool CLxRegistry::GetExePath(std::string& folder) {
-    return GetFolder("ExePath", folder);
+    return GetFolder(kExePath, folder);
 }
 
 bool CLxRegistry::GetDataPath(std::string& folder) {
-    return GetFolder("DataPath", folder);
+    return GetFolder(kDataPath, folder);
+}
+
+bool CLxRegistry::SetFileLocations(std::string_view exePath, std::string_view dataPath) {
+    const Setting folders[] = {Setting::Text(kExePath, exePath), Setting::Text(kDataPath, dataPath)};
+    return platform::WriteSettings(Hive::Machine, LocationsKey(), folders) == 0;
 }
 
 bool CLxRegistry::GetDefaultDataFonts(std::span<platform::FontRecord, 16> fonts) {
@@ -146,8 +202,8 @@ bool CLxRegistry::GetRegistryServices(std::vector<std::string>& services, std::s
 bool CLxRegistry::GetRegistryServers(std::vector<std::string>& servers, std::string_view service,
                                      std::string_view network) {
     CLxRegistryKey key;
-    std::string path = ServicesKey(OrLocalNetwork(network)).append("\\").append(service.empty() ? "Local" : service);
-    if (!key.OpenRegistryKey(Hive::Machine, path)) return false;
+    if (!key.OpenRegistryKey(Hive::Machine, ServiceKey(service.empty() ? "Local" : service, OrLocalNetwork(network))))
+        return false;
     servers.clear();
     std::string text;
     const bool isThere = key.GetRegistryString("Servers", text);
@@ -163,57 +219,68 @@ bool CLxRegistry::SetRegistryServers(std::span<const std::string> servers, std::
 }
 
 bool CLxRegistry::SetRegistryServers(std::string_view servers, std::string_view service, std::string_view network) {
+    const Setting settings[] = {Setting::Text("Servers", servers)};
+    const std::string key = ServiceKey(service.data() ? service : "Local", network.data() ? network : "Local Network");
+    return platform::WriteSettings(Hive::Machine, key, settings) == 0;
+}
+
+bool CLxRegistry::GetRegistryServiceType(std::string& type, std::string_view service, std::string_view network) {
     CLxRegistryKey key;
-    std::string path = ServicesKey(network.data() ? network : "Local Network");
-    path.append("\\").append(service.data() ? service : "Local");
-    return key.CreateRegistryKey(Hive::Machine, path) && key.SetRegistryString("Servers", servers);
+    return key.OpenRegistryKey(Hive::Machine, ServiceKey(service, network)) && key.GetRegistryString("Type", type);
+}
+bool CLxRegistry::SetRegistryServiceType(std::string_view type, std::string_view service, std::string_view network) {
+    const Setting settings[] = {Setting::Text("Type", type)};
+    return platform::WriteSettings(Hive::Machine, ServiceKey(service, network), settings) == 0;
+}
+bool CLxRegistry::DeleteRegistryService(std::string_view service, std::string_view network) {
+    std::vector<std::string> others;
+    return DeleteRegistryKey(Hive::Machine, ServicesKey(network), service) &&
+           (EnumerateKeys(ServicesKey(network), others) ||
+            DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Sign Control", "Services"), network));
 }
 
 bool CLxRegistry::GetSignControlCurrent(std::string& service, std::string& sign) {
-    return CurrentSign<ValueReader>(service, sign);
+    CurrentSign current{service, sign};
+    const bool isComplete = ReadValues(CurrentSignKey(), current, Hive::User);
+    service = current.service;
+    sign = current.sign;
+    return isComplete;
 }
-
 bool CLxRegistry::SetSignControlCurrent(std::string service, std::string sign) {
-    return CurrentSign<ValueWriter>(service, sign);
+    return WriteValues(CurrentSignKey(), CurrentSign{std::move(service), std::move(sign)}, Hive::User);
 }
 
-bool CLxRegistry::GetInputParams(int input, const InputFields& fields) {
-    return Input<ValueReader>(input, fields);
+bool CLxRegistry::GetInputParams(int input, InputSettings& settings) {
+    return ReadValues(InputKey(input), settings);
+}
+bool CLxRegistry::SetInputParams(int input, const InputSettings& settings) {
+    return WriteValues(InputKey(input), settings);
 }
 
-bool CLxRegistry::SetInputParams(int input, const InputFields& fields) {
-    return Input<ValueWriter>(input, fields);
+bool CLxRegistry::GetOutputParams(int output, OutputSettings& settings) {
+    return ReadValues(OutputKey(output), settings);
+}
+bool CLxRegistry::SetOutputParams(int output, const OutputSettings& settings) {
+    return WriteValues(OutputKey(output), settings);
 }
 
-bool CLxRegistry::GetOutputParams(int output, const OutputFields& fields) {
-    ValueReader values(Hive::Machine, BuildRegistryKey("TXD", Format("Output%d", output)));
-    Port(values, fields);
-    return values.Ok();
+bool CLxRegistry::GetTempSensorConfig(int sensor, TempSensorSettings& settings) {
+    return ReadValues(SensorKey(sensor), settings);
 }
-
-bool CLxRegistry::GetTempSensorConfig(int sensor, const TempSensorFields& fields) {
-    ValueReader values(Hive::Machine, BuildRegistryKey("Temp Sensor", Format("Sensor%d", sensor)));
-    values.Text("Device", fields.device);
-    std::optional<int> offset;
-    values.Number("OffsetFreq", &offset);
-    if (offset && fields.offset) *fields.offset = *offset;
-    if (offset && fields.fahrenheit) *fields.fahrenheit = *offset * 0.2;
-    if (offset && fields.celsius) *fields.celsius = *offset * (1.0 / 9);
-    return values.Ok();
+bool CLxRegistry::SetTempSensorConfig(int sensor, const TempSensorSettings& settings) {
+    if (settings.device.empty())
+        return DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Temp Sensor"), SensorName(sensor));
+    return WriteValues(SensorKey(sensor), settings);
 }
 
 bool CLxRegistry::GetLanguageList(std::vector<std::string>& languages) {
     return EnumerateKeys(BuildRegistryKey("Date Names"), languages);
 }
-
-bool CLxRegistry::GetDateLanguageConfig(std::string_view language, const DateLanguageFields& fields) {
-    ValueReader values(Hive::Machine, BuildRegistryKey("Date Names", language));
-    values.Number("Lang_ID", fields.languageId);
-    NumberedTexts(values, "Month", fields.months);
-    NumberedTexts(values, "Month_Abbr", fields.monthAbbreviations);
-    NumberedTexts(values, "DOW", fields.weekdays);
-    NumberedTexts(values, "DOW_Abbr", fields.weekdayAbbreviations);
-    return values.Ok();
+bool CLxRegistry::GetDateLanguageConfig(std::string_view language, DateLanguageSettings& settings) {
+    return ReadValues(LanguageKey(language), settings);
+}
+bool CLxRegistry::SetDateLanguageConfig(std::string_view language, const DateLanguageSettings& settings) {
+    return WriteValues(LanguageKey(language), settings);
 }
 
 bool CLxRegistry::GetDriveConversions(std::span<std::string, 26> folders) {
@@ -223,82 +290,58 @@ bool CLxRegistry::GetDriveConversions(std::span<std::string, 26> folders) {
     for (int i = 0; i < 26; ++i) key.GetRegistryString(std::string(1, 'A' + i), folders[i]);
     return true;
 }
-
-bool CLxRegistry::SetDriveConversions(std::span<const std::string> folders) {
-    CLxRegistryKey key;
-    if (!key.CreateMachineRegistryKey("Drive_Mapping")) return false;
-    bool isWritten = true;
-    for (size_t i = 0; i < std::min<size_t>(folders.size(), 26); ++i) {
-        const std::string letter(1, static_cast<char>('A' + i));
-        if (folders[i].empty()) {
-            key.Key()->DeleteValue(letter);
-        } else if (!key.SetRegistryString(letter, folders[i])) {
-            isWritten = false;
-        }
-    }
-    return isWritten;
+bool CLxRegistry::SetDriveConversions(std::span<const std::string, 26> folders) {
+    std::vector<Setting> settings;
+    for (int i = 0; i < 26; ++i)
+        if (!folders[i].empty()) settings.push_back(Setting::Text(std::string(1, 'A' + i), folders[i]));
+    return platform::ReplaceSettings(Hive::Machine, BuildRegistryKey("Drive_Mapping"), settings) == 0;
 }
 
 bool CLxRegistry::GetActiveCRtdFiles(std::vector<std::string>& files) {
     CLxRegistryKey key;
     return key.OpenMachineRegistryKey("Custom RTD", "Active Files") && key.GetStringArray(files);
 }
-
 bool CLxRegistry::SetActiveCRtdFiles(std::span<const std::string> files) {
-    CLxRegistryKey key;
-    DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Custom RTD"), "Active Files");
-    return key.CreateMachineRegistryKey("Custom RTD", "Active Files") && key.SetStringArray(files, "ActiveFiles");
+    std::vector<Setting> settings;
+    for (const std::string& file : files)
+        settings.push_back(Setting::Text(ElementName("ActiveFiles", settings.size()), file));
+    return platform::ReplaceSettings(Hive::Machine, BuildRegistryKey("Custom RTD", "Active Files"), settings) == 0;
 }
 
-bool CLxRegistry::GetGroupingControlPort(uint32_t& port) {
-    return Grouping<ValueReader>(&port, nullptr, nullptr);
+// An empty text counts as none.
+bool CLxRegistry::GetGrouping(GroupingSettings& settings) {
+    const GroupingSettings preset = settings;
+    const bool isComplete = ReadValues(BuildRegistryKey("Grouping"), settings);
+    if (settings.multicastAddress.empty()) settings.multicastAddress = preset.multicastAddress;
+    if (settings.databaseName.empty()) settings.databaseName = preset.databaseName;
+    return isComplete;
 }
-bool CLxRegistry::SetGroupingControlPort(uint32_t port) {
-    return Grouping<ValueWriter>(&port, nullptr, nullptr);
-}
-bool CLxRegistry::GetGroupingMulticastAddr(std::string& address) {
-    return Grouping<ValueReader>(nullptr, &address, nullptr);
-}
-bool CLxRegistry::SetGroupingMulticastAddr(std::string address) {
-    return Grouping<ValueWriter>(nullptr, &address, nullptr);
-}
-bool CLxRegistry::GetGroupingDatabaseName(std::string& name) {
-    return Grouping<ValueReader>(nullptr, nullptr, &name);
-}
-bool CLxRegistry::SetGroupingDatabaseName(std::string name) {
-    return Grouping<ValueWriter>(nullptr, nullptr, &name);
+bool CLxRegistry::SetGrouping(const GroupingSettings& settings) {
+    return WriteValues(BuildRegistryKey("Grouping"), settings);
 }
 
-bool CLxRegistry::GetPreviewOptions(std::string& openFile, const PreviewFields& fields) {
-    return Preview<ValueReader>(openFile, fields);
+bool CLxRegistry::GetPreviewOptions(PreviewOptions& options) {
+    return ReadValues(PreviewKey(), options, Hive::User);
 }
-bool CLxRegistry::SetPreviewOptions(std::string openFile, std::optional<std::string> signName,
-                                    std::optional<tag_LX_PLAY_SEQ_MODE> playMode,
-                                    std::optional<uint32_t> selectedFrame) {
-    return Preview<ValueWriter>(openFile, {.signName = signName ? &*signName : nullptr,
-                                           .playMode = playMode ? &*playMode : nullptr,
-                                           .selectedFrame = selectedFrame ? &*selectedFrame : nullptr});
+bool CLxRegistry::SetPreviewOptions(const PreviewOptions& options) {
+    return WriteValues(PreviewKey(), options, Hive::User);
 }
 
-bool CLxRegistry::GetRxViewableArea(std::string_view name, uint32_t& top, uint32_t& left, uint32_t& height,
-                                    uint32_t& width) {
-    return Link<ValueReader>(kViewableArea, name, {&top, &left, &height, &width});
+bool CLxRegistry::GetRxViewableArea(std::string_view name, RxViewableArea& area) {
+    return ReadValues(RxWindowKey(name), area, Hive::User);
 }
-bool CLxRegistry::SetRxViewableArea(std::string_view name, uint32_t top, uint32_t left, uint32_t height,
-                                    uint32_t width) {
-    return Link<ValueWriter>(kViewableArea, name, {&top, &left, &height, &width});
+bool CLxRegistry::SetRxViewableArea(std::string_view name, const RxViewableArea& area) {
+    return WriteValues(RxWindowKey(name), area, Hive::User);
 }
-bool CLxRegistry::GetRxWindow(std::string_view name, uint32_t& top, uint32_t& bottom, uint32_t& left, uint32_t& right) {
-    return Link<ValueReader>(kSourceWindow, name, {&top, &bottom, &left, &right});
+bool CLxRegistry::GetRxWindow(std::string_view name, RxWindow& window) {
+    return ReadValues(RxWindowKey(name), window, Hive::User);
 }
-bool CLxRegistry::SetRxWindow(std::string_view name, uint32_t top, uint32_t bottom, uint32_t left, uint32_t right) {
-    return Link<ValueWriter>(kSourceWindow, name, {&top, &bottom, &left, &right});
+bool CLxRegistry::SetRxWindow(std::string_view name, const RxWindow& window) {
+    return WriteValues(RxWindowKey(name), window, Hive::User);
 }
-bool CLxRegistry::GetRxColorSettings(std::string_view name, uint32_t& contrast, uint32_t& brightness, uint32_t& hue,
-                                     uint32_t& saturation) {
-    return Link<ValueReader>(kColorSettings, name, {&contrast, &brightness, &hue, &saturation});
+bool CLxRegistry::GetRxColorSettings(std::string_view name, RxColorSettings& colors) {
+    return ReadValues(RxColorKey(name), colors, Hive::User);
 }
-bool CLxRegistry::SetRxColorSettings(std::string_view name, uint32_t contrast, uint32_t brightness, uint32_t hue,
-                                     uint32_t saturation) {
-    return Link<ValueWriter>(kColorSettings, name, {&contrast, &brightness, &hue, &saturation});
+bool CLxRegistry::SetRxColorSettings(std::string_view name, const RxColorSettings& colors) {
+    return WriteValues(RxColorKey(name), colors, Hive::User);
 }

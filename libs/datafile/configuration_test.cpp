@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <fstream>
 #include <functional>
-#include <variant>
 
 #include <gmock/gmock.h>
 
@@ -21,221 +20,189 @@ SettingsKey Make(std::string_view key, Hive hive = Hive::Machine) {
     return *SettingsKey::Create(hive, CLxRegistry::BuildRegistryKey(key));
 }
 
-template <class T>
-std::string Show(const T& value) {
-    if constexpr (std::is_same_v<T, std::string>)
-        return value;
-    else
-        return platform::Format("%.15g", static_cast<double>(value));
-}
-
-// Reads one value and shows what its target, 0 or empty before, holds then.
-using Read = std::function<bool(std::string& shown)>;
-
-template <class T, class Get>
-Read Into(Get get) {
-    return [=](std::string& shown) {
-        T value{};
-        const bool isOk = get(value);
-        shown = Show(value);
-        return isOk;
-    };
-}
-
-template <class Id, class Fields, class T>
-Read Field(bool (*get)(Id, const Fields&), Id id, T* Fields::*field) {
-    return Into<T>([=](T& value) {
-        Fields fields;
-        fields.*field = &value;
-        return get(id, fields);
-    });
-}
-template <class T>
-Read Sign(T* SignConfigFields::*field) {
-    return Field<std::string_view>(CLxRegistry::GetSignConfigEx, "North", field);
-}
-template <class T>
-Read Adv(T* AdvSignConfigFields::*field) {
-    return Field<std::string_view>(CLxRegistry::GetAdvSignConfig, "North", field);
-}
-template <class T>
-Read Ravex(T* SignRavexFields::*field) {
-    return Field<std::string_view>(CLxRegistry::GetSignRavexConfig, "North", field);
-}
-template <class T>
-Read Input(T* InputFields::*field) {
-    return Field(CLxRegistry::GetInputParams, 12, field);
-}
-template <class T>
-Read Output(T* OutputFields::*field) {
-    return Field(CLxRegistry::GetOutputParams, 8, field);
-}
-template <class T>
-Read Sensor(T* TempSensorFields::*field) {
-    return Field(CLxRegistry::GetTempSensorConfig, 4, field);
-}
-template <class T>
-Read Date(T* DateLanguageFields::*field) {
-    return Field<std::string_view>(CLxRegistry::GetDateLanguageConfig, "English", field);
-}
-template <class T>
-Read Single(bool (*get)(T&)) {
-    return Into<T>(get);
+// The values of a key as `Rows=16 Device="\\.\Mavec_0"`.
+std::string Stored(std::string_view key, Hive hive = Hive::Machine) {
+    std::string text;
+    for (const platform::Setting& value : Make(key, hive).Values()) {
+        const auto number = value.ToNumber();
+        const std::string shown = number ? std::to_string(*number) : '"' + value.ToText().value_or("?") + '"';
+        text.append(text.empty() ? "" : " ").append(value.name).append("=") += shown;
+    }
+    return text;
 }
 
 class Configuration : public testing::Test {
 protected:
+    // What is written and read again is written alike.
+    template <class Id, class Thing>
+    void IsStored(bool (*set)(Id, const Thing&), bool (*get)(Id, Thing&), Id id, const Thing& thing, const char* key,
+                  const std::string& expected, Hive hive = Hive::Machine) {
+        SCOPED_TRACE(key);
+        Make(key, hive).DeleteTree();
+        EXPECT_TRUE(set(id, thing));
+        EXPECT_EQ(Stored(key, hive), expected);
+        Thing read;
+        EXPECT_TRUE(get(id, read));
+        Make(key, hive).DeleteTree();
+        EXPECT_TRUE(set(id, read));
+        EXPECT_EQ(Stored(key, hive), expected);
+        Make(key, hive).DeleteTree();
+        EXPECT_FALSE(get(id, read));
+        EXPECT_TRUE(set(id, read));
+        EXPECT_EQ(Stored(key, hive), expected);  // nothing was there, nothing has changed
+    }
+
     platform::TestRoot m_root;
 };
 
-TEST_F(Configuration, EveryValueIsReadFromItsPlace) {
-    using Stored = std::variant<uint32_t, const char*>;
+TEST_F(Configuration, EachThingHasItsNamesAndTypes) {
+    using R = CLxRegistry;
+    const std::string_view north = "North";
+    IsStored(R::SetSignConfig, R::GetSignConfig, north,
+             {96, 160, LX_RGB16M, LX_LED, "\\\\.\\Mavec_0", "a.mav", 3, 4, 2, LX_OUTPUTS_QUAD}, "Signs\\North",
+             "Rows=96 Cols=160 Color_Tech=11 Pixel_Tech=3 Device=\"\\\\.\\Mavec_0\" EpldFile=\"a.mav\" DODE_TYPE=3 "
+             "Outputs=4 FirstOutput=2 Orientation=2");
+    IsStored(R::SetAdvSignConfig, R::GetAdvSignConfig, north,
+             {24, 16, 200, true, true, 60, "a.SQX", true, "b.SDX", "c.SQX", LX_PLAY_SEL_FRAME, 5}, "Signs\\North",
+             "Sign_Number=24 RTDInput=16 Buffer_Frames=200 Run_Time_Logging=1 Preview=1 Default_Seq=\"a.SQX\" "
+             "Power_Fail_State=1 Power_Fail_Schedule=\"b.SDX\" Power_Fail_Sequence=\"c.SQX\" Power_Fail_Seq_Mode=3 "
+             "Power_Fail_Seq_Cnt=5 MaxFrameRate=60");
+    IsStored(R::SetSignRavexConfig, R::GetSignRavexConfig, north, {"COM3", true, {10, 11, 12, 34}}, "Signs\\North",
+             "RAVEX_Port=\"COM3\" DimmingGamma=1 DimmingGammaSunny=10 DimmingGammaCloudy=11 DimmingGammaDuskDawn=12 "
+             "DimmingGammaNight=34");
+    IsStored(R::SetSignDimming, R::GetSignDimming, north, {LX_DIM_PHOTOCELL, 128, -12}, "Signs\\North",
+             "DimmingData=\"P, 128, -12\"");
+    IsStored(
+        R::SetSignCalibration, R::GetSignCalibration, north, {{"a.CAX", "", "", "", "", "", "", "h.CAX"}},
+        "Signs\\North",
+        "Calibration_File_FA=\"a.CAX\" Calibration_File_FB=\"\" Calibration_File_FC=\"\" Calibration_File_FD=\"\" "
+        "Calibration_File_FE=\"\" Calibration_File_FF=\"\" Calibration_File_FG=\"\" Calibration_File_FH=\"h.CAX\"");
+    IsStored(R::SetInputParams, R::GetInputParams, 12,
+             {"Clock", 1, "COM2", 1, 4096, 300, "ODD", 7, "a.itf", true, 100, 4}, "RTD\\Input12",
+             "Name=\"Clock\" Source_Type=1 Source=\"COM2\" Source_Protocol=1 Baud_Rate=300 Parity=\"ODD\" Data_Bits=7 "
+             "Size=4096 Default_Input_Tpl=\"a.itf\" Text_File=1 Line_Size=100 Tab_Size=4");
+    IsStored(
+        R::SetOutputParams, R::GetOutputParams, 8, {"Chime", 4, "22000", 1, 300, "ODD", 7}, "TXD\\Output8",
+        "Name=\"Chime\" Source_Type=4 Source=\"22000\" Source_Protocol=1 Baud_Rate=300 Parity=\"ODD\" Data_Bits=7");
+    IsStored(R::SetTempSensorConfig, R::GetTempSensorConfig, 4, {"\\\\.\\Mavec_0", -10}, "Temp Sensor\\Sensor4",
+             "Device=\"\\\\.\\Mavec_0\" OffsetFreq=4294967286");
+
+    const std::string_view wide = "wide";
+    IsStored(R::SetRxViewableArea, R::GetRxViewableArea, wide, {1, 2, 3, 4}, "LXRXR\\Window Settings\\wide",
+             "View Area Top=1 View Area Left=2 View Area Height=3 View Area Width=4", Hive::User);
+    IsStored(R::SetRxWindow, R::GetRxWindow, wide, {1, 2, 3, 4}, "LXRXR\\Window Settings\\wide",
+             "Source Window Top=1 Source Window Bottom=2 Source Window Left=3 Source Window Right=4", Hive::User);
+    IsStored(R::SetRxColorSettings, R::GetRxColorSettings, wide, {1, 2, 3, 4}, "LXRXR\\Color Settings\\wide",
+             "Contrast=1 Brightness=2 Hue=3 Saturation=4", Hive::User);
+
+    EXPECT_TRUE(R::SetGrouping({7001, "225.1.2.3", "a.mdb"}));
+    EXPECT_EQ(Stored("Grouping"), "ControlPort=7001 MulticastAddr=\"225.1.2.3\" Database=\"a.mdb\"");
+    EXPECT_TRUE(R::SetPreviewOptions({"a.SQX", "North", LX_PLAY_SEL_FRAME, 4}));
+    EXPECT_EQ(Stored("LxPrevu\\Settings", Hive::User), "OpenFile=\"a.SQX\" SignName=\"North\" PlayMode=3 SelFrame=4");
+    EXPECT_TRUE(R::SetSignControlCurrent("Local", "North"));
+    EXPECT_EQ(Stored("Sign Control\\Current Sign", Hive::User), "Service=\"Local\" Sign=\"North\"");
+    EXPECT_TRUE(R::SetFileLocations("C:\\A", "C:\\A\\Data"));
+    EXPECT_EQ(Stored("File Locations"), "ExePath=\"C:\\A\" DataPath=\"C:\\A\\Data\"");
+}
+
+TEST_F(Configuration, NumbersThatMakeNoSenseReadAsOnesThatDo) {
+    SignSettings sign;
+    SignPlaySettings play;
+    InputSettings input;
     const struct {
         const char* key;
         const char* name;
-        Read read;
-        std::vector<std::pair<Stored, const char*>> cases;  // what is stored, what is read
+        std::function<int64_t()> read;
+        std::vector<std::pair<uint32_t, int64_t>> cases;  // what is stored, what is read
     } values[] = {
-        {"Signs\\North", "Rows", Sign(&SignConfigFields::rows), {{96u, "96"}}},
-        {"Signs\\North", "Cols", Sign(&SignConfigFields::columns), {{160u, "160"}}},
-        {"Signs\\North", "Color_Tech", Sign(&SignConfigFields::color), {{15u, "15"}, {16u, "0"}, {~0u, "0"}}},
-        {"Signs\\North", "Pixel_Tech", Sign(&SignConfigFields::pixelTech), {{0u, "1"}, {3u, "3"}, {4u, "1"}}},
-        {"Signs\\North", "Device", Sign(&SignConfigFields::device), {{"\\\\.\\Mavec_0", "\\\\.\\Mavec_0"}}},
-        {"Signs\\North", "EpldFile", Sign(&SignConfigFields::epldFile), {{"a.rbf", "a.rbf"}}},
-        {"Signs\\North", "DODE_TYPE", Sign(&SignConfigFields::dodeType), {{3u, "3"}}},
-        {"Signs\\North", "Outputs", Sign(&SignConfigFields::outputs), {{4u, "4"}}},
-        {"Signs\\North", "FirstOutput", Sign(&SignConfigFields::firstOutput), {{2u, "2"}}},
-        {"Signs\\North", "Orientation", Sign(&SignConfigFields::orientation), {{2u, "2"}, {3u, "0"}}},
-
-        {"Signs\\North", "Sign_Number", Adv(&AdvSignConfigFields::signNumber), {{24u, "24"}}},
-        {"Signs\\North", "RTDInput", Adv(&AdvSignConfigFields::rtdInput), {{16u, "16"}}},
-        {"Signs\\North", "Buffer_Frames", Adv(&AdvSignConfigFields::bufferFrames), {{100u, "100"}}},
-        {"Signs\\North", "Default_Seq", Adv(&AdvSignConfigFields::defaultSequence), {{"a.SQX", "a.SQX"}}},
-        {"Signs\\North", "Power_Fail_State", Adv(&AdvSignConfigFields::powerFailState), {{0u, "0"}, {5u, "1"}}},
-        {"Signs\\North", "Power_Fail_Schedule", Adv(&AdvSignConfigFields::powerFailSchedule), {{"a.SDX", "a.SDX"}}},
-        {"Signs\\North", "Power_Fail_Sequence", Adv(&AdvSignConfigFields::powerFailSequence), {{"", ""}, {"b", "b"}}},
-        {"Signs\\North", "Power_Fail_Seq_Mode", Adv(&AdvSignConfigFields::powerFailMode), {{12u, "12"}, {13u, "1"}}},
-        {"Signs\\North", "Power_Fail_Seq_Cnt", Adv(&AdvSignConfigFields::powerFailCount), {{3u, "3"}}},
-        {"Signs\\North", "RAVEX_Port", Adv(&AdvSignConfigFields::ravexPort), {{"COM3", "COM3"}}},
-        {"Signs\\North", "Run_Time_Logging", Adv(&AdvSignConfigFields::runTimeLogging), {{1u, "1"}}},
-        {"Signs\\North", "Preview", Adv(&AdvSignConfigFields::preview), {{1u, "1"}}},
-
-        {"Signs\\North", "RAVEX_Port", Ravex(&SignRavexFields::port), {{"COM3", "COM3"}}},
-        {"Signs\\North", "DimmingGamma", Ravex(&SignRavexFields::dimmingGamma), {{7u, "1"}, {0u, "0"}}},
-        {"Signs\\North", "DimmingGammaSunny", Ravex(&SignRavexFields::sunny), {{24u, "24"}, {~0u, "-1"}}},
-        {"Signs\\North", "DimmingGammaCloudy", Ravex(&SignRavexFields::cloudy), {{25u, "25"}}},
-        {"Signs\\North", "DimmingGammaDuskDawn", Ravex(&SignRavexFields::duskDawn), {{27u, "27"}}},
-        {"Signs\\North", "DimmingGammaNight", Ravex(&SignRavexFields::night), {{28u, "28"}}},
-
-        {"RTD\\Input12", "Name", Input(&InputFields::name), {{"Clock", "Clock"}}},
-        {"RTD\\Input12", "Source_Type", Input(&InputFields::sourceType), {{1u, "1"}}},
-        {"RTD\\Input12", "Source", Input(&InputFields::source), {{"COM2", "COM2"}}},
-        {"RTD\\Input12", "Source_Protocol", Input(&InputFields::protocol), {{2u, "2"}}},
-        {"RTD\\Input12", "Size", Input(&InputFields::size), {{31u, "32"}, {65536u, "65536"}, {65537u, "65536"}}},
-        {"RTD\\Input12", "Baud_Rate", Input(&InputFields::baudRate), {{9600u, "9600"}}},
-        {"RTD\\Input12", "Parity", Input(&InputFields::parity), {{"Even", "Even"}}},
-        {"RTD\\Input12", "Data_Bits", Input(&InputFields::dataBits), {{7u, "7"}}},
-        {"RTD\\Input12", "Default_Input_Tpl", Input(&InputFields::defaultTemplate), {{"a.itf", "a.itf"}}},
-
-        {"TXD\\Output8", "Name", Output(&OutputFields::name), {{"Chime", "Chime"}}},
-        {"TXD\\Output8", "Source_Type", Output(&OutputFields::sourceType), {{1u, "1"}}},
-        {"TXD\\Output8", "Source", Output(&OutputFields::source), {{"COM4", "COM4"}}},
-        {"TXD\\Output8", "Source_Protocol", Output(&OutputFields::protocol), {{1u, "1"}}},
-        {"TXD\\Output8", "Baud_Rate", Output(&OutputFields::baudRate), {{300u, "300"}}},
-        {"TXD\\Output8", "Parity", Output(&OutputFields::parity), {{"Odd", "Odd"}}},
-        {"TXD\\Output8", "Data_Bits", Output(&OutputFields::dataBits), {{8u, "8"}}},
-
-        {"Temp Sensor\\Sensor4", "OffsetFreq", Sensor(&TempSensorFields::offset), {{~9u, "-10"}}},
-        {"Temp Sensor\\Sensor4", "OffsetFreq", Sensor(&TempSensorFields::fahrenheit), {{~9u, "-2"}}},
-        {"Temp Sensor\\Sensor4", "OffsetFreq", Sensor(&TempSensorFields::celsius), {{~9u, "-1.11111111111111"}}},
-
-        {"Date Names\\English", "Lang_ID", Date(&DateLanguageFields::languageId), {{0x409u, "1033"}}},
-
-        {"File Locations", "DataPath", Single(CLxRegistry::GetDataPath), {{"C:\\A\\", "C:\\A"}, {"", ""}}},
-        {"File Locations", "ExePath", Single(CLxRegistry::GetExePath), {{"C:\\A\\\\", "C:\\A\\"}, {"C:\\A", "C:\\A"}}},
-        {"Grouping", "ControlPort", Single(CLxRegistry::GetGroupingControlPort), {{7000u, "7000"}}},
-        {"Grouping", "MulticastAddr", Single(CLxRegistry::GetGroupingMulticastAddr), {{"225.6.7.8", "225.6.7.8"}}},
-        {"Grouping", "Database", Single(CLxRegistry::GetGroupingDatabaseName), {{"a.mdb", "a.mdb"}}},
+        {"Signs\\North", "Color_Tech", [&] { return sign.color; }, {{15, 15}, {16, 0}, {~0u, 0}}},
+        {"Signs\\North", "Pixel_Tech", [&] { return sign.pixelTech; }, {{0, 1}, {3, 3}, {4, 1}}},
+        {"Signs\\North", "Orientation", [&] { return sign.orientation; }, {{2, 2}, {3, 0}}},
+        {"Signs\\North", "Power_Fail_State", [&] { return play.playsAfterPowerFailure; }, {{0, 0}, {5, 1}}},
+        {"Signs\\North", "Power_Fail_Seq_Mode", [&] { return play.powerFailMode; }, {{12, 12}, {13, 1}}},
+        {"RTD\\Input1", "Size", [&] { return input.size; }, {{31, 32}, {65536, 65536}, {65537, 65536}}},
+        {"RTD\\Input1", "Source_Type", [&] { return input.sourceType; }, {{6, 6}, {7, 0}}},
     };
     for (auto& value : values) {
-        SCOPED_TRACE(std::string(value.key) + " " + value.name);
-        std::string shown;
-        const bool isNumber = value.cases[0].first.index() == 0;
-        const char* untouched = isNumber ? "0" : "";
-        EXPECT_FALSE(value.read(shown));
-        EXPECT_EQ(shown, untouched);
-
-        SettingsKey key = Make(value.key);
-        if (std::string_view(value.key) == "File Locations") untouched = "C:\\ORVID";
-        EXPECT_FALSE(value.read(shown));
-        EXPECT_EQ(shown, untouched);
-        isNumber ? key.SetText(value.name, "5") : key.SetNumber(value.name, 5);
-        EXPECT_FALSE(value.read(shown));
-        EXPECT_EQ(shown, untouched);
-
         for (auto& [stored, expected] : value.cases) {
-            if (auto number = std::get_if<uint32_t>(&stored)) key.SetNumber(value.name, *number);
-            if (auto text = std::get_if<const char*>(&stored)) key.SetText(value.name, *text);
-            EXPECT_TRUE(value.read(shown));
-            EXPECT_EQ(shown, expected);
+            Make(value.key).SetNumber(value.name, stored);
+            CLxRegistry::GetSignConfig("North", sign);
+            CLxRegistry::GetAdvSignConfig("North", play);
+            CLxRegistry::GetInputParams(1, input);
+            EXPECT_EQ(value.read(), expected) << value.name << " " << stored;
         }
-        key.DeleteTree();
+    }
+    CLxRegistry::SetInputParams(1, {.size = 5});
+    EXPECT_EQ(Make("RTD\\Input1").GetNumber("Size"), 32u);
+}
+
+TEST_F(Configuration, WhatIsMissingKeepsItsPreset) {
+    // A sign is known by its size and its lamps, an input needs all that is not about text files.
+    SettingsKey sign = Make("Signs\\North"), input = Make("RTD\\Input1");
+    SignSettings settings{.rows = 7, .dodeType = 2};
+    for (const char* name : {"Cols", "Color_Tech", "Pixel_Tech", "Rows"}) {
+        EXPECT_FALSE(CLxRegistry::GetSignConfig("North", settings)) << name;
+        EXPECT_EQ(settings.rows, 7u);
+        sign.SetNumber(name, 3);
+    }
+    sign.SetText("DODE_TYPE", "3");  // of another type
+    EXPECT_TRUE(CLxRegistry::GetSignConfig("North", settings));
+    EXPECT_EQ(settings.rows, 3u);
+    EXPECT_EQ(settings.dodeType, 2u);
+
+    CLxRegistry::SetInputParams(1, {});
+    for (const char* name : {"Text_File", "Line_Size", "Tab_Size"}) input.DeleteValue(name);
+    InputSettings read;
+    EXPECT_TRUE(CLxRegistry::GetInputParams(1, read));
+    input.SetNumber("Text_File", 1);
+    EXPECT_FALSE(CLxRegistry::GetInputParams(1, read));
+    EXPECT_EQ(read.lineSize, 80u);
+    input.SetNumber("Line_Size", 1);
+    input.SetNumber("Tab_Size", 1);
+    EXPECT_TRUE(CLxRegistry::GetInputParams(1, read));
+    input.DeleteValue("Parity");
+    EXPECT_FALSE(CLxRegistry::GetInputParams(1, read));
+
+    GroupingSettings grouping;
+    CLxRegistry::SetGrouping({7001, "", ""});
+    CLxRegistry::GetGrouping(grouping);
+    EXPECT_EQ(grouping.multicastAddress + " " + grouping.databaseName, "225.6.7.8 LxGroup.mdb");
+}
+
+TEST_F(Configuration, FoldersHaveNoEndAndAPreset) {
+    const struct {
+        const char *stored, *read;
+    } cases[] = {{"C:\\A\\", "C:\\A"}, {"C:\\A\\\\", "C:\\A\\"}, {"C:\\A", "C:\\A"}, {"", ""}};
+    for (const auto get : {CLxRegistry::GetExePath, CLxRegistry::GetDataPath}) {
+        Make("File Locations").DeleteTree();
+        std::string folder = "former";
+        EXPECT_FALSE(get(folder));
+        EXPECT_EQ(folder, "C:\\ORVID");
+        for (auto& c : cases) {
+            CLxRegistry::SetFileLocations(c.stored, c.stored);
+            EXPECT_TRUE(get(folder));
+            EXPECT_EQ(folder, c.read);
+        }
     }
 }
 
-TEST_F(Configuration, SomeValuesMayBeMissing) {
-    SettingsKey sign = Make("Signs\\North"), input = Make("RTD\\Input1");
-    uint32_t rate = 30, size = 8;
-    EXPECT_TRUE(CLxRegistry::GetAdvSignConfig("North", {.maxFrameRate = &rate}));
-    EXPECT_EQ(rate, 30u);
-    sign.SetNumber("MaxFrameRate", 60);
-    EXPECT_TRUE(CLxRegistry::GetAdvSignConfig("North", {.maxFrameRate = &rate}));
-    EXPECT_EQ(rate, 60u);
+TEST_F(Configuration, EachOutputHasListsOfItsOwn) {
+    SignOutputSettings first{{16, 8}, {80, 0, 16}, {}}, second{{32}, {}, {{304, 16}}};
+    EXPECT_TRUE(CLxRegistry::SetSignOutput("North", 1, first));
+    EXPECT_TRUE(CLxRegistry::SetSignOutput("North", 2, second));
+    EXPECT_EQ(Stored("Signs\\North"),
+              "RowList=\"16, 8\" ColList=\"80\" RowList2=\"32\" ColList2=\"\" Section2=\"304, 16\"");
+    SignOutputSettings read;
+    EXPECT_TRUE(CLxRegistry::GetSignOutput("North", 1, read));
+    EXPECT_EQ(read.rowList, first.rowList);
+    EXPECT_FALSE(read.sections);
+    EXPECT_TRUE(CLxRegistry::GetSignOutput("North", 2, read));
+    EXPECT_EQ(read.sections, second.sections);
+    EXPECT_EQ(read.columnList, second.columnList);
 
-    bool isTextFile = true;
-    EXPECT_TRUE(CLxRegistry::GetInputParams(1, {.textFile = &isTextFile, .lineSize = &size, .tabSize = &size}));
-    EXPECT_FALSE(isTextFile);
-    input.SetNumber("Text_File", 2);
-    EXPECT_TRUE(CLxRegistry::GetInputParams(1, {.lineSize = &size}));
-    EXPECT_FALSE(CLxRegistry::GetInputParams(1, {.textFile = &isTextFile, .lineSize = &size}));
-    EXPECT_TRUE(isTextFile);
-    EXPECT_EQ(size, 8u);
-    input.SetNumber("Line_Size", 80);
-    EXPECT_TRUE(CLxRegistry::GetInputParams(1, {.textFile = &isTextFile, .lineSize = &size}));
-    EXPECT_EQ(size, 80u);
-
-    // A sensor needs its offset.
-    SettingsKey sensor = Make("Temp Sensor\\Sensor1");
-    sensor.SetText("Device", "\\\\.\\Mavec_0");
-    std::string device;
-    EXPECT_FALSE(CLxRegistry::GetTempSensorConfig(1, {.device = &device}));
-    EXPECT_EQ(device, "\\\\.\\Mavec_0");
-    sensor.SetNumber("OffsetFreq", 0);
-    EXPECT_TRUE(CLxRegistry::GetTempSensorConfig(1, {.device = &device}));
-
-    // The rest is read beside a missing value.
-    sign.SetNumber("Rows", 7);
-    uint32_t rows = 0, columns = 16;
-    EXPECT_FALSE(CLxRegistry::GetSignConfig("North", {.rows = &rows, .columns = &columns}));
-    EXPECT_EQ(rows, 7u);
-    EXPECT_EQ(columns, 16u);
-}
-
-TEST_F(Configuration, ListsOfRowsFitTheirReader) {
-    SettingsKey sign = Make("Signs\\North");
-    uint32_t rows[10], columns[3] = {9, 9, 9};
-    sign.SetText("RowList", "1, 2,3 4,,5 6x y 8 9 10 11");
-    EXPECT_FALSE(CLxRegistry::GetSignConfigEx("North", {.rowList = rows, .columnList = columns}));
-    EXPECT_THAT(rows, ElementsAre(1, 2, 3, 4, 5, 6, 0, 8, 9, 10));
-    EXPECT_THAT(columns, ElementsAre(9, 9, 9));
-
-    sign.SetText("RowList", "16, 8");
-    sign.SetText("ColList", "");
-    EXPECT_TRUE(CLxRegistry::GetSignConfig("North", {.rowList = rows, .columnList = columns}));
-    EXPECT_THAT(rows, ElementsAre(16, 8, 0, 0, 0, 0, 0, 0, 9, 10));
-    EXPECT_THAT(columns, ElementsAre(9, 9, 9));
-    EXPECT_TRUE(CLxRegistry::GetSignConfigEx("North", {.columnList = columns}));
-    EXPECT_THAT(columns, ElementsAre(0, 0, 0));
+    Make("Signs\\North").SetText("Section2", "1, 2,3 4,,5 6x y 8 -9 10 11 12 13 14 15 16 17");
+    CLxRegistry::GetSignOutput("North", 2, read);
+    EXPECT_THAT(*read.sections, ElementsAre(1, 2, 3, 4, 5, 6, 0, 8, ~0u - 8, 10, 11, 12, 13, 14, 15, 16));
 }
 
 TEST_F(Configuration, DimmingIsALetterALevelAndAnOffset) {
@@ -245,38 +212,33 @@ TEST_F(Configuration, DimmingIsALetterALevelAndAnOffset) {
     } cases[] = {{"D,0,0", 0, 0, 0}, {"b", 1, 255, 0},       {"photocell, 128 -12", 2, 128, -12},
                  {"R 1", 3, 1, 0},   {"S,,300,5", 4, 44, 5}, {"M", 5, 255, 0},
                  {"x,1", 0, 1, 0},   {"", 0, 255, 0}};
-    tag_LX_SIGN_DIM_MODE mode = LX_DIM_SCHEDULED;
-    uint8_t level = 3;
-    int offset = 2;
-    SettingsKey sign = Make("Signs\\North");
-    EXPECT_FALSE(CLxRegistry::GetSignDimming("North", mode, level, offset));
-    EXPECT_EQ(level, 3);
     for (auto& c : cases) {
-        sign.SetText("DimmingData", c.stored);
-        EXPECT_TRUE(CLxRegistry::GetSignDimming("North", mode, level, offset)) << c.stored;
-        EXPECT_THAT((std::array<int, 3>{mode, level, offset}), ElementsAre(c.mode, c.level, c.offset)) << c.stored;
+        Make("Signs\\North").SetText("DimmingData", c.stored);
+        SignDimming dimming;
+        EXPECT_TRUE(CLxRegistry::GetSignDimming("North", dimming)) << c.stored;
+        EXPECT_THAT((std::array<int, 3>{dimming.mode, dimming.level, dimming.offset}),
+                    ElementsAre(c.mode, c.level, c.offset))
+            << c.stored;
     }
 }
 
-TEST_F(Configuration, WindowsMayBeginOutsideTheirSign) {
-    std::string shown;
-    int row = 5, column = 5;
-    bool isEnabled = false;
-    SettingsKey window = Make("Signs\\North\\Window16");
-    Make("Signs\\North\\Window17").SetText("Position", "1, 1");
-    window.SetText("Sign", "Clock");
-    window.SetNumber("Enabled", 1);
-    EXPECT_FALSE(CLxRegistry::GetSignWindow("North", 16, shown, row, column, isEnabled));
-    EXPECT_TRUE(isEnabled);
-    EXPECT_EQ(row, 5);
-    window.SetText("Position", "-7, 9");
-    EXPECT_TRUE(CLxRegistry::GetSignWindow("North", 16, shown, row, column, isEnabled));
-    EXPECT_EQ(shown, "Clock");
-    EXPECT_EQ(row, -7);
-    EXPECT_EQ(column, 9);
-    for (int number : {0, 15, 17}) {
-        EXPECT_FALSE(CLxRegistry::GetSignWindow("North", number, shown, row, column, isEnabled));
-    }
+TEST_F(Configuration, AWindowLastsAsLongAsItShowsASign) {
+    EXPECT_TRUE(CLxRegistry::SetSignWindow("North", 16, {"Clock", -7, 9, true}));
+    EXPECT_EQ(Stored("Signs\\North\\Window16"), "Sign=\"Clock\" Position=\"-7, 9\" Enabled=1");
+    SignWindowSettings window;
+    EXPECT_TRUE(CLxRegistry::GetSignWindow("North", 16, window));
+    EXPECT_EQ(window.sign, "Clock");
+    EXPECT_EQ(window.row, -7);
+    EXPECT_EQ(window.column, 9);
+    EXPECT_TRUE(window.isEnabled);
+    Make("Signs\\North\\Window17").SetText("Sign", "Clock");
+    for (int number : {0, 15, 17}) EXPECT_FALSE(CLxRegistry::GetSignWindow("North", number, window));
+    EXPECT_TRUE(CLxRegistry::SetSignWindow("North", 16, {}));
+    EXPECT_THAT(Make("Signs\\North").SubKeys(), ElementsAre("Window17"));
+
+    EXPECT_TRUE(CLxRegistry::SetTempSensorConfig(1, {"\\\\.\\Mavec_0", 5}));
+    EXPECT_TRUE(CLxRegistry::SetTempSensorConfig(1, {}));  // nor does a sensor stay without its card
+    EXPECT_THAT(Make("Temp Sensor").SubKeys(), IsEmpty());
 }
 
 TEST_F(Configuration, TheLocalServiceComesFirst) {
@@ -302,53 +264,75 @@ TEST_F(Configuration, TheLocalServiceComesFirst) {
     EXPECT_EQ(Make("Sign Control\\Services\\Dial-up\\East").GetText("Servers"), "C:\\Orvid\\Data\n\\\\north\\data\n");
 }
 
-TEST_F(Configuration, CardsAreFoundByTheirDriver) {
-    const std::string drivers = "SYSTEM\\CurrentControlSet\\Services\\";
-    auto card = [&](const char* path) { return *SettingsKey::Create(Hive::Machine, drivers + path + "\\Parameters"); };
-    card("Mavec\\Mavec_0").SetNumber("SlotNumber", 0);
-    SettingsKey sepra = card("Sepra\\Sepra_1");
-    sepra.SetNumber("MemoryAddress", 0xCF000);
-    card("Tolan\\Tolan0_0").SetNumber("SlotNumber", 0);
-    SettingsKey::Create(Hive::Machine, drivers + "Mavec\\Enum");
+TEST_F(Configuration, ANetworkLastsAsLongAsItsServices) {
+    for (const char* name : {"East", "West"})
+        EXPECT_TRUE(CLxRegistry::SetRegistryServiceType("Dial-up", name, "Stadium"));
+    std::string type;
+    EXPECT_TRUE(CLxRegistry::GetRegistryServiceType(type, "East", "Stadium"));
+    EXPECT_EQ(type, "Dial-up");
+    EXPECT_TRUE(CLxRegistry::DeleteRegistryService("East", "Stadium"));
+    EXPECT_THAT(Make("Sign Control\\Services").SubKeys(), ElementsAre("Stadium"));
+    EXPECT_TRUE(CLxRegistry::DeleteRegistryService("West", "Stadium"));
+    EXPECT_THAT(Make("Sign Control\\Services").SubKeys(), IsEmpty());
+}
 
-    std::vector<std::string> cards;
-    EXPECT_TRUE(CLxRegistry::GetDriverList("Mavec", cards));
-    EXPECT_THAT(cards, ElementsAre("Mavec_0"));
-    int index = 0;
-    uint32_t address = 0;
-    EXPECT_TRUE(CLxRegistry::GetDriverConfig("Mavec_0", index));
-    EXPECT_EQ(index, 1);
-    EXPECT_TRUE(CLxRegistry::GetDriverConfig("Sepra_1", index, &address));
-    EXPECT_EQ(index, 5);
-    EXPECT_EQ(address, 0xCF000u);
-    for (uint32_t elsewhere : {0xD1000, 0}) {
-        sepra.SetNumber("MemoryAddress", elsewhere);
-        EXPECT_TRUE(CLxRegistry::GetDriverConfig("Sepra_1", index, &address));
-        EXPECT_EQ(index, 5);
-        EXPECT_EQ(address, elsewhere);
+TEST_F(Configuration, CardsAreFoundByTheirSwitches) {
+    const std::string drivers = "SYSTEM\\CurrentControlSet\\Services\\";
+    const struct {
+        const char* driver;
+        const char* device;
+        int board;
+        std::vector<std::pair<const char*, uint32_t>> stored;
+    } cases[] = {{"Mavec", "Mavec_0", 1, {{"SlotNumber", 0}, {"DmaBufferSize", 98304}}},
+                 {"Tolan", "Tolan1_0", 4, {{"SlotNumber", 3}, {"DmaBufferSize", 98304}}},
+                 {"Sepra", "Sepra_1", 5, {{"MemoryAddress", 0xCF000}, {"PortAddress", 0x2300}}}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.device);
+        SettingsKey::Create(Hive::Machine, drivers + c.driver + "\\Enum");
+        DriverSettings settings;
+        EXPECT_FALSE(CLxRegistry::GetDriverConfig(c.device, settings));
+        EXPECT_TRUE(CLxRegistry::SetDriverConfig(c.device, {c.board, 98304}));
+        std::vector<std::string> cards;
+        EXPECT_TRUE(CLxRegistry::GetDriverList(c.driver, cards));
+        EXPECT_THAT(cards, ElementsAre(c.device));
+        SettingsKey parameters =
+            *SettingsKey::Open(Hive::Machine, drivers + c.driver + "\\" + c.device + "\\Parameters");
+        for (auto& [name, value] : c.stored) EXPECT_EQ(parameters.GetNumber(name), value) << name;
+        EXPECT_TRUE(CLxRegistry::GetDriverConfig(c.device, settings));
+        EXPECT_EQ(settings.board, c.board);
+
+        // Sepra cards may have an address that no switches give.
+        parameters.SetNumber("MemoryAddress", 0xD1000);
+        settings = {};
+        EXPECT_TRUE(CLxRegistry::GetDriverConfig(c.device, settings));
+        EXPECT_EQ(settings.board, c.board == 5 ? 0 : c.board);
     }
-    for (const char* name : {"Mavec_1", "Tolan0_0", "mavec_0"}) EXPECT_FALSE(CLxRegistry::GetDriverConfig(name, index));
+    DriverSettings settings;
+    EXPECT_FALSE(CLxRegistry::GetDriverConfig("mavec_0", settings));
+    EXPECT_FALSE(CLxRegistry::SetDriverConfig("Other_0", settings));
 }
 
 TEST_F(Configuration, DatesHaveNamesInEachLanguage) {
-    SettingsKey english = Make("Date Names\\English");
-    Make("Date Names\\Deutsch");
-    for (int i = 1; i <= 12; ++i) english.SetText(platform::Format("Month%d", i), platform::Format("month %d", i));
-    english.SetText("Month_Abbr12", "Dec");
-    english.SetText("DOW7", "Saturday");
-    english.SetText("DOW_Abbr1", "Sun");
+    DateLanguageSettings german{0x407, {}};
+    german.names.months[11] = "Dezember";
+    german.names.monthAbbreviations[0] = "Jan";
+    german.names.weekdays[6] = "Samstag";
+    german.names.weekdayAbbreviations[0] = "So";
+    EXPECT_TRUE(CLxRegistry::SetDateLanguageConfig("Deutsch", german));
+    SettingsKey key = Make("Date Names\\Deutsch");
+    EXPECT_EQ(key.GetNumber("Lang_ID"), 0x407u);
+    const std::pair<const char*, const char*> cases[] = {
+        {"Month12", "Dezember"}, {"Month_Abbr1", "Jan"}, {"DOW7", "Samstag"}, {"DOW_Abbr1", "So"}};
+    for (auto& [name, text] : cases) EXPECT_EQ(key.GetText(name), text);
+    EXPECT_EQ(key.Values().size(), 39u);
+
     std::vector<std::string> languages;
     EXPECT_TRUE(CLxRegistry::GetLanguageList(languages));
-    EXPECT_THAT(languages, ElementsAre("Deutsch", "English"));
-
-    std::array<std::string, 12> months, shortMonths = {"Jan"};
-    std::array<std::string, 7> days, shortDays;
-    EXPECT_TRUE(CLxRegistry::GetDateLanguageConfig("English", {.months = &months}));
-    EXPECT_EQ(months[0], "month 1");
-    EXPECT_EQ(months[11], "month 12");
-    EXPECT_FALSE(CLxRegistry::GetDateLanguageConfig(
-        "English", {.monthAbbreviations = &shortMonths, .weekdays = &days, .weekdayAbbreviations = &shortDays}));
-    EXPECT_EQ(shortMonths[0] + shortMonths[11] + days[6] + shortDays[0], "JanDecSaturdaySun");
+    EXPECT_THAT(languages, ElementsAre("Deutsch"));
+    key.DeleteValue("DOW7");
+    DateLanguageSettings read;
+    EXPECT_FALSE(CLxRegistry::GetDateLanguageConfig("Deutsch", read));
+    EXPECT_EQ(read.names.months[11] + read.names.weekdays[6], "DezemberSaturday");
 }
 
 TEST_F(Configuration, PortsAreFreeUnlessAnInputAnOutputOrASignUsesThem) {
@@ -360,17 +344,11 @@ TEST_F(Configuration, PortsAreFreeUnlessAnInputAnOutputOrASignUsesThem) {
         std::ofstream(device) << "a line";
         map.SetText(device, port);
     }
-    const uint32_t inputTypes[] = {kSerialSource, 3};
-    for (int i = 0; i < 2; ++i) {
-        SettingsKey input = Make(platform::Format("RTD\\Input%d", 15 + i));
-        input.SetNumber("Source_Type", inputTypes[i]);
-        input.SetText("Source", i == 0 ? "COM103" : "COM102");
-    }
-    SettingsKey output = Make("TXD\\Output8");
-    output.SetNumber("Source_Type", kSerialSource);
-    output.SetText("Source", "COM104");
-    Make("Signs\\North").SetText("RAVEX_Port", "");
-    Make("Signs\\South").SetText("RAVEX_Port", "COM105");
+    CLxRegistry::SetInputParams(15, {.sourceType = InputSettings::Serial, .source = "com103"});
+    CLxRegistry::SetInputParams(16, {.sourceType = InputSettings::File, .source = "COM102"});
+    CLxRegistry::SetOutputParams(8, {.sourceType = OutputSettings::Serial, .source = "COM104"});
+    CLxRegistry::SetSignRavexConfig("North", {});
+    CLxRegistry::SetSignRavexConfig("South", {.videoLinkPort = "Com105"});
 
     const struct {
         const char* kept;
@@ -387,69 +365,49 @@ TEST_F(Configuration, PortsAreFreeUnlessAnInputAnOutputOrASignUsesThem) {
     }
 }
 
-TEST_F(Configuration, OneProcessReadsWhatAnotherHasWritten) {
-    std::array<platform::FontRecord, 16> fonts;
+TEST_F(Configuration, ListsHoldWhatWasWrittenLast) {
+    std::array<platform::FontRecord, 16> fonts, readFonts;
     for (int i = 0; i < 16; ++i) fonts[i].height = -i;
-    const std::vector<std::string> files = {"C:\\b.CPX", "C:\\a.CPX"};
-    Make("Drive_Mapping").SetText("C", "C:\\Old");
-    Make("Drive_Mapping").SetText("D", "C:\\Stays");
-    CLxRegistry::SetActiveCRtdFiles(std::vector<std::string>(5, "old"));
-    CLxRegistry::SetPreviewOptions("old", "North", LX_PLAY_CONTINUOUS, 4);
-
-    platform::OtherProcess writer([&] {
-        std::string name = "Clock", source = "COM2", parity = "Even", inputTemplate = "a.itf";
-        int type = kSerialSource, protocol = 2, baud = 9600, bits = 7;
-        uint32_t size = 5, line = 80, tab = 4;
-        bool isTextFile = true;
-        return CLxRegistry::SetInputParams(1, {&name, &type, &source, &protocol, &size, &baud, &parity, &bits,
-                                               &inputTemplate, &isTextFile, &line, &tab}) &&
-               size == 32 && CLxRegistry::SetSignControlCurrent("Local", "North") &&
-               CLxRegistry::SetPreviewOptions("new", {}, LX_PLAY_SEL_FRAME) &&
-               CLxRegistry::SetRxViewableArea("wide", 1, 2, 3, 4) && CLxRegistry::SetRxWindow("wide", 5, 6, 7, 8) &&
-               CLxRegistry::SetRxColorSettings("warm", 9, 10, 11, 12) && CLxRegistry::SetGroupingControlPort(7000) &&
-               CLxRegistry::SetGroupingMulticastAddr("225.6.7.8") && CLxRegistry::SetGroupingDatabaseName("a.mdb") &&
-               CLxRegistry::SetDefaultDataFonts(fonts) && CLxRegistry::SetActiveCRtdFiles(files) &&
-               CLxRegistry::SetDriveConversions(std::vector<std::string>{"C:\\A", "", ""});
-    });
-    ASSERT_EQ(writer.Result(), 1);
-
-    std::string name, source, parity, inputTemplate;
-    int type, protocol, baud, bits;
-    uint32_t size, line, tab;
-    bool isTextFile;
-    EXPECT_TRUE(CLxRegistry::GetInputParams(
-        1, {&name, &type, &source, &protocol, &size, &baud, &parity, &bits, &inputTemplate, &isTextFile, &line, &tab}));
-    EXPECT_EQ(name + source + parity + inputTemplate, "ClockCOM2Evena.itf");
-    EXPECT_THAT((std::array<int, 8>{type, protocol, baud, bits, int(size), int(line), int(tab), isTextFile}),
-                ElementsAre(1, 2, 9600, 7, 32, 80, 4, 1));
-
-    std::string service, sign, file;
-    EXPECT_TRUE(CLxRegistry::GetSignControlCurrent(service, sign));
-    EXPECT_EQ(service + sign, "LocalNorth");
-    tag_LX_PLAY_SEQ_MODE mode;
-    uint32_t n[12];
-    EXPECT_TRUE(CLxRegistry::GetPreviewOptions(file, {&sign, &mode, &n[0]}));
-    EXPECT_EQ(file + sign, "newNorth");
-    EXPECT_EQ(mode, LX_PLAY_SEL_FRAME);
-    EXPECT_EQ(n[0], 4u);
-
-    EXPECT_TRUE(CLxRegistry::GetRxViewableArea("wide", n[0], n[1], n[2], n[3]));
-    EXPECT_TRUE(CLxRegistry::GetRxWindow("wide", n[4], n[5], n[6], n[7]));
-    EXPECT_TRUE(CLxRegistry::GetRxColorSettings("warm", n[8], n[9], n[10], n[11]));
-    EXPECT_THAT(n, ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12));
-    EXPECT_FALSE(CLxRegistry::GetRxWindow("warm", n[4], n[5], n[6], n[7]));
-    EXPECT_EQ(Make("LXRXR\\Window Settings\\wide", Hive::User).GetNumber("View Area Height"), 3u);
-    EXPECT_EQ(Make("LXRXR\\Window Settings\\wide", Hive::User).GetNumber("Source Window Left"), 7u);
-
-    std::array<platform::FontRecord, 16> readFonts;
+    EXPECT_TRUE(CLxRegistry::SetDefaultDataFonts(fonts));
     EXPECT_TRUE(CLxRegistry::GetDefaultDataFonts(readFonts));
     EXPECT_EQ(readFonts, fonts);
+
+    const std::vector<std::string> files = {"C:\\b.CPX", "C:\\a.CPX"};
+    EXPECT_TRUE(CLxRegistry::SetActiveCRtdFiles(std::vector<std::string>(5, "old")));
+    EXPECT_TRUE(CLxRegistry::SetActiveCRtdFiles(files));
+    EXPECT_EQ(Stored("Custom RTD\\Active Files"), R"(ActiveFiles00001="C:\b.CPX" ActiveFiles00002="C:\a.CPX")");
     std::vector<std::string> readFiles;
     EXPECT_TRUE(CLxRegistry::GetActiveCRtdFiles(readFiles));
     EXPECT_EQ(readFiles, files);
-    std::array<std::string, 26> drives;
-    EXPECT_TRUE(CLxRegistry::GetDriveConversions(drives));
-    EXPECT_THAT(std::vector(drives.begin(), drives.begin() + 5), ElementsAre("C:\\A", "", "", "C:\\Stays", ""));
+
+    std::array<std::string, 26> drives{"C:\\A", "C:\\B"}, readDrives;
+    EXPECT_TRUE(CLxRegistry::SetDriveConversions(drives));
+    drives[1] = "";
+    drives[25] = "C:\\Z";
+    EXPECT_TRUE(CLxRegistry::SetDriveConversions(drives));
+    EXPECT_EQ(Stored("Drive_Mapping"), R"(A="C:\A" Z="C:\Z")");
+    EXPECT_TRUE(CLxRegistry::GetDriveConversions(readDrives));
+    EXPECT_EQ(readDrives, drives);
+}
+
+// Nobody ever sees a sign of which one part is new.
+TEST_F(Configuration, AThingChangesInOneStep) {
+    CLxRegistry::SetSignConfig("North", {.rows = 1, .columns = 1, .device = "1", .dodeType = 1});
+    platform::OtherProcess writer([] {
+        for (uint32_t i = 2; i < 300; ++i)
+            if (!CLxRegistry::SetSignConfig("North",
+                                            {.rows = i, .columns = i, .device = std::to_string(i), .dodeType = i}))
+                return false;
+        return true;
+    });
+    SignSettings sign;
+    do {
+        ASSERT_TRUE(CLxRegistry::GetSignConfig("North", sign));
+        ASSERT_EQ(sign.columns, sign.rows);
+        ASSERT_EQ(sign.device, std::to_string(sign.rows));
+        ASSERT_EQ(sign.dodeType, sign.rows);
+    } while (sign.rows < 299);
+    EXPECT_EQ(writer.Result(), 1);
 }
 
 }  // namespace

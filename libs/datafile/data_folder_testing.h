@@ -6,15 +6,14 @@
 
 #include <gtest/gtest.h>
 
-#include "libs/datafile/registry_key.h"
+#include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 
 class DataFolderTest : public testing::Test {
 protected:
     DataFolderTest() {
-        CLxRegistryKey key;
-        EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Data"));
+        EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Data", "C:\\Data"));
         EXPECT_EQ(platform::MakeFolder("C:\\Data"), 0u);
     }
 

@@ -92,8 +92,9 @@ void CLxDataFrame::SetFrameDefaults() {
     CLxRegistry::GetDefaultDataFonts(fonts);
     std::ranges::copy(fonts, DataHdr()->fonts);
     for (int input = 0; input < kDataInputs; ++input) {
-        std::string name;
-        if (CLxRegistry::GetInputParams(input + 1, {.defaultTemplate = &name})) SetTemplateName(input, name);
+        InputSettings settings{.defaultTemplate = std::string(GetPtrToTemplateName(input))};
+        CLxRegistry::GetInputParams(input + 1, settings);
+        SetTemplateName(input, settings.defaultTemplate);
     }
 }
 

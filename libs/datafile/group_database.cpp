@@ -78,10 +78,11 @@ void Read(const RecordSet& rows, CLxFileGroup::SignInfo& sign) {
 }
 
 std::string DatabasePath() {
-    std::string folder = "C:\\ORVID", name;
+    std::string folder;
     CLxRegistry::GetDataPath(folder);
-    CLxRegistry::GetGroupingDatabaseName(name);
-    return platform::Join(folder, name.empty() ? "LxGroup.mdb" : name);
+    GroupingSettings grouping;
+    CLxRegistry::GetGrouping(grouping);
+    return platform::Join(folder, grouping.databaseName);
 }
 
 Error MakeTables(const std::string& path) {

@@ -171,12 +171,12 @@ TEST_F(GroupDatabase, NumbersItsGroups) {
 }
 
 TEST_F(GroupDatabase, LiesWhereItIsConfigured) {
-    EXPECT_TRUE(CLxRegistry::SetGroupingDatabaseName("Other.mdb"));
+    EXPECT_TRUE(CLxRegistry::SetGrouping({.databaseName = "Other.mdb"}));
     Group("G");
     EXPECT_TRUE(platform::Exists("C:\\ORVID\\Other.mdb"));
 
     ASSERT_EQ(platform::WriteWhole(kPath, "A database of another kind"), 0u);
-    EXPECT_TRUE(CLxRegistry::SetGroupingDatabaseName(""));
+    EXPECT_TRUE(CLxRegistry::SetGrouping({.databaseName = ""}));
     EXPECT_FALSE(m_groups.AddGroup({}));
     EXPECT_FALSE(m_groups.IsOpen());
     EXPECT_FALSE(m_groups.CloseDatabase());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "libs/datafile/file_names.h"
 #include "libs/datafile/item_list.h"
 #include "libs/datafile/profile_section.h"
 #include "platform/files/file.h"
@@ -11,6 +12,7 @@ namespace {
 
 constexpr int kMostLines = 10'000;  // whatever a file claims
 constexpr std::string_view kFolder = "Stats Interface";
+constexpr std::string_view kListEnd = ".lci";
 
 std::vector<std::string> Tokens(std::string_view text, std::string_view separators) {
     auto tokens = platform::Split(text, separators);
@@ -87,8 +89,16 @@ CLxFileInterface::Field CLxFileInterface::GetField(std::string_view name) const 
     return found == m_fields.end() ? Field() : *found;
 }
 
+std::vector<std::string> CLxFileInterfaceSel::GetListNames(std::string_view interfaceName) {
+    std::vector<std::string> names;
+    const std::string folder = InDataFolder({kFolder, interfaceName});
+    if (!folder.empty()) CLxFiles::FindFiles(names, folder + "\\*" + std::string(kListEnd), false);
+    for (std::string& name : names) name.resize(name.size() - kListEnd.size());
+    return names;
+}
+
 CLxFileInterfaceSel::CLxFileInterfaceSel(std::string_view interfaceName, std::string_view listName)
-    : CLxFileDsplyCtrl(InDataFolder({kFolder, interfaceName, std::string(listName).append(".lci")})) {
+    : CLxFileDsplyCtrl(InDataFolder({kFolder, interfaceName, std::string(listName).append(kListEnd)})) {
     ReadSelectionData();
 }
 

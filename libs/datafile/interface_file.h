@@ -60,6 +60,8 @@ using CSelection = std::vector<std::string>;  // at least one text for each fiel
 // tabs count as one.
 class CLxFileInterfaceSel : public CLxFileDsplyCtrl {
 public:
+    static std::vector<std::string> GetListNames(std::string_view interfaceName);
+
     CLxFileInterfaceSel(std::string_view interfaceName, std::string_view listName);  // reads the file at once
     void ReadSelectionData();
 

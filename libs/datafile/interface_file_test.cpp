@@ -78,6 +78,11 @@ TEST_F(InterfaceFile, SelectionLists) {
     EXPECT_EQ(list.GetSelectionField(3, 3), "more");
     EXPECT_EQ(list.GetSelectionField(-1, 0), "");
     EXPECT_EQ(CLxFileInterfaceSel("Baseball", "..\\Baseball\\Lions").GetNumFieldNames(), 0);
+
+    Write("Stats Interface\\Baseball\\Bears.LCI", "Name");
+    Write("Stats Interface\\Baseball\\Interface.ini", "");
+    EXPECT_THAT(CLxFileInterfaceSel::GetListNames("Baseball"), ElementsAre("Bears", "Lions"));
+    EXPECT_THAT(CLxFileInterfaceSel::GetListNames(""), ElementsAre());
 }
 
 }  // namespace

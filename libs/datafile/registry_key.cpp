@@ -11,10 +11,6 @@ using platform::SettingType;
 
 namespace {
 
-std::string ElementName(std::string_view prefix, size_t index) {
-    return std::string(prefix) + platform::Format("%05zu", index + 1);
-}
-
 // Fills the records from the first on. Values of another type and too long ones are no elements of the list.
 bool ReadRecords(const SettingsKey& key, SettingType type, std::span<std::byte> records, size_t recordSize) {
     for (const platform::Setting& setting : key.Values()) {
@@ -28,11 +24,12 @@ bool ReadRecords(const SettingsKey& key, SettingType type, std::span<std::byte> 
 
 bool WriteRecords(SettingsKey& key, SettingType type, std::span<const std::byte> records, size_t recordSize,
                   std::string_view prefix) {
+    std::vector<platform::Setting> settings;
     for (size_t i = 0; i < records.size() / recordSize; ++i) {
         auto record = reinterpret_cast<const char*>(records.data()) + i * recordSize;
-        if (key.Set(ElementName(prefix, i), type, {record, recordSize})) return false;
+        settings.push_back({CLxRegistryKey::ElementName(prefix, i), type, {record, recordSize}});
     }
-    return true;
+    return key.Set(settings) == 0;
 }
 
 bool Matching(const SettingsKey& key, std::vector<std::string>& names, std::string_view filter) {
@@ -49,6 +46,10 @@ std::string CLxRegistryKey::BuildRegistryKey(std::string_view key, std::string_v
         if (part.data()) path.append("\\").append(part);
     }
     return path;
+}
+
+std::string CLxRegistryKey::ElementName(std::string_view prefix, size_t index) {
+    return std::string(prefix) + platform::Format("%05zu", index + 1);
 }
 
 bool CLxRegistryKey::OpenMachineRegistryKey(std::string_view key, std::string_view subKey) {
@@ -127,11 +128,10 @@ bool CLxRegistryKey::GetStringArray(std::vector<std::string>& texts) const {
 }
 
 bool CLxRegistryKey::SetStringArray(std::span<const std::string> texts, std::string_view prefix) {
-    if (!m_key) return false;
-    for (size_t i = 0; i < texts.size(); ++i) {
-        if (m_key->SetText(ElementName(prefix, i), texts[i])) return false;
-    }
-    return true;
+    std::vector<platform::Setting> settings;
+    for (const std::string& text : texts)
+        settings.push_back(platform::Setting::Text(ElementName(prefix, settings.size()), text));
+    return m_key && !m_key->Set(settings);
 }
 
 bool CLxRegistryKey::EnumerateKeys(std::vector<std::string>& names, std::string_view filter) const {

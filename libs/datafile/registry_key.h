@@ -44,8 +44,9 @@ public:
     bool GetRegistryBinary(std::string_view name, void* data, size_t size) const;  // false when it is longer
     bool SetRegistryBinary(std::string_view name, const void* data, size_t size);
 
-    // A list has a key of its own. It is written as "Font00001", "Font00002" and so on, and read in the order of
-    // writing, whatever the names. Reading fills an array from its start and appends to a vector.
+    // A list has a key of its own. It is written in one step as "Font00001", "Font00002" and so on, and read in the
+    // order of writing, whatever the names. Reading fills an array from its start and appends to a vector.
+    static std::string ElementName(std::string_view prefix, size_t index);  // counted from 0
     bool GetDwordArray(std::span<uint32_t> numbers) const;
     bool SetDwordArray(std::span<const uint32_t> numbers, std::string_view prefix);
     bool GetStringArray(std::vector<std::string>& texts) const;

@@ -43,6 +43,8 @@ public:
     // Readers may share a file with one editor. With LxOpenCreate nothing lies at the path until the first Update.
     bool Open(std::string_view path, LxOpenFlags mode, uint32_t formType);
     void Close();  // what was not saved is lost
+    // Others can't save a file while it is read here, unless they are let. What is read stays as it is all the same.
+    void LetOthersSave() { m_mapping.LetReplace(); }
     bool IsOpen() const { return m_mapping.Base() != nullptr; }
     bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
 

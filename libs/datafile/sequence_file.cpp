@@ -71,8 +71,8 @@ bool CLxSequenceFile::Update() {
 // ---- Records
 
 int CLxSequenceFile::GetStartIndex() {
-    // Only the list of texts and the file's header come before it.
-    for (int index : {2, 1, 0}) {
+    // Only the list of texts and the file's header come before it. Frames behind it can't be read before it is known.
+    for (int index : {0, 1, 2}) {
         if (dynamic_cast<CLxSosFrame*>(GetObjectA(index))) return index;
     }
     return -1;

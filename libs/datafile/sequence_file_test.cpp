@@ -362,6 +362,25 @@ TEST_F(SequenceFile, MissingPartsAreAddedForEditing) {
     EXPECT_EQ(file.GetPtrToErrorString(), "Update error");
 }
 
+TEST_F(SequenceFile, CanBeWithoutItsListOfTexts) {
+    Save(3);
+    std::string bytes = Stored();
+    const size_t size = platform::Load32(&bytes[16]) + 8;
+    ASSERT_EQ(bytes.substr(20, 4), "INFO");
+    bytes.erase(12, size);
+    platform::Store32(&bytes[4], static_cast<uint32_t>(bytes.size() - 8));
+    CLxRiffHdr header;
+    ASSERT_TRUE(header.AttachToFile(std::as_writable_bytes(std::span(bytes)).subspan(12)));
+    --header.Get()->objectCount;
+    ASSERT_EQ(platform::WriteWhole(kPath, bytes), 0u);
+    for (LxOpenFlags mode : {LxOpenRead, LxOpenEdit}) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.Open(kPath, mode));
+        EXPECT_EQ(Kinds(file), "sos grp grp grp end ");
+        EXPECT_EQ(file.FrameCount(), 3);
+    }
+}
+
 TEST_F(SequenceFile, NothingChangesInAFileOpenedForReading) {
     Save(2);
     const std::string before = Stored();

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
 #include "platform/base/text.h"
@@ -10,141 +8,170 @@ using platform::LeadingInt;
 
 namespace {
 
-constexpr char kNumberSeparators[] = ", ";
-constexpr char kDrivers[] = "SYSTEM\\CurrentControlSet\\Services\\";
-
-ValueReader Sign(std::string_view sign) {
-    return {Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", sign)};
+std::string SignKey(std::string_view sign) {
+    return CLxRegistry::BuildRegistryKey("Signs", sign);
+}
+std::string WindowName(int window) {
+    return Format("Window%d", window);
+}
+std::string WindowKey(std::string_view sign, int window) {
+    return SignKey(sign) + "\\" + WindowName(window);
 }
 
-void NumberList(ValueReader& values, const char* name, std::span<uint32_t> numbers) {
-    if (numbers.empty()) return;
-    std::optional<std::string> text;
-    values.Text(name, &text);
-    if (text) ReadNumberList(*text, numbers);
+// "P, 255, -12": only the first letter of the mode counts.
+SignDimming ParseDimming(std::string_view text) {
+    const auto pieces = platform::Split(text, ", ");
+    const size_t letter = pieces.empty() ? 0 : kDimModeLetters.find(platform::UpperChar(pieces[0][0]));
+    return {letter == kDimModeLetters.npos ? LX_DIM_MANUAL_DIM : tag_LX_SIGN_DIM_MODE(letter),
+            static_cast<uint8_t>(pieces.size() > 1 ? LeadingInt(pieces[1]) : 255),
+            pieces.size() > 2 ? LeadingInt(pieces[2]) : 0};
+}
+std::string FormatDimming(const SignDimming& dimming) {
+    return Format("%c, %d, %d", kDimModeLetters[dimming.mode], dimming.level, dimming.offset);
 }
 
 }  // namespace
 
-void ReadNumberList(std::string_view text, std::span<uint32_t> numbers) {
-    std::ranges::fill(numbers, 0);
-    auto next = numbers.begin();
-    for (std::string_view piece : platform::Split(text, kNumberSeparators)) {
-        if (next == numbers.end()) break;
-        *next++ = LeadingInt(piece);
-    }
+struct NumberedOutput {
+    int number;
+    SignOutputSettings settings;
+};
+
+// --- What the settings hold of a sign
+
+template <class Values>
+void List(Values& values, SignSettings& sign) {
+    values.Number("Rows", sign.rows);
+    values.Number("Cols", sign.columns);
+    values.Number("Color_Tech", sign.color, ToSignColor);
+    values.Number("Pixel_Tech", sign.pixelTech, ToPixelTech);
+    values.Need(false);
+    values.Text("Device", sign.device);
+    values.Text("EpldFile", sign.epldFile);
+    values.Number("DODE_TYPE", sign.dodeType);
+    values.Number("Outputs", sign.outputCount);
+    values.Number("FirstOutput", sign.firstOutput);
+    values.Number("Orientation", sign.orientation, [](uint32_t stored) {
+        return stored <= LX_OUTPUTS_QUAD ? tag_LX_OUTPUT_ORIENTATION(stored) : LX_OUTPUTS_VERTICAL;
+    });
 }
+
+template <class Values>
+void List(Values& values, SignPlaySettings& sign) {
+    values.Number("Sign_Number", sign.signNumber);
+    values.Number("RTDInput", sign.rtdInput);
+    values.Number("Buffer_Frames", sign.bufferFrames);
+    values.Number("Run_Time_Logging", sign.logsPlays);
+    values.Number("Preview", sign.hasPreview);
+    values.Text("Default_Seq", sign.defaultSequence);
+    values.Number("Power_Fail_State", sign.playsAfterPowerFailure);
+    values.Text("Power_Fail_Schedule", sign.powerFailSchedule);
+    values.Text("Power_Fail_Sequence", sign.powerFailSequence);
+    values.Number("Power_Fail_Seq_Mode", sign.powerFailMode,
+                  [](uint32_t stored) { return stored <= 12 ? tag_LX_PLAY_SEQ_MODE(stored) : LX_PLAY_CONTINUOUS; });
+    values.Number("Power_Fail_Seq_Cnt", sign.powerFailCount);
+    values.Need(false);
+    values.Number("MaxFrameRate", sign.maxFrameRate);
+}
+
+template <class Values>
+void List(Values& values, VideoLinkSettings& link) {
+    values.Text("RAVEX_Port", link.videoLinkPort);
+    values.Number("DimmingGamma", link.dimmingChangesGamma);
+    values.Number("DimmingGammaSunny", link.gammas[0]);
+    values.Number("DimmingGammaCloudy", link.gammas[1]);
+    values.Number("DimmingGammaDuskDawn", link.gammas[2]);
+    values.Number("DimmingGammaNight", link.gammas[3]);
+}
+
+template <class Values>
+void List(Values& values, SignCalibrationFiles& files) {
+    values.Need(false);
+    for (size_t face = 0; face < files.paths.size(); ++face)
+        values.Text(std::string("Calibration_File_F") + static_cast<char>('A' + face), files.paths[face]);
+}
+
+template <class Values>
+void List(Values& values, SignDimming& dimming) {
+    values.Text("DimmingData", dimming, ParseDimming, FormatDimming);
+}
+
+template <class Values>
+void List(Values& values, SignWindowSettings& window) {
+    const auto parse = [](std::string_view text) {
+        const auto place = ParseNumbers<2>(text);
+        return std::pair(static_cast<int32_t>(place[0]), static_cast<int32_t>(place[1]));
+    };
+    const auto format = [](const auto& place) { return Format("%d, %d", place.first, place.second); };
+    values.Text("Sign", window.sign);
+    values.Text("Position", std::pair<int32_t&, int32_t&>(window.row, window.column), parse, format);
+    values.Number("Enabled", window.isEnabled);
+}
+
+// The sections of the first output have a number, its other lists have none.
+template <class Values>
+void List(Values& values, NumberedOutput& output) {
+    const std::string number = std::to_string(output.number), otherNumber = output.number == 1 ? "" : number;
+    values.Text("RowList" + otherNumber, output.settings.rowList, ParseNumbers<32>, FormatNumbers<32>);
+    values.Text("ColList" + otherNumber, output.settings.columnList, ParseNumbers<64>, FormatNumbers<64>);
+    values.Text("Section" + number, output.settings.sections, ParseNumbers<16>, FormatNumbers<16>);
+}
+
+// --- Where it lies
 
 bool CLxRegistry::GetLocalSignList(std::vector<std::string>& signs) {
     return EnumerateKeys(BuildRegistryKey("Signs"), signs);
 }
 
-bool CLxRegistry::GetSignConfigEx(std::string_view sign, const SignConfigFields& fields) {
-    ValueReader values = Sign(sign);
-    values.Number("Rows", fields.rows);
-    values.Number("Cols", fields.columns);
-    values.Number("Color_Tech", fields.color, ToSignColor);
-    values.Number("Pixel_Tech", fields.pixelTech, ToPixelTech);
-    values.Text("Device", fields.device);
-    NumberList(values, "RowList", fields.rowList);
-    NumberList(values, "ColList", fields.columnList);
-    values.Text("EpldFile", fields.epldFile);
-    values.Number("DODE_TYPE", fields.dodeType);
-    values.Number("Outputs", fields.outputs);
-    values.Number("FirstOutput", fields.firstOutput);
-    values.Number("Orientation", fields.orientation, [](uint32_t stored) {
-        return stored <= LX_OUTPUTS_QUAD ? tag_LX_OUTPUT_ORIENTATION(stored) : LX_OUTPUTS_VERTICAL;
-    });
-    return values.Ok();
+bool CLxRegistry::GetSignConfig(std::string_view sign, SignSettings& settings) {
+    return ReadValues(SignKey(sign), settings);
+}
+bool CLxRegistry::SetSignConfig(std::string_view sign, const SignSettings& settings) {
+    return WriteValues(SignKey(sign), settings);
 }
 
-bool CLxRegistry::GetSignConfig(std::string_view sign, const SignConfigFields& fields) {
-    return GetSignConfigEx(sign, {.rows = fields.rows,
-                                  .columns = fields.columns,
-                                  .color = fields.color,
-                                  .pixelTech = fields.pixelTech,
-                                  .device = fields.device,
-                                  .rowList = fields.rowList.first(std::min<size_t>(fields.rowList.size(), 8)),
-                                  .epldFile = fields.epldFile});
+bool CLxRegistry::GetSignOutput(std::string_view sign, int output, SignOutputSettings& settings) {
+    NumberedOutput numbered{output, settings};
+    const bool isComplete = ReadValues(SignKey(sign), numbered);
+    settings = numbered.settings;
+    return isComplete;
+}
+bool CLxRegistry::SetSignOutput(std::string_view sign, int output, const SignOutputSettings& settings) {
+    return WriteValues(SignKey(sign), NumberedOutput{output, settings});
 }
 
-bool CLxRegistry::GetAdvSignConfig(std::string_view sign, const AdvSignConfigFields& fields) {
-    ValueReader values = Sign(sign);
-    values.Number("Sign_Number", fields.signNumber);
-    values.Number("RTDInput", fields.rtdInput);
-    values.Number("Buffer_Frames", fields.bufferFrames);
-    values.Text("Default_Seq", fields.defaultSequence);
-    values.Number("Power_Fail_State", fields.powerFailState);
-    values.Text("Power_Fail_Schedule", fields.powerFailSchedule);
-    values.Text("Power_Fail_Sequence", fields.powerFailSequence);
-    values.Number("Power_Fail_Seq_Mode", fields.powerFailMode,
-                  [](uint32_t stored) { return stored <= 12 ? tag_LX_PLAY_SEQ_MODE(stored) : LX_PLAY_CONTINUOUS; });
-    values.Number("Power_Fail_Seq_Cnt", fields.powerFailCount);
-    values.Text("RAVEX_Port", fields.ravexPort);
-    values.Number("Run_Time_Logging", fields.runTimeLogging);
-    values.Number("MaxFrameRate", fields.maxFrameRate, false);
-    values.Number("Preview", fields.preview);
-    return values.Ok();
+bool CLxRegistry::GetAdvSignConfig(std::string_view sign, SignPlaySettings& settings) {
+    return ReadValues(SignKey(sign), settings);
+}
+bool CLxRegistry::SetAdvSignConfig(std::string_view sign, const SignPlaySettings& settings) {
+    return WriteValues(SignKey(sign), settings);
 }
 
-bool CLxRegistry::GetSignRavexConfig(std::string_view sign, const SignRavexFields& fields) {
-    ValueReader values = Sign(sign);
-    values.Text("RAVEX_Port", fields.port);
-    values.Number("DimmingGamma", fields.dimmingGamma);
-    values.Number("DimmingGammaSunny", fields.sunny);
-    values.Number("DimmingGammaCloudy", fields.cloudy);
-    values.Number("DimmingGammaDuskDawn", fields.duskDawn);
-    values.Number("DimmingGammaNight", fields.night);
-    return values.Ok();
+bool CLxRegistry::GetSignRavexConfig(std::string_view sign, VideoLinkSettings& settings) {
+    return ReadValues(SignKey(sign), settings);
+}
+bool CLxRegistry::SetSignRavexConfig(std::string_view sign, const VideoLinkSettings& settings) {
+    return WriteValues(SignKey(sign), settings);
 }
 
-bool CLxRegistry::GetSignDimming(std::string_view sign, tag_LX_SIGN_DIM_MODE& mode, uint8_t& level, int& offset) {
-    auto stored = platform::ReadText(Hive::Machine, BuildRegistryKey("Signs", sign), "DimmingData");
-    if (!stored) return false;
-    // "P, 255, -12": only the first letter of the mode counts.
-    auto pieces = platform::Split(*stored, kNumberSeparators);
-    const size_t letter = pieces.empty() ? 0 : kDimModeLetters.find(platform::UpperChar(pieces[0][0]));
-    mode = letter == kDimModeLetters.npos ? LX_DIM_MANUAL_DIM : tag_LX_SIGN_DIM_MODE(letter);
-    level = static_cast<uint8_t>(pieces.size() > 1 ? LeadingInt(pieces[1]) : 255);
-    offset = pieces.size() > 2 ? LeadingInt(pieces[2]) : 0;
-    return true;
+bool CLxRegistry::GetSignCalibration(std::string_view sign, SignCalibrationFiles& files) {
+    return ReadValues(SignKey(sign), files);
+}
+bool CLxRegistry::SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files) {
+    return WriteValues(SignKey(sign), files);
 }
 
-bool CLxRegistry::GetSignWindow(std::string_view sign, int window, std::string& windowSign, int& row, int& column,
-                                bool& isEnabled) {
-    if (window < 1 || window > 16) return false;
-    ValueReader values(Hive::Machine, BuildRegistryKey("Signs", sign) + Format("\\Window%d", window));
-    values.Text("Sign", &windowSign);
-    std::optional<std::string> position;
-    values.Text("Position", &position);
-    if (position) {
-        uint32_t place[2];
-        ReadNumberList(*position, place);
-        row = static_cast<int>(place[0]);
-        column = static_cast<int>(place[1]);
-    }
-    values.Number("Enabled", &isEnabled);
-    return values.Ok();
+bool CLxRegistry::GetSignDimming(std::string_view sign, SignDimming& dimming) {
+    return ReadValues(SignKey(sign), dimming);
+}
+bool CLxRegistry::SetSignDimming(std::string_view sign, const SignDimming& dimming) {
+    return WriteValues(SignKey(sign), dimming);
 }
 
-bool CLxRegistry::GetDriverList(std::string_view driver, std::vector<std::string>& devices) {
-    return EnumerateKeys(kDrivers + std::string(driver), devices, driver);
+bool CLxRegistry::GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings) {
+    return window >= 1 && window <= 16 && ReadValues(WindowKey(sign, window), settings);
 }
-
-bool CLxRegistry::GetDriverConfig(std::string_view device, int& addressIndex, uint32_t* memoryAddress) {
-    const bool isMavec = device.find("Mavec") != device.npos;
-    if (!isMavec && device.find("Sepra") == device.npos) return false;
-    std::string path = kDrivers + std::string(isMavec ? "Mavec\\" : "Sepra\\").append(device) + "\\Parameters";
-    auto stored = platform::ReadNumber(Hive::Machine, path, isMavec ? "SlotNumber" : "MemoryAddress");
-    if (!stored) return false;
-    if (isMavec) {
-        addressIndex = static_cast<int>(*stored + 1);
-        return true;
-    }
-    if (memoryAddress) *memoryAddress = *stored;
-    auto found = std::ranges::find(m_adwOrvidDriverMemAddr, *stored);
-    if (*stored != 0 && found != std::end(m_adwOrvidDriverMemAddr)) {
-        addressIndex = static_cast<int>(found - m_adwOrvidDriverMemAddr) + 1;
-    }
-    return true;
+bool CLxRegistry::SetSignWindow(std::string_view sign, int window, const SignWindowSettings& settings) {
+    if (settings.sign.empty()) return DeleteRegistryKey(Hive::Machine, SignKey(sign), WindowName(window));
+    return WriteValues(WindowKey(sign, window), settings);
 }

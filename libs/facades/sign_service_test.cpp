@@ -176,7 +176,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
     computer.SetSign("Main", {.color = LX_RGB32KB, .hasCard = true});
     SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
     SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
-    SetInput(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
+    CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
     SaveSequence(kIntro, computer.ConfigOf("Main"), 3);
     ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
     CLxFileCalibration calibration(16, 80);

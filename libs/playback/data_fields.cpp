@@ -180,14 +180,9 @@ const platform::DateNames& DataFields::State::NamesOf(uint16_t language) {
     std::vector<std::string> languages;
     CLxRegistry::GetLanguageList(languages);
     for (const std::string& name : languages) {
-        platform::DateNames its = platform::EnglishDateNames();
-        uint32_t id = 0;
-        CLxRegistry::GetDateLanguageConfig(name, {.months = &its.months,
-                                                  .monthAbbreviations = &its.monthAbbreviations,
-                                                  .weekdays = &its.weekdays,
-                                                  .weekdayAbbreviations = &its.weekdayAbbreviations,
-                                                  .languageId = &id});
-        if (id == language) found->second = its;
+        DateLanguageSettings settings;
+        CLxRegistry::GetDateLanguageConfig(name, settings);
+        if (settings.id == language) found->second = std::move(settings.names);
     }
     return found->second;
 }

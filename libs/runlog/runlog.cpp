@@ -28,7 +28,8 @@ constexpr Table kCountTables[] = {
      "[State] TEXT (255), [ZIP] TEXT (255)",
      true, "Cust Acct"},
     {"Event",
-     "[EID] INTEGER PRIMARY KEY, [FID] INTEGER, [TID] INTEGER, [Count] INTEGER, [Duration] INTEGER, [Date] TEXT"},
+     "[EID] INTEGER PRIMARY KEY, [FID] INTEGER, [TID] INTEGER, [Count] INTEGER, [Duration] INTEGER, [Date] TEXT "
+     "COLLATE BINARY"},
     {"File", "[Filename] TEXT (255), [Cust Acct] INTEGER DEFAULT 0, [Last Used] TEXT", true, "FID"},
     {"Rates", "[Cust Acct] INTEGER DEFAULT 0, [Rate Code] TEXT (255), [Price] REAL DEFAULT 0", true},
     {"Sign", "[Sign Name] TEXT (255)", true, "SID"},
@@ -38,10 +39,13 @@ constexpr Table kCountTables[] = {
      "[Sat] INTEGER DEFAULT 0, [Rate Code] TEXT (255), [Active] INTEGER DEFAULT 0",
      true, "TID"},
 };
-constexpr const char* kCountExtras[] = {
-    "CREATE INDEX [Events by file] ON [Event] ([FID], [TID], [Duration], [Date])",
-    "CREATE INDEX [Events by date] ON [Event] ([Date])",
-    "CREATE INDEX [Files by name] ON [File] ([Filename])",
+// Indexes have SQLite's own orders, so that other programs can use the file.
+constexpr const char* kCountIndexes[] = {
+    "CREATE INDEX IF NOT EXISTS [Events by file] ON [Event] ([FID], [TID], [Duration], [Date] COLLATE BINARY)",
+    "CREATE INDEX IF NOT EXISTS [Events by date] ON [Event] ([Date] COLLATE BINARY)",
+    "CREATE INDEX IF NOT EXISTS [Files by name] ON [File] ([Filename] COLLATE NOCASE)",
+};
+constexpr const char* kCountViews[] = {
     "CREATE VIEW [Time Slot Query] AS SELECT [Sign].[Sign Name], [Time Slot].* FROM [Time Slot] "
     "LEFT JOIN [Sign] ON [Sign].[SID] = [Time Slot].[SID]",
 };
@@ -50,11 +54,12 @@ constexpr Table kPlayTables[] = {
     {"tblSign", "[SignID] INTEGER PRIMARY KEY, [SignName] TEXT (255)"},
     {"tblFile", "[FileID] INTEGER PRIMARY KEY, [FilePath] TEXT (255), [Last Used] TEXT"},
     {"tblEvent",
-     "[EventID] INTEGER PRIMARY KEY, [FileID] INTEGER, [SignID] INTEGER, [Duration] INTEGER, [StartTime] TEXT"},
+     "[EventID] INTEGER PRIMARY KEY, [FileID] INTEGER, [SignID] INTEGER, [Duration] INTEGER, "
+     "[StartTime] TEXT COLLATE BINARY"},
 };
-constexpr const char* kPlayExtras[] = {
-    "CREATE INDEX [Files by path] ON [tblFile] ([FilePath])",
-    "CREATE INDEX [Events by time] ON [tblEvent] ([StartTime])",
+constexpr const char* kPlayIndexes[] = {
+    "CREATE INDEX IF NOT EXISTS [Files by path] ON [tblFile] ([FilePath] COLLATE NOCASE)",
+    "CREATE INDEX IF NOT EXISTS [Events by time] ON [tblEvent] ([StartTime] COLLATE BINARY)",
 };
 
 Error MakeTable(Database& database, const Table& table) {
@@ -71,13 +76,13 @@ Error MakeTable(Database& database, const Table& table) {
                table.name, table.name, table.name));
 }
 
-Error MakeTables(Database& database, std::span<const Table> tables, std::span<const char* const> extras) {
+Error MakeTables(Database& database, std::span<const Table> tables, std::span<const char* const> views) {
     Error error = database.Begin();
     if (error) return error;
     if (database.Tables().empty()) {  // nobody else was quicker
         for (const Table& table : tables)
             if (!error) error = MakeTable(database, table);
-        for (const char* sql : extras)
+        for (const char* sql : views)
             if (!error) error = database.Run(sql);
     }
     if (!error) error = database.Commit();
@@ -97,8 +102,11 @@ std::string MomentText(const std::tm& time) {
 
 // Goes to the row with that text, a new one if need be.
 Error FindOrAdd(RecordSet& rows, const char* table, const char* column, const std::string& text) {
-    const Error error = rows.Open(table, Format("[%s] = ?", column), {text});
-    if (error || !rows.AtEnd()) return error;
+    // The index finds nearly all of them; it takes only letters of ASCII for the same in both cases.
+    for (const char* filter : {"[%s] = ? COLLATE NOCASE", "[%s] = ?"}) {
+        const Error error = rows.Open(table, Format(filter, column), {text});
+        if (error || !rows.AtEnd()) return error;
+    }
     rows.AddNew();
     rows.Set(column, text);
     return rows.Update();
@@ -165,9 +173,11 @@ Error AddPlay(Database& database, const LogEntry& entry) {
 
 Error OpenRunTimeLog(Database& database, RunLog log, std::string_view path) {
     Error error = database.Open(path, DbOpen::Create);
+    const bool isCounts = log == RunLog::Counts;
     if (!error && database.Tables().empty())
-        error = log == RunLog::Counts ? MakeTables(database, kCountTables, kCountExtras)
-                                      : MakeTables(database, kPlayTables, kPlayExtras);
+        error = isCounts ? MakeTables(database, kCountTables, kCountViews) : MakeTables(database, kPlayTables, {});
+    for (const char* sql : isCounts ? std::span<const char* const>(kCountIndexes) : kPlayIndexes)
+        if (!error) error = database.Run(sql);
     if (error) database.Close();
     return error;
 }

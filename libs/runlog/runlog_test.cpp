@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -96,6 +97,15 @@ TEST_F(RunTimeLog, HasTheTablesThatTheToolExpects) {
     const auto names = Rows(m_counts, "File", {"s_GUID"});
     EXPECT_EQ(names[0].size(), 32u);
     EXPECT_NE(names[0], names[1]);
+}
+
+TEST_F(RunTimeLog, OtherProgramsOfSqliteCanUseIt) {
+    for (const char* file : {"C:\\Caf\xE9.SQX", "C:\\CAF\xC9.SQX", "C:\\A_B.SQX", "C:\\AZ.SQX", "C:\\a.SQX"})
+        Play("Main", file, "1998-07-04 08:00:00");
+    EXPECT_THAT(Rows(m_counts, "File", {"Filename"}),
+                ElementsAre("C:\\Caf\xE9.SQX", "C:\\A_B.SQX", "C:\\AZ.SQX", "C:\\a.SQX"));
+    for (const char* name : {"LXRTL.mdb", "LXRTLEvt.mdb"})
+        EXPECT_EQ(platform::AskPlainSqlite(m_root.Folder() / "drive_c" / name, "PRAGMA integrity_check"), "ok") << name;
 }
 
 TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {

@@ -11,9 +11,10 @@ constexpr char kThisComputer[] = "Local";
 constexpr int32_t kShown = 0;  // the data that signs show, not those prepared for them
 
 std::string ReadInput(CLxCmnSS& service, uint32_t input) {
-    uint32_t size = 0;
-    if (!CLxRegistry::GetInputParams(static_cast<int>(input) + 1, {.size = &size})) return {};
-    platform::OutBytes data(size);
+    InputSettings settings{.size = 0};
+    CLxRegistry::GetInputParams(static_cast<int>(input) + 1, settings);
+    if (settings.size == 0) return {};  // there is no such input
+    platform::OutBytes data(settings.size);
     return service.GetRealTimeData(static_cast<int32_t>(input), data, 0, kShown) ? std::string(data.All()) : "";
 }
 

@@ -24,7 +24,7 @@ TEST(ServiceData, IsWhatTheSignsOfThisComputerShow) {
     EXPECT_FALSE(data.GetData(0, 0, 1, text));
     EXPECT_FALSE(data.TestAndClearChange(0));
 
-    SetInput(1, {.size = 32});
+    CLxRegistry::SetInputParams(1, {.size = 32});
     CRtdInput& input = computer.Service().inputs[0];
     ASSERT_TRUE(StartInput(computer.Service(), 1));
     ASSERT_TRUE(input.SetDisplayData(3, std::string_view("\x81\x00 12", 5), true));
@@ -51,7 +51,7 @@ TEST(ServiceData, IsWhatTheSignsOfThisComputerShow) {
 
 TEST(ServiceData, KeepsWhatIsKnownWhileTheServiceHangs) {
     platform::TestRoot root;
-    SetInput(1, {.size = 2});
+    CLxRegistry::SetInputParams(1, {.size = 2});
     platform::Event mayAnswer(platform::Event::Manual, true);
     platform::CallServer server(signclient::kSignService);
     server.Answer(signclient::lxssPing, [&] { mayAnswer.Wait(); });

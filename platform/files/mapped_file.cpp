@@ -83,6 +83,10 @@ Error MappedFile::Flush() {
     return msync(m_base, m_size, MS_SYNC) == 0 ? 0 : ErrorFromErrno(errno);
 }
 
+void MappedFile::LetReplace() {
+    if (m_base) DropMarks(m_descriptor, kMaps);
+}
+
 void MappedFile::Unmap() {
     if (!m_base) return;
     if (!m_writable) EndWatch(m_base);

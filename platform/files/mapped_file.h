@@ -26,6 +26,9 @@ public:
     Error Flush();
     void Unmap();
 
+    // From now on others may replace or delete the file. What is mapped stays as it is all the same.
+    void LetReplace();
+
     std::byte* Base() const { return m_base; }
     uint64_t Size() const { return m_size; }
 

@@ -94,6 +94,35 @@ TEST_F(Mapping, KeepsItsFileFromBeingReplacedOrCut) {
     EXPECT_EQ(Replace("C:\\new", "C:\\x"), 0u);
 }
 
+TEST_F(Mapping, CanLetOthersReplaceItsFile) {
+    ASSERT_EQ(WriteWhole("C:\\x", "old"), 0u);
+    File file;
+    MappedFile mapped;
+    ASSERT_EQ(file.Open("C:\\x", Access::Read, Share::ReadWrite), 0u);
+    ASSERT_EQ(mapped.Map(file, 0, false), 0u);
+    mapped.LetReplace();
+    EXPECT_EQ(WriteWhole("C:\\x", "new"), 0u);
+    EXPECT_EQ(std::memcmp(mapped.Base(), "old", 3), 0);
+}
+
+// Also when the mapping ends while the refusal is on its way.
+TEST_F(Mapping, ARefusalNamesItsReason) {
+    ASSERT_EQ(WriteWhole("C:\\x", "old"), 0u);
+    OtherProcess player([] {
+        OtherProcess::LetGoOn();
+        for (;;) {
+            File file;
+            MappedFile mapped;
+            if (file.Open("C:\\x", Access::Read, Share::ReadWrite) || mapped.Map(file, 0, false)) return 1;
+        }
+    });
+    for (int i = 0; i < 3000; ++i) {
+        const Error error = WriteWhole("C:\\x", "new");
+        ASSERT_TRUE(error == 0 || error == kErrorUserMappedFile) << error;
+    }
+    player.Kill();
+}
+
 TEST_F(Mapping, WhatOtherProgramsCutOffReadsAsZeros) {
     ASSERT_EQ(WriteWhole("C:\\x", std::string(10 * kPage, 'x')), 0u);
     File file;

@@ -49,7 +49,8 @@ Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(desc
     for (std::chrono::microseconds pause = 50us;; pause = std::min<std::chrono::microseconds>(pause * 2, 5ms)) {
         // Of two who claim at once at least one sees the other, since each places its marks before it looks.
         PlaceMarks(descriptor, ours | kBusy);
-        m_granted = !OthersHold(descriptor, theirs);
+        m_isMapped = OthersHold(descriptor, theirs & kMaps);
+        m_granted = !m_isMapped && !OthersHold(descriptor, theirs & ~kMaps);
         if (m_granted) return;
         bool passing = OthersHold(descriptor, kBusy) || !OthersHold(descriptor, theirs);
         DropMarks(descriptor, ours | kBusy);

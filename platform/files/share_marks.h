@@ -32,10 +32,12 @@ public:
     Claim& operator=(const Claim&) = delete;
 
     bool IsGranted() const { return m_granted; }
+    bool IsMapped() const { return m_isMapped; }  // kMaps was among what refused it
 
 private:
     int m_descriptor;
     bool m_granted = false;
+    bool m_isMapped = false;
 };
 
 // Waits until no other open file has the turn, for those who must do something one after another.

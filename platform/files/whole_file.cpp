@@ -49,7 +49,7 @@ Error PutInPlace(int next, const fs::path& path, const fs::path& target, int hol
             Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
             if (holder < 0 && !IsAt(target, status)) continue;
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
-            if (!claim.IsGranted()) return OthersHold(old, kMaps) ? kErrorUserMappedFile : kErrorSharingViolation;
+            if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
             TakeRights(next, status);
             if (rename(path.c_str(), target.c_str()) != 0) return ErrorFromErrno(errno);
         }

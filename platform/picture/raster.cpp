@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #include "platform/base/bytes.h"
@@ -14,7 +15,7 @@ using Word [[gnu::vector_size(16)]] = uint64_t;
 
 constexpr int64_t kLongestRow = INT32_MAX / 24;  // pixels whose bits can be counted
 
-// Turns a truth table into a sum of products, modulo 2, that many bits can go through at once.
+// Turns a truth table into a sum of products, modulo 2, that many bits can go through at once: as uint64_t or Word.
 class Operation {
 public:
     explicit Operation(int table) {
@@ -25,7 +26,7 @@ public:
                 if (i & variable) terms[i] ^= terms[i ^ variable];
             }
         }
-        for (int i = 0; i < 8; ++i) m_terms[i] = Word{} - terms[i];
+        for (int i = 0; i < 8; ++i) m_terms[i] = -uint64_t{terms[i]};
         m_usesSource = terms[2] | terms[3] | terms[6] | terms[7];
         m_usesPattern = terms[4] | terms[5] | terms[6] | terms[7];
         m_isCopy = (table & 0xFF) == rop::S;
@@ -36,19 +37,49 @@ public:
     bool IsCopy() const { return m_isCopy; }
 
     // Without the pattern's part.
-    Word Plain(Word source, Word target) const {
-        const Word* t = m_terms;
+    template <class Bits>
+    Bits Plain(Bits source, Bits target) const {
+        const uint64_t* t = m_terms;
         return t[0] ^ (t[1] & target) ^ (source & (t[2] ^ (t[3] & target)));
     }
-    Word operator()(Word pattern, Word source, Word target) const {
-        const Word* t = m_terms;
+    template <class Bits>
+    Bits operator()(Bits pattern, Bits source, Bits target) const {
+        const uint64_t* t = m_terms;
         return Plain(source, target) ^ (pattern & (t[4] ^ (t[5] & target) ^ (source & (t[6] ^ (t[7] & target)))));
     }
 
 private:
-    Word m_terms[8];
+    uint64_t m_terms[8];
     bool m_usesSource, m_usesPattern, m_isCopy;
 };
+
+// A brush of one colour that sets all bits of a pixel, or none, needs no pattern.
+int WithoutPattern(int table, const Brush& brush, int bits) {
+    const uint32_t all = 0xFFFFFFFF >> (32 - bits), pixel = brush.pixel & all;
+    if (brush.picture.top || (pixel != 0 && pixel != all)) return table;
+    return (pixel ? table >> 4 & 15 : table & 15) * 0x11;
+}
+
+// 1 to 8 bytes, the first one lowest. Nothing beyond them is touched.
+uint64_t LoadFew(const uint8_t* from, size_t count) {
+    if (count == 8) return Load64(from);
+    if (count >= 4) return Load32(from) | uint64_t{Load32(from + count - 4)} << (count * 8 - 32);
+    if (count >= 2) return Load16(from) | uint64_t{Load16(from + count - 2)} << (count * 8 - 16);
+    return *from;
+}
+void StoreFew(uint8_t* to, size_t count, uint64_t bytes) {
+    if (count == 8) {
+        Store64(to, bytes);
+    } else if (count >= 4) {
+        Store32(to, static_cast<uint32_t>(bytes));
+        Store32(to + count - 4, static_cast<uint32_t>(bytes >> (count * 8 - 32)));
+    } else if (count >= 2) {
+        Store16(to, static_cast<uint16_t>(bytes));
+        Store16(to + count - 2, static_cast<uint16_t>(bytes >> (count * 8 - 16)));
+    } else {
+        *to = static_cast<uint8_t>(bytes);
+    }
+}
 
 // Where a run of pixels lies in the bytes of its row.
 struct Run {
@@ -56,12 +87,14 @@ struct Run {
         : first(static_cast<size_t>(x) * static_cast<size_t>(bits) / 8),
           phase(x * bits & 7),
           size((static_cast<size_t>(phase) + static_cast<size_t>(width) * static_cast<size_t>(bits) + 7) / 8),
+          after(-(phase + width * bits) & 7),
           head(static_cast<uint8_t>(0xFF >> phase)),
-          tail(static_cast<uint8_t>(0xFF << (-(phase + width * bits) & 7))) {}
+          tail(static_cast<uint8_t>(0xFF << after)) {}
 
     size_t first;  // byte
     int phase;     // bits before the run in its first byte
     size_t size;   // bytes that it touches
+    int after;     // bits behind the run in its last byte
     uint8_t head;  // bits of the first byte that belong to it
     uint8_t tail;  // and of the last
 };
@@ -72,21 +105,20 @@ const uint8_t* Align(const uint8_t* row, int x, int width, int bits, const Run& 
     const uint8_t* from = row + run.first;
     if (run.phase == target.phase) return from;
 
-    scratch.resize(target.size);
-    const int left = (run.phase - target.phase) & 7;
-    auto size = static_cast<ptrdiff_t>(run.size), at = ptrdiff_t{run.phase < target.phase ? -1 : 0};
-    size_t done = 0;
-    auto byteAt = [&](ptrdiff_t i) { return i >= 0 && i < size ? from[i] : 0; };
-    auto takeByte = [&] {
-        scratch[done++] = static_cast<uint8_t>(byteAt(at) << left | byteAt(at + 1) >> (8 - left));
-        ++at;
+    const auto wordAt = [&](size_t i) {
+        return i < run.size ? __builtin_bswap64(LoadFew(from + i, std::min<size_t>(run.size - i, 8))) : 0;
     };
-    takeByte();
-    for (; done + 8 <= target.size && at + 8 < size; done += 8, at += 8) {
-        uint64_t bytes = __builtin_bswap64(Load64(from + at)) << left | from[at + 8] >> (8 - left);
-        Store64(&scratch[done], __builtin_bswap64(bytes));
+    // Each word of the result lies across two of the source.
+    const bool isLater = run.phase < target.phase;
+    const int left = (run.phase - target.phase) & 63;
+    uint64_t word = isLater ? 0 : wordAt(0);
+    size_t next = isLater ? 0 : 8;
+    scratch.resize((target.size + 7) & ~size_t{7});
+    for (size_t done = 0; done < target.size; done += 8, next += 8) {
+        const uint64_t following = wordAt(next);
+        Store64(&scratch[done], __builtin_bswap64(word << left | following >> (64 - left)));
+        word = following;
     }
-    while (done < target.size) takeByte();
     return scratch.data();
 }
 
@@ -136,21 +168,41 @@ size_t CombineWords(uint8_t* to, const uint8_t* source, const uint8_t* pattern, 
 }
 
 void Combine(uint8_t* to, const uint8_t* source, const uint8_t* pattern, const Run& run, const Operation& operation) {
-    auto edge = [&](size_t i, uint8_t mask) {
-        Word result = operation(Word{pattern[i]}, Word{source[i]}, Word{to[i]});
-        to[i] = static_cast<uint8_t>((to[i] & ~mask) | (static_cast<uint8_t>(result[0]) & mask));
+    // Up to eight bytes; only bits of the mask change.
+    const auto few = [&](size_t at, size_t count, uint64_t mask) {
+        const uint64_t before = LoadFew(to + at, count);
+        const uint64_t after = operation(LoadFew(pattern + at, count), LoadFew(source + at, count), before);
+        StoreFew(to + at, count, before ^ ((before ^ after) & mask));
     };
-    if (run.size == 1) return edge(0, run.head & run.tail);
+    const auto tailMask = [&](size_t count) { return ~(uint64_t{static_cast<uint8_t>(~run.tail)} << (count * 8 - 8)); };
+    const uint64_t headMask = ~uint64_t{static_cast<uint8_t>(~run.head)};
+    if (run.size <= 8) return few(0, run.size, headMask & tailMask(run.size));
 
-    size_t i = 0, end = run.size;
-    if (run.head != 0xFF) edge(i++, run.head);
-    if (run.tail != 0xFF) edge(--end, run.tail);
-    if (operation.IsCopy()) {
-        std::memcpy(to + i, source + i, end - i);
-        return;
+    size_t i = 0;
+    if (run.head != 0xFF) few(std::exchange(i, 8), 8, headMask);
+    if (const size_t whole = run.size - i - (run.tail != 0xFF); operation.IsCopy()) {
+        std::memcpy(to + i, source + i, whole);
+        i += whole;
+    } else {
+        i += CombineWords(to + i, source + i, pattern + i, whole, operation);
     }
-    if (end - i >= sizeof(Word)) i += CombineWords(to + i, source + i, pattern + i, end - i, operation);
-    for (; i < end; ++i) edge(i, 0xFF);
+    for (size_t count; i < run.size; i += count) {
+        count = std::min<size_t>(run.size - i, 8);
+        few(i, count, i + count == run.size ? tailMask(count) : ~uint64_t{0});
+    }
+}
+
+// Rows of up to eight bytes, as letters have them: each is one word, its first pixel highest.
+void CombineNarrow(uint8_t* to, ptrdiff_t stride, const Run& run, const uint8_t* source, ptrdiff_t sourceStride,
+                   const Run& sourceRun, int64_t height, const Operation operation) {
+    const auto ofRow = [](uint64_t bytes) { return __builtin_bswap64(bytes); };
+    const int shift = run.phase - sourceRun.phase, left = std::max(-shift, 0), right = std::max(shift, 0);
+    const uint64_t mask = ~uint64_t{0} >> run.phase & ~uint64_t{0} << (64 - run.size * 8 + run.after);
+    for (; height > 0; --height, to += stride, source += sourceStride) {
+        const uint64_t before = ofRow(LoadFew(to, run.size));
+        const uint64_t after = operation.Plain(ofRow(LoadFew(source, sourceRun.size)) << left >> right, before);
+        StoreFew(to, run.size, ofRow(before ^ ((before ^ after) & mask)));
+    }
 }
 
 // Cuts a stretch to what lies inside the target and, moving along with it, inside the source.
@@ -222,7 +274,7 @@ private:
 }  // namespace
 
 void Blit(const Pixels& to, const Rect& area, const ConstPixels& source, Point from, int table, const Brush& brush) {
-    const Operation operation(table);
+    const Operation operation(WithoutPattern(table, brush, to.bits));
     const ConstPixels& pattern = brush.picture;
     if (operation.UsesSource() && source.bits != to.bits && source.bits != 1) return;
     if (operation.UsesPattern() && pattern.top && pattern.bits != to.bits && pattern.bits != 1) return;
@@ -250,12 +302,21 @@ void Blit(const Pixels& to, const Rect& area, const ConstPixels& source, Point f
     }
 
     const Run run(static_cast<int>(x), static_cast<int>(width), to.bits);
+    const Run sourceRun(static_cast<int>(fromX), static_cast<int>(width), to.bits);
+    const bool isAlike = operation.UsesSource() && source.bits == to.bits;
+    if (isAlike && !operation.UsesPattern() && run.size <= 8 && sourceRun.size <= 8) {
+        return CombineNarrow(to.Row(static_cast<int>(y)) + run.first, to.stride, run,
+                             source.Row(static_cast<int>(fromY)) + sourceRun.first, source.stride, sourceRun, height,
+                             operation);
+    }
     PatternRows patternRows(brush, static_cast<int>(x), static_cast<int>(width), to.bits);
     std::vector<uint8_t> scratch;
     for (int i = 0; i < height; ++i) {
         uint8_t* row = to.Row(static_cast<int>(y) + i) + run.first;
         const uint8_t* sourceRow = row;
-        if (operation.UsesSource()) {
+        if (isAlike && sourceRun.phase == run.phase) {
+            sourceRow = source.Row(static_cast<int>(fromY) + i) + sourceRun.first;
+        } else if (operation.UsesSource()) {
             sourceRow = Fit(source, static_cast<int>(fromX), static_cast<int>(fromY) + i, static_cast<int>(width),
                             to.bits, run, scratch);
         }

@@ -37,7 +37,7 @@ std::string FoldTextColumns(std::string_view sql) {
         std::string_view token = FirstToken(sql);
         bool isText = EqualNoCase(token, "TEXT");
         if (isText && Trim(sql.substr(token.size())).starts_with('(')) token = Through(sql, ')');
-        folded.append(token).append(isText ? " COLLATE NOCASE" : "");
+        folded.append(token).append(isText ? " COLLATE FOLDED" : "");
         sql.remove_prefix(token.size());
     }
     return folded;
@@ -65,10 +65,41 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
     auto native = NativePath(path);
     error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
+    if (!error) error = TakeOver();
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
-    if (!error) error = Run("SELECT 1 FROM sqlite_master");
     Note(error);
     if (error) Close();
+    return error;
+}
+
+// The suite's order once had the name of SQLite's own. Such tables get the right name, and lose their indexes, which
+// whoever needs them makes anew. Where the file can't be written it is read as it is.
+Error Database::Connection::TakeOver() {
+    constexpr char kFormer[] =
+        "SELECT group_concat(tbl_name) FROM sqlite_master WHERE type = 'table' AND sql LIKE '%TEXT% COLLATE NOCASE%'";
+    const auto isFormer = [&](Error& error) {
+        SqlRows rows = sql.Run(kFormer);
+        const bool isFound = rows.Next() && rows.Type(0) != SQLITE_NULL;
+        error = rows.Failure();
+        return isFound;
+    };
+    Error error = 0;
+    if (!isFormer(error) || Run("BEGIN IMMEDIATE")) return error;
+    if (isFormer(error)) {
+        std::vector<std::string> changes;
+        {
+            SqlRows indexes = sql.Run("SELECT name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL");
+            while (indexes.Next()) changes.push_back("DROP INDEX " + QuotedName(indexes.Text(0)));
+        }
+        changes.insert(changes.end(), {"PRAGMA writable_schema = ON",
+                                       "UPDATE sqlite_master SET sql = replace(sql, ' COLLATE NOCASE', ' COLLATE "
+                                       "FOLDED') WHERE type = 'table'",
+                                       "PRAGMA writable_schema = RESET"});
+        for (const std::string& change : changes)
+            if (!error) error = Run(change);
+    }
+    if (!error) error = Run("COMMIT");
+    if (error) Run("ROLLBACK");
     return error;
 }
 

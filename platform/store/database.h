@@ -25,6 +25,8 @@ struct Database::Connection {
     std::string message;
 
 private:
+    Error TakeOver();  // a file of an older version
+
     File m_share;  // tells the other users of the file, and keeps it from being replaced
 };
 

@@ -7,6 +7,7 @@
 
 #include "platform/files/file.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -109,6 +110,21 @@ TEST_F(RecordSets, TextsAndNamesCompareWithoutRegardToCase) {
     }
     EXPECT_EQ(rows.Open("Time Slot", "", {}, "[Rate Code] DESC"), 0u);
     EXPECT_EQ(Codes(rows), "Caf\xC9 caf\xE9 cafe B a ");
+}
+
+TEST_F(RecordSets, FilesOfAnOlderVersionAreTakenOver) {
+    const auto file = m_root.Folder() / "drive_c" / "Old.mdb";
+    AskPlainSqlite(file,
+                   "CREATE TABLE [File] ([Name] TEXT (255) COLLATE NOCASE); CREATE INDEX [By name] ON [File] "
+                   "([Name]); INSERT INTO [File] VALUES ('Caf\xC3\xA9')");
+    for (const DbOpen how : {DbOpen::Read, DbOpen::ReadWrite}) {
+        Database old;
+        ASSERT_EQ(old.Open("C:\\Old.mdb", how), 0u);
+        RecordSet rows(old);
+        EXPECT_EQ(rows.Open("File", "[Name] = ?", {"CAF\xC9"}), 0u) << old.Message();
+        EXPECT_EQ(rows.Count(), 1u);
+    }
+    EXPECT_EQ(AskPlainSqlite(file, "PRAGMA integrity_check"), "ok");
 }
 
 TEST_F(RecordSets, WhatOthersAddAndDeleteDoesNotMoveIt) {

@@ -46,6 +46,16 @@ Setting Setting::Number(std::string_view name, uint32_t value) {
     return setting;
 }
 
+std::optional<std::string> Setting::ToText() const {
+    if (type != SettingType::Text || data.empty()) return std::nullopt;
+    return data.substr(0, data.find('\0'));
+}
+
+std::optional<uint32_t> Setting::ToNumber() const {
+    if (type != SettingType::Number || data.size() != 4) return std::nullopt;
+    return Load32(data.data());
+}
+
 std::optional<SettingsKey> SettingsKey::Open(Hive hive, std::string_view path) {
     if (!SettingsStore::Of(hive)->HasKey(path)) return std::nullopt;
     return SettingsKey(hive, std::string(path));
@@ -60,15 +70,14 @@ std::optional<SettingsKey> SettingsKey::Create(Hive hive, std::string_view path,
 }
 
 std::optional<Setting> SettingsKey::Get(std::string_view name) const {
-    auto setting = SettingsStore::Of(m_hive)->Find(m_path, name);
-    return setting ? std::optional(*setting) : std::nullopt;
+    return SettingsStore::Of(m_hive)->Find(m_path, name);
 }
 
 Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view data) {
     return Set({Setting{std::string(name), type, std::string(data)}});
 }
 
-Error SettingsKey::Set(std::initializer_list<Setting> settings) {
+Error SettingsKey::Set(std::span<const Setting> settings) {
     return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) {
         Error error = 0;
         for (const Setting& setting : settings)
@@ -115,16 +124,25 @@ Error SettingsKey::DeleteTree() {
     return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.DeleteTree(m_path); });
 }
 
+Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings) {
+    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) { return change.Set(path, settings); });
+}
+
+Error ReplaceSettings(Hive hive, std::string_view path, std::span<const Setting> settings) {
+    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) {
+        const Error error = change.DeleteTree(path);
+        return error && error != kErrorFileNotFound ? error : change.Set(path, settings);
+    });
+}
+
 std::optional<uint32_t> ReadNumber(Hive hive, std::string_view path, std::string_view name) {
-    auto setting = SettingsStore::Of(hive)->Find(path, name);
-    if (!setting || setting->type != SettingType::Number || setting->data.size() != 4) return std::nullopt;
-    return Load32(setting->data.data());
+    const auto setting = SettingsStore::Of(hive)->Find(path, name);
+    return setting ? setting->ToNumber() : std::nullopt;
 }
 
 std::optional<std::string> ReadText(Hive hive, std::string_view path, std::string_view name) {
-    auto setting = SettingsStore::Of(hive)->Find(path, name);
-    if (!setting || setting->type != SettingType::Text || setting->data.empty()) return std::nullopt;
-    return setting->data.substr(0, setting->data.find('\0'));
+    const auto setting = SettingsStore::Of(hive)->Find(path, name);
+    return setting ? setting->ToText() : std::nullopt;
 }
 
 uint64_t SettingsStamp(Hive hive) {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,8 @@ struct Setting {
 
     static Setting Text(std::string_view name, std::string_view value);
     static Setting Number(std::string_view name, uint32_t value);
+    std::optional<std::string> ToText() const;  // nothing for another type
+    std::optional<uint32_t> ToNumber() const;
     bool operator==(const Setting&) const = default;
 };
 
@@ -42,7 +45,8 @@ public:
 
     std::optional<Setting> Get(std::string_view name) const;
     Error Set(std::string_view name, SettingType type, std::string_view data);
-    Error Set(std::initializer_list<Setting> settings);  // nobody ever finds only some of them
+    Error Set(std::span<const Setting> settings);  // nobody ever finds only some of them
+    Error Set(std::initializer_list<Setting> settings) { return Set(std::span(settings.begin(), settings.size())); }
     Error DeleteValue(std::string_view name);
 
     // Typed forms; a value of another type counts as missing.
@@ -65,7 +69,12 @@ private:
     std::string m_path;
 };
 
-// One value by the full path of its key, for those who read often: about as quick as a look into memory.
+// Makes the key unless it is there, and writes the values, in one step.
+Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings);
+// The same, and the key has no other values or sub-keys afterwards.
+Error ReplaceSettings(Hive hive, std::string_view path, std::span<const Setting> settings);
+
+// One value by the full path of its key.
 std::optional<uint32_t> ReadNumber(Hive hive, std::string_view path, std::string_view name);
 std::optional<std::string> ReadText(Hive hive, std::string_view path, std::string_view name);
 

@@ -1,5 +1,6 @@
 #include "platform/store/settings_store.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 
@@ -18,18 +19,21 @@ namespace {
 
 constexpr char kFileName[] = "settings.db";
 constexpr char kBellName[] = "changed";
-constexpr int kBusyLimit = 5000;     // milliseconds; others hold the file for microseconds
-constexpr size_t kMostKnown = 4096;  // values
+constexpr int kBusyLimit = 5000;  // milliseconds; others hold the file for microseconds
 
-// Keys are named by their full path, the hive by "". What lies below a key sorts from the path with a "\" behind it up
-// to the path with the next character, "]".
-constexpr const char* kTables[] = {
-    "CREATE TABLE keys (parent TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, changed INTEGER NOT "
-    "NULL, PRIMARY KEY (parent, name)) WITHOUT ROWID",
-    "CREATE TABLE items (key TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, place INTEGER NOT NULL, "
-    "type INTEGER NOT NULL, data NOT NULL, PRIMARY KEY (key, name)) WITHOUT ROWID",
+// Keys are named by their full path, the hive by "". All names are in capitals, so that SQLite's own order finds them;
+// beside them stands how they were written. What lies below a key sorts from the path with a "\" behind it up to the
+// path with the next character, "]".
+constexpr const char* kKeyTables[] = {
+    "CREATE TABLE keys (parent TEXT NOT NULL, name TEXT NOT NULL, spelling TEXT NOT NULL, changed INTEGER NOT NULL, "
+    "PRIMARY KEY (parent, name)) WITHOUT ROWID",
+    "CREATE TABLE items (key TEXT NOT NULL, name TEXT NOT NULL, spelling TEXT NOT NULL, place INTEGER NOT NULL, type "
+    "INTEGER NOT NULL, data NOT NULL, PRIMARY KEY (key, name)) WITHOUT ROWID",
+    "PRAGMA user_version = 1",
+};
+constexpr const char* kState[] = {
     "CREATE TABLE state (stamp INTEGER NOT NULL)",
-    "INSERT INTO keys VALUES ('', '', 1)",
+    "INSERT INTO keys VALUES ('', '', '', 1)",
     "INSERT INTO state VALUES (1)",
 };
 
@@ -69,8 +73,53 @@ Setting ReadSetting(const SqlRows& rows) {
     return setting;
 }
 
+std::string KeyOf(std::string_view path) {
+    return Upper(FullKey(path));
+}
+
 bool KeyExists(SqlFile& file, std::string_view key) {
     return file.Run("SELECT 1 FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key)).Next();
+}
+
+Error AddItem(SqlFile& file, std::string_view key, const Setting& setting) {
+    SqlRows rows = file.Run(
+        "INSERT INTO items SELECT ?1, ?2, ?3, ifnull(max(place), 0) + 1, ?4, ?5 FROM items WHERE key = ?1 "
+        "ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
+        key, Upper(setting.name), setting.name, static_cast<uint32_t>(setting.type));
+    BindData(rows, 5, setting);
+    return rows.Finish();
+}
+
+int64_t VersionOf(SqlFile& file) {
+    SqlRows rows = file.Run("PRAGMA user_version");
+    return rows.Next() ? rows.Number(0) : 0;
+}
+
+// Version 0 had names as they were written, in an order that SQLite's own programs did not know.
+Error TakeOver(SqlFile& file) {
+    if (Error error = file.Run("BEGIN IMMEDIATE").Finish()) return error;
+    Error error = 0;
+    const auto run = [&](std::string_view sql, const auto&... values) {
+        if (!error) error = file.Run(sql, values...).Finish();
+    };
+    if (VersionOf(file) == 0) {  // nobody else was quicker
+        run("ALTER TABLE keys RENAME TO former_keys");
+        run("ALTER TABLE items RENAME TO former_items");
+        for (const char* sql : kKeyTables) run(sql);
+        {
+            SqlRows keys = file.Run("SELECT parent, name, changed FROM former_keys");
+            while (!error && keys.Next())
+                run("INSERT INTO keys VALUES (?, ?, ?, ?)", Upper(keys.Text(0)), Upper(keys.Text(1)), keys.Text(1),
+                    keys.Number(2));
+            SqlRows items = file.Run("SELECT name, type, data, key FROM former_items ORDER BY place");
+            while (!error && items.Next()) error = AddItem(file, Upper(items.Text(3)), ReadSetting(items));
+        }
+        run("DROP TABLE former_keys");
+        run("DROP TABLE former_items");
+    }
+    run("COMMIT");
+    if (error) file.Run("ROLLBACK").Finish();
+    return error;
 }
 
 }  // namespace
@@ -94,17 +143,18 @@ bool SettingsChange::Touch(std::string_view key) {
 }
 
 Error SettingsChange::MakeKey(std::string_view path) {
-    std::string key = FullKey(path);
+    const std::string spelling = FullKey(path), key = Upper(spelling);
     if (KeyExists(m_file, key)) return 0;
     // A line end in a name would break the key's line in an exported text.
     if (key.find_first_of(std::string_view("\r\n\0", 3)) != key.npos) return kErrorInvalidName;
-    if (Error error = MakeKey(ParentOf(key))) return error;
+    if (Error error = MakeKey(ParentOf(spelling))) return error;
     Touch(ParentOf(key));
-    return m_file.Run("INSERT INTO keys VALUES (?, ?, ?)", ParentOf(key), NameOf(key), m_stamp).Finish();
+    return m_file.Run("INSERT INTO keys VALUES (?, ?, ?, ?)", ParentOf(key), NameOf(key), NameOf(spelling), m_stamp)
+        .Finish();
 }
 
 Error SettingsChange::DeleteKey(std::string_view path) {
-    std::string key = FullKey(path);
+    std::string key = KeyOf(path);
     if (key.empty()) return kErrorAccessDenied;
     if (!KeyExists(m_file, key)) return kErrorFileNotFound;
     if (m_file.Run("SELECT 1 FROM keys WHERE parent = ?", key).Next()) return kErrorAccessDenied;
@@ -112,7 +162,7 @@ Error SettingsChange::DeleteKey(std::string_view path) {
 }
 
 Error SettingsChange::DeleteTree(std::string_view path) {
-    std::string key = FullKey(path);
+    std::string key = KeyOf(path);
     if (!Touch(key)) return kErrorFileNotFound;
     for (const char* sql : {"DELETE FROM items WHERE key = ? OR key >= ? AND key < ?",
                             "DELETE FROM keys WHERE (parent = ? OR parent >= ? AND parent < ?) AND name <> ''"})
@@ -123,27 +173,23 @@ Error SettingsChange::DeleteTree(std::string_view path) {
 }
 
 Error SettingsChange::Set(std::string_view path, const Setting& setting) {
-    std::string key = FullKey(path);
-    if (!Touch(key)) return kErrorFileNotFound;
-    SqlRows rows = m_file.Run(
-        "INSERT INTO items SELECT ?1, ?2, ifnull(max(place), 0) + 1, ?3, ?4 FROM items WHERE key = ?1 "
-        "ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
-        key, setting.name, static_cast<uint32_t>(setting.type));
-    BindData(rows, 4, setting);
-    return rows.Finish();
+    const std::string key = KeyOf(path);
+    return Touch(key) ? AddItem(m_file, key, setting) : kErrorFileNotFound;
+}
+
+Error SettingsChange::Set(std::string_view path, std::span<const Setting> settings) {
+    Error error = MakeKey(path);
+    for (const Setting& setting : settings)
+        if (!error) error = Set(path, setting);
+    return error;
 }
 
 Error SettingsChange::DeleteValue(std::string_view path, std::string_view name) {
-    std::string key = FullKey(path);
-    SqlRows rows = m_file.Run("DELETE FROM items WHERE key = ? AND name = ? RETURNING 1", key, name);
+    std::string key = KeyOf(path);
+    SqlRows rows = m_file.Run("DELETE FROM items WHERE key = ? AND name = ? RETURNING 1", key, Upper(name));
     bool found = rows.Next();
     if (Error error = rows.Finish()) return error;
     return found && Touch(key) ? 0 : kErrorFileNotFound;
-}
-
-size_t SettingsStore::NameHash::operator()(const Name& name) const {
-    std::hash<std::string_view> hash;
-    return hash(name.first) * 31 + hash(name.second);
 }
 
 std::shared_ptr<SettingsStore> SettingsStore::Of(Hive hive) {
@@ -187,6 +233,7 @@ Error SettingsStore::Open(SqlFile& file) const {
     // A commit is safe from the end of its process; from a power failure, as soon as the system has written it back.
     file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
+    if (!error && VersionOf(file) == 0) error = TakeOver(file);
     if (error) file.Close();
     return error == kErrorInvalidParameter ? kErrorInvalidData : error;  // it has no such table
 }
@@ -200,8 +247,10 @@ Error SettingsStore::Make() const {
     Error error = file.Open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     for (const char* pragma : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = OFF"})
         if (!error) error = file.Run(pragma).Finish();
-    for (const char* table : kTables)
-        if (!error) error = file.Run(table).Finish();
+    for (const char* sql : kKeyTables)
+        if (!error) error = file.Run(sql).Finish();
+    for (const char* sql : kState)
+        if (!error) error = file.Run(sql).Finish();
     file.Close();
 
     chmod(path.c_str(), m_forEveryone ? kFileRights : 0600);
@@ -215,93 +264,50 @@ Error SettingsStore::Make() const {
     return error;
 }
 
-Error SettingsStore::OpenReader() {
-    if (Error error = Open(m_reader)) return error;
-    if (m_present) return 0;
-    constexpr int kIndexPage = 32768;
-    constexpr uint32_t kIndexVersion = 3007000;
-    sqlite3_file* file = nullptr;
-    volatile void* index = nullptr;
-    sqlite3_file_control(m_reader.Get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
-    if (file && file->pMethods && file->pMethods->iVersion >= 2)
-        file->pMethods->xShmMap(file, 0, kIndexPage, 0, &index);
-    if (index && *static_cast<volatile uint32_t*>(index) == kIndexVersion)
-        m_present = static_cast<const volatile uint64_t*>(index);
-    return 0;
-}
-
-// The log's index in shared memory begins with two copies of 48 bytes. A commit counts from the moment at which both
-// are written anew, and no two are alike: what was read while they stayed the same holds as long as they do. There is
-// no stamp beside the commit that a killed writer could leave behind.
-bool SettingsStore::Present(Moment& moment) const {
-    const volatile uint64_t* present = m_present;
-    if (!present) return false;
-    for (size_t i = 0; i < moment.size(); ++i) moment[i] = __atomic_load_n(present + i, __ATOMIC_ACQUIRE);
-    return true;
-}
-
-std::shared_ptr<const Setting> SettingsStore::Find(std::string_view path, std::string_view name) {
-    Moment before{}, after{};
-    if (Present(before)) {
-        std::lock_guard guard(m_knowing);
-        if (before == m_knownAt)
-            if (auto at = m_known.find(Name(path, name)); at != m_known.end()) return at->second;
-    }
-
+std::optional<Setting> SettingsStore::Find(std::string_view path, std::string_view name) {
     std::lock_guard guard(m_reading);
-    if (OpenReader()) return nullptr;
-    bool told = Present(before) && sqlite3_get_autocommit(m_reader.Get());  // else it may read an earlier moment
-    std::shared_ptr<const Setting> setting;
-    {
-        SqlRows rows =
-            m_reader.Run("SELECT name, type, data FROM items WHERE key = ? AND name = ?", FullKey(path), name);
-        if (rows.Next()) setting = std::make_shared<Setting>(ReadSetting(rows));
-        if (rows.Failure()) return nullptr;
-    }
-    if (told && Present(after) && before == after) {
-        std::lock_guard known(m_knowing);
-        if (before != m_knownAt || m_known.size() >= kMostKnown) m_known.clear();
-        m_knownAt = before;
-        m_known.emplace(Name(path, name), setting);
-    }
-    return setting;
+    if (Open(m_reader)) return std::nullopt;
+    SqlRows rows =
+        m_reader.Run("SELECT spelling, type, data FROM items WHERE key = ? AND name = ?", KeyOf(path), Upper(name));
+    return rows.Next() ? std::optional(ReadSetting(rows)) : std::nullopt;
 }
 
 bool SettingsStore::HasKey(std::string_view path) {
     std::lock_guard guard(m_reading);
-    std::string key = FullKey(path);
-    return key.empty() || (!OpenReader() && KeyExists(m_reader, key));
+    std::string key = KeyOf(path);
+    return key.empty() || (!Open(m_reader) && KeyExists(m_reader, key));
 }
 
 std::vector<std::string> SettingsStore::SubKeys(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<std::string> names;
-    if (OpenReader()) return names;
-    SqlRows rows = m_reader.Run("SELECT name FROM keys WHERE parent = ? AND name <> '' ORDER BY name", FullKey(path));
+    if (Open(m_reader)) return names;
+    SqlRows rows = m_reader.Run("SELECT spelling FROM keys WHERE parent = ? AND name <> ''", KeyOf(path));
     while (rows.Next()) names.push_back(rows.Text(0));
+    std::ranges::sort(names, LessNoCase());
     return names;
 }
 
 std::vector<Setting> SettingsStore::Values(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<Setting> settings;
-    if (OpenReader()) return settings;
-    SqlRows rows = m_reader.Run("SELECT name, type, data FROM items WHERE key = ? ORDER BY place", FullKey(path));
+    if (Open(m_reader)) return settings;
+    SqlRows rows = m_reader.Run("SELECT spelling, type, data FROM items WHERE key = ? ORDER BY place", KeyOf(path));
     while (rows.Next()) settings.push_back(ReadSetting(rows));
     return settings;
 }
 
 int64_t SettingsStore::Stamp() {
     std::lock_guard guard(m_reading);
-    if (OpenReader()) return 0;
+    if (Open(m_reader)) return 0;
     SqlRows rows = m_reader.Run("SELECT stamp FROM state");
     return rows.Next() ? rows.Number(0) : 0;
 }
 
 int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
     std::lock_guard guard(m_reading);
-    if (OpenReader()) return 0;
-    std::string key = FullKey(path);
+    if (Open(m_reader)) return 0;
+    std::string key = KeyOf(path);
     SqlRows own = m_reader.Run("SELECT changed FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key));
     int64_t last = own.Next() ? own.Number(0) : 0;
     if (!subtree) return last;
@@ -312,13 +318,13 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 
 Error SettingsStore::Check() {
     std::lock_guard guard(m_reading);
-    Error error = OpenReader();
+    Error error = Open(m_reader);
     return error ? error : m_reader.Check();
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
-    if (!OpenReader()) m_reader.Run("BEGIN").Finish();
+    if (!Open(m_reader)) m_reader.Run("BEGIN").Finish();
     reads();
     if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
 }

@@ -2,15 +2,14 @@
 // as callers give them, with empty names and a last "\" left out; the empty path is the hive itself.
 #pragma once
 
-#include <array>
-#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "platform/store/settings.h"
@@ -26,8 +25,9 @@ class SettingsChange {
 public:
     Error MakeKey(std::string_view path);  // with the keys above it
     Error DeleteKey(std::string_view path);
-    Error DeleteTree(std::string_view path);  // the hive itself stays, empty
-    Error Set(std::string_view path, const Setting& setting);
+    Error DeleteTree(std::string_view path);                              // the hive itself stays, empty
+    Error Set(std::string_view path, const Setting& setting);             // of a key that is there
+    Error Set(std::string_view path, std::span<const Setting> settings);  // makes the key
     Error DeleteValue(std::string_view path, std::string_view name);
 
 private:
@@ -47,7 +47,7 @@ public:
 
     SettingsStore(std::filesystem::path folder, bool forEveryone);
 
-    std::shared_ptr<const Setting> Find(std::string_view path, std::string_view name);  // null when there is none
+    std::optional<Setting> Find(std::string_view path, std::string_view name);
     bool HasKey(std::string_view path);
     std::vector<std::string> SubKeys(std::string_view path);
     std::vector<Setting> Values(std::string_view path);
@@ -66,21 +66,8 @@ public:
     const std::filesystem::path& Folder() const { return m_folder; }
 
 private:
-    using Moment = std::array<uint64_t, 6>;
-    using Name = std::pair<std::string_view, std::string_view>;  // path and value
-    struct NameHash {
-        using is_transparent = void;
-        size_t operator()(const Name& name) const;
-    };
-    struct SameName {
-        using is_transparent = void;
-        bool operator()(const Name& a, const Name& b) const { return a == b; }
-    };
-
     Error Open(SqlFile& file) const;
-    Error OpenReader();
     Error Make() const;
-    bool Present(Moment& moment) const;  // false when that cannot be told
 
     const std::filesystem::path m_folder;
     const bool m_forEveryone;
@@ -89,11 +76,6 @@ private:
     SqlFile m_reader;
     std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
     SqlFile m_writer;
-
-    std::atomic<const volatile uint64_t*> m_present = nullptr;
-    std::mutex m_knowing;  // for what is known, and when it was read
-    Moment m_knownAt{};
-    std::unordered_map<std::pair<std::string, std::string>, std::shared_ptr<const Setting>, NameHash, SameName> m_known;
 };
 
 }  // namespace platform

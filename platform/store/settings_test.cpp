@@ -3,8 +3,10 @@
 #include <fstream>
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "platform/base/root.h"
+#include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -110,6 +112,42 @@ TEST_F(Settings, KeysGoOnlyWithoutSubKeysOrAsAWhole) {
     EXPECT_EQ(signs.DeleteSubKey("north 2"), 0u);
     EXPECT_FALSE(SettingsKey::Open(Hive::User, "Signs\\North 2"));
     EXPECT_FALSE(SettingsKey::Open(Hive::Machine, "Signs"));
+}
+
+TEST_F(Settings, OtherProgramsOfSqliteFindTheStoreSound) {
+    for (const char* name : {"Sign_B", "SignA", "sign\xE4", "SIGN\xC4", "Sign 1"}) Make("Signs").SetNumber(name, 1);
+    for (const char* name : {"Z", "a", "_", "\x80", "\xC4"}) Make(std::string("Signs\\") + name);
+    EXPECT_THAT(ValueNames(Make("Signs")), ElementsAre("Sign_B", "SignA", "sign\xE4", "Sign 1"));
+    EXPECT_THAT(Make("Signs").SubKeys(), ElementsAre("a", "Z", "_", "\x80", "\xC4"));
+    const auto file = m_root.Folder() / "users" / std::to_string(geteuid()) / "settings" / "settings.db";
+    EXPECT_EQ(AskPlainSqlite(file, "PRAGMA integrity_check"), "ok");
+}
+
+TEST_F(Settings, AStoreOfAnOlderVersionIsTakenOver) {
+    const auto folder = m_root.Folder() / "settings";
+    std::filesystem::create_directory(folder);
+    EXPECT_EQ(
+        AskPlainSqlite(folder / "settings.db",
+                       "PRAGMA journal_mode = WAL;"
+                       "CREATE TABLE keys (parent TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, "
+                       "changed INTEGER NOT NULL, PRIMARY KEY (parent, name)) WITHOUT ROWID;"
+                       "CREATE TABLE items (key TEXT NOT NULL COLLATE NOCASE, name TEXT NOT NULL COLLATE NOCASE, "
+                       "place INTEGER NOT NULL, type INTEGER NOT NULL, data NOT NULL, PRIMARY KEY (key, name)) "
+                       "WITHOUT ROWID;"
+                       "CREATE TABLE state (stamp INTEGER NOT NULL);"
+                       "INSERT INTO keys VALUES ('', '', 1), ('', 'Signs', 2), ('\\Signs', 'North', 3);"
+                       "INSERT INTO items VALUES ('\\signs\\north', 'Rows', 2, 4, 16), ('\\Signs\\North', 'Device', 1, "
+                       "1, 'Caf\xC3\xA9'), ('\\Signs\\North', 'Faces', 3, 3, x'00FF');"
+                       "INSERT INTO state VALUES (7); SELECT 'made';"),
+        "made");
+    const SettingsKey north = *SettingsKey::Open(Hive::Machine, "SIGNS\\NORTH");
+    EXPECT_THAT(ValueNames(north), ElementsAre("Device", "Rows", "Faces"));
+    EXPECT_EQ(north.GetText("Device"), "Caf\xE9");
+    EXPECT_EQ(north.GetNumber("ROWS"), 16u);
+    EXPECT_EQ(north.Get("Faces")->data, std::string("\0\xFF", 2));
+    EXPECT_THAT(SettingsKey::Open(Hive::Machine, "signs")->SubKeys(), ElementsAre("North"));
+    EXPECT_EQ(SettingsStamp(Hive::Machine), 7u);
+    EXPECT_EQ(AskPlainSqlite(folder / "settings.db", "PRAGMA integrity_check"), "ok");
 }
 
 TEST_F(Settings, ADamagedStoreIsNoEmptyOneAndStaysAsItIs) {

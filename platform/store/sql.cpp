@@ -156,7 +156,7 @@ Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* lo
     if (code == SQLITE_OK) {
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, WaitForOthers, this);
-        code = sqlite3_create_collation(m_database, "NOCASE", SQLITE_UTF8, nullptr, CompareFolded);
+        code = sqlite3_create_collation(m_database, "FOLDED", SQLITE_UTF8, nullptr, CompareFolded);
     }
     Error error = ErrorOf(m_database, code);
     if (error) Close();

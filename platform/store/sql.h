@@ -1,5 +1,6 @@
 // SQLite as the stores of this folder use it: statements are prepared once and kept, values are bound, texts cross the
-// border to UTF-8 here, and failures are the suite's numbers. COLLATE NOCASE folds as CompareNoCase does.
+// border to UTF-8 here, and failures are the suite's numbers. COLLATE FOLDED compares as CompareNoCase
+// does; SQLite's own programs do not know it, so no index has it.
 #pragma once
 
 #include <chrono>

@@ -68,8 +68,8 @@ public:
     void Add(std::vector<Command> commands);
     bool Has(int number) const { return m_actions.contains(number); }
 
-    // Asked in the order of the calls, and before the handlers of the table itself, for whoever is active by then; null
-    // for nobody.
+    // A view or a document can carry out commands, too. Whenever one is to be done, `target` gives the one that is
+    // active now, or null. Its handlers go before those of the table, and before targets that were offered later.
     void Offer(std::function<const CommandTarget*()> target);
 
     // Does the command as a click would: false, and nothing done, when it is disabled or nobody handles it.

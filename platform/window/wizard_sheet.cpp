@@ -6,7 +6,7 @@
 namespace platform {
 
 WizardSheet::WizardSheet(int number, std::string_view title, QWidget* parent)
-    : PropertySheet(number, title, parent, {kNext, kBack, kFinish, kCancel}) {
+    : PropertySheet(number, title, parent, {kBack, kNext, kFinish, kCancel}) {
     Tabs()->tabBar()->hide();
     Tabs()->setDocumentMode(true);
     OnClick(kBack.number, [this] { Show(ActiveIndex() - 1); });

@@ -18,10 +18,8 @@ void ServiceContext::ReadServiceSettings() {
         settings.GetRegistryDword("DebugLevel", debugLevel);
         settings.GetRegistryDword("RTL_Purge_Time", purgeMonths);
     }
-    if (settings.OpenMachineRegistryKey("File Locations")) {
-        settings.GetRegistryString("ExePath", exePath);
-        settings.GetRegistryString("DataPath", dataPath);
-    }
+    CLxRegistry::GetExePath(exePath);
+    CLxRegistry::GetDataPath(dataPath);
 }
 
 CSign* ServiceContext::FindSign(std::string_view name) const {

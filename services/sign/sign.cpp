@@ -101,12 +101,12 @@ bool CSign::WaitForThreads(int milliseconds) {
 // --- What the settings tell
 
 void CSign::ReadDimming() {
-    tag_LX_SIGN_DIM_MODE mode = LX_DIM_MANUAL_DIM;
-    int offset = 0;
+    SignDimming stored;
+    CLxRegistry::GetSignDimming(ConfigName(), stored);
     Guard guard(m_lock);
-    CLxRegistry::GetSignDimming(ConfigName(), mode, m_dimming.level, offset);
-    m_dimming.mode = mode;
-    m_dimming.offset = std::clamp(offset, -64, 64);
+    m_dimming.mode = stored.mode;
+    m_dimming.level = stored.level;
+    m_dimming.offset = std::clamp(stored.offset, -64, 64);
 }
 
 // Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
@@ -114,9 +114,9 @@ void CSign::ReadDimming() {
 void CSign::ReadWindows() {
     Guard guard(m_lock);
     for (int i = 0; i < static_cast<int>(m_windows.size()); ++i) {
-        CSignWindow window;
-        if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, window.sign, window.row, window.column, window.isEnabled))
-            continue;
+        SignWindowSettings stored;
+        if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, stored)) continue;
+        CSignWindow window{stored.sign, stored.row, stored.column, stored.isEnabled};
         if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
         if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;

@@ -112,9 +112,9 @@ protected:
         row[kScheduleFirstDate] = row[kScheduleLastDate] = "12/31/2098";
         EXPECT_EQ(SaveSchedule("C:\\Week.SDX", {row}), 0u);
         platform::WriteWhole("C:\\Unit.RXC", "VB 1\r\n\r\nVC 2");
-        CLxRegistry::SetRxViewableArea("Wide", 1, 2, 3, 4);
-        CLxRegistry::SetRxWindow("Wide", 5, 7, 6, 8);  // top, bottom, left, right
-        CLxRegistry::SetRxColorSettings("Warm", 1, 2, 3, 4);
+        CLxRegistry::SetRxViewableArea("Wide", {1, 2, 3, 4});
+        CLxRegistry::SetRxWindow("Wide", {5, 7, 6, 8});  // top, bottom, left, right
+        CLxRegistry::SetRxColorSettings("Warm", {1, 2, 3, 4});
 
         m_main = &m_computer.StartSign("Main");
         m_player = &m_computer.StartSign("Player");
@@ -254,7 +254,7 @@ TEST_F(CommandsFromTwoSides, DoTheSame) {
 // What frames cannot say, scripts can.
 TEST_F(CommandsFromTwoSides, ScriptsKnowMore) {
     platform::VirtualLine line("COM2");
-    SetInput(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 10});
+    CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 10});
     ASSERT_TRUE(StartInput(m_computer.Service(), 1));
 
     AskService("PlaySequence Local Main C:\\Intro.SQX C 0");

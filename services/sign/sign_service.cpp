@@ -38,17 +38,6 @@ ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
     return options;
 }
 
-std::vector<std::string> SignsOfSettings() {
-    const auto key = platform::SettingsKey::Create(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"));
-    return key ? key->SubKeys() : std::vector<std::string>();
-}
-
-bool HasPreview(const std::string& sign) {
-    uint32_t preview = 0;
-    CLxRegistry settings;
-    return settings.OpenMachineRegistryKey("Signs", sign) && settings.GetRegistryDword("Preview", preview) && preview;
-}
-
 CSign& AddSign(ServiceContext& service) {
     return *service.signs.emplace_back(std::make_unique<CSign>(service));
 }
@@ -56,7 +45,8 @@ CSign& AddSign(ServiceContext& service) {
 // Previews come after all signs, while there are places. Signs that are left out have a place, too, so that the numbers
 // of the others stay.
 void StartSigns(ServiceContext& service, const std::function<void()>& progress) {
-    std::vector<std::string> names = SignsOfSettings();
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
     if (names.size() > kMaxSigns) names.resize(kMaxSigns);
     for (size_t i = 0; i < names.size(); ++i) {
         CSign& sign = AddSign(service);
@@ -64,7 +54,9 @@ void StartSigns(ServiceContext& service, const std::function<void()>& progress) 
         progress();
     }
     for (size_t i = 0; i < names.size() && service.signs.size() < kMaxSigns; ++i) {
-        if (!HasPreview(names[i])) continue;
+        SignPlaySettings settings;
+        CLxRegistry::GetAdvSignConfig(names[i], settings);
+        if (!settings.hasPreview) continue;
         CSign& preview = AddSign(service);
         preview.SetPartner(service.signs[i].get());
         service.signs[i]->SetPartner(&preview);

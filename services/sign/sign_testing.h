@@ -21,6 +21,7 @@
 
 #include "driver/card/virtual_cards.h"
 #include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/registry.h"
 #include "libs/datafile/sequence_file.h"
 #include "platform/files/file.h"
 #include "platform/store/settings.h"
@@ -74,17 +75,20 @@ public:
 
     // Before the first sign is started.
     void SetSign(std::string_view name, const TestSign& sign = {}) {
-        auto key = SuiteKey("Signs\\" + std::string(name));
-        key.SetNumber("Rows", sign.rows);
-        key.SetNumber("Cols", sign.columns);
-        key.SetNumber("Color_Tech", sign.color);
-        key.SetNumber("Pixel_Tech", sign.pixelTech);
+        SignSettings settings;
+        CLxRegistry::GetSignConfig(name, settings);  // what a test has set before stays
+        settings.rows = sign.rows;
+        settings.columns = sign.columns;
+        settings.color = sign.color;
+        settings.pixelTech = sign.pixelTech;
+        if (sign.hasCard) {
+            const std::string card = "Mavec_" + std::to_string(m_cardCount);
+            CLxRegistry::SetDriverConfig(card, {.board = ++m_cardCount});
+            settings.device = "\\\\.\\" + card;
+            settings.dodeType = 3;
+        }
+        CLxRegistry::SetSignConfig(name, settings);
         if (!sign.hasCard) return;
-        const std::string card = "Mavec_" + std::to_string(m_cardCount);
-        MachineKey("SYSTEM\\CurrentControlSet\\Services\\Mavec\\" + card + "\\Parameters")
-            .SetNumber("SlotNumber", m_cardCount++);
-        key.SetText("Device", "\\\\.\\" + card);
-        key.SetNumber("DODE_TYPE", 3);
         platform::MakeFolder("C:\\ORVID");
         EXPECT_EQ(platform::WriteWhole("C:\\ORVID\\C256P1a.mav", kVirtualCardProgram), 0u);
     }
@@ -110,7 +114,7 @@ public:
 private:
     platform::TestRoot m_root;
     std::optional<platform::DrivenClock> m_clock;
-    uint32_t m_cardCount = 0;
+    int32_t m_cardCount = 0;
     std::optional<VirtualCards> m_cards;
     ServiceContext m_service;
 };

@@ -38,8 +38,7 @@ constexpr char kFolder[] = "C:\\Orvid\\16x80.Mono1.L.Sign\\Default.Lib\\";
 class PreviewerTest : public testing::Test {
 protected:
     PreviewerTest() {
-        CLxRegistryKey key;
-        EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Orvid"));
+        EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Orvid"));
         for (const char* folder : {"C:\\Orvid", "C:\\Orvid\\16x80.Mono1.L.Sign", kFolder})
             EXPECT_EQ(platform::MakeFolder(folder), 0u);
     }
@@ -108,8 +107,8 @@ protected:
 
 TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     Save("Part.SQX", {{30}});
-    CLxRegistry::SetPreviewOptions(Save("Intro.SQX", {{10}, {-1}, {0, "Part.SQX"}, {20}}), "Main", LX_PLAY_CONTINUOUS,
-                                   0);
+    CLxRegistry::SetPreviewOptions(
+        {Save("Intro.SQX", {{10}, {-1}, {0, "Part.SQX"}, {20}}), "Main", LX_PLAY_CONTINUOUS, 0});
     Start();
     EXPECT_EQ(Title(), "Intro.SQX");
     EXPECT_EQ(Lit(), 10);
@@ -130,10 +129,15 @@ TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     RunWindows(1000);
     EXPECT_EQ(Lit(), 10);
 
-    CLxRegistry::SetPreviewOptions(Save("Next.SQX", {{5}}), "", LX_PLAY_CONTINUOUS, 0);
+    CLxRegistry::SetPreviewOptions({Save("Next.SQX", {{5}}), "", LX_PLAY_CONTINUOUS, 0});
     RunWindows(50);
     EXPECT_EQ(Title(), "Next.SQX");
     EXPECT_EQ(Lit(), 5);
+
+    // Whoever edits the sequence can save it, and sees it.
+    Save("Next.SQX", {{7}});
+    RunWindows(1000);
+    EXPECT_EQ(Lit(), 7);
 }
 
 TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
@@ -147,7 +151,7 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
     });
     ASSERT_EQ(service.Start(), 0u);
 
-    CLxRegistry::SetPreviewOptions(path, "Main", LX_PLAY_SEL_FRAME, 0);
+    CLxRegistry::SetPreviewOptions({path, "Main", LX_PLAY_SEL_FRAME, 0});
     Start();
     RunWindows(1000);
     EXPECT_EQ(Lit(), 0) << "none yet";
@@ -159,7 +163,7 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
     } cases[] = {{2, 0, 20}, {0, 1, 10}, {99, 1, 30}};
     for (const auto& [frame, preset, lit] : cases) {
         selected = frame;
-        CLxRegistry::SetPreviewOptions(path, "Main", LX_PLAY_SEL_FRAME, preset);
+        CLxRegistry::SetPreviewOptions({path, "Main", LX_PLAY_SEL_FRAME, preset});
         RunWindows(3000);
         EXPECT_EQ(Lit(), lit);
     }

@@ -18,8 +18,7 @@ void Warn(std::string text) {
 bool CLxPrevuDoc::Open(const std::string& path) {
     m_file.Close();
     m_path = path;
-    platform::FileInfo info;
-    if (platform::GetInfo(path, info)) {
+    if (platform::GetInfo(path, m_info)) {
         Warn(platform::Format("The file  %s  does not exist!", path.c_str()));
         return false;
     }
@@ -27,11 +26,18 @@ bool CLxPrevuDoc::Open(const std::string& path) {
         Warn(path);
         return false;
     }
+    m_file.LetOthersSave();
     const CLxFiles folder(path);
     const tag_LX_SOS_FRM& start = *SosData();
     if (folder.GetRows() != start.rows || folder.GetCols() != start.columns || folder.GetColorTech() != start.color)
         platform::Ask({"The file's color technology or sign size does not match the specified sign directory type."});
     return true;
+}
+
+bool CLxPrevuDoc::WasSavedAnew() {
+    platform::FileInfo now;
+    return IsOpen() && !platform::GetInfo(m_path, now) &&
+           (now.writeTime != m_info.writeTime || now.size != m_info.size);
 }
 
 }  // namespace previewer

@@ -13,6 +13,7 @@ public:
     bool Open(const std::string& path);
     bool IsOpen() { return SosData() != nullptr; }
     const std::string& Path() const { return m_path; }
+    bool WasSavedAnew();  // somebody has changed the file since it was opened
 
     CLxSequenceFile& File() { return m_file; }
     tag_LX_SOS_FRM* SosData() { return m_file.SosData(); }  // null when there is no file
@@ -21,6 +22,7 @@ public:
 
 private:
     std::string m_path;
+    platform::FileInfo m_info;
     CLxSequenceFile m_file;
 };
 

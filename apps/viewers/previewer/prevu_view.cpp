@@ -49,6 +49,8 @@ void CLxPrevuView::CheckPreviewRequest() {
         if (window()->isMinimized()) window()->showNormal();
         OpenDocument(*file);
         window()->activateWindow();
+    } else if (m_document.WasSavedAnew()) {
+        OpenDocument(m_document.Path());
     }
     // Also before it plays, so that the answer is there in time.
     if (m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice && m_isPlaying) StartPreview();

@@ -6,7 +6,7 @@
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
-#include "libs/datafile/registry_key.h"
+#include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
@@ -62,11 +62,9 @@ char FaceLetter(uint32_t face) {
 }
 
 std::string FileOfFace(const SignBase& sign, uint32_t face) {
-    std::string path;
-    CLxRegistryKey key;
-    if (key.OpenMachineRegistryKey("Signs", sign.Name()))
-        key.GetRegistryString(std::string("Calibration_File_F") + FaceLetter(face), path);
-    return path;
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration(sign.Name(), files);
+    return files.paths.at(face - 1);
 }
 
 Error ReadPixels(const std::string& path, const SignConfig& config, std::vector<std::byte>& pixels) {

@@ -102,7 +102,7 @@ TEST_F(FrameStore, KnowsPicturesThatBuildOnTheOneBefore) {
 }
 
 TEST_F(FrameStore, DrawsLiveDataIntoThePicture) {
-    SetInput(3, {.size = 32});
+    CLxRegistry::SetInputParams(3, {.size = 32});
     CRtdInput& input = m_computer.Service().inputs[2];
     ASSERT_TRUE(StartInput(m_computer.Service(), 3));
     input.SetCaptureData(4, "8");

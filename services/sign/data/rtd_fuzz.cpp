@@ -33,7 +33,7 @@ platform::SettingsKey Key(std::string_view path) {
 class Computer {
 public:
     Computer() {
-        SetInput(1, {.size = kSize});
+        CLxRegistry::SetInputParams(1, {.size = kSize});
         for (const char* name : {"Rows", "Cols"}) Key("Signs\\Main").SetNumber(name, 16);
         for (const char* name : {"RTDInput", "RTDDimmingInput"}) Key("Signs\\Main").SetNumber(name, 1);
         Key("Drive_Mapping").SetText("C", "C:\\Signs");

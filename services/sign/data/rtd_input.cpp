@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "libs/datafile/registry.h"
 #include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
@@ -70,7 +71,7 @@ bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers)
     Stop();
     m_state->index = index;
     RtdSettings settings;
-    if (!settings.Read(index)) return false;
+    if (!CLxRegistry::GetInputParams(index, settings)) return false;
     platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Input%d", index));
 
     std::string blank(settings.size, ' ');

@@ -10,7 +10,7 @@ namespace {
 
 class RtdInput : public testing::Test {
 protected:
-    RtdInput() { SetInput(3, {.size = 32}); }
+    RtdInput() { CLxRegistry::SetInputParams(3, {.size = 32}); }
 
     SignComputer m_computer;
     ServiceContext& m_service = m_computer.Service();

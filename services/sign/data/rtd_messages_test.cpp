@@ -14,7 +14,7 @@ namespace {
 class RtdMessages : public testing::Test {
 protected:
     RtdMessages() {
-        SetInput(3, {.size = 400});
+        CLxRegistry::SetInputParams(3, {.size = 400});
         for (const char* name : {"Main", "Side"}) {
             m_computer.SetSign(name);
             auto key = SuiteKey(std::string("Signs\\") + name);

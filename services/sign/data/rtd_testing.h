@@ -13,22 +13,6 @@
 
 namespace signservice {
 
-inline void SetInput(int input, RtdSettings settings) {
-    std::string name = "Scores", fieldTemplate = "Scores.itf";
-    CLxRegistry::SetInputParams(input, {.name = &name,
-                                        .sourceType = &settings.sourceType,
-                                        .source = &settings.source,
-                                        .protocol = &settings.protocol,
-                                        .size = &settings.size,
-                                        .baudRate = &settings.line.baudRate,
-                                        .parity = &settings.line.parity,
-                                        .dataBits = &settings.line.dataBits,
-                                        .defaultTemplate = &fieldTemplate,
-                                        .textFile = &settings.isTextFile,
-                                        .lineSize = &settings.lineSize,
-                                        .tabSize = &settings.tabSize});
-}
-
 // What signs show of an input, and what is prepared; "-" when the range is refused.
 inline std::string Shown(const CRtdInput& input, uint32_t offset, uint32_t length) {
     std::string data;

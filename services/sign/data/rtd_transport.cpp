@@ -4,8 +4,8 @@
 #include <map>
 #include <vector>
 
-#include "libs/datafile/registry.h"
 #include "libs/equipment/rtd_protocol.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
@@ -105,7 +105,8 @@ private:
     bool Open() override {
         {
             Guard guard(m_lock);
-            if (m_port.Open(m_settings.source, m_settings.line.Text())) {
+            if (m_port.Open(m_settings.source,
+                            LineSettings{m_settings.baudRate, m_settings.parity, m_settings.dataBits}.Text())) {
                 ReportNotOpened(kInputPortNotOpened);
                 return false;
             }
@@ -260,22 +261,6 @@ private:
 };
 
 }  // namespace
-
-bool RtdSettings::Read(int input) {
-    std::string name, fieldTemplate;
-    return CLxRegistry::GetInputParams(input, {.name = &name,
-                                               .sourceType = &sourceType,
-                                               .source = &source,
-                                               .protocol = &protocol,
-                                               .size = &size,
-                                               .baudRate = &line.baudRate,
-                                               .parity = &line.parity,
-                                               .dataBits = &line.dataBits,
-                                               .defaultTemplate = &fieldTemplate,
-                                               .textFile = &isTextFile,
-                                               .lineSize = &lineSize,
-                                               .tabSize = &tabSize});
-}
 
 RtdTransport::RtdTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
                            const RtdHandlers& handlers)

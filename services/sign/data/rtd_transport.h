@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "libs/equipment/serial_line.h"
+#include "libs/datafile/configuration.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
@@ -22,23 +22,7 @@ struct RtdHandlers {
     std::function<int32_t(std::string_view message)> framed;
 };
 
-struct RtdSettings {
-    enum Source { Serial = 1, Ipx = 2, File = 3, Pipe = 4, Udp = 6 };  // from any other, only calls bring data
-    enum Protocol { Legacy = 0, Framed = 1 };
-
-    bool Read(int input);  // 1 to 16; false when one is missing
-
-    int sourceType = 0;
-    std::string source = {};  // "COM2", "22000", "D:\Feeds\Scores.txt", "Scores1"
-    int protocol = Legacy;
-    uint32_t size = 0;  // of the input's text
-    LineSettings line = {};
-
-    // A file of lines, each of which gets a place of its own in the text; otherwise the file is the text.
-    bool isTextFile = false;
-    uint32_t lineSize = 80;
-    uint32_t tabSize = 8;
-};
+using RtdSettings = InputSettings;
 
 // Listens in a thread of its own.
 class RtdTransport {

@@ -29,7 +29,7 @@ protected:
     ~RtdTransports() override { m_input.Stop(); }
 
     void Start(const RtdSettings& settings) {
-        SetInput(3, settings);
+        CLxRegistry::SetInputParams(3, settings);
         ASSERT_TRUE(StartInput(m_service, 3));
         Sleep(1);
     }

@@ -25,8 +25,6 @@ namespace {
 constexpr int kConsoleRow = 41;      // of the output before the first
 constexpr size_t kMostItems = 1000;  // that wait; a line that is stuck gets no more
 
-enum Target { None = 0, Serial = 1, Ipx = 2, Input = 3, Udp = 4 };
-
 struct Item {
     std::string data;
     int64_t due = 0;
@@ -35,7 +33,6 @@ struct Item {
 }  // namespace
 
 struct CTxdOutput::State {
-    void ReadSettings();
     bool Open();
     bool Fail(uint32_t event);  // gives false
     void Run();
@@ -56,37 +53,26 @@ struct CTxdOutput::State {
     std::deque<Item> queue;
 
     // Of the thread.
-    int target = None;
-    std::string source;  // "COM2", "22000", "RTD3"
-    LineSettings line;
+    OutputSettings settings;
     platform::SerialPort port;
     platform::DatagramSocket socket;
     CRtdInput* input = nullptr;
     int sent = 0;
 };
 
-void CTxdOutput::State::ReadSettings() {
-    line = {};
-    target = None;
-    source.clear();
-    CLxRegistry::GetOutputParams(index, {.sourceType = &target,
-                                         .source = &source,
-                                         .baudRate = &line.baudRate,
-                                         .parity = &line.parity,
-                                         .dataBits = &line.dataBits});
-    if (target < None || target > Udp) target = None;
-}
-
 bool CTxdOutput::State::Open() {
-    switch (target) {
-        case Serial:
-            return port.Open(source, line.Text()) == 0 || Fail(kOutputPortNotOpened);
-        case Ipx:
-        case Udp:
-            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(source))) == 0 ||
+    switch (settings.sourceType) {
+        case OutputSettings::Serial:
+            return port.Open(settings.source,
+                             LineSettings{settings.baudRate, settings.parity, settings.dataBits}.Text()) == 0 ||
+                   Fail(kOutputPortNotOpened);
+        case OutputSettings::Ipx:
+        case OutputSettings::Udp:
+            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(settings.source))) == 0 ||
                    Fail(kOutputSocketNotOpened);
-        case Input: {
-            const int number = source.size() > 3 ? platform::LeadingInt(std::string_view(source).substr(3)) : 0;
+        case OutputSettings::Input: {
+            const std::string_view name = settings.source;
+            const int number = name.size() > 3 ? platform::LeadingInt(name.substr(3)) : 0;
             const bool isInput = number >= 1 && number <= static_cast<int>(inputs.size());
             if (isInput) input = &inputs[number - 1];
             return isInput || Fail(kOutputInputInvalid);
@@ -97,7 +83,7 @@ bool CTxdOutput::State::Open() {
 }
 
 bool CTxdOutput::State::Fail(uint32_t event) {
-    log->ReportStartError(event, {source, std::to_string(index)});
+    log->ReportStartError(event, {settings.source, std::to_string(index)});
     return false;
 }
 
@@ -135,11 +121,11 @@ std::optional<Item> CTxdOutput::State::TakeDue() {
 
 // What does not get out is lost: it would only come too late.
 void CTxdOutput::State::Send(const std::string& data) {
-    switch (target) {
-        case Serial:
+    switch (settings.sourceType) {
+        case OutputSettings::Serial:
             port.Write(data.data(), data.size(), &stop, 1000);
             break;
-        case Input:
+        case OutputSettings::Input:
             input->SendToPort(data);
             break;
         default:
@@ -164,10 +150,11 @@ bool CTxdOutput::Start(int index, SignEventLog& log, std::span<CRtdInput> inputs
     m_state->index = index;
     m_state->log = &log;
     m_state->inputs = inputs;
-    m_state->ReadSettings();
+    m_state->settings = {.parity = "EVEN"};
+    CLxRegistry::GetOutputParams(index, m_state->settings);
     m_state->stop.Reset();
     constexpr const char* kLabels[] = {"None", "Com=", "IPX=", "RTD=", " IP="};
-    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->target]));
+    m_state->Show(0, platform::Format("Output%d   %s", index, kLabels[m_state->settings.sourceType]));
     {
         Guard guard(m_state->lock);
         m_state->isOpen = true;

@@ -43,9 +43,8 @@ CTempSensor::~CTempSensor() {
 
 void CTempSensor::Start(int index, SignEventLog& log) {
     m_index = index;
-    CLxRegistryKey key;
-    if (!key.OpenMachineRegistryKey("Temp Sensor", Format("Sensor%d", index))) return;
-    CLxRegistry::GetTempSensorConfig(index, {.device = &m_device, .offset = &m_offset});
+    CLxRegistry::GetTempSensorConfig(index, m_settings);
+    if (m_settings.device.empty()) return;
     m_thread = platform::Thread(
         Format("sensor %d", index), [this, &log] { SensorThread(log); }, platform::Thread::Running,
         platform::Priority::Low);
@@ -58,18 +57,18 @@ void CTempSensor::Stop() {
 
 uint32_t CTempSensor::GetTemperatureFreq() const {
     Guard guard(m_lock);
-    return m_frequency > 2000 && m_frequency < 3000 ? m_frequency + m_offset : 0;
+    return m_frequency > 2000 && m_frequency < 3000 ? m_frequency + m_settings.offset : 0;
 }
 
 void CTempSensor::SensorThread(SignEventLog& log) {
     if (m_stop.Wait(kStartTime)) return;
     platform::Device card;
-    if (card.Open(m_device, platform::Share::Read)) {
-        log.ReportStartError(kSensorNotOpened, {m_device, std::to_string(m_index)});
+    if (card.Open(m_settings.device, platform::Share::Read)) {
+        log.ReportStartError(kSensorNotOpened, {m_settings.device, std::to_string(m_index)});
         return;
     }
     do {
-        Tell(kDeviceColumn, m_device);
+        Tell(kDeviceColumn, m_settings.device);
         ReadPhotocell(card);
         ReadFrequency(card);
     } while (!m_stop.Wait(kPeriod));

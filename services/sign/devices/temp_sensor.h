@@ -5,6 +5,7 @@
 #include <deque>
 #include <string>
 
+#include "libs/datafile/configuration.h"
 #include "platform/link/device.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
@@ -32,8 +33,7 @@ private:
     void Tell(int column, const std::string& text) const;
 
     int m_index = 0;
-    std::string m_device;
-    int32_t m_offset = 0;  // in hertz
+    TempSensorSettings m_settings;  // a step of the offset is a hertz
     platform::Event m_stop;
     platform::Thread m_thread;
 

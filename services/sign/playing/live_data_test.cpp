@@ -13,7 +13,7 @@ namespace {
 
 TEST(LiveData, PreviewsShowWhatIsPrepared) {
     SignComputer computer({.isDriven = true});
-    SetInput(3, {});
+    CLxRegistry::SetInputParams(3, {.size = 32});
     CRtdInput& input = computer.Service().inputs[2];
     ASSERT_TRUE(StartInput(computer.Service(), 3));
     computer.SetSign("Main");
@@ -47,7 +47,7 @@ TEST(LiveData, PreviewsShowWhatIsPrepared) {
 
 TEST(LiveData, ASignFollowsItsInput) {
     SignComputer computer({.isDriven = true});
-    SetInput(1, {});
+    CLxRegistry::SetInputParams(1, {.size = 32});
     CRtdInput& input = computer.Service().inputs[0];
     ASSERT_TRUE(StartInput(computer.Service(), 1));
     computer.SetSign("Main", {.hasCard = true});

@@ -8,7 +8,7 @@
 #include <sys/mman.h>
 #include <sys/resource.h>
 
-#include "libs/datafile/registry_key.h"
+#include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
@@ -39,8 +39,7 @@ std::map<int64_t, int64_t> Written(RunLog log) {
 
 struct ComputerWithLog : platform::TestRoot {
     ComputerWithLog() {
-        CLxRegistryKey key;
-        EXPECT_TRUE(key.CreateMachineRegistryKey("File Locations") && key.SetRegistryString("DataPath", "C:\\Data"));
+        EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Data", "C:\\Data"));
         EXPECT_EQ(platform::MakeFolder("C:\\Data"), 0u);
     }
 };

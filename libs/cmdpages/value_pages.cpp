@@ -1,0 +1,49 @@
+#include "libs/cmdpages/value_pages.h"
+
+#include "libs/datafile/registry_key.h"
+
+namespace {
+
+std::vector<Field::Option> StoredNames(SCRIPT_COMMAND command) {
+    std::vector<std::string> names;
+    CLxRegistryKey key;
+    if (key.OpenUserRegistryKey("LXRXR", command == NamedColor ? "Color Settings" : "Window Settings"))
+        key.EnumerateKeys(names);
+    return OptionsOf(names);
+}
+
+}  // namespace
+
+CLxCmnPPCmdBool::CLxCmnPPCmdBool(std::string caption, bool numeric)
+    : CLxCmnPPCmdWizard("Enable/Disable Option", std::move(caption)), m_bNumeric(numeric) {}
+
+CLxCmnPPCmdWizard::Texts CLxCmnPPCmdBool::GetTokens() const {
+    return m_bNumeric ? Texts{m_value.isOn ? "1" : "0"} : CLxCmnPPCmdWizard::GetTokens();
+}
+
+CLxCmnPPCmdInteger::CLxCmnPPCmdInteger(std::string caption, Field::Range range,
+                                       std::vector<Field::Acceleration> acceleration)
+    : CLxCmnPPCmdWizard("Set Value", std::move(caption)) {
+    Add({.kind = Field::Number, .steps = range, .acceleration = std::move(acceleration)});
+}
+
+CLxCmnPPCmdIntegerTwo::CLxCmnPPCmdIntegerTwo(std::string caption1, std::string caption2, Field::Range range)
+    : CLxCmnPPCmdWizard("Set Values") {
+    for (std::string* caption : {&caption1, &caption2})
+        Add({.kind = Field::Number, .label = std::move(*caption), .steps = range});
+}
+
+CLxCmnPPCmdWait::CLxCmnPPCmdWait() : CLxCmnPPCmdWizard("Enter Wait Time", "Enter wait time in milliseconds:") {}
+
+CLxCmnPPCmdWizard::Fault CLxCmnPPCmdWait::Check() const {
+    return m_time.number ? Fault() : Fault{"Must enter wait time.", &m_time};
+}
+
+CLxCmnPPCmdString::CLxCmnPPCmdString(std::string caption, SCRIPT_COMMAND command)
+    : CLxCmnPPCmdWizard("Enter Option", std::move(caption)) {
+    if (command == FreeText) {
+        Add({.kind = Field::Text});
+    } else {
+        Add({.kind = Field::Name, .options = StoredNames(command)});
+    }
+}

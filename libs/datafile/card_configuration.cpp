@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "libs/datafile/registry.h"
+#include "libs/datafile/setting_values.h"
+
+namespace {
+
+constexpr char kDrivers[] = "SYSTEM\\CurrentControlSet\\Services\\";
+constexpr std::string_view kSepra = "Sepra";
+
+// The addresses that the switches of a Sepra card choose.
+constexpr struct {
+    uint32_t memory, port;
+} kSepraBoards[] = {{0xD0000, 0x1300}, {0xC9000, 0x1400}, {0xCD000, 0x1500}, {0xC4000, 0x1600},
+                    {0xCF000, 0x2300}, {0xC8000, 0x2400}, {0xCC000, 0x2500}, {0xCE000, 0x2600}};
+
+std::string_view DriverOf(std::string_view device) {
+    for (std::string_view driver : {std::string_view("Mavec"), std::string_view("Tolan"), kSepra})
+        if (device.find(driver) != device.npos) return driver;
+    return {};
+}
+
+std::string ParametersKey(std::string_view driver, std::string_view device) {
+    return std::string(kDrivers).append(driver).append("\\").append(device).append("\\Parameters");
+}
+
+}  // namespace
+
+bool CLxRegistry::GetDriverList(std::string_view driver, std::vector<std::string>& devices) {
+    return EnumerateKeys(kDrivers + std::string(driver), devices, driver);
+}
+
+bool CLxRegistry::GetDriverConfig(std::string_view device, DriverSettings& settings) {
+    const std::string_view driver = DriverOf(device);
+    if (driver.empty()) return false;
+    ValueReader values(platform::Hive::Machine, ParametersKey(driver, device));
+    if (driver == kSepra) {
+        uint32_t address = 0;
+        values.Number("MemoryAddress", address);
+        const auto board = std::ranges::find(kSepraBoards, address, [](const auto& of) { return of.memory; });
+        if (board != std::end(kSepraBoards)) settings.board = static_cast<int32_t>(board - kSepraBoards) + 1;
+    } else {
+        values.Number("SlotNumber", settings.board, [](uint32_t slot) { return slot + 1; });
+        values.Number("DmaBufferSize", settings.dmaBufferSize);
+    }
+    return values.IsComplete();
+}
+
+bool CLxRegistry::SetDriverConfig(std::string_view device, const DriverSettings& settings) {
+    const std::string_view driver = DriverOf(device);
+    if (driver.empty()) return false;
+    ValueWriter values;
+    if (driver == kSepra) {
+        const bool isBoard = settings.board >= 1 && settings.board <= static_cast<int32_t>(std::size(kSepraBoards));
+        const auto& board = kSepraBoards[isBoard ? settings.board - 1 : 0];
+        values.Number("MemoryAddress", board.memory);
+        values.Number("PortAddress", board.port);
+    } else {
+        values.Number("SlotNumber", settings.board - 1);
+        values.Number("DmaBufferSize", settings.dmaBufferSize);
+    }
+    return !platform::WriteSettings(platform::Hive::Machine, ParametersKey(driver, device), values.Settings());
+}
