@@ -322,7 +322,7 @@ void CMainFrame::PreviewFile() {
     } else if (m_selection.fileType != FileType::Sequence) {
         platform::Ask({"Can only preview sequences"});
     } else {
-        CLxRegistry::SetPreviewOptions(path, "", LX_PLAY_CONTINUOUS, 0);
+        CLxRegistry::SetPreviewOptions({.openFile = path, .playMode = LX_PLAY_CONTINUOUS});
         if (!m_previewer.Runs()) StartOther(m_previewer, "LxPrevu.exe");
     }
 }

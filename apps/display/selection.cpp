@@ -1,14 +1,13 @@
 #include "apps/display/selection.h"
 
-#include "libs/datafile/registry.h"
+#include "libs/datafile/registry_key.h"
 
 namespace display {
 
 namespace {
 
-std::string Key() {
-    return CLxRegistry::BuildRegistryKey("Sign Control", "Previous Selection");
-}
+constexpr char kKey[] = "Sign Control";
+constexpr char kSubKey[] = "Previous Selection";
 
 // Numbers of settings that somebody else wrote may be of no use.
 template <class Enum>
@@ -22,7 +21,7 @@ void ReadChoice(const CLxRegistryKey& key, std::string_view name, Enum last, Enu
 Selection Selection::Load() {
     Selection selection;
     CLxRegistryKey key;
-    if (!key.OpenRegistryKey(platform::Hive::User, Key())) return selection;
+    if (!key.OpenUserRegistryKey(kKey, kSubKey)) return selection;
     key.GetRegistryString("Service", selection.service);
     key.GetRegistryString("Sign", selection.sign);
     key.GetRegistryString("Server", selection.server);
@@ -39,14 +38,15 @@ Selection Selection::Load() {
 
 void Selection::Save() const {
     using platform::Setting;
-    auto key = platform::SettingsKey::Create(platform::Hive::User, Key());
-    if (!key) return;
+    CLxRegistryKey key;
+    if (!key.CreateUserRegistryKey(kKey, kSubKey)) return;
     const auto number = [](auto value) { return static_cast<uint32_t>(value); };
-    key->Set({Setting::Text("Service", service), Setting::Text("Sign", sign), Setting::Text("Server", server),
-              Setting::Text("Library", library), Setting::Text("File", file),
-              Setting::Number("File Type", number(fileType)), Setting::Number("Display Mode", number(displayMode)),
-              Setting::Number("Details Mode", showsDetails), Setting::Number("Status Bar State", hasStatusBar),
-              Setting::Number("Always On Top", isOnTop), Setting::Number("Tree Right Edge", number(treeWidth))});
+    key.Key()->Set({Setting::Text("Service", service), Setting::Text("Sign", sign), Setting::Text("Server", server),
+                    Setting::Text("Library", library), Setting::Text("File", file),
+                    Setting::Number("File Type", number(fileType)),
+                    Setting::Number("Display Mode", number(displayMode)), Setting::Number("Details Mode", showsDetails),
+                    Setting::Number("Status Bar State", hasStatusBar), Setting::Number("Always On Top", isOnTop),
+                    Setting::Number("Tree Right Edge", number(treeWidth))});
 }
 
 }  // namespace display

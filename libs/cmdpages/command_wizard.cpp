@@ -74,13 +74,13 @@ private:
 
 // What this computer knows of its own signs while their service is away.
 std::optional<SignSetup> ConfiguredSetup(const std::string& service, const std::string& sign) {
-    uint32_t rows = 0, columns = 0;
+    SignSettings settings;
+    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, settings)) return {};
     SignSetup setup;
-    const SignConfigFields fields = {
-        .rows = &rows, .columns = &columns, .color = &setup.color, .pixelTech = &setup.pixelTech};
-    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, fields)) return {};
-    setup.rows = static_cast<int32_t>(rows);
-    setup.columns = static_cast<int32_t>(columns);
+    setup.rows = static_cast<int32_t>(settings.rows);
+    setup.columns = static_cast<int32_t>(settings.columns);
+    setup.color = settings.color;
+    setup.pixelTech = settings.pixelTech;
     return setup;
 }
 
