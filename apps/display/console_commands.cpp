@@ -12,10 +12,38 @@ struct CommandPlace {
     unsigned modes;
 };
 
+constexpr unsigned kDisplay = kFiles | kSchedules;
+constexpr unsigned kPages = kCells | kScripts;
+
 // Those that are not everywhere.
 constexpr CommandPlace kPlaces[] = {
-    {kEndSchedule, kSchedules}, {kPreview, kFiles},   {kSetDefault, kFiles}, {kShowFrame, kFiles}, {kStep, kFiles},
-    {kPreviousFrame, kFiles},   {kNextFrame, kFiles},
+    {kPlay, kDisplay},
+    {kStop, kDisplay | kCells},
+    {kBlank, kDisplay | kCells},
+    {kEndSchedule, kSchedules},
+    {kNext, kCells},
+    {kClearQueue, kCells},
+    {kShowFrame, kFiles | kCells},
+    {kPreviousFrame, kFiles | kCells},
+    {kNextFrame, kFiles | kCells},
+    {kStep, kFiles | kCells},
+    {kSetDefault, kFiles | kCells},
+    {kPreview, kFiles | kCells},
+    {kEdit, kDisplay},
+    {kIconView, kDisplay},
+    {kDetailsView, kDisplay},
+    {kRefresh, kDisplay},
+    {kEndScript, kScripts},
+    {kEditScript, kScripts},
+    {kImmediate, kCells},
+    {kEditCell, kPages},
+    {kCategory, kPages},
+    {kCutCell, kPages},
+    {kCopyCell, kPages},
+    {kPasteCell, kPages},
+    {kClearCell, kPages},
+    {kVerifyPage, kCells},
+    {kEditScriptFile, kScripts},
 };
 
 struct HotKey {
@@ -27,9 +55,20 @@ struct HotKey {
 constexpr platform::KeyCode kEnter = 13, kSpace = 32, kF11 = 122, kF12 = 123;
 
 constexpr HotKey kHotKeys[] = {
-    {kEnter, kFiles | kSchedules, kPlay}, {'P', kFiles | kSchedules, kPlay}, {'S', kFiles | kSchedules, kStop},
-    {'B', kFiles | kSchedules, kBlank},   {'E', kSchedules, kEndSchedule},   {kSpace, kFiles, kStep},
-    {kF11, kFiles, kPreviousFrame},       {kF12, kFiles, kNextFrame},
+    {kEnter, kDisplay, kPlay},
+    {kEnter, kPages, kActivateCell},
+    {'P', kDisplay, kPlay},
+    {'P', kScripts, kPlayScript},
+    {'S', kDisplay | kCells, kStop},
+    {'B', kDisplay | kCells, kBlank},
+    {'E', kSchedules, kEndSchedule},
+    {'E', kScripts, kEndScript},
+    {'N', kCells, kNext},
+    {'C', kCells, kClearQueue},
+    {'D', kScripts, kEditScript},
+    {kSpace, kFiles | kCells, kStep},
+    {kF11, kFiles | kCells, kPreviousFrame},
+    {kF12, kFiles | kCells, kNextFrame},
 };
 
 }  // namespace

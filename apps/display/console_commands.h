@@ -9,11 +9,14 @@ namespace display {
 enum PageMode : unsigned {
     kFiles = 1,      // sequences and videos of the file servers
     kSchedules = 2,  // their schedules
+    kCells = 4,      // a page whose cells play sequences
+    kScripts = 8,    // a page whose cells run scripts
 };
 
 enum ConsoleCommand {
     kShowFrame = 1012,
     kEndSchedule = 1014,
+    kEndScript = 1023,
     kPlay = 32771,
     kPreview,
     kSetDefault,
@@ -23,13 +26,27 @@ enum ConsoleCommand {
     kStop,
     kClearQueue,
     kBlank,
+    kConfigurePages = 32782,
+    kConfigureCategories,
+    kCategory = 32785,
+    kClearCell,
+    kCopyCell,
     kIconView = 32791,
     kDetailsView,
     kEdit = 32794,
+    kCutCell = 32796,
+    kPasteCell,
+    kVerifyPage,
+    kImmediate = 32800,
+    kEditCell = 32802,
+    kPlayScript = 32805,
     kRefresh = 32810,
+    kEditScript = 32813,
+    kEditScriptFile = 32815,
     kPreviousFrame = 40000,
     kNextFrame,
     kStep,
+    kActivateCell,
 };
 
 bool IsIn(int command, PageMode mode);

@@ -6,12 +6,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "apps/display/categories_dialog.h"
+#include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
+#include "apps/display/page_config_dialog.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/select_script_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -43,36 +47,51 @@ CMainFrame::CMainFrame()
     : MainWindow(kTitle),
       m_selection(Selection::Load()),
       m_sign([this](bool isFirst) { SignChanged(isFirst); }),
+      m_script([this](ScriptEvent event, int line) { HearScript(event, line); }),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
     m_files = new FilesView(
         {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
     m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kPreview, kEdit, kSetDefault}) m_files->addAction(GetCommands().Action(command));
+    m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_script.StartScript(path); },
+                           [this] { ShowSelection(); }});
+    m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
+    for (int command : {kImmediate, kPreview, kEditCell, kCategory, kSetDefault, kVerifyPage, kEditScriptFile, kCutCell,
+                        kCopyCell, kPasteCell, kClearCell})
+        m_page->addAction(GetCommands().Action(command));
+    GetCommands().Offer([this] { return IsPageSelected() ? m_page : nullptr; });
+    m_views = new QStackedWidget;
+    m_views->addWidget(m_files);
+    m_views->addWidget(m_page);
     m_panel = new SignPanel(GetCommands(), [this] {
         m_selection.displayMode = m_panel->Mode();
         ShowSelection();
     });
     m_selectionBar = MakeSelectionBar();
-    m_selectionBar->setVisible(m_selection.hasStatusBar);
-    HandleBar(kStatusBar, m_selectionBar);
+    m_scriptList = new ScriptList;
+    Enlarge(*m_scriptList, 1.2);
+    m_scriptList->setFixedHeight(9 * m_scriptList->fontMetrics().height());
 
-    auto* pages = Column({MakeTopBar(), {m_files, 1}});
+    auto* pages = Column({MakeTopBar(), {m_views, 1}});
     pages->setContentsMargins(0, 0, 0, 0);
     auto* center = new QWidget;
-    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar}));
+    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scriptList}));
     setCentralWidget(center);
     resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
     setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
 
     m_panel->SetMode(m_selection.displayMode);
     m_files->setSizes({m_selection.treeWidth, m_selection.treeWidth});
+    BuildPageTabs();
     m_files->ShowServices(m_selection);
     ApplyPageMode();
-    m_files->setFocus();
 }
 
-CMainFrame::~CMainFrame() = default;
+// Cells tell of the focus that they lose.
+CMainFrame::~CMainFrame() {
+    hide();
+}
 
 void CMainFrame::AddCommands() {
     const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
@@ -98,9 +117,29 @@ void CMainFrame::AddCommands() {
         {kNextFrame, "Ne&xt Frame", "", "Show the next frame", [this] { StepFrame(1); }, steps},
         {kStep, "Step", "", "Show the next frame", [this] { StepFrame(1); },
          EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SINGLE_STEP; })},
+        {kNext, "&Next", "", "Play the next item in the display queue",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
+        {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); }); }},
+        {kPlayScript, "P&lay Script", "", "Select script and play it", [this] { PlayScript(); }},
+        {kEndScript, "&End Script", "", "End script", [this] { m_script.Stop(); }},
+        {kEditScript, "E&dit Script", "", "Edit script", [this] { CLxDsplyDlgEditScript("", this).exec(); }},
+        {kActivateCell},
+        {kImmediate, "&Immediate", "", "Play the cell now, whatever waits in the queue"},
+        {kEditCell, "&Edit Cell", "", "Choose what the cell does"},
+        {kCategory, "C&ategory", "", "Choose the colors of the cell"},
+        {kCutCell, "Cu&t Cell", "", "Take the cell away, to paste it elsewhere"},
+        {kCopyCell, "&Copy Cell", "", "Copy the cell, to paste it elsewhere"},
+        {kPasteCell, "&Paste Cell", "", "Put what was cut or copied here"},
+        {kClearCell, "C&lear Cell", "", "Empty the cell"},
+        {kEditScriptFile, "Edit &Script File", "", "Edit the script of the cell"},
+        {kVerifyPage, "&Verify Page", "", "Hatch the cells that the sign cannot do"},
+        {kConfigurePages, "Configure &Pages...", "", "Put pages of cells together", [this] { ConfigurePages(); }},
+        {kConfigureCategories, "Configure &Categories...", "", "Choose the colors of cells",
+         [this] { ConfigureCategories(); }},
         {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
         {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
-        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartOther(m_monitor, "LxMntr.exe"); }},
+        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
         {kIconView, "&Icon View", "", "Lists files in icon view mode",
@@ -117,14 +156,21 @@ void CMainFrame::AddCommands() {
          CheckedIf([this] { return m_selection.showsDetails; })},
         {kRefresh, "&Refresh", "F5", "Look for services, signs and files anew",
          [this] { m_files->ShowServices(m_selection), ShowFiles(); }},
-        {kStatusBar},
+        {.number = kStatusBar,
+         .run = [this] { m_selection.hasStatusBar = !m_selection.hasStatusBar, ShowBottomBar(); },
+         .update = CheckedIf([this] { return m_selection.hasStatusBar; })},
         {kAbout, "&About Display Control...", "", "", [this] { ShowAbout(kTitle, this); }},
     });
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     AddMenu("&File", {kPreview, kEdit});
-    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, 0, kShowFrame, kPreviousFrame, kNextFrame, 0, kSetDefault});
+    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
+                      0, kSetDefault});
+    AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
+                      kClearCell, 0, kVerifyPage});
+    AddMenu("Sc&ript", {kPlayScript, kEndScript, kEditScript});
     AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor});
+    AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
     AddMenu("&Help");
 }
 
@@ -143,8 +189,23 @@ QWidget* CMainFrame::MakeTopBar() {
         made->setAutoRaise(true);
         return made;
     };
+    m_fileBar = new QWidget;
+    auto* choices = Row({m_fileType, button(kIconView), button(kDetailsView)});
+    choices->setContentsMargins(0, 0, 0, 0);
+    m_fileBar->setLayout(choices);
+
+    m_tabs = Make<QTabBar>(kPageTabs);
+    Enlarge(*m_tabs, 1.25);
+    m_tabs->setExpanding(false);
+    m_tabs->setDrawBase(false);
+    m_tabs->setToolTip(ToQt("Selects direct display or quick display pages"));
+    connect(m_tabs, &QTabBar::currentChanged, this, [this](int tab) {
+        m_selection.page = tab;
+        m_selection.Save();
+        ApplyPageMode();
+    });
     auto* bar = new QWidget;
-    auto* row = Row({m_fileType, Stretch(), button(kIconView), button(kDetailsView)});
+    auto* row = Row({{m_tabs, 1}, m_fileBar});
     row->setContentsMargins(0, 0, 0, 0);
     bar->setLayout(row);
     return bar;
@@ -165,25 +226,88 @@ QWidget* CMainFrame::MakeSelectionBar() {
 }
 
 bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (IsPageSelected()) {
+        switch (key.key()) {
+            case Qt::Key_Left:
+                return PressArrow(0, -1);
+            case Qt::Key_Right:
+                return PressArrow(0, 1);
+            case Qt::Key_Up:
+                return PressArrow(-1, 0);
+            case Qt::Key_Down:
+                return PressArrow(1, 0);
+            default:
+                break;
+        }
+    }
     const int command = CommandOf(KeyCodeOf(key), Mode());
     return command && GetCommands().Run(command);
+}
+
+// Arrows lead from cell to cell, and on to the lines of the script below them. Other controls have their own use for
+// them.
+bool CMainFrame::PressArrow(int down, int right) {
+    if (m_scriptList->hasFocus()) {
+        if (down >= 0 || m_scriptList->currentRow() > 0) return false;
+        return m_page->MoveFocus(0, 0);
+    }
+    const QWidget* focused = focusWidget();
+    if (focused && !m_page->isAncestorOf(focused) && focused->focusPolicy() != Qt::NoFocus && focused != m_tabs)
+        return false;
+    if (!m_page->MoveFocus(down, right) && down > 0 && m_scriptList->isVisible()) {
+        m_scriptList->setFocus();
+        m_scriptList->setCurrentRow(0);
+    }
+    return true;
 }
 
 // --- What the operator has selected
 
 PageMode CMainFrame::Mode() const {
+    if (IsPageSelected())
+        return m_pages[static_cast<size_t>(m_selection.page) - 1]->file.IsScripting() ? kScripts : kCells;
     return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
 }
 
+void CMainFrame::BuildPageTabs() {
+    m_pages = ReadPages(CLxFileDCConfig().GetGroupName());
+    const QSignalBlocker quiet(m_tabs);
+    while (m_tabs->count()) m_tabs->removeTab(0);
+    m_tabs->addTab(ToQt("Display"));
+    for (const auto& page : m_pages) m_tabs->addTab(ToQt(page->name));
+    if (m_selection.page < 0 || m_selection.page >= m_tabs->count()) m_selection.page = 0;
+    m_tabs->setCurrentIndex(m_selection.page);
+}
+
 void CMainFrame::ApplyPageMode() {
-    for (int command :
-         {kPlay, kStop, kBlank, kEndSchedule, kShowFrame, kPreviousFrame, kNextFrame, kSetDefault, kPreview})
-        GetCommands().Action(command)->setVisible(IsIn(command, Mode()));
-    m_setDefault->setVisible(IsIn(kSetDefault, Mode()));
-    m_panel->ShowPage(Mode());
+    const PageMode mode = Mode();
+    for (int command = 0; command < kActivateCell; ++command)
+        if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
+    m_setDefault->setVisible(IsIn(kSetDefault, mode));
+    m_fileBar->setVisible(!IsPageSelected());
+    m_panel->ShowPage(mode);
+    ShowBottomBar();
+    if (IsPageSelected()) {
+        const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
+        const bool hasSign = mode == kCells;
+        m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
+        m_page->ShowPage(page);
+        m_views->setCurrentWidget(m_page);
+        m_page->MoveFocus(0, 0);
+    } else {
+        m_sign.Select(m_selection.service, m_selection.sign);
+        m_views->setCurrentWidget(m_files);
+        m_files->setFocus();
+        ShowFiles();
+    }
     GetCommands().Update();
-    ShowFiles();
     ShowSelection();
+}
+
+void CMainFrame::ShowBottomBar() {
+    const bool isScript = Mode() == kScripts;
+    m_selectionBar->setVisible(m_selection.hasStatusBar && !isScript);
+    m_scriptList->setVisible(m_selection.hasStatusBar && isScript);
 }
 
 void CMainFrame::PlaceChanged() {
@@ -194,6 +318,7 @@ void CMainFrame::PlaceChanged() {
     m_selection.server = place[2];
     m_selection.library = place[3];
     m_selection.Save();
+    if (IsPageSelected()) return;
     m_sign.Select(m_selection.service, m_selection.sign);
     ShowFiles();
     ShowSelection();
@@ -216,6 +341,7 @@ void CMainFrame::FileTypeChanged() {
 
 // The folder depends on what kind of sign it is, which only its service knows.
 void CMainFrame::ShowFiles() {
+    if (IsPageSelected()) return;
     const SignState& state = m_sign.State();
     std::string folder;
     if (state.isKnown && !m_selection.library.empty()) {
@@ -228,21 +354,25 @@ void CMainFrame::ShowFiles() {
 }
 
 void CMainFrame::ShowSelection() {
-    m_selected->setText(ToQt("Service:  " + m_selection.service + kGap + "Sign:  " + m_selection.sign));
+    m_selected->setText(ToQt("Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign()));
     std::string line;
-    if (!m_selection.server.empty()) line = "Server:  " + m_selection.server + kGap;
-    if (!m_selection.library.empty())
-        line += "Lib:  " + m_selection.library + kGap + "File:  " + m_files->File() + kGap;
-    if (Mode() == kFiles) line += std::string("Mode:  ") + kDisplayModeNames[static_cast<size_t>(m_panel->Mode())];
+    if (IsPageSelected()) {
+        line = m_page->Description();
+    } else {
+        if (!m_selection.server.empty()) line = "Server:  " + m_selection.server + kGap;
+        if (!m_selection.library.empty())
+            line += "Lib:  " + m_selection.library + kGap + "File:  " + m_files->File() + kGap;
+        if (Mode() == kFiles) line += std::string("Mode:  ") + kDisplayModeNames[static_cast<size_t>(m_panel->Mode())];
+    }
     m_selectedFile->setText(ToQt(line));
     UpdateTitle();
 }
 
 void CMainFrame::UpdateTitle() {
-    if (m_selection.sign.empty()) return setWindowTitle(ToQt(kTitle));
-    const std::string sign = m_selection.service + "\\" + m_selection.sign;
-    const std::string whole = std::string(kTitle) + " - " + sign;
-    setWindowTitle(ToQt(whole.size() > kLongestTitle ? sign : whole));
+    const std::string subject = Mode() == kScripts ? "Scripting" : m_sign.Service() + "\\" + m_sign.Sign();
+    if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
+    const std::string whole = std::string(kTitle) + " - " + subject;
+    setWindowTitle(ToQt(whole.size() > kLongestTitle ? subject : whole));
 }
 
 // --- The sign
@@ -314,7 +444,6 @@ void CMainFrame::TellSign(OperatedSign::Order order) {
 
 // --- Other programs
 
-// One that runs already finds the new options by itself.
 void CMainFrame::PreviewFile() {
     const std::string path = m_files->FilePath();
     if (path.empty()) {
@@ -322,8 +451,7 @@ void CMainFrame::PreviewFile() {
     } else if (m_selection.fileType != FileType::Sequence) {
         platform::Ask({"Can only preview sequences"});
     } else {
-        CLxRegistry::SetPreviewOptions({.openFile = path, .playMode = LX_PLAY_CONTINUOUS});
-        if (!m_previewer.Runs()) StartOther(m_previewer, "LxPrevu.exe");
+        m_previewer.Show({.openFile = path, .playMode = LX_PLAY_CONTINUOUS});
     }
 }
 
@@ -338,19 +466,39 @@ void CMainFrame::EditFile() {
     });
 }
 
-void CMainFrame::StartOther(OtherProgram& program, const char* name) {
-    std::string folder;
-    CLxRegistry::GetExePath(folder);
-    const std::string path = Join(folder, name);
-    if (program.Start(path)) platform::Ask({"ERROR: Could not start " + path});
+// --- Scripts
+
+void CMainFrame::PlayScript() {
+    CLxCmnDlgScriptSel dialog(this);
+    if (dialog.exec() == QDialog::Accepted) m_script.StartScript(dialog.m_strScript);
+}
+
+void CMainFrame::HearScript(ScriptEvent event, int line) {
+    m_scriptList->ShowEvent(m_script, event, line);
+    if (event == ScriptEvent::Paused) AskToGoOn();
+    if (event == ScriptEvent::AsksFields) m_script.Stop();  // there is nobody to ask
+}
+
+void CMainFrame::AskToGoOn() {
+    const PromptAnswer answer =
+        platform::Ask({"Script has been paused.\nPress OK to continue or CANCEL to end the script.", "",
+                       PromptIcon::Question, PromptButtons::OkCancel});
+    answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
+}
+
+// --- Pages
+
+void CMainFrame::ConfigurePages() {
+    CLxDsplyDlgPageConfig(this).exec();
+    BuildPageTabs();
+    ApplyPageMode();
+}
+
+void CMainFrame::ConfigureCategories() {
+    if (CLxDsplyDlgCategories(this).exec() == QDialog::Accepted) m_page->ReadCategories();
 }
 
 // --- The window
-
-void CMainFrame::ToggleBar(QWidget& bar) {
-    MainWindow::ToggleBar(bar);
-    m_selection.hasStatusBar = !bar.isHidden();
-}
 
 void CMainFrame::ToggleOnTop() {
     m_selection.isOnTop = !m_selection.isOnTop;

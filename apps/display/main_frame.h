@@ -1,15 +1,20 @@
-// The operator's console: pick a sign and a file, press P, and the sign plays it.
+// The operator's console: pick a sign and a file, press P, and the sign plays it. Pages of cells do it with a click.
 #pragma once
 
 #include <QComboBox>
 #include <QLabel>
+#include <QStackedWidget>
+#include <QTabBar>
 
 #include "apps/display/console_commands.h"
 #include "apps/display/files_view.h"
 #include "apps/display/operated_sign.h"
+#include "apps/display/page_view.h"
+#include "apps/display/script_list.h"
+#include "apps/display/script_runner.h"
 #include "apps/display/selection.h"
 #include "apps/display/sign_panel.h"
-#include "platform/service/other_program.h"
+#include "apps/display/suite_programs.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/main_window.h"
 
@@ -17,14 +22,13 @@ namespace display {
 
 class CMainFrame : public platform::MainWindow {
 public:
-    enum Number { kSelected = 1003, kSelectedFile = 1004, kFileType = 1041, kSelectionBar = 59410 };
+    enum Number { kPageTabs = 1001, kSelected = 1003, kSelectedFile = 1004, kFileType = 1041, kSelectionBar = 59410 };
 
     CMainFrame();
     ~CMainFrame() override;
 
 protected:
     bool MayClose() override;
-    void ToggleBar(QWidget& bar) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -34,10 +38,14 @@ private:
     QWidget* MakeTopBar();
     QWidget* MakeSelectionBar();
     bool PressKey(const QKeyEvent& key);
+    bool PressArrow(int down, int right);
 
     // What the operator has selected
+    bool IsPageSelected() const { return m_selection.page > 0; }
     PageMode Mode() const;
+    void BuildPageTabs();
     void ApplyPageMode();
+    void ShowBottomBar();
     void PlaceChanged();
     void FileChanged();
     void FileTypeChanged();
@@ -56,7 +64,14 @@ private:
     // Other programs
     void PreviewFile();
     void EditFile();
-    void StartOther(platform::OtherProgram& program, const char* name);
+
+    // Scripts
+    void PlayScript();
+    void HearScript(ScriptEvent event, int line);
+    void AskToGoOn();
+
+    void ConfigurePages();
+    void ConfigureCategories();
 
     void ToggleOnTop();
     void WatchWhileVisible();
@@ -65,17 +80,26 @@ private:
     int m_times = 1;            // asked for last
     bool m_hasStarted = false;  // the first sign keeps the display mode that the operator had
 
+    Pages m_pages;
+
+    QTabBar* m_tabs = nullptr;
+    QStackedWidget* m_views = nullptr;
     FilesView* m_files = nullptr;
+    PageView* m_page = nullptr;
     SignPanel* m_panel = nullptr;
+    QWidget* m_fileBar = nullptr;
     QComboBox* m_fileType = nullptr;
     QWidget* m_selectionBar = nullptr;
     QLabel* m_selected = nullptr;
     QLabel* m_selectedFile = nullptr;
     QPushButton* m_setDefault = nullptr;
 
-    platform::OtherProgram m_previewer;
+    ScriptList* m_scriptList = nullptr;
+
+    Previewer m_previewer;
     platform::OtherProgram m_monitor;
     OperatedSign m_sign;
+    CLxScripting m_script;
     platform::KeyFilter m_hotKeys;
 };
 

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 
+#include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
 #include "platform/link/local_socket.h"
 #include "platform/window/loop.h"
@@ -149,6 +150,114 @@ TEST_F(Console, SaysWhatIsMissing) {
         Do(c.command);
         EXPECT_EQ(answers.Texts(), std::vector<std::string>{c.text});
     }
+}
+
+// A page whose cells play both sequences, and one that runs a script.
+class ConsolePages : public Console {
+protected:
+    ConsolePages() {
+        CLxFileDCConfig config;
+        config.SetGroupName("Game");
+        config.AddCategory("Sponsors");
+        config.SetCategoryBkColor(0, 0x2060FF);
+        EXPECT_TRUE(config.WriteConfigData());
+        CLxFileDCGroup group("Game");
+        for (const auto& [place, name] : {std::pair(1, "Scores"), std::pair(7, "Opening")}) {
+            group.SetPageName(name);
+            EXPECT_TRUE(group.WritePage(place));
+        }
+        CLxFileDCPage scores("Scores");
+        scores.SetServiceName("Local");
+        scores.SetSignName("Main");
+        scores.SetGridRows(3);
+        scores.SetGridCols(2);
+        EXPECT_TRUE(scores.WritePageData());
+        Write(scores, 0, {"Play Sequence", "Intro", "Sponsors", std::string(kLibrary) + "\\Intro.SQX", "Continuous"});
+        Write(scores, 1, {"Play Sequence", "Weather", "", std::string(kLibrary) + "\\Weather.SQX", "Continuous"});
+        Write(scores, 2, {"Play Sequence", "Gone", "", std::string(kLibrary) + "\\Gone.SQX", "Continuous"});
+        CLxFileDCPage opening("Opening");
+        opening.SetPageType("Scripting");
+        EXPECT_TRUE(opening.WritePageData());
+        Write(opening, 0, {"Scripting", "Blank all", "", "C:\\Blank.SCX", ""});
+        WriteWhole("C:\\Blank.SCX", "BlankSign Local Main\r\nPause\r\nBlankSign Local Nowhere\r\n");
+    }
+
+    static void Write(CLxFileDCPage& page, int number, SCell cell) {
+        page.SetCell(std::move(cell));
+        EXPECT_TRUE(page.WriteCell(number));
+    }
+    void OpenPage(int tab) { Control<QTabBar>(*m_window, CMainFrame::kPageTabs)->setCurrentIndex(tab); }
+    CLxDsplyCellButton& Cell(int cell) { return *Control<CLxDsplyCellButton>(*m_window, 102 + cell); }
+    std::string Captions() {
+        std::string captions;
+        for (int cell = 0; cell < 6; ++cell) captions += FromQt(Cell(cell).text()) + ",";
+        return captions;
+    }
+    void Drag(int from, int to, Qt::KeyboardModifier held) {
+        const QPoint start = Cell(from).rect().center(), way = Cell(to).pos() - Cell(from).pos();
+        QTest::mousePress(&Cell(from), Qt::LeftButton, held, start);
+        QTest::mouseMove(&Cell(from), start + way);
+        QMouseEvent move(QEvent::MouseMove, start + way, Cell(from).mapToGlobal(start + way), Qt::NoButton,
+                         Qt::LeftButton, held);
+        QCoreApplication::sendEvent(&Cell(from), &move);
+        QTest::mouseRelease(&Cell(from), Qt::LeftButton, held, start + way);
+    }
+};
+
+TEST_F(ConsolePages, PlayAtAClick) {
+    Open();
+    OpenPage(1);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
+    EXPECT_EQ(FromQt(m_window->windowTitle()), "Orvid Display Control - Local\\Main");
+    Click(*m_window, 103);
+    const int64_t start = Ticks();
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    std::printf("a click shows after %d ms\n", static_cast<int>((Ticks() - start) / kTicksPerMillisecond));
+    EXPECT_TRUE(FromQt(Cell(1).toolTip()).ends_with("[Played : 1]"));
+
+    Press(Qt::Key_Left);
+    Press(Qt::Key_Return);
+    Await("the next one waits", [&] { return Control<QListWidget>(*m_window, SignPanel::kQueue)->count() == 1; });
+    Press(Qt::Key_N);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Intro"; });
+    Press(Qt::Key_Right);
+    EXPECT_TRUE(Do(kImmediate));
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+
+    EXPECT_TRUE(Do(kVerifyPage));
+    Await("the cell without a file is marked", [&] { return !Cell(2).IsValid(); });
+    EXPECT_TRUE(Cell(0).IsValid() && Cell(5).IsValid());
+    SavePicture(*m_window, "page");
+}
+
+TEST_F(ConsolePages, AreArrangedByDragging) {
+    Open();
+    OpenPage(1);
+    Drag(0, 5, Qt::ControlModifier);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,Intro,");
+    Drag(1, 4, Qt::ShiftModifier);
+    EXPECT_EQ(Captions(), "Intro,,Gone,,Weather,Intro,");
+    EXPECT_TRUE(Do(kCutCell));
+    Press(Qt::Key_Up);
+    EXPECT_TRUE(Do(kPasteCell));
+    EXPECT_EQ(Captions(), "Intro,,Weather,,,Intro,");
+    CLxFileDCPage stored("Scores");
+    stored.ReadCell(2);
+    EXPECT_EQ(stored.GetCellName(), "Weather");
+}
+
+TEST_F(ConsolePages, RunScripts) {
+    Open();
+    OpenPage(2);
+    Answers answers({PromptAnswer::Ok});
+    Press(Qt::Key_Return);
+    auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    Await("the script ends",
+          [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
+    EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
+    SavePicture(*m_window, "script page");
 }
 
 // A service that was stopped in the middle of everything.

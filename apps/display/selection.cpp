@@ -29,6 +29,7 @@ Selection Selection::Load() {
     key.GetRegistryString("File", selection.file);
     ReadChoice(key, "File Type", FileType::Video, selection.fileType);
     ReadChoice(key, "Display Mode", DisplayMode::SelFrame, selection.displayMode);
+    key.GetRegistryDword("Page Selection", selection.page);
     key.GetRegistryDword("Details Mode", selection.showsDetails);
     key.GetRegistryDword("Status Bar State", selection.hasStatusBar);
     key.GetRegistryDword("Always On Top", selection.isOnTop);
@@ -41,12 +42,12 @@ void Selection::Save() const {
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey(kKey, kSubKey)) return;
     const auto number = [](auto value) { return static_cast<uint32_t>(value); };
-    key.Key()->Set({Setting::Text("Service", service), Setting::Text("Sign", sign), Setting::Text("Server", server),
-                    Setting::Text("Library", library), Setting::Text("File", file),
-                    Setting::Number("File Type", number(fileType)),
-                    Setting::Number("Display Mode", number(displayMode)), Setting::Number("Details Mode", showsDetails),
-                    Setting::Number("Status Bar State", hasStatusBar), Setting::Number("Always On Top", isOnTop),
-                    Setting::Number("Tree Right Edge", number(treeWidth))});
+    key.Key()->Set(
+        {Setting::Text("Service", service), Setting::Text("Sign", sign), Setting::Text("Server", server),
+         Setting::Text("Library", library), Setting::Text("File", file), Setting::Number("File Type", number(fileType)),
+         Setting::Number("Display Mode", number(displayMode)), Setting::Number("Page Selection", number(page)),
+         Setting::Number("Details Mode", showsDetails), Setting::Number("Status Bar State", hasStatusBar),
+         Setting::Number("Always On Top", isOnTop), Setting::Number("Tree Right Edge", number(treeWidth))});
 }
 
 }  // namespace display

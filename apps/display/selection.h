@@ -16,6 +16,7 @@ struct Selection {
     std::string file;  // without its extension
     FileType fileType = FileType::Sequence;
     DisplayMode displayMode = DisplayMode::Continuous;
+    int page = 0;  // of cells, from 1; 0 for the files
 
     bool showsDetails = false;
     bool hasStatusBar = true;

@@ -31,6 +31,12 @@ void ReadVideo(const std::string& path, SignFile& file) {
     if (info.rate) file.milliseconds = uint64_t{file.frames} * info.scale * 1000 / info.rate;
 }
 
+void ReadDetails(const std::string& path, SignFile& file) {
+    const std::string_view extension = platform::ExtensionOf(path);
+    if (platform::EqualNoCase(extension, ".AVI")) return ReadVideo(path, file);
+    if (platform::EqualNoCase(extension, ".SQX")) ReadSequence(path, file);
+}
+
 }  // namespace
 
 std::string_view ExtensionOf(FileType type) {
@@ -60,10 +66,15 @@ std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool
     for (FileRow& row : ReadFiles(folder, ExtensionOf(type))) {
         SignFile& file = files.emplace_back(SignFile{std::move(row)});
         if (!withDetails || type == FileType::Schedule) continue;
-        const std::string path = platform::Join(folder, file.name + "." + std::string(ExtensionOf(type)));
-        type == FileType::Sequence ? ReadSequence(path, file) : ReadVideo(path, file);
+        ReadDetails(platform::Join(folder, file.name + "." + std::string(ExtensionOf(type))), file);
     }
     return files;
+}
+
+SignFile ReadSignFile(const std::string& path) {
+    SignFile file;
+    ReadDetails(path, file);
+    return file;
 }
 
 }  // namespace display

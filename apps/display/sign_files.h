@@ -26,4 +26,6 @@ struct SignFile : FileRow {
 // By name. Without details there are no frames and times, and no file is opened. One that cannot be read has none.
 std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool withDetails);
 
+SignFile ReadSignFile(const std::string& path);  // with details, as its extension has it
+
 }  // namespace display

@@ -28,8 +28,16 @@ constexpr PanelButton kButtons[] = {
     {kPlay, kFiles, "Play Seq", "Play selected sequence (Hotkeys: P, Alt-P, <Enter>)"},
     {kPlay, kSchedules, "Play Schedule", "Play selected schedule (Hotkeys: P, Alt-P, <Enter>)"},
     {kEndSchedule, kSchedules, "End Schedule", "End schedule (Hotkeys: E, Alt-E)"},
+    {kNext, kCells, "Next", "Play the next item in the display queue (Hotkeys: N, Alt-N)"},
     {kStop, kFiles | kSchedules, "Stop/Default", "Stop the sign and play default sequence. (Hotkeys: S, Alt-S)"},
+    {kStop, kCells, "Stop",
+     "Stop the current sequence, clear the queue, and play the default sequence (Hotkeys: S, Alt-S)"},
+    {kClearQueue, kCells, "Clr Q", "Clear the queue but leave the current sequence running.(Hotkeys: C, Alt-C)"},
     {kBlank, kFiles | kSchedules, "Blank", "Blank the sign (Hotkeys: B, Alt-B)"},
+    {kBlank, kCells, "Blank", "Blank the sign and clear the queue. (Hotkeys: B, Alt-B)"},
+    {kPlayScript, kScripts, "Play Script", "Select script and play it. (Hotkeys: P, Alt-P, <Enter>)"},
+    {kEndScript, kScripts, "End Script", "End script (Hotkeys: E, Alt-E)"},
+    {kEditScript, kScripts, "Edit Script", "Edit script (Hotkeys: D, Alt-D)"},
 };
 
 constexpr double kLarge = 1.4, kLargest = 1.7;
@@ -118,7 +126,8 @@ void SignPanel::ShowPage(PageMode mode) {
         SetTip(*button, row->tip);
     }
     m_modes->setVisible(mode == kFiles);
-    m_queue->setVisible(false);
+    m_queue->setVisible(mode == kCells);
+    m_current->setVisible(mode != kScripts);
 }
 
 void SignPanel::ShowState(const SignState& state) {
