@@ -80,9 +80,9 @@ protected:
     Wizard() {
         m_computer.SetSign("Tor M\xFCnster");
         CLxRegistry::SetRegistryServers("C:\\Orvid\n");
-        CLxRegistry::SetRxViewableArea("Breit", 1, 2, 3, 4);
-        CLxRegistry::SetRxWindow("Breit", 5, 7, 6, 8);
-        CLxRegistry::SetRxColorSettings("Warm", 1, 2, 3, 4);
+        CLxRegistry::SetRxViewableArea("Breit", {1, 2, 3, 4});
+        CLxRegistry::SetRxWindow("Breit", {5, 7, 6, 8});
+        CLxRegistry::SetRxColorSettings("Warm", {1, 2, 3, 4});
         platform::WriteWhole("C:\\Unit 1.RXC", "VB 1\r\n");
         signservice::SuiteKey("File Locations").SetText("DataPath", "C:\\Data");
         for (const char* folder : {"C:\\Data", "C:\\Data\\Stats Interface", "C:\\Data\\Stats Interface\\Hockey"})

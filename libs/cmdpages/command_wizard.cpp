@@ -74,13 +74,13 @@ private:
 
 // What this computer knows of its own signs while their service is away.
 std::optional<SignSetup> ConfiguredSetup(const std::string& service, const std::string& sign) {
-    SignSettings settings;
-    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, settings)) return {};
+    SignSettings stored;
+    if (!platform::EqualNoCase(service, "Local") || !CLxRegistry::GetSignConfig(sign, stored)) return {};
     SignSetup setup;
-    setup.rows = static_cast<int32_t>(settings.rows);
-    setup.columns = static_cast<int32_t>(settings.columns);
-    setup.color = settings.color;
-    setup.pixelTech = settings.pixelTech;
+    setup.rows = static_cast<int32_t>(stored.rows);
+    setup.columns = static_cast<int32_t>(stored.columns);
+    setup.color = stored.color;
+    setup.pixelTech = stored.pixelTech;
     return setup;
 }
 

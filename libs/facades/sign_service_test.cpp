@@ -18,6 +18,7 @@
 #include "services/sign/card/program_testing.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/managers.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -178,7 +179,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
     SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
     CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
     SaveSequence(kIntro, computer.ConfigOf("Main"), 3);
-    ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"SQX Intro.SQX 0:00 23:59 -------"})), 0u);
     CLxFileCalibration calibration(16, 80);
     ASSERT_TRUE(calibration.Open("C:\\A.CAX", LxOpenCreate));
     calibration.SetFileData(std::vector<std::byte>(16 * 80 * 3));

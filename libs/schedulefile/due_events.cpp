@@ -1,5 +1,7 @@
 #include "libs/schedulefile/due_events.h"
 
+#include <utility>
+
 #include "platform/base/text.h"
 
 namespace {
@@ -64,6 +66,10 @@ bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& eve
            (event.days & day);
 }
 
+bool IsLaterHandover(const ScheduleEvent& event, const ScheduleEvent& than) {
+    return std::pair(event.start, event.firstDate) > std::pair(than.start, than.firstDate);
+}
+
 DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
     const uint32_t time = ScheduleTime(now.tm_hour, now.tm_min);
     const uint32_t date = ScheduleDate(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday);
@@ -78,12 +84,16 @@ DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
             continue;
         }
         const std::string_view type = FieldText(event.eventType);
-        std::optional<size_t>* const first = type == "BLANK"                     ? &due.blank
-                                             : type == "BRIGHT" || type == "DIM" ? &due.dimming
-                                             : type == "SDX"                     ? &due.schedule
-                                                                                 : nullptr;
-        if (first && *first) continue;  // a later one stays as it is
-        if (first) *first = i;
+        std::optional<size_t>* const ruling = type == "BLANK"                     ? &due.blank
+                                              : type == "BRIGHT" || type == "DIM" ? &due.dimming
+                                              : type == "SDX"                     ? &due.schedule
+                                                                                  : nullptr;
+        if (ruling && *ruling) {
+            ScheduleEvent& former = events[**ruling];
+            if (type != "SDX" || !IsLaterHandover(event, former)) continue;  // it stays as it is
+            former.active = 0;
+        }
+        if (ruling) *ruling = i;
         if (type == "ROT") rotation = i;
         event.active = 1;
     }

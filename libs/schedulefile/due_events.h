@@ -15,7 +15,11 @@ ScheduleEvent EventOf(const ScheduleRow& row);
 // Whether time, date and day of the week, coded as in the event, lie within it.
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);
 
-// Indexes of events. Of each kind that can rule but once, the first one due does.
+// Schedules hand over to others from a time of the day on. The latest of these counts, of equal ones that with the
+// latest first date.
+bool IsLaterHandover(const ScheduleEvent& event, const ScheduleEvent& than);
+
+// Indexes of events. Of each kind that can rule but once, the first one due does; of hand-overs the latest.
 struct DueEvents {
     std::optional<size_t> blank;
     std::optional<size_t> dimming;   // "BRIGHT" or "DIM"

@@ -1,13 +1,18 @@
-// What a sign is asked to play, what plays, and what waits. Whoever asks only notes it here and wakes the loader.
+// What a sign is asked to play, what plays, and what waits. Whoever asks only notes it here and wakes the loader; the
+// loader brings it, and wakes the frame generator.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <string>
 #include <vector>
 
+#include "common/frame_records.h"
 #include "common/sign_types.h"
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
 
 namespace signservice {
 
@@ -16,11 +21,23 @@ inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
 inline constexpr uint32_t kSendCalibrationFile = 11;
 inline constexpr uint32_t kSendConfiguration = 12;
 
+// Pictures and pixels come with requests of their own.
+constexpr bool IsModeOfFiles(uint32_t mode) {
+    return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
+}
+
+// Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
+constexpr uint32_t PlayMode(uint32_t mode) {
+    return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
+}
+
 struct PlayRequest {
     uint32_t code = kNoRequest;
     std::string file{};
     uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
+    uint32_t steps = 0;              // from there, picture by picture, in single steps
     bool isDefaultSequence = false;  // it plays only until there is something else
+    bool isEnd = false;              // nobody asks, but what played is over: a schedule that runs goes first
 
     bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
 };
@@ -39,12 +56,44 @@ struct PlayQueueEntry {
     int32_t column = 0;
 };
 
-// Under the sign's lock.
+// A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
+struct CSignWindow {
+    std::string sign;  // empty when there is no such window
+    int32_t row = 0;
+    int32_t column = 0;
+    bool isEnabled = false;
+};
+
+// Where the sign stands in its sequence: the frame that was sent last, up to a third of a second ahead of the lamps.
+struct FrameOnShow {
+    std::string sequence;     // the innermost one, if sequences are included
+    uint32_t frameCount = 0;  // of that
+    uint32_t frameNumber = 0;
+    uint32_t chunkKind = 0;  // FourCC: "grp ", "txt " or "dat "
+    uint32_t state = 0;      // how its picture was made: 1 on its way in, 2 held, 3 on its way out
+    tag_LX_GRP_HDR header{};
+    uint32_t passes = 0;  // through the sequence so far
+};
+
 struct SLoaderState {
-    PlayRequest request;  // not taken yet; a later one replaces it
-    PlayRequest taken;    // the loader is about to begin with it; what plays is still as it was before
+    // The sign's lock: for all that is here, and whatever else its threads share.
+    mutable platform::Lock lock;
+
+    platform::Event loaderWake;   // there is a request
+    platform::Event newSequence;  // the loader took one, for the frame generator
+    platform::Event ringFilled;   // the empty ring has a frame
+
+    // Under the lock, each of them.
+    void Ask(PlayRequest next);       // in place of what was asked for before
+    void AskAfterEnd(uint32_t code);  // what was to be shown is over: this follows, unless anything else is asked for
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
-    PlayRequest Playing() const;          // once the loader has done what it was asked for
+    PlayRequest Playing() const;  // once the loader has done what it was asked for
+    PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
+    void ClearQueue();
+
+    PlayRequest request;                  // not taken yet; a later one replaces it
+    PlayRequest taken;                    // the loader is about to begin with it; what plays is still as it was before
+    uint64_t askCount = 0;                // so far: who needs time to find out what comes gives way to newer requests
     std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
 
     std::string defaultSequence;  // what plays after a stop
@@ -58,18 +107,17 @@ struct SLoaderState {
     bool isDefaultSequence = false;
     std::string currentSequence;
     uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
+    uint32_t steps = 0;          // in mode 2, that the frame generator has not made yet
     uint32_t selectedFrame = 0;  // the last one asked for in mode 3
     uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
+
+    FrameOnShow shown;
+    bool isReady = false;  // the card has its program, and the loader may begin
+
+    std::array<CSignWindow, 16> windows;
 
     uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }
 };
-
-// What comes out of the queue is not known yet.
-inline PlayRequest SLoaderState::Playing() const {
-    const PlayRequest& next = request.code != kNoRequest ? request : taken;
-    if (next.code != kNoRequest && next.code != LX_PLAY_NEXT) return next;
-    return {currentMode, currentSequence, startFrame, isDefaultSequence};
-}
 
 }  // namespace signservice

@@ -19,7 +19,7 @@ using platform::Guard;
 CSign::CSign(ServiceContext& service)
     : SignBase(service),
       m_service(service),
-      m_ring(ringFilled, m_counters),
+      m_ring(m_state.ringFilled, m_counters),
       m_loader(std::make_unique<Loader>(*this)),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
       m_scheduler(std::make_unique<Scheduler>(*this)),
@@ -41,6 +41,7 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     m_number = number;
     m_isPreview = name.starts_with(kPreviewPrefix);
     m_config = ReadSignConfig(ConfigName());
+    m_stored.SetSign(name);
     if (m_isPreview) {
         m_config.device.clear();
         m_config.videoLinkPort.clear();
@@ -54,7 +55,6 @@ bool CSign::Start(std::string_view name, uint32_t number) {
     platform::ConsoleStatus(0, static_cast<int>(number), name);
 
     ReadDimming();
-    SetDefaultSequence(m_config.defaultSequence, LX_PLAY_CONTINUOUS, 0, Store::No);
     PlayAsBeforePowerFailure();
 
     const struct {
@@ -103,7 +103,7 @@ bool CSign::WaitForThreads(int milliseconds) {
 void CSign::ReadDimming() {
     SignDimming stored;
     CLxRegistry::GetSignDimming(ConfigName(), stored);
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     m_dimming.mode = stored.mode;
     m_dimming.level = stored.level;
     m_dimming.offset = std::clamp(stored.offset, -64, 64);
@@ -112,35 +112,42 @@ void CSign::ReadDimming() {
 // Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
 // pairs of rows.
 void CSign::ReadWindows() {
-    Guard guard(m_lock);
-    for (int i = 0; i < static_cast<int>(m_windows.size()); ++i) {
+    Guard guard(m_state.lock);
+    for (int i = 0; i < static_cast<int>(m_state.windows.size()); ++i) {
         SignWindowSettings stored;
         if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, stored)) continue;
         CSignWindow window{stored.sign, stored.row, stored.column, stored.isEnabled};
         if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
         if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;
-        m_windows[i] = window;
+        m_state.windows[i] = window;
     }
 }
 
+// Their files may be in folders that come up later than this service.
 void CSign::PlayAsBeforePowerFailure() {
+    Guard guard(m_state.lock);
+    if (!m_config.defaultSequence.empty()) {
+        m_state.defaultSequence = m_config.defaultSequence;
+        m_state.defaultMode = LX_PLAY_CONTINUOUS;
+    }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     if (!m_config.powerFailSchedule.empty())
-        RunSchedule(m_config.powerFailSchedule);
-    else if (!m_config.powerFailSequence.empty())
-        PlaySequence(m_config.powerFailSequence, m_config.powerFailMode, m_config.powerFailCount, Store::No);
+        m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
+    else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
+        m_state.Ask({.code = PlayMode(m_config.powerFailMode),
+                     .file = m_config.powerFailSequence,
+                     .value = m_config.powerFailCount});
 }
 
-// Previews have no key of their own, and so store nothing. What stands there already costs no write.
-bool CSign::WriteSignValues(std::initializer_list<platform::Setting> values) const {
-    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name));
-    const auto stands = [&](const platform::Setting& value) { return key->Get(value.name) == value; };
-    return key && (std::ranges::all_of(values, stands) || key->Set(values) == 0);
+void CSign::Warn(std::string text) const {
+    m_service.Report(platform::EventType::Warning, kInformation,
+                     {platform::Format("Sign %s: ", m_name.c_str()) + text});
 }
 
-bool CSign::WriteSignValue(const char* name, std::string_view text) const {
-    return WriteSignValues({platform::Setting::Text(name, text)});
+std::string CSign::ReadSignText(const char* name) const {
+    return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name)
+        .value_or("");
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

@@ -13,7 +13,6 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -21,7 +20,6 @@
 
 #include "platform/files/file.h"
 #include "platform/link/parameters.h"
-#include "platform/store/settings.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -30,6 +28,7 @@
 #include "services/sign/play_state.h"
 #include "services/sign/playing/frame_ring.h"
 #include "services/sign/sign_base.h"
+#include "services/sign/stored_state.h"
 
 namespace signservice {
 
@@ -39,14 +38,6 @@ class Loader;
 class Scheduler;
 class SignWorkers;
 struct ServiceContext;
-
-// A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
-struct CSignWindow {
-    std::string sign;  // empty when there is no such window
-    int32_t row = 0;
-    int32_t column = 0;
-    bool isEnabled = false;
-};
 
 // What an operator did to a preview sign, to be done to the sign itself when the preview ends.
 struct PreviewCommand {
@@ -59,8 +50,7 @@ struct PreviewCommand {
 };
 
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
-// What the schedule itself does is no command either that a preview could hand on to its sign.
-enum class Store { No, Yes, BySchedule };
+enum class Store { No, Yes };
 
 class CSign : public SignBase {
 public:
@@ -81,14 +71,13 @@ public:
     void SetPartner(CSign* partner) { m_partner = partner; }
 
     // --- What to show. False refuses, see each.
-    bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store,
-                      bool isDefaultSequence = false);
+    bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store);
     bool QueueSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
     void NextItem(Store store);
     void StopSequence(Store store);
     void BlankSign(Store store);
     bool SelectFrame(uint32_t frame);    // of what plays in mode 3; false, though it is asked for, beyond the end
-    bool SingleStepFrame(int32_t step);  // of what plays in mode 2
+    bool SingleStepFrame(int32_t step);  // of what plays in mode 2: to the next picture or the one before
     bool SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
     void ClearQueue();
     bool ShowFrame(std::string_view bulbs);
@@ -104,7 +93,7 @@ public:
     bool QueueWindowEnable(int32_t window, int32_t enable);
     bool QueueWindowMove(int32_t window, int32_t row, int32_t column);
 
-    bool RunSchedule(std::string_view path);
+    bool RunSchedule(std::string_view path);  // false when it cannot be read
     void EndSchedule();
     bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
 
@@ -150,12 +139,13 @@ public:
     std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
     // --- For the threads of this sign
+    void Warn(std::string text) const;  // in the event log
+
     ServiceContext& Service() const { return m_service; }
-    platform::Lock& Lock() const { return m_lock; }
+    platform::Lock& Lock() const { return m_state.lock; }
     SLoaderState& State() { return m_state; }  // under the lock, like the next two
     const SLoaderState& State() const { return m_state; }
     SignDimState& Dimming() { return m_dimming; }
-    std::array<CSignWindow, 16>& Windows() { return m_windows; }
     FrameRing& Ring() { return m_ring; }
     PerfSlot* Counters() const { return m_counters; }  // null without any
     CFrameGen& FrameGen() const { return *m_frameGen; }
@@ -167,12 +157,9 @@ public:
     void RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
 
     // Values below the sign's own key of the settings.
-    bool WriteSignValue(const char* name, std::string_view text) const;
-    bool WriteSignValues(std::initializer_list<platform::Setting> values) const;  // all at once
+    StoredState& Stored() { return m_stored; }
+    std::string ReadSignText(const char* name) const;  // empty when there is none
 
-    platform::Event loaderWake;      // there is a request
-    platform::Event newSequence;     // the loader took one, for the frame generator
-    platform::Event ringFilled;      // the empty ring has a frame
     platform::Event dimmingChanged;  // for the photocell thread
 
 private:
@@ -182,9 +169,7 @@ private:
     void PlayAsBeforePowerFailure();
     void OpenThreads();
 
-    void Ask(PlayRequest request);  // under the lock; wakes the loader
-    std::unique_lock<platform::Lock> LockStored(Store store);
-    void StorePowerFailSequence(std::string_view file, uint32_t mode, uint32_t count);
+    void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;
@@ -193,11 +178,9 @@ private:
     bool m_isStarted = false;
     CSign* m_partner = nullptr;
 
-    platform::Lock m_stored;  // from a request until the settings hold it, so that the last one stays; before m_lock
-    mutable platform::Lock m_lock;
+    StoredState m_stored;
     SLoaderState m_state;
     SignDimState m_dimming;
-    std::array<CSignWindow, 16> m_windows;
     PreviewCommand m_previewCommand;
 
     PerfCounters m_perfCounters;

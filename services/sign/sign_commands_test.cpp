@@ -81,7 +81,7 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
 
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local THIS 2 true 5 9"));
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local \"North End\" 3 FALSE 0 0"));
-    const CSignWindow& window = sign.Windows()[1];
+    const CSignWindow& window = sign.State().windows[1];
     EXPECT_TRUE(window.isEnabled);
     EXPECT_EQ(window.row, 4);
     EXPECT_EQ(window.column, 8);

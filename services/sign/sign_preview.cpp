@@ -13,7 +13,7 @@ void CSign::RecordForPartner(PreviewCommand::Kind kind, std::string_view name, u
 
 // A frame belongs to the sequence that was chosen before it.
 void CSign::RecordPreviewCommand(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b) {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     if (kind == PreviewCommand::SelectFrame && m_previewCommand.kind != PreviewCommand::None)
         m_previewCommand.b = b;
     else
@@ -21,14 +21,14 @@ void CSign::RecordPreviewCommand(PreviewCommand::Kind kind, std::string_view nam
 }
 
 void CSign::ClearPreviewCommand() {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     m_previewCommand = {};
 }
 
 bool CSign::ApplyPreviewCommand() {
     PreviewCommand command;
     {
-        Guard guard(m_lock);
+        Guard guard(m_state.lock);
         command = m_previewCommand;
     }
     switch (command.kind) {
@@ -54,12 +54,12 @@ bool CSign::CopyPartnerPlayState() {
     if (!m_isPreview || !m_partner) return false;
     PlayRequest request;
     {
-        Guard guard(m_partner->m_lock);
+        Guard guard(m_partner->m_state.lock);
         const SLoaderState& state = m_partner->m_state;
         request = {state.currentMode, state.currentSequence, state.startFrame, state.isDefaultSequence};
     }
-    Guard guard(m_lock);
-    Ask(std::move(request));
+    Guard guard(m_state.lock);
+    m_state.Ask(std::move(request));
     return true;
 }
 

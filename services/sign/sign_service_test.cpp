@@ -106,6 +106,37 @@ TEST_F(SignServiceTest, ComesBackToWhatItsSettingsTell) {
     }
 }
 
+// Several operators ask at once. What its settings hold is what it was asked for last.
+TEST_F(SignServiceTest, ShowsWhatItWasAskedForLast) {
+    m_computer.SetSign("Main");
+    auto settings = SuiteKey("Signs\\Main");
+    settings.SetNumber("Power_Fail_State", 1);
+    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX"}) SaveSequence(path, m_computer.ConfigOf("Main"), 1);
+    Start();
+    for (int round = 0; round < 20; ++round) {
+        const auto ask = [round](int client) {
+            lxssConnectSign(".");
+            platform::OtherProcess::LetGoOn();
+            for (int i = 0; i < 50; ++i) {
+                const int what = (i * (client + 3) + round) % 5;
+                const platform::Error error =
+                    what == 0 ? lxssBlankSign("Main")
+                    : what == 1
+                        ? lxssEndSchedule("Main")
+                        : lxssPlaySequence("Main", what == 2 ? "C:\\A.SQX" : "C:\\B.SQX", LX_PLAY_CONTINUOUS, 0);
+                if (error) return 1;
+            }
+            return 0;
+        };
+        platform::OtherProcess first([&] { return ask(1); }), second([&] { return ask(2); });
+        EXPECT_EQ(first.Result(), 0);
+        EXPECT_EQ(second.Result(), 0);
+        const std::string sequence = settings.GetText("Power_Fail_Sequence").value_or("");
+        const std::string expected = sequence.empty() ? "\t\t0\t6\t0\t0" : "\t" + sequence + "\t1\t1\t0\t0";
+        ASSERT_EQ(AwaitStatus("Main", expected), expected) << round;
+    }
+}
+
 TEST_F(SignServiceTest, ClientsMayDieInTheirCallsAndCallUntilItEnds) {
     m_computer.SetSign("Main", {.rows = 64, .columns = 512, .color = LX_RGB16M});
     Start();

@@ -28,9 +28,9 @@ bool CSign::GetName(std::string& name) const {
 }
 
 void CSign::GetStatus(OutBytes& text) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     const std::string& schedule = m_scheduler->Path();
-    const FrameOnShow& shown = m_frameGen->Shown();
+    const FrameOnShow& shown = m_state.shown;
     Write(text,
           Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber,
                  m_state.currentMode, m_state.startFrame),
@@ -38,28 +38,28 @@ void CSign::GetStatus(OutBytes& text) const {
 }
 
 void CSign::GetSchedSeqStatus(OutBytes& schedule, OutBytes& sequence, int32_t& lastFrame) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     Write(schedule, m_scheduler->Path());
     Write(sequence, m_state.currentSequence);
     lastFrame = static_cast<int32_t>(m_state.lastFrame);
 }
 
 bool CSign::GetDefaultSequence(OutBytes& file, int32_t& mode, int32_t& count) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     mode = static_cast<int32_t>(m_state.defaultMode);
     count = static_cast<int32_t>(m_state.defaultCount);
     return Write(file, m_state.defaultSequence);
 }
 
 bool CSign::GetDefaultSeqFlag() const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return m_state.isDefaultSequence;
 }
 
 void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position, int32_t& frameCount,
                            int32_t& chunkKind) const {
-    Guard guard(m_lock);
-    const FrameOnShow& shown = m_frameGen->Shown();
+    Guard guard(m_state.lock);
+    const FrameOnShow& shown = m_state.shown;
     Write(sequence, m_state.currentSequence);
     frame = static_cast<int32_t>(shown.frameNumber);
     mode = static_cast<int32_t>(m_state.currentMode);
@@ -82,14 +82,14 @@ void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, in
 }
 
 void CSign::GetEffectStatus(int32_t& state, OutBytes& header) const {
-    Guard guard(m_lock);
-    const FrameOnShow& shown = m_frameGen->Shown();
+    Guard guard(m_state.lock);
+    const FrameOnShow& shown = m_state.shown;
     state = static_cast<int32_t>(shown.state);
     if (header.Room() >= sizeof shown.header) header.SetBytes({&shown.header, sizeof shown.header});
 }
 
 bool CSign::GetSchedule(OutBytes& events, int32_t& count) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return m_scheduler->GetEvents(events, count);
 }
 
@@ -111,7 +111,7 @@ bool CSign::GetBulb(OutBytes& bulbs, int32_t* millisecondsLeft) const {
 }
 
 void CSign::GetConfig(OutBytes& text) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     Write(text,
           Format("%u\t%u\t%d\t%d\t\t%u\t%u\t%d\t%d", m_config.rows, m_config.columns, m_config.color,
                  m_config.pixelTech, m_dimming.mode, m_dimming.effective, m_dimming.level, m_dimming.offset),
@@ -119,7 +119,7 @@ void CSign::GetConfig(OutBytes& text) const {
 }
 
 void CSign::GetDimmingStatus(OutBytes& text) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     Write(text,
           Format("%u\t%u\t%d\t%d\t%u", m_dimming.mode, m_dimming.effective, m_dimming.level, m_dimming.offset,
                  m_dimming.photocell),
@@ -127,21 +127,21 @@ void CSign::GetDimmingStatus(OutBytes& text) const {
 }
 
 int32_t CSign::GetPhotocell() const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return static_cast<int32_t>(m_dimming.photocell);
 }
 
 bool CSign::GetWindow(int32_t index, std::string& text) const {
-    if (static_cast<size_t>(index) >= m_windows.size()) return false;
-    Guard guard(m_lock);
-    const CSignWindow& window = m_windows[index];
+    if (static_cast<size_t>(index) >= m_state.windows.size()) return false;
+    Guard guard(m_state.lock);
+    const CSignWindow& window = m_state.windows[index];
     if (!m_service.FindSign(window.sign)) return false;
     text = Format("%s\t%d\t%d\t%d", window.sign.c_str(), window.isEnabled, window.row, window.column);
     return true;
 }
 
 void CSign::GetQueue(OutBytes& text) const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     std::string list;
     for (const PlayQueueEntry& entry : m_state.queue) {
         std::string line;
@@ -165,12 +165,12 @@ void CSign::GetQueue(OutBytes& text) const {
 }
 
 uint32_t CSign::GetChangeFlag() const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return m_state.newSequenceCount;
 }
 
 uint32_t CSign::GetSchedChangeFlag() const {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return m_scheduler->ChangeCount();
 }
 
@@ -179,7 +179,7 @@ int32_t CSign::GetWindowJitter(OutBytes& records) const {
 }
 
 uint32_t CSign::GetStarvedFrameCount(bool reset) {
-    Guard guard(m_lock);
+    Guard guard(m_state.lock);
     return m_frameGen->StarvedFrames(reset);
 }
 

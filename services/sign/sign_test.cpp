@@ -1,6 +1,12 @@
 #include "services/sign/sign.h"
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 #include "libs/datafile/registry.h"
+#include "libs/schedulefile/schedule_file.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
@@ -37,14 +43,14 @@ protected:
     SignComputer m_computer;
 };
 
-// "code file value", and a "d" where the default sequence is to play.
+// "code file value", and how many single steps from there.
 std::string RequestOf(CSign& sign) {
     const PlayRequest request = std::exchange(sign.State().request, {});
-    const bool isToldToLoader = sign.loaderWake.IsSet();
-    sign.loaderWake.Reset();
+    const bool isToldToLoader = sign.State().loaderWake.IsSet();
+    sign.State().loaderWake.Reset();
     if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
     return std::to_string(request.code) + " " + std::string(platform::FileName(request.file)) + " " +
-           std::to_string(request.value) + (request.isDefaultSequence ? " d" : "");
+           std::to_string(request.value) + (request.steps ? " +" + std::to_string(request.steps) : "");
 }
 
 TEST_F(Sign, TakesRequestsInEachMode) {
@@ -112,7 +118,7 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
     EXPECT_TRUE(sign.CheckSequence(kFile));
 }
 
-TEST_F(Sign, StepsThroughASequence) {
+TEST_F(Sign, SelectsAndStepsInWhatPlays) {
     CSign& sign = Start();
     SLoaderState& state = sign.State();
     state.currentSequence = kFile;
@@ -129,10 +135,9 @@ TEST_F(Sign, StepsThroughASequence) {
         {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SingleStepFrame(1); }, false, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 1, [&] { return sign.SelectFrame(2); }, false, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(0); }, true, "none"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "2  6"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 40, [&] { return sign.SingleStepFrame(1); }, true, "2 Intro.SQX 1"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 4"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 0"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1 +3"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1"},
     };
     for (const auto& one : cases) {
         state.currentMode = one.mode;
@@ -147,6 +152,10 @@ TEST_F(Sign, StepsThroughASequence) {
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
     EXPECT_TRUE(sign.SelectFrame(50));
     EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
+    EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SINGLE_STEP, 7, Store::No));
+    EXPECT_TRUE(sign.SingleStepFrame(1));
+    EXPECT_TRUE(sign.SingleStepFrame(1));
+    EXPECT_EQ(RequestOf(sign), "2 Other.SQX 7 +2");
     sign.BlankSign(Store::No);
     EXPECT_FALSE(sign.SelectFrame(2));
     EXPECT_EQ(RequestOf(sign), "6  0");
@@ -156,7 +165,7 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     CSign& sign = Start();
     EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));                // after it
-    EXPECT_FALSE(sign.Windows()[1].isEnabled);
+    EXPECT_FALSE(sign.State().windows[1].isEnabled);
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
     sign.ClearQueue();
 
@@ -169,18 +178,18 @@ TEST_F(Sign, QueuesWhatHasToWait) {
 
     sign.State().isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
-    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+    EXPECT_TRUE(sign.State().windows[1].isEnabled);
 
     sign.State().isDefaultSequence = false;
     const uint32_t changes = sign.GetChangeFlag();
     EXPECT_TRUE(sign.QueueSequence(kFile, 0, 0, Store::No));
-    EXPECT_TRUE(sign.loaderWake.IsSet());
+    EXPECT_TRUE(sign.State().loaderWake.IsSet());
     EXPECT_TRUE(sign.QueueWindowEnable(2, 0));
     EXPECT_TRUE(sign.QueueWindowMove(2, 3, 16));
     EXPECT_FALSE(sign.QueueSequence("C:\\None.SQX", 1, 0, Store::No));
     EXPECT_FALSE(sign.QueueWindowMove(2, 17, 0));
     EXPECT_EQ(sign.GetChangeFlag(), changes + 3);
-    EXPECT_TRUE(sign.Windows()[1].isEnabled);
+    EXPECT_TRUE(sign.State().windows[1].isEnabled);
 
     const std::string all = "1\tC:\\Intro.SQX\t1\t0\n2\t2\t0\n3\t2\t3\t16\n";
     EXPECT_EQ(Queue(sign), all);
@@ -193,7 +202,8 @@ TEST_F(Sign, QueuesWhatHasToWait) {
 }
 
 TEST_F(Sign, ComesBackAfterAPowerFailure) {
-    ASSERT_EQ(platform::WriteWhole("C:\\Week.SDX", ""), 0u);
+    ScheduleRow blank = {"1", "BLANK", " ", " 8:00", " 9:00", "1/1/1998", "12/31/2098"};
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", {blank}), 0u);
     auto stored = SuiteKey("Signs\\Main");
     stored.SetNumber("Power_Fail_State", 1);
     CSign& sign = Start();
@@ -208,6 +218,8 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
     EXPECT_EQ(RequestOf(Start()), "none");  // the schedule goes first
     sign.EndSchedule();
+    EXPECT_EQ(RequestOf(Start()), "none") << "the sign is blank then";
+    sign.PlaySequence(kFile, 4, 7, Store::Yes);
     EXPECT_EQ(RequestOf(Start()), "4 Intro.SQX 7");
     sign.BlankSign(Store::No);
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), kFile);
@@ -220,10 +232,49 @@ TEST_F(Sign, StoresWhatItWasAskedForLast) {
     for (uint32_t round = 0; round < 20; ++round) {
         std::vector<platform::Thread> operators;
         for (uint32_t i = 0; i < 4; ++i)
-            operators.emplace_back("operator", [&, i] { sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes); });
+            operators.emplace_back("operator", [&, i] {
+                sign.PlaySequence(kFile, 4, round * 4 + i, Store::Yes);
+                sign.SetDimming(LX_DIM_MANUAL_LEVEL, static_cast<int32_t>(round * 4 + i));
+            });
         operators.clear();
         ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State().request.value) << round;
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), platform::Format("M, %d, 0", sign.Dimming().level));
     }
+}
+
+// No file can grow while one exists.
+class FullDisk {
+public:
+    FullDisk() {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_former);
+        const rlimit none{0, m_former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_former); }
+
+private:
+    rlimit m_former;
+};
+
+TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX"}) SaveSequence(path, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const platform::SettingsKey stored = SuiteKey("Signs\\Main");
+    EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    {
+        const FullDisk full;
+        EXPECT_TRUE(sign.PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+        EXPECT_TRUE(sign.SetDimming(LX_DIM_MANUAL_LEVEL, 99));
+        platform::Sleep(30'000);
+    }
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX");
+    platform::Sleep(11'000);
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\B.SQX");
+    EXPECT_EQ(stored.GetText("DimmingData"), "M, 99, 0");
 }
 
 TEST_F(Sign, ShowsOthersInItsWindows) {
@@ -250,7 +301,7 @@ TEST_F(Sign, ShowsOthersInItsWindows) {
         EXPECT_EQ(text, cases[i].expected);
     }
     for (int i : {-1, 5, 6, 16}) EXPECT_FALSE(sign.GetWindow(i, text)) << i;
-    EXPECT_FALSE(sign.Windows()[5].isEnabled);
+    EXPECT_FALSE(sign.State().windows[5].isEnabled);
 
     // A row and eight columns of the other sign have to be seen.
     const struct {

@@ -1,6 +1,7 @@
 #include "services/sign/playing/frame_composer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/file_names.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr int kMostChunks = 10;  // at once, without a frame among them
 constexpr int64_t kRest = 200 * kTicksPerMillisecond;
+constexpr int64_t kNothingTime = 1000 * kTicksPerMillisecond;
 constexpr int64_t kCommandTime = 50 * kTicksPerMillisecond;
 
 constexpr int32_t kExternalVideo = 1;  // the source of a video link that does not show the sign's own pictures
@@ -50,18 +52,25 @@ FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onSh
 
 void FrameComposer::Begin() {
     m_show.End();
-    m_isPassingOver = false;
     Select();
     platform::Guard guard(m_sign.Lock());
     m_onShow = {.sequence = m_levels[0].path};
 }
 
 void FrameComposer::Select() {
-    EndFrame();
+    m_show.EndHold();
     m_isOver = false;
     m_level = 0;
+    m_steps = m_picture = m_topFrame = 0;
+    m_hasPicture = false;
     platform::Guard guard(m_sign.Lock());
     m_levels[0] = {.path = m_sign.State().currentSequence};
+    m_firstFrame = m_sign.State().startFrame;
+}
+
+void FrameComposer::Step(uint32_t pictures) {
+    m_steps += m_hasPicture ? pictures - 1 : pictures;
+    m_show.EndHold();
 }
 
 Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {
@@ -80,6 +89,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
             case FourCC("txt "):
             case FourCC("dat "):
                 if (!m_show.Attach(m_chunk)) break;
+                m_levels[m_level].hasPlayed = true;
                 if (IsPassedOver(Header().frame.frameNumber)) {
                     --chunks;
                     break;
@@ -92,13 +102,13 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
                 BeginSequence();
                 break;
             case FourCC("end "):
-                m_isOver = EndSequence();
-                if (m_isOver) return {Composed::Over};
+                if (const std::optional<Composed> end = EndSequence()) return *end;
                 break;
             case FourCC("incf"):
                 IncludeSequence();
                 break;
             case FourCC("cmd "):
+                m_levels[m_level].hasPlayed = true;
                 RunCommands();
                 return {Composed::Wait, kCommandTime};
             case FourCC("snd "):
@@ -108,6 +118,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
                 time = SendData();
                 break;
         }
+        if (kind == FourCC("snd ") || kind == FourCC("txd ")) m_levels[m_level].hasPlayed = true;
         if (time) return {Composed::Stays, time};
     }
     return {Composed::Wait, kRest};
@@ -117,28 +128,32 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
 bool FrameComposer::TakeChunk() {
     platform::Guard guard(m_sign.Lock());
     const auto chunk = m_sign.Ring().PeekRingFrame();
-    if (chunk.empty() || m_sign.newSequence.IsSet()) return false;
+    if (chunk.empty() || m_sign.State().newSequence.IsSet()) return false;
     m_chunk.assign(chunk.begin(), chunk.end());
     m_sign.Ring().GetRingFrame();
     m_mode = m_sign.State().currentMode;
-    m_startFrame = m_sign.State().startFrame;
+    m_plays = m_sign.State().startFrame;
     return true;
 }
 
 // --- Frames with a picture
 
-// Where single steps have reached a frame, those before it do not show, nor do the sequences that they include.
+// With the frames before the first one go the sequences that they include.
 bool FrameComposer::IsPassedOver(uint32_t frame) {
     if (m_mode != LX_PLAY_SINGLE_STEP) return false;
-    const bool counts = m_level == 0 || m_isPassingOver;
-    if (counts && frame < m_startFrame) return m_isPassingOver = true;
-    if (m_level == 0) m_isPassingOver = false;
-    return false;
+    ++m_picture;
+    if (m_level == 0) m_topFrame = frame;
+    if (m_topFrame + (m_level > 0) < m_firstFrame) return true;
+    m_firstFrame = 0;
+    if (m_steps == 0) return false;
+    --m_steps;
+    return true;
 }
 
 void FrameComposer::BeginFrame(uint32_t kind) {
     m_show.Begin(m_mode == LX_PLAY_SINGLE_STEP);
     if (!m_show.State()) return;
+    m_hasPicture = true;
     const Level& level = m_levels[m_level];
     platform::Guard guard(m_sign.Lock());
     if (m_onShow.sequence != level.path) m_onShow.sequence = level.path;
@@ -146,6 +161,7 @@ void FrameComposer::BeginFrame(uint32_t kind) {
     m_onShow.frameNumber = Header().frame.frameNumber;
     m_onShow.chunkKind = kind;
     m_onShow.header = Header();
+    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) m_sign.State().startFrame = m_picture;
 }
 
 Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {
@@ -174,16 +190,22 @@ void FrameComposer::BeginSequence() {
     m_levels[m_level].runTime = frame.SosFrame()->runTime;
 }
 
-bool FrameComposer::EndSequence() {
-    const Level& level = m_levels[m_level];
-    if (IsLogged()) m_sign.Service().log.AddLogEntry(m_sign.Name(), level.path, level.runTime);
+std::optional<Composed> FrameComposer::EndSequence() {
+    Level& level = m_levels[m_level];
+    const bool hasPlayed = std::exchange(level.hasPlayed, false);
+    if (hasPlayed && IsLogged()) m_sign.Service().log.AddLogEntry(m_sign.Name(), level.path, level.runTime);
     if (m_level > 0) {
         --m_level;
-        return false;
+        m_levels[m_level].hasPlayed |= hasPlayed;
+        return {};
     }
+    m_firstFrame = m_picture = m_topFrame = 0;
     platform::Guard guard(m_sign.Lock());
     ++m_onShow.passes;
-    return m_mode == LX_PLAY_NUM_TIMES && m_onShow.passes >= m_startFrame;
+    m_isOver = m_mode == LX_PLAY_NUM_TIMES && m_onShow.passes >= m_plays;
+    if (m_isOver) return Composed{Composed::Over};
+    if (hasPlayed || m_mode == LX_PLAY_SEL_FRAME) return {};
+    return Composed{Composed::Nothing, kNothingTime};
 }
 
 // Proof of play is for what the public saw from start to end.

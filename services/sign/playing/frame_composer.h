@@ -26,6 +26,7 @@ struct Composed {
         Missing,      // the loader has not brought anything
         Wait,         // nothing to show was among the last chunks; there may be more after the time
         Calibration,  // the frame corrects the bulbs of the sign; the time until the next
+        Nothing,      // the whole sequence has nothing to show; it may be read again after the time
         Over,         // the sequence has played as often as it should
     };
 
@@ -39,9 +40,9 @@ public:
     // `onShow` is guarded by the sign's lock.
     FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow);
 
-    void Begin();                          // another sequence, from its start
-    void Select();                         // another frame, maybe of another sequence
-    void EndFrame() { m_show.EndHold(); }  // the next frame is wanted
+    void Begin();                  // another sequence, from its start
+    void Select();                 // another frame, maybe of another sequence
+    void Step(uint32_t pictures);  // so many pictures on, whatever files they lie in
 
     Composed Next(std::span<const std::byte> shown, std::span<std::byte> out);
 
@@ -56,7 +57,8 @@ private:
     struct Level {
         std::string path;
         uint32_t frameCount = 0;
-        uint32_t runTime = 0;  // milliseconds
+        uint32_t runTime = 0;    // milliseconds
+        bool hasPlayed = false;  // anything since its start
     };
 
     Composed BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out);
@@ -66,7 +68,7 @@ private:
     Composed Step(std::span<const std::byte> shown, std::span<std::byte> out);
 
     void BeginSequence();
-    bool EndSequence();  // true when it was the last time
+    std::optional<Composed> EndSequence();  // nothing when it goes on
     bool IsLogged() const;
     void IncludeSequence();
     void RunCommands();
@@ -80,12 +82,19 @@ private:
     // As they stood when the chunk was taken.
     std::vector<std::byte> m_chunk;
     uint32_t m_mode = 0;
-    uint32_t m_startFrame = 0;
+    uint32_t m_plays = 0;  // as often as it should play
 
     std::array<Level, 8> m_levels;  // the sequence, the one that it includes, and so on
     size_t m_level = 0;
-    bool m_isPassingOver = false;  // frames before the one that single steps have reached
     bool m_isOver = false;
+
+    // Of single steps: the frame of the sequence itself with which they begin, 0 when it has been reached; the pictures
+    // still to pass over; the one that was reached, counted from the start; the last frame of the sequence itself.
+    uint32_t m_firstFrame = 0;
+    uint32_t m_steps = 0;
+    uint32_t m_picture = 0;
+    uint32_t m_topFrame = 0;
+    bool m_hasPicture = false;  // on the sign, which the next step leaves
 
     SignLiveData m_liveData;
     FrameShow m_show;

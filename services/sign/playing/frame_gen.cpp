@@ -32,7 +32,7 @@ constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a pictur
 constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data, before the last moment for it
 constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
-constexpr int64_t kDarkAtEnd = 10'000 * kTicksPerMillisecond;
+constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;    // until it asks again what follows
 
 }  // namespace
 
@@ -43,7 +43,7 @@ public:
         : m_gen(gen),
           m_sign(gen.m_sign),
           m_queue(m_sign, PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(), gen.m_pictures),
-          m_composer(m_sign, m_queue, gen.m_shown),
+          m_composer(m_sign, m_queue, m_sign.State().shown),
           m_windows(m_sign, gen.m_trace),
           m_dimming(m_sign, m_sign.VideoLink(), m_sign.Lock(), m_sign.Dimming(), m_sign.Service().options.withDimming),
           m_withoutWindows(m_sign.Config().FrameBytes()) {}
@@ -62,8 +62,8 @@ private:
     };
 
     Request CurrentRequest() const;
-    bool HasNewRequest() const;
     void TakeRequest();
+    void AskAfterEnd(uint32_t code);
     void TakeWishes();
     void SetCard(platform::Device card);
     void SendSize();
@@ -79,7 +79,7 @@ private:
     void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
     void WriteBlankFrame(int64_t time);
     void Calibrate(int64_t time);
-    void AskForNext();
+    void StayDarkFor(int64_t time);
     std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
 
     CFrameGen& m_gen;
@@ -92,6 +92,7 @@ private:
 
     std::vector<std::byte> m_withoutWindows;  // the last picture, if there were any on it
     bool m_isWithoutWindows = false;
+    bool m_wentDark = false;  // by itself, as nothing was left to show
     int64_t m_restUntil = 0;
     int64_t m_darkenAt = 0;  // 0 unless the sign is dark
 };
@@ -111,7 +112,7 @@ void CFrameGen::Maker::PrepareCard() {
     CalibrateAllFaces(m_sign, m_sign.VideoLink(), m_card);
     {
         Guard guard(m_sign.Lock());
-        m_gen.m_isRunning = true;
+        m_sign.State().isReady = true;
     }
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
@@ -142,17 +143,11 @@ CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
     return {m_sign.State().currentMode, m_sign.State().startFrame};
 }
 
-// Operators ask for other things while it sends something to the card, and these stand.
-bool CFrameGen::Maker::HasNewRequest() const {
-    Guard guard(m_sign.Lock());
-    return m_sign.newSequence.IsSet() || m_sign.State().HasRequest();
-}
-
 void CFrameGen::Maker::TakeRequest() {
     Request request;
     {
         Guard guard(m_sign.Lock());
-        m_sign.newSequence.Reset();
+        m_sign.State().newSequence.Reset();
         request = CurrentRequest();
     }
     m_restUntil = m_darkenAt = 0;
@@ -165,11 +160,16 @@ void CFrameGen::Maker::TakeRequest() {
     ResetFrameTiming();
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
-        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+        AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
-        if (!HasNewRequest()) m_sign.BlankSign(Store::No);
+        AskAfterEnd(LX_PLAY_BLANK);
         SendSize();
     }
+}
+
+void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
+    Guard guard(m_sign.Lock());
+    m_sign.State().AskAfterEnd(code);
 }
 
 void CFrameGen::Maker::ResetFrameTiming() {
@@ -184,14 +184,14 @@ void CFrameGen::Maker::ResetFrameTiming() {
 }
 
 void CFrameGen::Maker::TakeWishes() {
-    bool isNextWanted;
+    uint32_t steps;
     {
         Guard guard(m_sign.Lock());
         if (std::exchange(m_gen.m_isDimmingChanged, false)) m_dimming.SetChanged();
-        isNextWanted = std::exchange(m_gen.m_isNextWanted, false);
+        steps = std::exchange(m_sign.State().steps, 0);
     }
-    if (!isNextWanted) return;
-    m_composer.EndFrame();
+    if (steps == 0) return;
+    m_composer.Step(steps);
     if (!m_composer.State()) m_queue.EndHold();
 }
 
@@ -199,14 +199,14 @@ void CFrameGen::Maker::TakeWishes() {
 
 void CFrameGen::Maker::Play() {
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop,  &m_sign.newSequence,
-                                           &m_sign.ringFilled,     &m_gen.m_wake, m_queue.Ended(),
+        platform::Event* const events[] = {&m_sign.Service().exit,     &m_sign.stop,  &m_sign.State().newSequence,
+                                           &m_sign.State().ringFilled, &m_gen.m_wake, m_queue.Ended(),
                                            m_dimming.Ended()};
         const int ended = platform::WaitAnyUntil(events, lookAgain);
         if (ended == 0 || ended == 1) return;
-        m_sign.ringFilled.Reset();
+        m_sign.State().ringFilled.Reset();
         m_gen.m_wake.Reset();
-        if (m_sign.newSequence.IsSet()) TakeRequest();
+        if (m_sign.State().newSequence.IsSet()) TakeRequest();
         TakeWishes();
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
@@ -257,7 +257,7 @@ int64_t CFrameGen::Maker::Compose() {
             return 0;
         case Composed::Missing: {
             Guard guard(m_sign.Lock());
-            if (m_sign.newSequence.IsSet()) return Ticks();
+            if (m_sign.State().newSequence.IsSet()) return Ticks();
             ++m_gen.m_starvedFrames;
             if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
             return Ticks() + kAhead;
@@ -267,9 +267,12 @@ int64_t CFrameGen::Maker::Compose() {
         case Composed::Calibration:
             Calibrate(next.time);
             return 0;
+        case Composed::Nothing:
+            StayDarkFor(next.time);
+            return 0;
         case Composed::Over:
-            WriteBlankFrame(kDarkAtEnd);
-            AskForNext();
+            StayDarkFor(kDarkAtEnd);
+            AskAfterEnd(LX_PLAY_NEXT);
             return 0;
     }
     return 0;
@@ -290,6 +293,7 @@ void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool
         std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
         m_windows.Draw(bulbs, picture, followsWindow);
     }
+    m_wentDark = false;
     m_queue.Send();
 }
 
@@ -299,12 +303,25 @@ void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
     m_isWithoutWindows = false;
     m_queue.Send();
     Guard guard(m_sign.Lock());
-    m_gen.m_shown.frameNumber = m_gen.m_shown.state = 0;
-    m_gen.m_shown.header = {};
+    m_sign.State().shown.frameNumber = m_sign.State().shown.state = 0;
+    m_sign.State().shown.header = {};
 }
 
+void CFrameGen::Maker::StayDarkFor(int64_t time) {
+    if (std::exchange(m_wentDark, true))
+        m_queue.Prolong(time);
+    else
+        WriteBlankFrame(time);
+}
+
+// The last picture of a sequence that has ended by itself keeps its time.
 int64_t CFrameGen::Maker::StayDark() {
-    if (Ticks() >= m_darkenAt) {
+    if (std::exchange(m_wentDark, false)) {
+        m_composer.Begin();
+        m_queue.Prolong(kStaysForEver);
+        m_dimming.SetChanged();
+        m_darkenAt = Ticks() + kRedarken;
+    } else if (Ticks() >= m_darkenAt) {
         m_queue.CancelWrites();
         ResetFrameTiming();
         WriteBlankFrame(kStaysForEver);
@@ -324,19 +341,6 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
     m_queue.Begin();
     m_queue.Prolong(time);
-}
-
-// A sequence has played as often as it should. Another one is taken only when the last pictures have been seen.
-void CFrameGen::Maker::AskForNext() {
-    {
-        Guard guard(m_sign.Lock());
-        if (HasNewRequest()) return;
-        if (m_sign.State().queue.empty())
-            m_sign.StopSequence(Store::No);
-        else
-            m_sign.NextItem(Store::No);
-    }
-    m_sign.Pause(333);
 }
 
 void CFrameGen::Maker::GoDark() {
@@ -394,8 +398,9 @@ uint32_t CFrameGen::StarvedFrames(bool reset) {
     return reset ? std::exchange(m_starvedFrames, 0) : m_starvedFrames;
 }
 
-void CFrameGen::RestartTiming() {
-    m_isNextWanted = true;
+void CFrameGen::StepOn() {
+    if (m_sign.State().shown.state == PictureStep::Entry && !m_sign.State().newSequence.IsSet()) return;
+    ++m_sign.State().steps;
     m_wake.Set();
 }
 

@@ -18,17 +18,6 @@ namespace signservice {
 
 class CSign;
 
-// Where the sign stands in its sequence: the frame that was sent last, up to a third of a second ahead of the lamps.
-struct FrameOnShow {
-    std::string sequence;     // the innermost one, if sequences are included
-    uint32_t frameCount = 0;  // of that
-    uint32_t frameNumber = 0;
-    uint32_t chunkKind = 0;  // FourCC: "grp ", "txt " or "dat "
-    uint32_t state = 0;      // how its picture was made: 1 on its way in, 2 held, 3 on its way out
-    tag_LX_GRP_HDR header{};
-    uint32_t passes = 0;  // through the sequence so far
-};
-
 class CFrameGen {
 public:
     explicit CFrameGen(CSign& sign) : m_sign(sign) {}
@@ -38,13 +27,11 @@ public:
     bool Wait(int milliseconds) { return m_thread.Join(milliseconds); }
 
     // Under the sign's lock.
-    const FrameOnShow& Shown() const { return m_shown; }
-    bool IsRunning() const { return m_isRunning; }      // the card has its program, and the loader may begin
     bool IsCardReady() const { return m_isCardReady; }  // or found missing
     platform::Device Card() const { return m_card; }    // the same device; not open without a card
     void SetDimmingChanged();                           // it is sent at once
     uint32_t StarvedFrames(bool reset);                 // that the loader did not bring in time
-    void RestartTiming();                               // the next frame is due now: for single steps
+    void StepOn();                                      // to the next picture, unless one is on its way in
 
     // By any thread.
     const ShownPictures& Pictures() const { return m_pictures; }
@@ -60,15 +47,12 @@ private:
     WindowTrace m_trace;
 
     // Under the sign's lock.
-    FrameOnShow m_shown;
     platform::Device m_card;
     bool m_isCardReady = false;
-    bool m_isRunning = false;
     bool m_isDimmingChanged = false;
-    bool m_isNextWanted = false;
     uint32_t m_starvedFrames = 0;
 
-    platform::Event m_wake;  // one of the wishes above came
+    platform::Event m_wake;  // dimming changed, or a step is wanted
     platform::Thread m_thread;
 };
 

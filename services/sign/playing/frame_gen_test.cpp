@@ -132,7 +132,7 @@ TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
     EXPECT_NEAR(double(m_start - asked) / kTicksPerMillisecond, 333 + 33, 1.5) << "the card has several pictures then";
 
     platform::Guard guard(sign.Lock());
-    const FrameOnShow& shown = sign.FrameGen().Shown();
+    const FrameOnShow& shown = sign.State().shown;
     EXPECT_EQ(shown.sequence, "C:\\B.SQX");
     EXPECT_EQ(shown.frameCount, 2u);
     EXPECT_EQ(shown.passes, 1u);
@@ -259,6 +259,30 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     EXPECT_LT(WaitFor(1), 400);
 }
 
+TEST_F(FrameGenTest, StepsGoThroughIncludedSequences) {
+    CSign& sign = Start();
+    Save("C:\\B.SQX").Picture(1, 10).Picture(2, 10).Picture(3, 10);
+    Save("C:\\C.SQX").Picture(4, 10);
+    Save("C:\\All.SQX").Include({"B.SQX"}).Include({"C.SQX"}).Picture(5, 10);
+    Save("C:\\Single.SQX").Include({"B.SQX"});
+    const auto walk = [&](const char* path, std::initializer_list<int> steps) {
+        sign.PlaySequence(path, LX_PLAY_SINGLE_STEP, 1, Store::No);
+        std::vector<int> seen = {See(5000).back().second};
+        for (int step : steps) {
+            EXPECT_TRUE(sign.SingleStepFrame(step));
+            seen.push_back(See(5000).back().second);
+        }
+        return seen;
+    };
+    EXPECT_THAT(walk("C:\\All.SQX", {1, 1, 1, 1, 1, 1, -1, -1, 1, 1, 1, -1}),
+                ElementsAre(1, 2, 3, 4, 5, 1, 2, 1, 1, 2, 3, 4, 3));
+    EXPECT_THAT(walk("C:\\Single.SQX", {1, 1, 1, 1}), ElementsAre(1, 2, 3, 1, 2));
+
+    sign.PlaySequence("C:\\All.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);
+    for (int step : {1, 1, 1, -1}) EXPECT_TRUE(sign.SingleStepFrame(step)) << "right after each other";
+    EXPECT_EQ(See(5000).back().second, 3);
+}
+
 TEST_F(FrameGenTest, BlankSignsStayDark) {
     CSign& sign = Start();
     Save("C:\\A.SQX").Picture(1, 120).Picture(2, 4).Picture(3, 4);
@@ -281,6 +305,27 @@ TEST_F(FrameGenTest, CountedPlaysGoOnWithTheQueueAndThenTheDefault) {
                                        Pair(1566, 3), Pair(2067, 3)));
 }
 
+// What the queue holds besides may be of no use: the next thing comes all the same, and the last picture has its time.
+TEST_F(FrameGenTest, CountedPlaysEndInTime) {
+    CSign& sign = Start();
+    for (int i = 1; i <= 3; ++i) Save("C:\\" + std::to_string(i) + ".SQX").Picture(i, 60);
+    const auto playAndQueue = [&](const std::function<void()>& queue) {
+        EXPECT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
+        Sleep(100);
+        queue();
+        return See(1400);
+    };
+    EXPECT_THAT(playAndQueue([] {}), ElementsAre(Pair(0, 1), Pair(500, 0)));
+    ASSERT_TRUE(sign.SetDefaultSequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    const auto withDefault = ElementsAre(Pair(0, 1), Pair(500, 0), Pair(533, 3), Pair(1033, 3));
+    EXPECT_THAT(playAndQueue([&] { sign.QueueWindowEnable(1, 1); }), withDefault);
+    EXPECT_THAT(playAndQueue([&] {
+                    sign.QueueSequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
+                    platform::Delete("C:\\2.SQX");
+                }),
+                withDefault);
+}
+
 // Everything that needs no card goes on, at the same times.
 TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     CSign& sign = Start({});
@@ -298,7 +343,7 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     Sleep(20);
     EXPECT_EQ(numberNow(), 2);
     platform::Guard guard(sign.Lock());
-    EXPECT_EQ(sign.FrameGen().Shown().passes, 100u);
+    EXPECT_EQ(sign.State().shown.passes, 100u);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
@@ -312,7 +357,7 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     Sleep(10'000);
     platform::Guard guard(sign.Lock());
     EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
-    EXPECT_EQ(sign.FrameGen().Shown().passes, 9u);
+    EXPECT_EQ(sign.State().shown.passes, 9u);
 }
 
 TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
@@ -394,6 +439,30 @@ TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
                                    std::tuple(2066, 0x10, 2), std::tuple(2266, 0x20, 2)));
     platform::OutBytes trace(1000);
     EXPECT_EQ(sign.GetWindowJitter(trace), 15);
+}
+
+// On the machine's clock, where the next sequence takes its time to come.
+TEST(FrameGenInRealTime, ItIsDarkForOnePictureOnlyBetweenCountedPlays) {
+    SignComputer computer;
+    computer.SetSign("Main");
+    const SignConfig config = computer.ConfigOf("Main");
+    for (int number : {1, 2})
+        SaveSequence("C:\\" + std::to_string(number) + ".SQX", config, 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), config.FrameBytes(), std::byte(number));
+            frame.GphHdr()->holdTime = 60;
+        });
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    ASSERT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
+    ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    std::vector<int64_t> since(3);  // by numbers, when each was due last
+    while (since[2] == 0) {
+        Sleep(1);
+        sign.FrameGen().Pictures().ReadAt(
+            Ticks(), [&](const ShownPicture& seen) { since[static_cast<size_t>(seen.bulbs[0])] = seen.due; });
+    }
+    EXPECT_NEAR(double(since[0] - since[1]) / kTicksPerMillisecond, 500, 1);
+    EXPECT_NEAR(double(since[2] - since[0]) / kTicksPerMillisecond, 33, 1);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "services/sign/card/calibration.h"
 #include "services/sign/events.h"
 #include "services/sign/playing/frame_gen.h"
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
@@ -26,6 +27,9 @@ namespace {
 constexpr uint32_t kShowTime = 10 * kFrameTicksPerSecond;
 constexpr uint32_t kFirstCalibrationTime = 2 * kFrameTicksPerSecond;
 constexpr uint32_t kLastCalibrationTime = 24 * 3600 * kFrameTicksPerSecond;
+
+constexpr int64_t kBetweenAttempts = 5 * platform::kTicksPerSecond;
+constexpr int kPassPoll = 50;  // milliseconds
 
 constexpr uint32_t Milliseconds(uint32_t ticks) {
     return ticks * 1000 / kFrameTicksPerSecond;
@@ -70,7 +74,7 @@ bool Loader::WaitForFrameGen() {
     for (;;) {
         {
             Guard guard(m_sign.Lock());
-            if (m_sign.FrameGen().IsRunning()) return true;
+            if (m_sign.State().isReady) return true;
         }
         if (platform::WaitAny({&m_sign.Service().exit, &m_sign.stop}, kPause) != platform::kTimeout) return false;
     }
@@ -101,17 +105,20 @@ void Loader::LoadUntilStopped() {
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.loaderWake};
+    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.State().loaderWake};
     for (int wait = 0;;) {
         const int event = platform::WaitAny(events, wait);
         if (event == 0 || event == 1) return;
         if (event == 2) {
-            m_sign.loaderWake.Reset();
+            m_sign.State().loaderWake.Reset();
             TakeRequest();
             ShowSequence();
         }
         wait = m_frames->LoadFrames();
-        if (m_frames->IsLost()) LoaderTakeStop(LX_PLAY_BLANK);
+        if (m_frames->IsLost()) AwaitLost();
+        const int untilAttempt = TryAgain();
+        if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
+            wait = untilAttempt;
     }
 }
 
@@ -123,37 +130,32 @@ void Loader::ShowSequence() const {
 
 // --- Requests
 
-// One that cannot be carried out is dropped, and what plays goes on.
+// What plays goes on where the next thing cannot be read yet, or at all.
 void Loader::TakeRequest() {
     PlayRequest request;
     std::vector<std::byte> supplied;
-    bool isStep;
     {
         Guard guard(m_sign.Lock());
         SLoaderState& state = m_sign.State();
         request = state.taken = std::exchange(state.request, {});
         supplied.swap(state.suppliedData);
-        isStep = request.code == LX_PLAY_SINGLE_STEP && request.file.empty() && state.currentMode == request.code;
     }
     switch (request.code) {
         case LX_PLAY_CONTINUOUS:
         case LX_PLAY_SINGLE_STEP:
         case LX_PLAY_SEL_FRAME:
         case LX_PLAY_NUM_TIMES:
-            if (isStep)
-                LoaderTakeStep(request.value);
-            else
-                LoaderTakePlayRequest(request);
+            if (!LoaderTakePlayRequest(request)) Await(request);
             break;
         case LX_PLAY_STOP:
             LoaderTakeDefault();
             break;
         case LX_PLAY_BLANK:
         case kSendConfiguration:
-            LoaderTakeStop(request.code);
+            if (!request.isEnd || !LeaveToSchedule()) LoaderTakeStop(request.code);
             break;
         case LX_PLAY_NEXT:
-            LoaderTakeQueued();
+            if (!LoaderTakeQueued() && request.isEnd && !LeaveToSchedule()) LoaderTakeDefault();
             break;
         case LX_PLAY_FRAME:
             LoaderBuildShowFrame(supplied);
@@ -171,28 +173,36 @@ void Loader::TakeRequest() {
             break;
     }
     Guard guard(m_sign.Lock());
-    m_sign.State().taken = {};
+    SLoaderState& state = m_sign.State();
+    state.taken = {};
+    // Something was queued behind what has just ended.
+    const bool isFree = state.currentMode == LX_PLAY_BLANK || state.isDefaultSequence;
+    if (request.isEnd && isFree && !state.queue.empty() && !state.HasRequest())
+        m_sign.State().Ask({.code = LX_PLAY_NEXT});
 }
 
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
 // only with what the caller puts in.
 void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
+    m_awaited.reset();
+    m_passToFinish.reset();
     m_sign.Ring().ResetRing();
     SLoaderState& state = m_sign.State();
     state.taken = {};
     state.currentMode = mode;
     state.currentSequence = sequence;
     state.startFrame = startFrame;
+    state.steps = 0;
     state.isDefaultSequence = false;
     state.lastFrame = 0;
     state.CountNewSequence();
-    m_sign.newSequence.Set();
+    m_sign.State().newSequence.Set();
 }
 
 // False, and nothing changes, when this sign cannot play it.
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
-    std::unique_ptr<FrameSource> source = FrameSource::Open(request.file, m_sign.Config(), Memory());
+    std::unique_ptr<FrameSource> source = OpenInTime(request.file, m_sign.Config(), Memory());
     if (!source) return false;
 
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
@@ -200,33 +210,22 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     Guard guard(m_sign.Lock());
     BeginAnew(request.code, request.file, request.value);
     SLoaderState& state = m_sign.State();
+    state.steps = request.steps;
     state.isDefaultSequence = request.isDefaultSequence;
     state.lastFrame = m_frames->LastFrame();
     if (isSelected) state.selectedFrame = request.value;
     return true;
 }
 
-// A frame that is on its way in is not interrupted.
-void Loader::LoaderTakeStep(uint32_t frame) {
-    constexpr uint32_t kEntry = 1;
-    Guard guard(m_sign.Lock());
-    if (m_sign.FrameGen().Shown().state == kEntry) return;
-    SLoaderState& state = m_sign.State();
-    state.startFrame = frame > state.lastFrame ? 1 : frame;
-    state.CountNewSequence();
-    m_sign.FrameGen().RestartTiming();
-    m_sign.ringFilled.Set();
-}
-
-// Up to the next sequence that can be played.
-void Loader::LoaderTakeQueued() {
+// Up to the next sequence that can be played; false when there was none.
+bool Loader::LoaderTakeQueued() {
     for (;;) {
         PlayQueueEntry entry;
         {
             Guard guard(m_sign.Lock());
             SLoaderState& state = m_sign.State();
             state.CountNewSequence();
-            if (state.queue.empty()) return;
+            if (state.queue.empty()) return false;
             entry = std::move(state.queue.front());
             state.queue.pop_front();
         }
@@ -234,7 +233,7 @@ void Loader::LoaderTakeQueued() {
             case PlayQueueEntry::Sequence:
                 if (!LoaderTakePlayRequest({entry.mode, entry.file, entry.count})) break;
                 m_sign.RecordForPartner(PreviewCommand::Play, entry.file, entry.mode, entry.count);
-                return;
+                return true;
             case PlayQueueEntry::EnableWindow:
                 m_sign.WindowEnable(entry.window, entry.enable);
                 break;
@@ -250,12 +249,16 @@ void Loader::LoaderTakeDefault() {
     {
         Guard guard(m_sign.Lock());
         const SLoaderState& state = m_sign.State();
-        request = {state.defaultMode, state.defaultSequence, state.defaultCount, true};
+        request = {.code = state.defaultMode,
+                   .file = state.defaultSequence,
+                   .value = state.defaultCount,
+                   .isDefaultSequence = true};
     }
     if (LoaderTakePlayRequest(request)) {
         m_sign.RecordForPartner(PreviewCommand::Play, request.file, request.code, request.value);
     } else {
         LoaderTakeStop(LX_PLAY_BLANK);
+        Await(request);
         m_sign.RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
     }
 }
@@ -264,6 +267,61 @@ void Loader::LoaderTakeStop(uint32_t code) {
     m_frames->Stop();
     Guard guard(m_sign.Lock());
     BeginAnew(code, {}, 0);
+}
+
+// The sign is dark until the schedule shows what is due; false when none runs.
+bool Loader::LeaveToSchedule() {
+    {
+        Guard guard(m_sign.Lock());
+        if (!m_sign.Schedule().TakeSignBack()) return false;
+    }
+    LoaderTakeStop(LX_PLAY_BLANK);
+    return true;
+}
+
+// --- What cannot be read yet
+
+void Loader::Await(const PlayRequest& request) {
+    if (!request.IsForSequence() || request.file.empty()) return;
+    m_awaited = request;
+    m_nextAttempt = platform::Ticks() + kBetweenAttempts;
+    if (std::exchange(m_reported, request.file) != request.file)
+        m_sign.Warn(platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
+}
+
+void Loader::AwaitLost() {
+    const PlayRequest lost = Current();
+    if (LeaveToSchedule()) return;
+    LoaderTakeStop(LX_PLAY_BLANK);
+    Await(lost);
+}
+
+// Gives the time in milliseconds until the next attempt.
+int Loader::TryAgain() {
+    const bool hasLeftOut = m_frames->HasLeftOut() && m_sign.State().currentMode == LX_PLAY_CONTINUOUS;
+    if (!m_awaited && !hasLeftOut) return platform::kForever;
+    if (m_passToFinish && *m_passToFinish == Passes()) return kPassPoll;
+    const int64_t now = platform::Ticks();
+    if (!m_passToFinish && now < m_nextAttempt)
+        return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
+    m_nextAttempt = now + kBetweenAttempts;
+    if (m_awaited)
+        LoaderTakePlayRequest(PlayRequest(*m_awaited));
+    else if (std::exchange(m_passToFinish, {}))
+        LoaderTakePlayRequest(Current());
+    else if (m_frames->FindsLeftOut())
+        m_passToFinish = Passes();
+    return 0;
+}
+
+PlayRequest Loader::Current() const {
+    Guard guard(m_sign.Lock());
+    return m_sign.State().Current();
+}
+
+uint32_t Loader::Passes() const {
+    Guard guard(m_sign.Lock());
+    return m_sign.State().shown.passes;
 }
 
 // --- Pictures that operators hand over: short sequences that stay until something else is asked for

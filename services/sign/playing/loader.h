@@ -5,7 +5,9 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -34,10 +36,17 @@ private:
 
     void TakeRequest();
     bool LoaderTakePlayRequest(const PlayRequest& request);
-    void LoaderTakeStep(uint32_t frame);
-    void LoaderTakeQueued();
+    bool LoaderTakeQueued();
     void LoaderTakeDefault();
     void LoaderTakeStop(uint32_t code);
+    bool LeaveToSchedule();
+
+    // What cannot be read now is tried again until something else plays.
+    void Await(const PlayRequest& request);
+    void AwaitLost();
+    int TryAgain();
+    PlayRequest Current() const;
+    uint32_t Passes() const;
 
     struct SuppliedFrame {
         std::span<const std::byte> bulbs;  // a whole picture
@@ -56,6 +65,10 @@ private:
     std::unique_ptr<std::byte[]> m_memory;  // for one chunk
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
+    std::optional<PlayRequest> m_awaited;
+    std::string m_reported;                  // the last path that the event log was told of
+    std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, with more of those that it includes
+    int64_t m_nextAttempt = 0;               // a moment of the clock's counter
     platform::Thread m_thread;
 };
 

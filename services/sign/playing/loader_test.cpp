@@ -32,7 +32,7 @@ protected:
         platform::Guard guard(sign->Lock());
         sign->State().request = request;
         sign->State().suppliedData = std::move(supplied);
-        sign->loaderWake.Set();
+        sign->State().loaderWake.Set();
     }
 
     // Mode and sequence, once the loader has seen what it is asked for.
@@ -109,7 +109,7 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     sign->NextItem(Store::No);
     EXPECT_EQ(Playing(), "4C:\\C.SQX");
     EXPECT_EQ(sign->State().queue.size(), 1u);
-    EXPECT_TRUE(sign->Windows()[2].isEnabled);
+    EXPECT_TRUE(sign->State().windows[2].isEnabled);
 }
 
 TEST_F(LoaderTest, DropsWhatCannotBeDone) {
@@ -126,6 +126,32 @@ TEST_F(LoaderTest, DropsWhatCannotBeDone) {
     Ask({.code = LX_PLAY_SINGLE_STEP});
     EXPECT_EQ(Playing(), "1C:\\A.SQX");
     EXPECT_EQ(sign->GetChangeFlag(), changes);
+}
+
+TEST_F(LoaderTest, PlaysWhatIsLateAsSoonAsItCanBeRead) {
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+    SuiteKey("Signs\\Main").SetText("Power_Fail_Sequence", "C:\\Late.SQX");
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\Later.SQX");
+    StartSign();
+    const auto appears = [](const char* path) {
+        EXPECT_EQ(platform::Copy("C:\\A.SQX", path), 0u);
+        platform::Sleep(6000);
+    };
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Late.SQX");
+    EXPECT_EQ(Playing(), "1C:\\Late.SQX");
+    sign->StopSequence(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Later.SQX");
+    EXPECT_EQ(Playing(), "1C:\\Later.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
+
+    Ask({.code = LX_PLAY_CONTINUOUS, .file = "C:\\Last.SQX"});
+    EXPECT_EQ(Playing(), "1C:\\Later.SQX");
+    sign->BlankSign(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    appears("C:\\Last.SQX");
+    EXPECT_EQ(Playing(), "6") << "something else was asked for since";
 }
 
 TEST_F(LoaderTest, ShowsAPictureThatIsHandedOver) {

@@ -7,6 +7,7 @@
 #include "libs/datafile/riff_chunk.h"
 #include "platform/files/file.h"
 #include "platform/time/clock.h"
+#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -19,10 +20,27 @@ constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long
 
 }  // namespace
 
+std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory) {
+    return ReadInTime(path, [path = std::string(path), sign, memory] { return FrameSource::Open(path, sign, memory); });
+}
+
 SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory)
-    : m_ring(ring),
-      m_longestChunk(memory.size()),
-      m_frames([sign, memory](std::string_view path) { return FrameSource::Open(path, sign, memory); }, memory) {}
+    : m_sign(sign),
+      m_ring(ring),
+      m_memory(memory),
+      m_frames([this](std::string_view path) { return Open(path); }, memory) {}
+
+std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
+    auto source = OpenInTime(path, m_sign, m_memory);
+    const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
+    if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) m_leftOut.emplace_back(path);
+    return source;
+}
+
+bool SequenceLoader::FindsLeftOut() {
+    return std::ranges::any_of(m_leftOut,
+                               [&](const std::string& path) { return OpenInTime(path, m_sign, m_memory) != nullptr; });
+}
 
 void SequenceLoader::Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only) {
     Stop();
@@ -33,13 +51,14 @@ void SequenceLoader::Play(std::string_view path, std::unique_ptr<FrameSource> so
 void SequenceLoader::Stop() {
     m_frames.End();
     m_lastFrame = 0;
+    m_leftOut.clear();
     m_isFull = m_isLost = m_hasFrames = false;
 }
 
 int SequenceLoader::LoadFrames() {
     if (!m_frames.IsPlaying()) return platform::kForever;
     if (!HasRoom()) return kFullRingTime;
-    if (!Open()) return m_isLost ? platform::kForever : kRetryTime;
+    if (!OpenNext()) return m_isLost ? platform::kForever : kRetryTime;
 
     const FrameChunk chunk = m_frames.Next();
     if (chunk.empty()) return 0;
@@ -55,17 +74,17 @@ int SequenceLoader::LoadFrames() {
 // Once the ring was full, a good part of it has to play, so that a file is opened for many frames at once. Less than
 // half of it: that much room there is wherever the empty ring begins.
 bool SequenceLoader::HasRoom() {
-    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(m_longestChunk, m_ring.Size() * 3 / 8) : m_longestChunk);
+    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(m_memory.size(), m_ring.Size() * 3 / 8) : m_memory.size());
     if (m_isFull && m_frames.Source() && !m_frames.Source()->StaysOpen()) m_frames.Close();
     return !m_isFull;
 }
 
-bool SequenceLoader::Open() {
+bool SequenceLoader::OpenNext() {
     if (m_frames.Open()) return true;
-    const std::string& path = m_frames.Path();
-    platform::File file;
-    const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::ReadWrite);
-    m_isLost = error && error != platform::kErrorSharingViolation && !IsVideo(path);
+    const platform::Error error = ReadInTime(m_frames.Path(), [path = m_frames.Path()] {
+        return platform::File().Open(path, platform::Access::Read, platform::Share::ReadWrite);
+    });
+    m_isLost = error && error != platform::kErrorSharingViolation && !IsVideo(m_frames.Path());
     if (m_isLost) m_frames.End();
     return false;
 }

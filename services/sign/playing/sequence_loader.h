@@ -7,12 +7,17 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "libs/playback/frame_order.h"
 #include "services/sign/playing/frame_ring.h"
 
 namespace signservice {
+
+// As FrameSource::Open, and null where the folder does not answer in time.
+std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory);
 
 class SequenceLoader {
 public:
@@ -28,13 +33,20 @@ public:
     uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
 
+    // Whether a sequence that is included, and could not be read so far, can be read now.
+    bool FindsLeftOut();
+    bool HasLeftOut() const { return !m_leftOut.empty(); }
+
 private:
+    std::unique_ptr<FrameSource> Open(std::string_view path);
     bool HasRoom();
-    bool Open();
+    bool OpenNext();
     int EndPass();
 
+    const SignSize m_sign;
     FrameRing& m_ring;
-    const size_t m_longestChunk;
+    const std::span<std::byte> m_memory;  // for the longest chunk
+    std::vector<std::string> m_leftOut;
     FrameOrder m_frames;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;

@@ -19,7 +19,7 @@ namespace {
 // Plays of this time are written together; after a crash they are lost.
 constexpr int64_t kGathering = 300 * kTicksPerMillisecond;
 constexpr int64_t kBeforeRetry = 10 * kTicksPerSecond;
-constexpr int kBusyLimit = 300;           // milliseconds for which schedules wait while others write the log
+constexpr int kBusyLimit = 300;           // milliseconds for which one log waits while others write it
 constexpr size_t kMostTogether = 5000;    // entries of a transaction
 constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
 constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
@@ -57,38 +57,16 @@ void PlayLog::AddLogEntry(std::string_view sign, std::string_view sequence, uint
     m_work.Set();
 }
 
-void PlayLog::Do(std::function<void()> task) {
-    {
-        Guard guard(m_lock);
-        m_tasks.push_back(std::move(task));
-    }
-    m_work.Set();
-}
-
 void PlayLog::LogThread() {
     platform::Event* const events[] = {&m_service->exit, &m_work};
     int64_t purgeDue = platform::Ticks() + kFirstPurge;
     for (;;) {
         const int64_t due = std::min({purgeDue, m_logs[0].due, m_logs[1].due});
         if (platform::WaitAnyUntil(events, due) == 0) return;
-        DoTasks();
         WriteDueEntries();
         if (platform::Ticks() < purgeDue) continue;
         PurgeRunTimeLog();
         purgeDue = platform::Ticks() + kPurgeCheck;
-    }
-}
-
-void PlayLog::DoTasks() {
-    for (;;) {
-        std::function<void()> task;
-        {
-            Guard guard(m_lock);
-            if (m_tasks.empty()) return;
-            task = std::move(m_tasks.front());
-            m_tasks.pop_front();
-        }
-        task();
     }
 }
 

@@ -1,11 +1,10 @@
 // Proof of play: every sequence that a sign has played to its end is written to the databases of the run-time log, by
-// the one thread of the service that opens databases. It reads schedules, too.
+// a thread of its own.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <deque>
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -31,9 +30,6 @@ public:
     // Any thread; quick. A sequence has just ended; one pass of it takes `runTime` milliseconds.
     void AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime);
 
-    // Calls the function on the thread of the databases, soon. Not after the service's end.
-    void Do(std::function<void()> task);
-
 private:
     // One of the databases. It may be locked, damaged or without room for as long as it likes: what was played waits,
     // and the other one goes on.
@@ -44,7 +40,6 @@ private:
     };
 
     void LogThread();
-    void DoTasks();
     void WriteDueEntries();
     bool WriteLogEntries(Log& log);  // false when some have to wait
     void PurgeRunTimeLog();
@@ -53,7 +48,6 @@ private:
     ServiceContext* m_service = nullptr;
     std::string m_folder;
     platform::Lock m_lock;
-    std::deque<std::function<void()>> m_tasks;
     std::array<Log, 2> m_logs{{{RunLog::Counts}, {RunLog::Plays}}};
     int m_purgeDay = 0;  // of the month in which the last purge succeeded
     platform::Event m_work{platform::Event::Auto};

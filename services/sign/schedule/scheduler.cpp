@@ -1,7 +1,6 @@
 #include "services/sign/schedule/scheduler.h"
 
 #include <algorithm>
-#include <memory>
 #include <utility>
 
 #include "libs/datafile/file_names.h"
@@ -15,6 +14,7 @@
 #include "platform/service/console.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -23,6 +23,7 @@ using platform::Guard;
 namespace {
 
 constexpr int kStatusColumn = 14;
+constexpr int kRetryTime = 10'000;  // milliseconds
 constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
 
 // One second after the next minute begins.
@@ -31,16 +32,8 @@ int MillisecondsToNextMinute() {
     return 1000 * (60 - (second + 59) % 60);
 }
 
-std::vector<ScheduleEvent> ReadEvents(const std::string& path) {
-    std::vector<ScheduleRow> rows;
-    LoadSchedule(path, rows);
-    std::vector<ScheduleEvent> events;
-    for (const ScheduleRow& row : rows) events.push_back(EventOf(row));
-    return events;
-}
-
-std::string FileOf(const ScheduleEvent& event, const std::string& schedule) {
-    return CLxFiles::GetFullPath(FieldText(event.event), schedule);
+bool IsApplied(const ScheduleEvent& event) {
+    return event.applied == event.active;
 }
 
 void AddSequence(CLxSequenceFile& playlist, const std::string& path) {
@@ -59,76 +52,69 @@ void AddDarkFrame(CLxSequenceFile& playlist) {
 
 }  // namespace
 
+std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
+    return ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
+}
+
 // --- Requests
 
-void Scheduler::RunSchedule(std::string_view path) {
-    Ask(std::string(path));
+void Scheduler::RunSchedule(Schedule schedule) {
+    m_awaited.clear();
+    m_turn = ++m_sign.State().askCount;
+    m_isLeftToIt = false;
+    ChangeTo(std::move(schedule));
+    m_wake.Set();
+}
+
+void Scheduler::AwaitSchedule(std::string_view path) {
+    m_awaited = path;
+    m_turn = m_sign.State().askCount;
 }
 
 void Scheduler::EndSchedule() {
-    Ask({});
+    m_awaited.clear();
+    ChangeTo({});
 }
 
-void Scheduler::Ask(std::string path) {
-    m_request = std::move(path);
-    m_sign.Service().log.Do([this] { ReadSchedule(); });
+void Scheduler::ChangeTo(Schedule schedule) {
+    m_schedule = std::move(schedule);
+    m_isOutdated = true;
+    ++m_changeCount;
+    m_sign.Stored().Note({platform::Setting::Text("Power_Fail_Schedule", m_schedule.path)});
 }
 
 void Scheduler::OverrideSchedule() {
-    for (ScheduleEvent& event : m_events) event.applied = 0;
-    m_playsFormer = false;
+    for (ScheduleEvent& event : m_schedule.events) event.applied = 0;
+    m_isOutdated = true;
     ++m_changeCount;
 }
 
-// The request is taken first, so that another one that comes meanwhile is served after it.
-void Scheduler::ReadSchedule() {
-    std::optional<std::string> path;
-    {
-        Guard guard(m_sign.Lock());
-        path = std::exchange(m_request, std::nullopt);
+bool Scheduler::TakeSignBack() {
+    if (m_schedule.events.empty()) return false;
+    if (m_sign.State().request.code == kNoRequest) {
+        m_turn = m_sign.State().askCount;
+        m_isLeftToIt = true;
     }
-    if (!path) return;
-
-    const bool ends = path->empty();
-    std::vector<ScheduleEvent> events;
-    if (!ends) events = ReadEvents(*path);
-    if (!ends && events.empty()) return;
-    {
-        Guard guard(m_sign.Lock());
-        for (const ScheduleEvent& event : m_events) m_playsFormer = m_playsFormer || event.applied;
-        m_path = std::move(*path);
-        m_events = std::move(events);
-        m_hasEnded = m_hasEnded || ends;
-        ++m_changeCount;
-    }
-    m_changed.Set();
+    m_wake.Set();
+    return true;
 }
 
 bool Scheduler::GetEvents(platform::OutBytes& events, int32_t& count) const {
-    count = static_cast<int32_t>(m_events.size());
-    return events.SetBytes({m_events.data(), m_events.size() * sizeof(ScheduleEvent)});
+    count = static_cast<int32_t>(m_schedule.events.size());
+    return events.SetBytes({m_schedule.events.data(), m_schedule.events.size() * sizeof(ScheduleEvent)});
 }
 
 std::vector<std::string> Scheduler::Verify(std::string_view path) const {
-    struct Answer {
-        platform::Event event;
-        platform::Error error = 0;
+    const auto rows = ReadInTime(path, [path = std::string(path)] {
         std::vector<ScheduleRow> rows;
-    };
-    const std::string schedule(path);
-    const auto answer = std::make_shared<Answer>();
-    ServiceContext& service = m_sign.Service();
-    service.log.Do([answer, schedule] {
-        answer->error = LoadSchedule(schedule, answer->rows);
-        answer->event.Set();
+        return LoadSchedule(path, rows) ? std::nullopt : std::optional(std::move(rows));
     });
-    if (platform::WaitAny({&answer->event, &service.exit, &m_sign.stop}) != 0 || answer->error) return {schedule};
-
+    if (!rows) return {std::string(path)};
     std::vector<std::string> faults;
-    for (const ScheduleRow& row : answer->rows) {
+    for (const ScheduleRow& row : *rows) {
         const std::string& type = row[kScheduleEventType];
         if ((type != "SQX" && type != "ROT") || row[kScheduleEvent].empty()) continue;
-        std::string file = CLxFiles::GetFullPath(row[kScheduleEvent], schedule);
+        std::string file = CLxFiles::GetFullPath(row[kScheduleEvent], path);
         if (!m_sign.CheckSequence(file)) faults.push_back(std::move(file));
     }
     return faults;
@@ -151,22 +137,16 @@ bool Scheduler::Wait(int milliseconds) {
 }
 
 void Scheduler::SchedulerThread() {
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_changed};
-    for (;;) {
-        const int event = platform::WaitAny(events, MillisecondsToNextMinute());
+    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_wake};
+    for (int wait = 0, minute = -1;;) {
+        const int event = platform::WaitAny(events, wait);
         if (event == 0 || event == 1) break;
-        bool hasEnded;
-        {
-            Guard guard(m_sign.Lock());
-            hasEnded = std::exchange(m_hasEnded, false);
-            if (hasEnded) m_playsFormer = false;
-        }
-        if (hasEnded) {
-            m_sign.WriteSignValue("Power_Fail_Sequence", "");
-            m_sign.BlankSign(Store::BySchedule);
-        }
-        // Two schedules that name each other take turns by the minute.
-        EvaluateSchedule(event == platform::kTimeout ? Handover::Yes : Handover::No);
+        const std::tm now = platform::LocalTimeNow();
+        const int formerMinute = std::exchange(minute, now.tm_hour * 60 + now.tm_min);
+        bool isDone = ReadAwaited();
+        isDone &= EvaluateSchedule(now, minute != formerMinute);
+        isDone &= m_sign.Stored().Write();
+        wait = isDone ? MillisecondsToNextMinute() : std::min(MillisecondsToNextMinute(), kRetryTime);
         m_wakes = (m_wakes + 1) % 100'000;
         ShowStatus();
     }
@@ -177,53 +157,84 @@ void Scheduler::ShowStatus() const {
     std::string status;
     {
         Guard guard(m_sign.Lock());
-        status = platform::FileName(m_path);
+        status = platform::FileName(m_schedule.path);
     }
     if (status.empty()) status = platform::Format("Cnt:%-6u", m_wakes);
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()),
                             platform::Format("%-12.12s", status.c_str()));
 }
 
-void Scheduler::EvaluateSchedule(Handover handover) {
-    DueEvents due;
-    bool isBright = false, isNew = false;
+// False when it has to be tried again.
+bool Scheduler::ReadAwaited() {
+    std::string path;
+    {
+        Guard guard(m_sign.Lock());
+        path = m_awaited;
+    }
+    if (path.empty()) return true;
+    std::optional<Schedule> schedule = ReadScheduleInTime(path);
+    const bool isWanted = m_sign.ReadSignText("Power_Fail_Schedule") == path;
+    Guard guard(m_sign.Lock());
+    if (m_awaited != path) return true;  // an operator was quicker
+    if (isWanted && !schedule) {
+        if (!std::exchange(m_isReported, true))
+            m_sign.Warn(platform::Format("The schedule \"%s\" cannot be read yet.", path.c_str()));
+        return false;
+    }
+    m_awaited.clear();
+    if (isWanted) ChangeTo(std::move(*schedule));
+    return true;
+}
+
+// Shows what is due, in a full minute or when it is the schedule's turn. False when it has to be tried again.
+bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
+    Schedule running;
+    uint64_t asked;
+    {
+        Guard guard(m_sign.Lock());
+        asked = m_sign.State().askCount;
+        if (m_schedule.events.empty() || (!isFullMinute && m_turn != asked)) return true;
+        running = m_schedule;
+    }
+    Schedule ruling = RulingSchedule(running, now, ReadScheduleInTime);
     std::vector<std::string> sequences;
-    std::string schedule, nextSchedule;
-    uint32_t changeCount;
     {
         Guard guard(m_sign.Lock());
-        if (m_events.empty()) return;
-        due = FindDueEvents(m_events, platform::LocalTimeNow());
-        if (due.dimming) {
-            const ScheduleEvent& dimming = m_events[*due.dimming];
-            isBright = FieldText(dimming.eventType) == "BRIGHT";
-            if (!dimming.applied) ++m_changeCount;
+        if (m_sign.State().askCount != asked) return true;
+        if (ruling.path != running.path) ChangeTo(std::move(ruling));
+        const DueEvents due = FindDueEvents(m_schedule.events, now);
+        if (due.dimming) DimBy(m_schedule.events[*due.dimming]);
+        if (due.blank) {  // each minute anew
+            m_sign.ClearQueue();
+            m_sign.State().Ask({.code = LX_PLAY_BLANK});
+            OverrideSchedule();
+            return true;
         }
-        // What a blank interrupts starts anew behind it.
-        if (due.blank) OverrideSchedule();
-        isNew = m_playsFormer;
-        for (const ScheduleEvent& event : m_events) isNew = isNew || event.applied != event.active;
-        schedule = m_path;
-        for (size_t i : due.playlist) sequences.push_back(FileOf(m_events[i], schedule));
-        if (due.schedule) nextSchedule = FileOf(m_events[*due.schedule], schedule);
-        changeCount = m_changeCount;
+        const bool isPlaying = m_sign.State().Playing().file == m_playlist;
+        const bool isDue = !std::ranges::all_of(m_schedule.events, IsApplied) || (m_isOutdated && isPlaying) ||
+                           (m_isLeftToIt && m_turn == asked);
+        if (!isDue) return true;
+        for (size_t i : due.playlist) sequences.push_back(m_schedule.FileOf(m_schedule.events[i]));
     }
-    if (due.dimming) m_sign.SetDimLevel(isBright ? 255 : 0);
-    if (due.blank) {
-        m_sign.BlankSign(Store::BySchedule);
-    } else if (isNew && m_sign.PlaySequence(WritePlaylist(sequences), LX_PLAY_CONTINUOUS, 0, Store::BySchedule)) {
-        Guard guard(m_sign.Lock());
-        m_playsFormer = m_changeCount != changeCount;  // something else has been asked for meanwhile
-        if (!m_playsFormer)
-            for (ScheduleEvent& event : m_events) event.applied = event.active;
-        ++m_changeCount;
+    std::string playlist = WritePlaylist(sequences);
+    Guard guard(m_sign.Lock());
+    if (m_sign.State().askCount != asked) return true;
+    if (playlist.empty()) {
+        m_turn = asked;
+        m_isLeftToIt = true;
+        return false;
     }
-    if (!due.schedule || handover == Handover::No) return;
-    {
-        Guard guard(m_sign.Lock());
-        if (m_request || m_path != schedule) return;  // an operator was quicker
-    }
-    m_sign.RunSchedule(nextSchedule);
+    m_sign.State().Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
+    m_playlist = std::move(playlist);
+    m_isOutdated = false;
+    for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
+    ++m_changeCount;
+    return true;
+}
+
+void Scheduler::DimBy(const ScheduleEvent& event) {
+    m_sign.SetDimLevel(FieldText(event.eventType) == "BRIGHT" ? 255 : 0);
+    if (!event.applied) ++m_changeCount;
 }
 
 // A sequence that includes them all; empty when it cannot be written. The loader may still have the last one open,

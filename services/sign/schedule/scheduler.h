@@ -1,14 +1,16 @@
 // Runs the schedule of a sign: looks once a minute which of its events are due, and has the sign play, blank and dim as
-// they say. A schedule is read on the thread of the databases; everything else happens on the thread of its own.
+// they say. What operators and programs ask for goes first: for the rest of the minute where it overrides the schedule,
+// else until other events are due or it has ended.
 #pragma once
 
 #include <cstdint>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "common/schedule_event.h"
+#include "libs/schedulefile/schedule.h"
 #include "platform/link/parameters.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
@@ -16,6 +18,9 @@
 namespace signservice {
 
 class CSign;
+
+// As ReadSchedule, and nothing where the folder does not answer in time.
+std::optional<Schedule> ReadScheduleInTime(std::string_view path);
 
 class Scheduler {
 public:
@@ -25,43 +30,45 @@ public:
     void Resume();
     bool Wait(int milliseconds);  // the sign's stop event must be set before the end
 
-    // These note what is asked for; the file is read soon after. A schedule that cannot be read leaves the present one
-    // running. Under the sign's lock.
-    void RunSchedule(std::string_view path);
-    void EndSchedule();
-    void OverrideSchedule();  // an operator plays something else: the next evaluation starts the schedule's own anew
+    // Under the sign's lock, like all that follows but Verify.
+    void RunSchedule(Schedule schedule);
+    void AwaitSchedule(std::string_view path);  // and run it as soon as it can be read, if the settings still name it
+    void EndSchedule();                         // the sign is as the caller leaves it
+    void OverrideSchedule();  // an operator plays something else: the next full minute belongs to the schedule again
+    bool TakeSignBack();      // at once, unless something else is asked for; false when no schedule runs
 
-    // Under the sign's lock, too.
-    const std::string& Path() const { return m_path; }  // of the schedule that runs
+    void StoreSoon() { m_wake.Set(); }  // what a sign has to remember, but there was no room for it
+
+    const std::string& Path() const { return m_schedule.path; }
     uint32_t ChangeCount() const { return m_changeCount; }
     bool GetEvents(platform::OutBytes& events, int32_t& count) const;  // each a ScheduleEvent
 
-    // Waits for the answer: the files of a schedule that the sign cannot play, or the schedule itself when it cannot be
-    // read. Without the sign's lock.
+    // The files of a schedule that the sign cannot play, or the schedule itself when it cannot be read.
     std::vector<std::string> Verify(std::string_view path) const;
 
 private:
-    enum class Handover { No, Yes };  // whether another schedule may take over
-
-    void Ask(std::string path);
-    void ReadSchedule();
     void SchedulerThread();
-    void EvaluateSchedule(Handover handover);
+    void ChangeTo(Schedule schedule);
+    bool ReadAwaited();
+    bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
+    void DimBy(const ScheduleEvent& event);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     void ShowStatus() const;
 
     CSign& m_sign;
-    platform::Event m_changed{platform::Event::Auto};  // a schedule has been read or ended
+    platform::Event m_wake{platform::Event::Auto};
     platform::Thread m_thread;
     uint32_t m_wakes = 0;
 
     // Under the sign's lock.
-    std::optional<std::string> m_request;  // the schedule to run, empty to end the present one
-    std::string m_path;
-    std::vector<ScheduleEvent> m_events;
-    bool m_hasEnded = false;     // and the sign is still to be blanked
-    bool m_playsFormer = false;  // the sign still plays what a schedule before this one had it play
-    uint32_t m_changeCount = 0;  // grows with everything that happens to the events or by them
+    Schedule m_schedule;    // without events when none runs
+    std::string m_awaited;  // path of a schedule that could not be read at the start
+    bool m_isReported = false;
+    std::string m_playlist;          // that the schedule had the sign play last
+    bool m_isOutdated = false;       // it is not what the events ask for now
+    std::optional<uint64_t> m_turn;  // when nothing was asked for since, the schedule shows at once what is due
+    bool m_isLeftToIt = false;       // then the sign has nothing else to show
+    uint32_t m_changeCount = 0;      // grows with everything that happens to the events or by them
 };
 
 }  // namespace signservice

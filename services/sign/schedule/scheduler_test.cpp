@@ -1,11 +1,13 @@
 #include "services/sign/schedule/scheduler.h"
 
+#include <utility>
+
 #include <gmock/gmock.h>
 
 #include "libs/datafile/include_frame.h"
-#include "libs/schedulefile/schedule_file.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -17,25 +19,6 @@ using platform::Format;
 using platform::Guard;
 using testing::ElementsAre;
 
-// "SQX A.SQX 8:00 17:00", then perhaps the days from Sunday on and a rotation: "ROT R.SQX 0:00 23:59 -xxxxx- 2".
-std::vector<ScheduleRow> Rows(std::initializer_list<const char*> events) {
-    std::vector<ScheduleRow> rows;
-    for (const char* event : events) {
-        const auto words = platform::Split(event, " ");
-        ScheduleRow& row = rows.emplace_back();
-        row[kScheduleEventType] = words[0];
-        row[kScheduleEvent] = words[1] == "-" ? " " : words[1];
-        row[kScheduleStartTime] = " " + std::string(words[2]);
-        row[kScheduleStopTime] = " " + std::string(words[3]);
-        row[kScheduleFirstDate] = "1/1/1998";
-        row[kScheduleLastDate] = "12/31/2098";
-        for (int day = 0; day < 7; ++day)
-            row[kScheduleSunday + day] = words.size() < 5 || words[4][day] == 'x' ? "x" : " ";
-        row[kScheduleRot] = words.size() < 6 ? " " : words[5];
-    }
-    return rows;
-}
-
 // A sign whose scheduler runs alone: what it asks for stays where it is noted.
 class Schedules : public testing::Test {
 protected:
@@ -45,7 +28,6 @@ protected:
             SaveSequence(Format("C:\\%s.SQX", name), m_computer.ConfigOf("Main/North"), 1);
         SuiteKey("Signs\\Main/North").SetNumber("Power_Fail_State", 1);
         m_sign = &StartSign();
-        m_computer.Service().log.Start(m_computer.Service());
     }
 
     CSign& StartSign() {
@@ -66,14 +48,17 @@ protected:
         platform::Sleep((minutes + kWeek) % kWeek * 60'000);
     }
 
-    // What the sign has been asked for since the last call: names of sequences, "dark", "blank", or nothing.
+    // In place of the loader. What the sign has been asked for since the last call: names of sequences, "dark",
+    // "blank", or nothing.
     static std::string Asked(CSign& sign) {
         PlayRequest request;
         {
             Guard guard(sign.Lock());
             request = std::exchange(sign.State().request, {});
+            if (request.code == LX_PLAY_NONE) return "";
+            sign.State().currentMode = request.code;
+            sign.State().currentSequence = request.file;
         }
-        if (request.code == LX_PLAY_NONE) return "";
         if (request.code == LX_PLAY_BLANK) return "blank";
         EXPECT_EQ(request.code, uint32_t{LX_PLAY_CONTINUOUS});
         CLxSequenceFile playlist;
@@ -160,8 +145,7 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     EXPECT_EQ(Asked(), "AB");
     const uint32_t changes = m_sign->GetSchedChangeFlag();
 
-    ASSERT_TRUE(m_sign->RunSchedule("C:\\Text.SDX"));
-    ASSERT_TRUE(m_sign->RunSchedule("C:\\Empty.SDX"));
+    for (const char* path : {"C:\\Text.SDX", "C:\\Empty.SDX", "C:\\None.SDX"}) EXPECT_FALSE(m_sign->RunSchedule(path));
     SleepTo(1, 12, 5);
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(Path(), "C:\\Day.SDX");
@@ -211,6 +195,85 @@ TEST_F(Schedules, APlaylistThatCannotBeWrittenIsTriedAgain) {
     EXPECT_EQ(playing.FrameCount(), 1);
 }
 
+TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 17:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 0:00 23:59", "SDX Day.SDX 8:00 :"})), 0u);
+    SleepTo(1, 7, 58);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Night.SDX"));
+    const auto watch = [this](CSign& sign, int minutes) {
+        std::string log;
+        for (int minute = 0; minute < minutes; ++minute) {
+            platform::Sleep(60'000);
+            const std::tm now = platform::LocalTimeNow();
+            if (const std::string asked = Asked(sign); !asked.empty())
+                log += Format("%d:%02d %s ", now.tm_hour, now.tm_min, asked.c_str());
+        }
+        return log;
+    };
+    EXPECT_EQ(watch(*m_sign, 24 * 60), "7:59 B 8:00 A 17:00 B 0:00 B ");
+    SleepTo(2, 18, 0);
+    m_sign->SignalStop();
+    ASSERT_TRUE(m_sign->WaitForThreads(1000));
+    EXPECT_EQ(watch(StartSign(), 120), "18:01 B ");
+}
+
+TEST_F(Schedules, StartWhenTheirFileCanBeRead) {
+    SleepTo(1, 11, 55);
+    SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "C:\\Late.SDX");
+    CSign& first = StartSign();
+    CSign& second = StartSign();
+    SleepTo(1, 12, 0);
+    EXPECT_EQ(Asked(first), "");
+    second.PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    ASSERT_EQ(SaveSchedule("C:\\Late.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
+    platform::Sleep(11'000);
+    EXPECT_EQ(Asked(first), "A");
+    EXPECT_EQ(FileName(second.State().request.file), "B.SQX") << "for the rest of the minute";
+    SleepTo(1, 12, 1);
+    EXPECT_EQ(Asked(second), "A");
+
+    SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "C:\\Later.SDX");
+    CSign& third = StartSign();
+    SleepTo(1, 12, 10);
+    SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "");
+    ASSERT_EQ(SaveSchedule("C:\\Later.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
+    SleepTo(1, 12, 20);
+    EXPECT_EQ(Asked(third), "") << "nobody names it any more";
+}
+
+TEST_F(Schedules, NextInTheLastMinuteOfAnEventDoesNotProlongIt) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
+    SleepTo(1, 12, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "A");
+    m_sign->NextItem(Store::Yes);
+    std::exchange(m_sign->State().request, {});
+    SleepTo(1, 12, 1);
+    EXPECT_EQ(Asked(), "dark");
+}
+
+TEST_F(Schedules, LeaveASignAloneForWhichTheyHaveNothing) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
+    SleepTo(1, 13, 0);
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 13, 10);
+    EXPECT_EQ(FileName(std::exchange(m_sign->State().request, {}).file), "B.SQX");
+    SleepTo(2, 8, 0);
+    EXPECT_EQ(Asked(), "A");
+}
+
+TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    m_sign->EndSchedule();
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    platform::Sleep(100'000);
+    EXPECT_EQ(FileName(m_sign->State().request.file), "B.SQX");
+    EXPECT_EQ(SuiteKey("Signs\\Main/North").GetText("Power_Fail_Sequence"), "C:\\B.SQX");
+}
+
 TEST_F(Schedules, OfAPreviewAreHandedToItsSign) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
     CSign& preview = m_computer.StartSign("_PREVIEW_Main/North");
@@ -240,41 +303,91 @@ TEST_F(Schedules, AreVerifiedForTheSign) {
         0u);
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Wide.SQX", "C:\\None.SQX"));
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\None.SDX"), ElementsAre("C:\\None.SDX"));
-    m_sign->stop.Set();
-    m_computer.Service().exit.Set();
-    ASSERT_TRUE(m_computer.Service().log.Wait(1000));
-    EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Day.SDX"));
 }
 
 // The whole way: schedule, playlist, sign, card and log.
-TEST(ScheduledSign, ShowsAndLogsWhatIsDue) {
-    std::vector<int> shown;
-    SignComputer computer({.isDriven = true});
-    computer.SetSign("Main", {.hasCard = true});
-    SuiteKey("Signs\\Main").SetNumber("Run_Time_Logging", 1);
-    SuiteKey("File Locations").SetText("DataPath", "C:\\");
-    const SignConfig config = computer.ConfigOf("Main");
-    for (int number : {1, 2})
+class ScheduledSign : public testing::Test {
+protected:
+    ScheduledSign() {
+        m_computer.SetSign("Main", {.hasCard = true});
+        SuiteKey("Signs\\Main").SetNumber("Run_Time_Logging", 1);
+        SuiteKey("File Locations").SetText("DataPath", "C:\\");
+        for (int number : {1, 2, 3}) Save(number);
+        m_sign = &m_computer.StartSign("Main");
+        m_computer.Resume();
+        platform::Sleep(15'000);
+        m_computer.CardOf("Main")->Watch(
+            [&](const SignPicture& picture) { m_shown.push_back(picture.bulbs.empty() ? 0 : int(picture.bulbs[0])); });
+    }
+
+    // A picture full of its number, for five seconds.
+    void Save(int number) {
+        const SignConfig config = m_computer.ConfigOf("Main");
         SaveSequence(Format("C:\\%d.SQX", number), config, 1, [&](int, CLxGphFrame& frame) {
             std::fill_n(frame.BulbData(), config.FrameBytes(), std::byte(number));
             frame.GphHdr()->holdTime = 5 * kFrameTicksPerSecond;
         });
-    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"})), 0u);
-    CSign& sign = computer.StartSign("Main");
-    computer.Resume();
-    platform::Sleep(15'000);
-    computer.CardOf("Main")->Watch(
-        [&](const SignPicture& picture) { shown.push_back(picture.bulbs.empty() ? 0 : int(picture.bulbs[0])); });
-    ASSERT_TRUE(sign.RunSchedule("C:\\Day.SDX"));
-    platform::Sleep(22'000);
-    EXPECT_THAT(shown, ElementsAre(1, 2, 1, 2, 1));
-    platform::Database database;
-    ASSERT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
-    platform::RecordSet files(database);
-    EXPECT_EQ(files.Open("tblFile"), 0u);
-    std::vector<std::string> names;
-    for (; !files.AtEnd(); files.MoveNext()) names.push_back(files.GetText("FilePath"));
-    EXPECT_THAT(names, ElementsAre("C:\\1.SQX", "C:\\2.SQX", "C:\\Temp\\LxSign\\Main.SQX"));
+    }
+    void Run(const std::vector<std::string>& events) {
+        ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows(events)), 0u);
+        ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    }
+    // What is shown for some time from here on.
+    std::vector<int> See(int seconds) {
+        m_shown.clear();
+        platform::Sleep(1000 * seconds);
+        return m_shown;
+    }
+    static std::vector<std::string> Logged() {
+        platform::Database database;
+        EXPECT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
+        platform::RecordSet files(database);
+        EXPECT_EQ(files.Open("tblFile"), 0u);
+        std::vector<std::string> names;
+        for (; !files.AtEnd(); files.MoveNext()) names.push_back(files.GetText("FilePath"));
+        return names;
+    }
+
+    std::vector<int> m_shown;
+    SignComputer m_computer{{.isDriven = true}};
+    CSign* m_sign;
+};
+
+TEST_F(ScheduledSign, ShowsAndLogsWhatIsDue) {
+    Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
+    EXPECT_THAT(See(22), ElementsAre(1, 2, 1, 2, 1));
+    EXPECT_THAT(Logged(), ElementsAre("C:\\1.SQX", "C:\\2.SQX", "C:\\Temp\\LxSign\\Main.SQX"));
+}
+
+TEST_F(ScheduledSign, ShowsWhatComesLate) {
+    for (int number : {1, 2}) platform::Delete(Format("C:\\%d.SQX", number));
+    m_sign->PlaySequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    platform::Sleep(2'000);
+    Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
+    EXPECT_THAT(See(30), ElementsAre(0)) << "no picture of former times stands still";
+    EXPECT_FALSE(platform::Exists("C:\\LXRTLEvt.mdb")) << "nothing has played";
+    Save(1);
+    EXPECT_THAT(See(30), testing::Each(1));
+    EXPECT_GE(m_shown.size(), 4u);
+    Save(2);
+    platform::Sleep(11'000);
+    EXPECT_THAT(See(20), testing::AnyOf(ElementsAre(1, 2, 1, 2), ElementsAre(2, 1, 2, 1)));
+    EXPECT_THAT(Logged(), ElementsAre("C:\\1.SQX", "C:\\Temp\\LxSign\\Main.SQX", "C:\\2.SQX"));
+}
+
+TEST_F(ScheduledSign, GoesOnAsSoonAsSomethingElseHasEnded) {
+    Run({"SQX 1.SQX 0:00 23:59"});
+    platform::Sleep(12'000);
+    for (const Store store : {Store::No, Store::Yes}) {
+        ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, store));
+        EXPECT_THAT(See(17), ElementsAre(2, 2, 0, 1, 1));
+    }
+    EXPECT_TRUE(m_sign->SendCalibrationFile(1));
+    platform::Sleep(8'000);
+    EXPECT_THAT(See(10), testing::Each(1));
+    EXPECT_TRUE(m_sign->SendSignConfig(1));
+    platform::Sleep(8'000);
+    EXPECT_THAT(See(10), testing::Each(1));
 }
 
 }  // namespace

@@ -1,0 +1,28 @@
+// A schedule that a sign runs, and the others that it hands over to.
+#pragma once
+
+#include <ctime>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/schedule_event.h"
+
+struct Schedule {
+    std::string path;
+    std::vector<ScheduleEvent> events;
+
+    std::string FileOf(const ScheduleEvent& event) const;  // its full path
+};
+
+// Nothing when it cannot be read, or has no events.
+std::optional<Schedule> ReadSchedule(std::string_view path);
+
+// The schedule that rules at that moment, where one starts from `schedule`. Schedules hand over to one another, each
+// from a time of the day on: the latest hand-over of the day counts, of equal ones that with the latest first date. So
+// the answer is the same from whichever of them one starts. A schedule that `read` does not give leaves the one before
+// in force.
+using ScheduleReader = std::function<std::optional<Schedule>(std::string_view path)>;
+Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read = ReadSchedule);

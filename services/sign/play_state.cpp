@@ -1,0 +1,28 @@
+#include "services/sign/play_state.h"
+
+#include <utility>
+
+namespace signservice {
+
+void SLoaderState::Ask(PlayRequest next) {
+    ++askCount;
+    request = std::move(next);
+    loaderWake.Set();
+}
+
+void SLoaderState::AskAfterEnd(uint32_t code) {
+    if (!newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true});
+}
+
+// What comes out of the queue is not known yet.
+PlayRequest SLoaderState::Playing() const {
+    const PlayRequest& next = request.code != kNoRequest ? request : taken;
+    return next.code != kNoRequest && next.code != LX_PLAY_NEXT ? next : Current();
+}
+
+void SLoaderState::ClearQueue() {
+    queue.clear();
+    CountNewSequence();
+}
+
+}  // namespace signservice

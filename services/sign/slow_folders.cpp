@@ -1,0 +1,53 @@
+#include "services/sign/slow_folders.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+
+namespace signservice {
+
+namespace {
+
+constexpr int kPatience = 3000;  // milliseconds; a database that others hold is given up earlier
+
+struct HeldUp {
+    std::string folder;
+    platform::Thread work;
+};
+
+// Never destroyed: nothing wakes a thread that waits for another computer, and the end of the process must not wait.
+struct HeldUpWork {
+    platform::Lock lock;
+    std::vector<HeldUp> work;
+};
+HeldUpWork& AllHeldUp() {
+    static HeldUpWork& all = *new HeldUpWork;
+    return all;
+}
+
+}  // namespace
+
+bool DoInFolder(std::string_view path, std::function<void()> work) {
+    const std::string folder(path.substr(0, path.size() - platform::FileName(path).size()));
+    HeldUpWork& heldUp = AllHeldUp();
+    {
+        platform::Guard guard(heldUp.lock);
+        std::erase_if(heldUp.work, [](const HeldUp& one) { return one.work.HasEnded(); });
+        if (std::ranges::any_of(heldUp.work,
+                                [&](const HeldUp& one) { return platform::EqualNoCase(one.folder, folder); }))
+            return false;
+    }
+    platform::Thread thread("files", std::move(work));
+    if (!thread.Exists()) return false;
+    if (thread.Join(kPatience)) return true;
+    platform::Guard guard(heldUp.lock);
+    heldUp.work.push_back({folder, std::move(thread)});
+    return false;
+}
+
+}  // namespace signservice

@@ -1,0 +1,47 @@
+#include "services/sign/stored_state.h"
+
+#include <algorithm>
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "services/sign/events.h"
+
+namespace signservice {
+
+using platform::Guard;
+using platform::Setting;
+
+void StoredState::Note(std::initializer_list<Setting> values) {
+    Guard guard(m_lock);
+    for (const Setting& value : values) {
+        std::erase_if(m_noted, [&](const Setting& noted) { return noted.name == value.name; });
+        m_noted.push_back(value);
+    }
+}
+
+// What stands there already costs no write.
+bool StoredState::Write() {
+    Guard writing(m_writing);
+    std::vector<Setting> values;
+    {
+        Guard guard(m_lock);
+        values = m_noted;
+    }
+    if (values.empty()) return true;
+    auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign));
+    const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
+    const platform::Error error = key && !std::ranges::all_of(values, stands) ? key->Set(values) : 0;
+    if (!error) {
+        Guard guard(m_lock);
+        std::erase_if(m_noted, [&](const Setting& noted) { return std::ranges::find(values, noted) != values.end(); });
+    } else if (!m_isRefused) {
+        platform::ReportEvent(
+            "LxSign", platform::EventType::Warning, kInformation,
+            {platform::Format("What sign %s shows after a power failure cannot be stored yet, error %u.",
+                              m_sign.c_str(), error)});
+    }
+    m_isRefused = error != 0;
+    return !error;
+}
+
+}  // namespace signservice

@@ -1,0 +1,35 @@
+// What a sign remembers over a power failure: values below its own key of the settings.
+//
+// Whoever changes something notes its new values in the same moment, under the sign's lock, and has them stored without
+// it. So the settings end up with what was asked for last, however many ask at once.
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/store/settings.h"
+#include "platform/time/lock.h"
+
+namespace signservice {
+
+class StoredState {
+public:
+    void SetSign(std::string_view name) { m_sign = name; }  // previews have no key, and so store nothing
+
+    void Note(std::initializer_list<platform::Setting> values);
+
+    // Everything that was noted before is in the settings when this returns. False when there is no room for it: that
+    // is logged once, and the values stay noted for the next call.
+    bool Write();
+
+private:
+    std::string m_sign;
+    platform::Lock m_writing;  // before m_lock
+    bool m_isRefused = false;
+    platform::Lock m_lock;
+    std::vector<platform::Setting> m_noted;  // one of each name
+};
+
+}  // namespace signservice
