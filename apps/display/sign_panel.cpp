@@ -80,6 +80,7 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
 
     SetTip(*m_queue, "Queued quick display commands");
     m_queue->setFocusPolicy(Qt::NoFocus);
+    m_queue->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     m_queue->setSelectionMode(QAbstractItemView::NoSelection);
 
     m_frame->setButtonSymbols(QSpinBox::NoButtons);
