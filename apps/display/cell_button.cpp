@@ -52,7 +52,7 @@ void CLxDsplyCellButton::paintEvent(QPaintEvent*) {
     painter.fillRect(0, height() - kEdge, width(), kEdge, isPushed ? light : shadow);
     painter.fillRect(width() - kEdge, 0, kEdge, height(), isPushed ? light : shadow);
 
-    const QRect room = inner.adjusted(3, 0, -3, 0).translated(isPushed, isPushed);
+    const QRect room = inner.adjusted(6, 0, -6, 0).translated(isPushed, isPushed);
     QFont font = this->font();
     font.setPixelSize(std::max(kLeastText, height() * 5 / 8));
     painter.setFont(FittingFont(font, this->text(), room.size()));

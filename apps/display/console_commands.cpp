@@ -13,7 +13,8 @@ struct CommandPlace {
 };
 
 constexpr unsigned kDisplay = kFiles | kSchedules;
-constexpr unsigned kPages = kCells | kScripts;
+constexpr unsigned kScriptPages = kScripts | kInterface;
+constexpr unsigned kPages = kCells | kScriptPages;
 
 // Those that are not everywhere.
 constexpr CommandPlace kPlaces[] = {
@@ -32,9 +33,9 @@ constexpr CommandPlace kPlaces[] = {
     {kEdit, kDisplay},
     {kIconView, kDisplay},
     {kDetailsView, kDisplay},
-    {kRefresh, kDisplay},
-    {kEndScript, kScripts},
-    {kEditScript, kScripts},
+    {kRefresh, kDisplay | kInterface},
+    {kEndScript, kScriptPages},
+    {kEditScript, kScriptPages},
     {kImmediate, kCells},
     {kEditCell, kPages},
     {kCategory, kPages},
@@ -43,7 +44,11 @@ constexpr CommandPlace kPlaces[] = {
     {kPasteCell, kPages},
     {kClearCell, kPages},
     {kVerifyPage, kCells},
-    {kEditScriptFile, kScripts},
+    {kEditScriptFile, kScriptPages},
+    {kAcceptFields, kInterface},
+    {kEnablePreview, kInterface},
+    {kDisplayStatic, kInterface},
+    {kDisplayLive, kInterface},
 };
 
 struct HotKey {
@@ -58,14 +63,14 @@ constexpr HotKey kHotKeys[] = {
     {kEnter, kDisplay, kPlay},
     {kEnter, kPages, kActivateCell},
     {'P', kDisplay, kPlay},
-    {'P', kScripts, kPlayScript},
+    {'P', kScriptPages, kPlayScript},
     {'S', kDisplay | kCells, kStop},
     {'B', kDisplay | kCells, kBlank},
     {'E', kSchedules, kEndSchedule},
-    {'E', kScripts, kEndScript},
+    {'E', kScriptPages, kEndScript},
     {'N', kCells, kNext},
     {'C', kCells, kClearQueue},
-    {'D', kScripts, kEditScript},
+    {'D', kScriptPages, kEditScript},
     {kSpace, kFiles | kCells, kStep},
     {kF11, kFiles | kCells, kPreviousFrame},
     {kF12, kFiles | kCells, kNextFrame},

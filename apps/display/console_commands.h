@@ -7,13 +7,15 @@ namespace display {
 
 // What the window works with decides which commands, buttons and keys there are.
 enum PageMode : unsigned {
-    kFiles = 1,      // sequences and videos of the file servers
-    kSchedules = 2,  // their schedules
-    kCells = 4,      // a page whose cells play sequences
-    kScripts = 8,    // a page whose cells run scripts
+    kFiles = 1,       // sequences and videos of the file servers
+    kSchedules = 2,   // their schedules
+    kCells = 4,       // a page whose cells play sequences
+    kScripts = 8,     // a page whose cells run scripts
+    kInterface = 16,  // the same, with data for signs
 };
 
 enum ConsoleCommand {
+    kAcceptFields = 1079,
     kShowFrame = 1012,
     kEndSchedule = 1014,
     kEndScript = 1023,
@@ -43,6 +45,9 @@ enum ConsoleCommand {
     kRefresh = 32810,
     kEditScript = 32813,
     kEditScriptFile = 32815,
+    kEnablePreview = 32819,
+    kDisplayStatic,
+    kDisplayLive,
     kPreviousFrame = 40000,
     kNextFrame,
     kStep,

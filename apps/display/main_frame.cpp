@@ -48,14 +48,15 @@ CMainFrame::CMainFrame()
       m_selection(Selection::Load()),
       m_sign([this](bool isFirst) { SignChanged(isFirst); }),
       m_script([this](ScriptEvent event, int line) { HearScript(event, line); }),
+      m_link({[this] { m_interfaceBar->ShowLists(m_link.Interface().name); }, [this] { PreviewChanged(); }}),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
     m_files = new FilesView(
         {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
     m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kPreview, kEdit, kSetDefault}) m_files->addAction(GetCommands().Action(command));
-    m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_script.StartScript(path); },
-                           [this] { ShowSelection(); }});
+    m_page = new PageView(
+        {m_sign, m_previewer, [this](const std::string& path) { RunScript(path); }, [this] { ShowSelection(); }});
     m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kImmediate, kPreview, kEditCell, kCategory, kSetDefault, kVerifyPage, kEditScriptFile, kCutCell,
                         kCopyCell, kPasteCell, kClearCell})
@@ -69,11 +70,13 @@ CMainFrame::CMainFrame()
         ShowSelection();
     });
     m_selectionBar = MakeSelectionBar();
+    m_interfaceBar = new InterfaceBar(GetCommands());
+    Enlarge(*m_interfaceBar, 1.25);
     m_scriptList = new ScriptList;
     Enlarge(*m_scriptList, 1.2);
     m_scriptList->setFixedHeight(9 * m_scriptList->fontMetrics().height());
 
-    auto* pages = Column({MakeTopBar(), {m_views, 1}});
+    auto* pages = Column({MakeTopBar(), {m_interfaceBar, 1}, {m_views, 1}});
     pages->setContentsMargins(0, 0, 0, 0);
     auto* center = new QWidget;
     center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scriptList}));
@@ -121,9 +124,22 @@ void CMainFrame::AddCommands() {
          [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
         {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
          [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); }); }},
-        {kPlayScript, "P&lay Script", "", "Select script and play it", [this] { PlayScript(); }},
+        {kPlayScript, "P&lay Script", "", "Select script and play it", [this] { PlayScript(); },
+         [this](CommandState& state) {
+             if (m_previewsScripts) state.text = "&Preview Script";
+         }},
         {kEndScript, "&End Script", "", "End script", [this] { m_script.Stop(); }},
-        {kEditScript, "E&dit Script", "", "Edit script", [this] { CLxDsplyDlgEditScript("", this).exec(); }},
+        {kEditScript, "E&dit Script", "", "Edit script",
+         [this] { CLxDsplyDlgEditScript("", this, m_page->Interface()).exec(); }},
+        {kAcceptFields, "&Accept", "", "Give the values to the script", [this] { AcceptFields(); },
+         EnabledIf([this] { return m_script.IsRunning() && m_interfaceBar->Fields().AllRequiredFilled(); })},
+        {kEnablePreview, "&Enable Preview", "", "Enable/Disable preview script option",
+         [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
+         CheckedIf([this] { return m_previewsScripts; })},
+        {kDisplayStatic, "Display &Static", "", "Signs show the previewed data, and keep it",
+         [this] { RunScript(m_previewedScript, false); }, EnabledIf([this] { return !m_previewedScript.empty(); })},
+        {kDisplayLive, "Display &Live", "", "Signs show the previewed data, and what follows it",
+         [this] { RunScript(m_previewedScript, true); }, EnabledIf([this] { return !m_previewedScript.empty(); })},
         {kActivateCell},
         {kImmediate, "&Immediate", "", "Play the cell now, whatever waits in the queue"},
         {kEditCell, "&Edit Cell", "", "Choose what the cell does"},
@@ -154,8 +170,12 @@ void CMainFrame::AddCommands() {
              ShowFiles();
          },
          CheckedIf([this] { return m_selection.showsDetails; })},
-        {kRefresh, "&Refresh", "F5", "Look for services, signs and files anew",
-         [this] { m_files->ShowServices(m_selection), ShowFiles(); }},
+        {kRefresh, "&Refresh", "F5", "Look for everything anew",
+         [this] {
+             if (Mode() == kInterface) return m_link.RequestLists();
+             m_files->ShowServices(m_selection);
+             ShowFiles();
+         }},
         {.number = kStatusBar,
          .run = [this] { m_selection.hasStatusBar = !m_selection.hasStatusBar, ShowBottomBar(); },
          .update = CheckedIf([this] { return m_selection.hasStatusBar; })},
@@ -168,7 +188,8 @@ void CMainFrame::AddCommands() {
                       0, kSetDefault});
     AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
-    AddMenu("Sc&ript", {kPlayScript, kEndScript, kEditScript});
+    AddMenu("Sc&ript",
+            {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
     AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor});
     AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
     AddMenu("&Help");
@@ -226,6 +247,8 @@ QWidget* CMainFrame::MakeSelectionBar() {
 }
 
 bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (m_interfaceBar->Fields().HasFocus())
+        return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
     if (IsPageSelected()) {
         switch (key.key()) {
             case Qt::Key_Left:
@@ -264,8 +287,10 @@ bool CMainFrame::PressArrow(int down, int right) {
 // --- What the operator has selected
 
 PageMode CMainFrame::Mode() const {
-    if (IsPageSelected())
-        return m_pages[static_cast<size_t>(m_selection.page) - 1]->file.IsScripting() ? kScripts : kCells;
+    if (IsPageSelected()) {
+        const CLxFileDCPage& page = m_pages[static_cast<size_t>(m_selection.page) - 1]->file;
+        return page.IsInterface() ? kInterface : page.IsScripting() ? kScripts : kCells;
+    }
     return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
 }
 
@@ -286,15 +311,20 @@ void CMainFrame::ApplyPageMode() {
     m_setDefault->setVisible(IsIn(kSetDefault, mode));
     m_fileBar->setVisible(!IsPageSelected());
     m_panel->ShowPage(mode);
+    ShowPreview();
     ShowBottomBar();
+    m_interfaceBar->setVisible(mode == kInterface);
     if (IsPageSelected()) {
         const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
         const bool hasSign = mode == kCells;
         m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
         m_page->ShowPage(page);
+        m_link.Connect({page->file.GetServiceName(), page->file.GetInterfaceName(), page->file.GetRequestPort(),
+                        CLxFileInterface(page->file.GetInterfaceName()).GetRequestCommand()});
         m_views->setCurrentWidget(m_page);
         m_page->MoveFocus(0, 0);
     } else {
+        m_link.Connect({});
         m_sign.Select(m_selection.service, m_selection.sign);
         m_views->setCurrentWidget(m_files);
         m_files->setFocus();
@@ -305,7 +335,7 @@ void CMainFrame::ApplyPageMode() {
 }
 
 void CMainFrame::ShowBottomBar() {
-    const bool isScript = Mode() == kScripts;
+    const bool isScript = Mode() & (kScripts | kInterface);
     m_selectionBar->setVisible(m_selection.hasStatusBar && !isScript);
     m_scriptList->setVisible(m_selection.hasStatusBar && isScript);
 }
@@ -369,7 +399,9 @@ void CMainFrame::ShowSelection() {
 }
 
 void CMainFrame::UpdateTitle() {
-    const std::string subject = Mode() == kScripts ? "Scripting" : m_sign.Service() + "\\" + m_sign.Sign();
+    const std::string subject = Mode() == kInterface ? "Interface"
+                                : Mode() == kScripts ? "Scripting"
+                                                     : m_sign.Service() + "\\" + m_sign.Sign();
     if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
     const std::string whole = std::string(kTitle) + " - " + subject;
     setWindowTitle(ToQt(whole.size() > kLongestTitle ? subject : whole));
@@ -470,13 +502,24 @@ void CMainFrame::EditFile() {
 
 void CMainFrame::PlayScript() {
     CLxCmnDlgScriptSel dialog(this);
-    if (dialog.exec() == QDialog::Accepted) m_script.StartScript(dialog.m_strScript);
+    if (dialog.exec() == QDialog::Accepted) RunScript(dialog.m_strScript);
+}
+
+void CMainFrame::RunScript(const std::string& path, std::optional<bool> goesLive) {
+    const bool isPreview = m_previewsScripts && !goesLive;
+    if (Mode() == kInterface) {
+        m_script.SetInterface(m_link.Interface());
+        if (isPreview) m_previewedScript = path;
+        ShowPreview();
+    }
+    m_script.StartScript(path, isPreview, goesLive);
 }
 
 void CMainFrame::HearScript(ScriptEvent event, int line) {
     m_scriptList->ShowEvent(m_script, event, line);
     if (event == ScriptEvent::Paused) AskToGoOn();
-    if (event == ScriptEvent::AsksFields) m_script.Stop();  // there is nobody to ask
+    if (event == ScriptEvent::AsksFields) OnFieldRequest();
+    if (event == ScriptEvent::Ended) m_interfaceBar->Fields().Clear();
 }
 
 void CMainFrame::AskToGoOn() {
@@ -484,6 +527,39 @@ void CMainFrame::AskToGoOn() {
         platform::Ask({"Script has been paused.\nPress OK to continue or CANCEL to end the script.", "",
                        PromptIcon::Question, PromptButtons::OkCancel});
     answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
+}
+
+// Away from its page, and for a request that the interface doesn't know, there is nobody to ask.
+void CMainFrame::OnFieldRequest() {
+    const CLxFileInterface interface(m_link.Interface().name);
+    const int format = interface.GetFormatNumber(m_script.GetRequestName());
+    if (Mode() != kInterface || format < 0) return m_script.Stop();
+    m_fieldValues = m_script.GetFieldValues();
+    std::ranges::replace(m_fieldValues, "%Select", "");
+    std::vector<std::string> fields;
+    for (int i = 1; i < interface.GetNumParams(format); ++i) fields.push_back(interface.GetFormatParam(format, i));
+    m_fieldValues.resize(std::max(m_fieldValues.size(), fields.size()));
+    if (AllRequiredFieldsFilled(fields, m_fieldValues)) return m_script.Resume();
+    m_interfaceBar->AskForFields(fields, m_fieldValues);
+}
+
+void CMainFrame::AcceptFields() {
+    m_interfaceBar->Fields().CollectValues(m_fieldValues);
+    m_interfaceBar->Fields().Clear();
+    m_page->MoveFocus(0, 0);
+    m_script.SetFieldValues(m_fieldValues);
+    m_script.Resume();
+}
+
+void CMainFrame::PreviewChanged() {
+    if (!m_link.ShowsPreview()) m_previewedScript.clear();
+    ShowPreview();
+}
+
+void CMainFrame::ShowPreview() {
+    const bool canShow = m_previewsScripts && !m_previewedScript.empty() && Mode() == kInterface;
+    m_panel->ShowPreview(canShow ? m_link.ShowsPreview() : std::nullopt, m_previewedScript);
+    GetCommands().Update();
 }
 
 // --- Pages

@@ -8,6 +8,8 @@
 
 #include "apps/display/console_commands.h"
 #include "apps/display/files_view.h"
+#include "apps/display/interface_bar.h"
+#include "apps/display/interface_link.h"
 #include "apps/display/operated_sign.h"
 #include "apps/display/page_view.h"
 #include "apps/display/script_list.h"
@@ -67,8 +69,13 @@ private:
 
     // Scripts
     void PlayScript();
+    void RunScript(const std::string& path, std::optional<bool> goesLive = {});
     void HearScript(ScriptEvent event, int line);
     void AskToGoOn();
+    void OnFieldRequest();
+    void AcceptFields();
+    void PreviewChanged();
+    void ShowPreview();
 
     void ConfigurePages();
     void ConfigureCategories();
@@ -95,11 +102,17 @@ private:
     QPushButton* m_setDefault = nullptr;
 
     ScriptList* m_scriptList = nullptr;
+    InterfaceBar* m_interfaceBar = nullptr;
+
+    bool m_previewsScripts = false;
+    std::string m_previewedScript;           // its data can go to the signs
+    std::vector<std::string> m_fieldValues;  // that a script has asked for
 
     Previewer m_previewer;
     platform::OtherProgram m_monitor;
     OperatedSign m_sign;
     CLxScripting m_script;
+    InterfaceLink m_link;
     platform::KeyFilter m_hotKeys;
 };
 

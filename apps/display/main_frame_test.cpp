@@ -10,7 +10,9 @@
 
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
+#include "libs/equipment/rtd_protocol.h"
 #include "platform/link/local_socket.h"
+#include "platform/testing/virtual_line.h"
 #include "platform/window/loop.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/card/program_testing.h"
@@ -258,6 +260,87 @@ TEST_F(ConsolePages, RunScripts) {
     EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
     EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
     SavePicture(*m_window, "script page");
+}
+
+// A scoreboard's source of data stands behind a port of the service.
+class ConsoleInterface : public ConsolePages {
+protected:
+    ConsoleInterface() {
+        m_service.Stop();
+        CLxRegistry::SetInputParams(1, {.name = "Scores",
+                                        .sourceType = InputSettings::Serial,
+                                        .source = "COM2",
+                                        .protocol = InputSettings::Framed});
+        m_service.Start();
+        CLxFileDCPage page("Scores");
+        page.SetPageType("Interface");
+        page.SetServiceName("Local");
+        page.SetInterfaceName("Baseball");
+        page.SetRequestPort(0);
+        page.SetGridRows(2);
+        page.SetGridCols(2);
+        EXPECT_TRUE(page.WritePageData());
+        Write(page, 0, {"Scripting", "Player", "Sponsors", "C:\\Player.SCX", ""});
+        WriteWhole("C:\\Player.SCX",
+                   "SelectStats Player FALSE 0 FALSE 1 C 0 C x x 0 %Select %Select\r\nWaitForRTD\r\n");
+    }
+
+    // The request, whatever else the service has to say.
+    bool Hears(const std::string& request) {
+        const int64_t end = Ticks() + 10 * kTicksPerSecond;
+        while (m_heard.find(request) == m_heard.npos && Ticks() < end) {
+            RunWindows(20);
+            Event now(Event::Manual, true);
+            m_heard += m_source.ReceiveSome(now);
+        }
+        return m_heard.find(request) != m_heard.npos;
+    }
+    void Send(RtdRequest request) { m_source.Send(BuildRtdRequest(request, 0)); }
+
+    VirtualLine m_source{"COM2"};
+    std::string m_heard;
+};
+
+TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
+    Open();
+    OpenPage(1);
+    EXPECT_TRUE(Hears(BuildListRequest("Baseball")));
+    Send({.type = kRtdStoreInterface,
+          .interface = "Baseball",
+          .data = "[Configuration]\r\nComboBoxField=Team\r\n[Formats]\r\nCount=1\r\nFormat1=Player Team Number\r\n"
+                  "[FieldParams]\r\nCount=1\r\nField1=Number,4,Shirt:,2\r\n"});
+    Send({.type = kRtdStoreList,
+          .interface = "Baseball",
+          .list = "Lions",
+          .data = "Number\tName\r\n7\tSmith\r\n12\tJones\r\n"});
+    auto* files = Control<QComboBox>(*m_window, InterfaceBar::kFirstFiles);
+    Await("the list of a team", [&] { return files->currentText() == QStringLiteral("Lions"); });
+    Await("its players", [&] { return Control<ListView>(*m_window, InterfaceBar::kFirstRows)->RowCount() == 2; });
+
+    Click(*m_window, 102);
+    auto& fields = *Control<CLxDsplyFieldCtrl>(*m_window, CLxDsplyFieldCtrl::kNumber);
+    Await("fields", [&] { return fields.HasFields(); });
+    Control<ListView>(*m_window, InterfaceBar::kFirstRows)->SelectRow(1);
+    EXPECT_EQ(Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit)->text(), QStringLiteral("Lions"));
+    auto* number = Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + 1);
+    EXPECT_EQ(number->text(), QStringLiteral("12"));
+    SavePicture(*m_window, "interface page");
+    number->clear();
+    EXPECT_FALSE(Do(kAcceptFields));
+    number->setFocus();
+    QTest::keyClicks(number, QStringLiteral("7"));
+    QTest::keyClick(number, Qt::Key_Return);
+    EXPECT_FALSE(fields.HasFields());
+    EXPECT_TRUE(Hears("\x02Lions\t7\x04"));
+
+    auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    const auto hasEnded = [&] {
+        return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended.");
+    };
+    RunWindows(300);
+    EXPECT_FALSE(hasEnded());
+    Send({.type = kRtdWriteData, .signals = 1, .data = "Smith 7"});
+    Await("the script has seen the answer", hasEnded);
 }
 
 // A service that was stopped in the middle of everything.

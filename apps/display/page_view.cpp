@@ -57,7 +57,7 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
             if (path.empty())
                 Ask({"No script path configured.  Cannot edit."});
             else
-                CLxDsplyDlgEditScript(path, this).exec();
+                CLxDsplyDlgEditScript(path, this, Interface()).exec();
         },
         hasCell);
 }

@@ -25,6 +25,7 @@ public:
 
     void ShowPage(std::shared_ptr<DisplayPage> page);
     void ReadCategories();
+    const std::string& Interface() const { return m_page->file.GetInterfaceName(); }
     std::string Description() const;  // of the cell that has the focus
 
 protected:

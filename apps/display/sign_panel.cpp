@@ -36,8 +36,10 @@ constexpr PanelButton kButtons[] = {
     {kBlank, kFiles | kSchedules, "Blank", "Blank the sign (Hotkeys: B, Alt-B)"},
     {kBlank, kCells, "Blank", "Blank the sign and clear the queue. (Hotkeys: B, Alt-B)"},
     {kPlayScript, kScripts, "Play Script", "Select script and play it. (Hotkeys: P, Alt-P, <Enter>)"},
-    {kEndScript, kScripts, "End Script", "End script (Hotkeys: E, Alt-E)"},
-    {kEditScript, kScripts, "Edit Script", "Edit script (Hotkeys: D, Alt-D)"},
+    {kRefresh, kInterface, "Refresh", "Refresh interface selections."},
+    {kEnablePreview, kInterface, "Enable Preview", "Enable/Disable preview script option."},
+    {kEndScript, kScripts | kInterface, "End Script", "End script (Hotkeys: E, Alt-E)"},
+    {kEditScript, kScripts | kInterface, "Edit Script", "Edit script (Hotkeys: D, Alt-D)"},
 };
 
 constexpr double kLarge = 1.4, kLargest = 1.7;
@@ -67,7 +69,7 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     m_current->setAlignment(Qt::AlignCenter);
     m_current->setAutoFillBackground(true);
     m_current->setFrameShape(QFrame::StyledPanel);
-    m_current->setMinimumHeight(3 * fontMetrics().height());
+    m_current->setMinimumHeight(5 * fontMetrics().height() / 2);
     m_current->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 
     for (const char* name : kDisplayModeNames) m_modes->addItem(ToQt(name));
@@ -81,6 +83,7 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     SetTip(*m_queue, "Queued quick display commands");
     m_queue->setFocusPolicy(Qt::NoFocus);
     m_queue->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
+    m_queue->setMinimumHeight(2 * fontMetrics().height());
     m_queue->setSelectionMode(QAbstractItemView::NoSelection);
 
     m_frame->setButtonSymbols(QSpinBox::NoButtons);
@@ -98,6 +101,10 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     for (const PanelButton& row : kButtons) {
         if (!m_buttons.contains(row.command)) column->addWidget(m_buttons[row.command] = MakeButton(row.command));
     }
+    m_buttons[kEnablePreview]->setCheckable(true);
+    for (const auto& [command, text] :
+         {std::pair(kDisplayStatic, "Display Static"), std::pair(kDisplayLive, "Display Live")})
+        column->addWidget(m_buttons[command] = MakeButton<CLxDsplyCellButton>(command, text));
     column->addWidget(m_stepping);
     column->addStretch();
     setLayout(column);
@@ -106,13 +113,17 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
 }
 
 // Keys stay with what has the focus.
-QPushButton* SignPanel::MakeButton(int command, const char* text) {
-    auto* button = Make<QPushButton>(command, text);
+template <class Button>
+Button* SignPanel::MakeButton(int command, const char* text) {
+    auto* button = Make<Button>(command, text);
     button->setFocusPolicy(Qt::NoFocus);
-    button->setMinimumHeight(2 * fontMetrics().height());
+    button->setMinimumHeight(7 * fontMetrics().height() / 4);
     const QAction* action = m_commands.Action(command);
-    connect(action, &QAction::changed, button, [=] { button->setEnabled(action->isEnabled()); });
-    connect(button, &QPushButton::clicked, this, [this, command] { m_commands.Run(command); });
+    connect(action, &QAction::changed, button, [=] {
+        button->setEnabled(action->isEnabled());
+        button->setChecked(action->isChecked());
+    });
+    connect(button, &Button::clicked, this, [this, command] { m_commands.Run(command); });
     return button;
 }
 
@@ -128,7 +139,7 @@ void SignPanel::ShowPage(PageMode mode) {
     }
     m_modes->setVisible(mode == kFiles);
     m_queue->setVisible(mode == kCells);
-    m_current->setVisible(mode != kScripts);
+    m_current->setVisible(!(mode & (kScripts | kInterface)));
 }
 
 void SignPanel::ShowState(const SignState& state) {
@@ -151,6 +162,18 @@ void SignPanel::ShowState(const SignState& state) {
     const bool selects = state.play.mode == LX_PLAY_SEL_FRAME;
     m_frame->setVisible(selects);
     m_showFrame->setVisible(selects);
+}
+
+void SignPanel::ShowPreview(std::optional<bool> isStatic, const std::string& script) {
+    const std::pair<int, const char*> buttons[] = {{kDisplayStatic, "stays static"}, {kDisplayLive, "goes live"}};
+    for (const auto& [command, what] : buttons) {
+        auto* button = static_cast<CLxDsplyCellButton*>(m_buttons[command]);
+        const bool isNow = isStatic && *isStatic == (command == kDisplayStatic);
+        button->setVisible(isStatic.has_value());
+        button->SetColors(isNow ? CellColors{QColor(0, 255, 0), Qt::black} : CellColors());
+        SetTip(*button,
+               platform::Format("Rtd %s. Displays previewed script: %s", what, CLxFiles(script).GetFile().c_str()));
+    }
 }
 
 void SignPanel::FitCurrent() {

@@ -7,7 +7,10 @@
 #include <QSpinBox>
 #include <functional>
 #include <map>
+#include <optional>
+#include <string>
 
+#include "apps/display/cell_button.h"
 #include "apps/display/console_commands.h"
 #include "apps/display/operated_sign.h"
 #include "platform/window/commands.h"
@@ -23,6 +26,9 @@ public:
     void ShowPage(PageMode mode);
     void ShowState(const SignState& state);
 
+    // Whether signs show a preview of data: nothing while there is none. The script has made it.
+    void ShowPreview(std::optional<bool> isStatic, const std::string& script);
+
     DisplayMode Mode() const { return static_cast<DisplayMode>(m_modes->currentRow()); }
     void SetMode(DisplayMode mode) { m_modes->setCurrentRow(static_cast<int>(mode)); }
 
@@ -33,14 +39,15 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
-    QPushButton* MakeButton(int command, const char* text = "");
+    template <class Button = QPushButton>
+    Button* MakeButton(int command, const char* text = "");
     void FitCurrent();
 
     platform::Commands& m_commands;
     QLabel* m_current;
     QListWidget* m_modes;
     QListWidget* m_queue;
-    std::map<int, QPushButton*> m_buttons;
+    std::map<int, QAbstractButton*> m_buttons;
     QWidget* m_stepping;
     QLabel* m_frameLabel;
     QSpinBox* m_frame;
