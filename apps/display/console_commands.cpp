@@ -29,6 +29,7 @@ constexpr CommandPlace kPlaces[] = {
     {kNextFrame, kFiles | kCells},
     {kStep, kFiles | kCells},
     {kSetDefault, kFiles | kCells},
+    {kWindowControl, kDisplay | kCells},
     {kPreview, kFiles | kCells},
     {kEdit, kDisplay},
     {kIconView, kDisplay},

@@ -11,6 +11,7 @@
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
 #include "apps/display/page_config_dialog.h"
+#include "apps/display/window_dialog.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_kinds.h"
@@ -54,7 +55,8 @@ CMainFrame::CMainFrame()
     m_files = new FilesView(
         {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
     m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
-    for (int command : {kPreview, kEdit, kSetDefault}) m_files->addAction(GetCommands().Action(command));
+    for (int command : {kPreview, kEdit, kSetDefault, kWindowControl})
+        m_files->addAction(GetCommands().Action(command));
     m_page = new PageView(
         {m_sign, m_previewer, [this](const std::string& path) { RunScript(path); }, [this] { ShowSelection(); }});
     m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
@@ -155,6 +157,10 @@ void CMainFrame::AddCommands() {
          [this] { ConfigureCategories(); }},
         {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
         {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
+        {kWindowControl, "&Window...", "", "Open, close and move the windows of the sign",
+         [this] {
+             if (IsSignSelected()) CLxDsplyDlgWindowControl(m_sign.Service(), m_sign.Sign(), this).exec();
+         }},
         {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
@@ -185,7 +191,7 @@ void CMainFrame::AddCommands() {
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     AddMenu("&File", {kPreview, kEdit});
     AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
-                      0, kSetDefault});
+                      0, kSetDefault, kWindowControl});
     AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
@@ -467,11 +473,13 @@ void CMainFrame::StepFrame(int delta) {
     GetCommands().Run(kShowFrame);
 }
 
+bool CMainFrame::IsSignSelected() const {
+    if (!m_sign.IsSelected()) platform::Ask({"Must select service and sign."});
+    return m_sign.IsSelected();
+}
+
 void CMainFrame::TellSign(OperatedSign::Order order) {
-    if (m_sign.IsSelected())
-        m_sign.Tell(std::move(order));
-    else
-        platform::Ask({"Must select service and sign."});
+    if (IsSignSelected()) m_sign.Tell(std::move(order));
 }
 
 // --- Other programs

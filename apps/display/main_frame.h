@@ -61,6 +61,7 @@ private:
     void SendSequence(SendKind kind);
     std::optional<PlayOrder> AskForOrder();
     void StepFrame(int delta);
+    bool IsSignSelected() const;  // or the operator reads that one has to be
     void TellSign(OperatedSign::Order order);
 
     // Other programs

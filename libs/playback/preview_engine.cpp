@@ -1,12 +1,10 @@
 #include "libs/playback/preview_engine.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 #include "common/four_cc.h"
-#include "libs/datafile/file_names.h"
-#include "libs/datafile/include_frame.h"
+#include "libs/playback/run_times.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -86,43 +84,6 @@ void CLxPreviewEngine::TakeFrame() {
     }
 }
 
-// --- Run time
-
-// Sequences may include each other many times over, so each is read once for a level.
-class CLxPreviewEngine::RunTimes {
-public:
-    explicit RunTimes(CLxPreviewEngine& engine) : m_engine(engine) {}
-
-    uint64_t Of(const std::string& path, size_t level) {
-        const auto [known, isNew] = m_known.try_emplace({platform::Lower(path), level});
-        if (!isNew) return known->second;
-        const std::unique_ptr<FrameSource> source = m_engine.Open(path);
-        CLxSosFrame start;
-        if (!source || !start.AttachToFile(source->Frame(0), false)) return 0;
-        uint64_t time = start.SosFrame()->runTime;
-        if (level + 1 < FrameOrder::kMostLevels && start.SosFrame()->includeCount > 0) {
-            for (uint32_t number = 1; number <= source->LastFrame(); ++number) {
-                CLxIncFrame frame;
-                if (frame.AttachToFile(source->Frame(number), false)) time += OfFields(frame, path, level + 1);
-            }
-        }
-        return known->second = std::min<uint64_t>(time, UINT32_MAX);
-    }
-
-private:
-    uint64_t OfFields(const CLxIncFrame& frame, const std::string& path, size_t level) {
-        uint64_t time = 0;
-        for (int field = 0; field < frame.GetFieldCount(); ++field) {
-            if (frame.GetFieldStatus(field) == 1)
-                time += Of(CLxFiles::GetFullPath(frame.GetPtrToFieldPath(field), path), level);
-        }
-        return time;
-    }
-
-    CLxPreviewEngine& m_engine;
-    std::map<std::pair<std::string, size_t>, uint64_t> m_known;
-};
-
 uint32_t CLxPreviewEngine::CalcRunTime() {
-    return static_cast<uint32_t>(RunTimes(*this).Of(m_path, 0));
+    return RunTimes([this](std::string_view path) { return Open(path); }).Of(m_path);
 }

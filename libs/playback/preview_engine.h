@@ -50,7 +50,6 @@ public:
     uint32_t CalcRunTime();
 
 private:
-    class RunTimes;
     std::unique_ptr<FrameSource> Open(std::string_view path);
     void TakeFrame();
 

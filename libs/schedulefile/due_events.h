@@ -25,6 +25,8 @@ struct DueEvents {
     std::optional<size_t> dimming;   // "BRIGHT" or "DIM"
     std::optional<size_t> schedule;  // another one takes over
     std::vector<size_t> playlist;    // one cycle, with the last rotation in its places; empty while the sign is blank
+
+    bool operator==(const DueEvents&) const = default;
 };
 
 // Marks in `events` which ones are active.

@@ -4,6 +4,7 @@
 
 #include "platform/files/file.h"
 #include "platform/store/record_set.h"
+#include "platform/testing/old_database.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
@@ -50,6 +51,28 @@ TEST(ScheduleFile, KeepsItsRowsInOrder) {
     EXPECT_EQ(database.Run("UPDATE LxSched SET Rot = NULL"), 0u);
     EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
     EXPECT_EQ(rows[0][kScheduleRot], "NULL");
+}
+
+TEST(ScheduleFile, OfFormerYearsIsReadAndSavedAnew) {
+    platform::TestRoot root;
+    const std::string old =
+        platform::OldDatabase("LxSched",
+                              {"Index", "EventType", "Event", "StartTime", "StopTime", "FirstDate", "LastDate",
+                               "Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Rot"},
+                              {{"1", "SQX", "Caf\xE9.SQX", " 8:00", " 17:30", "7/4/1998", "12/31/2098", "x", " ", " ",
+                                "x", " ", " ", "x", ""}});
+    ASSERT_EQ(platform::WriteWhole(kPath, old), 0u);
+    std::vector<ScheduleRow> rows;
+    ASSERT_EQ(LoadSchedule(kPath, rows), 0u);
+    ScheduleRow expected = Row("Caf\xE9.SQX");
+    expected[kScheduleIndex] = "1";
+    EXPECT_THAT(rows, ElementsAre(expected));
+
+    rows.push_back(Row("B.SQX"));
+    ASSERT_EQ(SaveSchedule(kPath, rows), 0u);
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_THAT(Events(rows), ElementsAre("1 Caf\xE9.SQX", "2 B.SQX"));
+    EXPECT_TRUE(platform::Exists("C:\\Week.SDX.old"));
 }
 
 TEST(ScheduleFile, AFailedSaveChangesNothing) {

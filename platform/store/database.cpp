@@ -7,6 +7,7 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/old_database.h"
 #include "platform/store/sql_locks.h"
 
 namespace platform {
@@ -61,12 +62,29 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     Error error = m_share.Open(path, how == DbOpen::Read ? Access::Read : Access::ReadWrite,
                                how == DbOpen::Exclusive ? Share::None : Share::ReadWrite,
                                how == DbOpen::Create ? Disposition::OpenAlways : Disposition::OpenExisting);
+    if (!error && IsOldDatabase(m_share)) {
+        if (how == DbOpen::Read) return OpenOld(path);
+        m_share.Close();
+        error = ReplaceOldDatabase(path);
+        return error ? Note(error) : Open(path, how);
+    }
     if (error) return Note(error);
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
     auto native = NativePath(path);
     error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
     if (!error) error = TakeOver();
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
+    Note(error);
+    if (error) Close();
+    return error;
+}
+
+// Its rows are read into memory, and the file is let go.
+Error Database::Connection::OpenOld(std::string_view path) {
+    Error error = sql.Open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    if (!error) error = ReadOldDatabase(path, sql);
+    if (!error) error = Run("PRAGMA query_only = 1");
+    m_share.Close();
     Note(error);
     if (error) Close();
     return error;

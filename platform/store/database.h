@@ -26,6 +26,7 @@ struct Database::Connection {
 
 private:
     Error TakeOver();  // a file of an older version
+    Error OpenOld(std::string_view path);
 
     File m_share;  // tells the other users of the file, and keeps it from being replaced
 };

@@ -1,5 +1,8 @@
 // Databases as the suite uses them: single files under their old names (.mdb, .SDX), tables of typed columns, record
 // sets that are moved through and edited. Values are always bound, never pasted into a command.
+//
+// Databases of the engine that the suite had before are read as if they were of this kind. The first who opens one to
+// write puts a new file into its place; the old one stays beside it, as "Week.SDX.old".
 #pragma once
 
 #include <cstdint>

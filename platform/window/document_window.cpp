@@ -222,8 +222,12 @@ MultiDocumentWindow::MultiDocumentWindow(std::string_view title, DocumentType ty
 }
 
 MultiDocumentWindow::~MultiDocumentWindow() {
+    DeleteViews();  // before their documents
+}
+
+void MultiDocumentWindow::DeleteViews() {
     m_area->disconnect(this);
-    delete m_area;  // the views go before their documents
+    qDeleteAll(m_area->subWindowList());
 }
 
 std::vector<MultiDocumentWindow::Frame*> MultiDocumentWindow::Frames() const {
@@ -252,6 +256,13 @@ void MultiDocumentWindow::AddView(Document& document, QWidget* view, Role role) 
     auto* frame = new Frame(*this, document, view, role);
     m_area->addSubWindow(frame);
     frame->show();
+    const auto fit = [this, frame] {
+        if (frame->windowState() != Qt::WindowNoState) return;
+        const QSize room = m_area->viewport()->size(), size = frame->size().boundedTo(room);
+        frame->setGeometry({std::min(frame->x(), room.width() - size.width()),
+                            std::min(frame->y(), room.height() - size.height()), size.width(), size.height()});
+    };
+    QMetaObject::invokeMethod(frame, fit, Qt::QueuedConnection);  // once the bars have taken their room
     ShowTitles();
 }
 

@@ -98,6 +98,9 @@ public:
     Document* ActiveDocument() const override;
 
 protected:
+    // For the destructor of a window whose views ask it for something.
+    void DeleteViews();
+
     void Place(Document& document, QWidget* view) override { AddView(document, view); }
     QWidget* ActiveWidget() const override;
     void BringToFront(Document& document) override;

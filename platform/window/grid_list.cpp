@@ -174,6 +174,14 @@ void CGridListCtrl::SelectCell(int item, int column) {
     viewport()->update();
 }
 
+void CGridListCtrl::SelectColumn(int column) {
+    m_rules.Select(column);
+    const QModelIndex cell = currentIndex().siblingAtColumn(column);
+    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
+    EnsureCellVisible(cell.row(), column);
+    viewport()->update();
+}
+
 void CGridListCtrl::EnsureCellVisible(int item, int column) {
     scrollTo(Model().index(item, column));
     if (column == m_rules.FirstColumn()) scrollTo(Model().index(item, 0));  // with the title of the row

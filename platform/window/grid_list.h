@@ -39,6 +39,7 @@ public:
     int SelectedColumn() const { return m_rules.Column(); }
     bool IsCellSelected(int item, int column) const;
     void SelectCell(int item, int column);
+    void SelectColumn(int column);  // of the rows that are selected
     void EnsureCellVisible(int item, int column);
 
 protected:

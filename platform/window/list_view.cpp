@@ -86,8 +86,10 @@ void ListView::SelectOnly(const QModelIndex& cell) {
 
 void ListView::SelectRows(const std::function<bool(int row)>& isSelected) {
     QItemSelection selection;
-    for (int row = 0; row < RowCount(); ++row) {
-        if (isSelected(row)) selection.select(m_rows.index(row, 0), m_rows.index(row, 0));
+    for (int row = 0, first = 0; row <= RowCount(); ++row) {
+        if (row < RowCount() && isSelected(row)) continue;
+        if (first < row) selection << QItemSelectionRange(m_rows.index(first, 0), m_rows.index(row - 1, 0));
+        first = row + 1;
     }
     selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }

@@ -1,0 +1,53 @@
+#include "apps/schedule/event_model.h"
+
+#include "platform/base/text.h"
+
+namespace schedule {
+
+using namespace platform;
+
+const std::vector<std::string>& ColumnTitles() {
+    static const std::vector<std::string> titles = [] {
+        std::vector<std::string> titles;
+        constexpr std::string_view kTitles =
+            "#   , Type    , Event              , Start Time, Stop Time, First Date   , Last Date   ,S,M,T,W,T,F,S,Rot";
+        // The blanks behind them leave room for what the columns will hold.
+        for (std::string_view title : SplitFields(kTitles, ','))
+            titles.emplace_back(title.substr(title.starts_with(' ') ? 1 : 0));
+        return titles;
+    }();
+    return titles;
+}
+
+static std::vector<ColumnTitle> AlignedTitles() {
+    std::vector<ColumnTitle> titles;
+    for (const std::string& title : ColumnTitles())
+        titles.push_back({title, IsWeekday(static_cast<int>(titles.size())) ? Qt::AlignHCenter : Qt::AlignLeft});
+    return titles;
+}
+
+EventModel::EventModel(EventList& events) : RowModel(AlignedTitles()), m_events(events) {}
+
+void EventModel::Changed(const std::vector<int>& rows) {
+    if (!rows.empty()) Q_EMIT dataChanged(index(rows.front(), 0), index(rows.back(), columnCount() - 1));
+}
+
+void EventModel::Refilled() {
+    beginResetModel();
+    endResetModel();
+}
+
+void EventModel::sort(int column, Qt::SortOrder) {
+    if (column < 0) return;
+    Q_EMIT layoutAboutToBeChanged({}, VerticalSortHint);
+    const std::vector<int> order = m_events.SortBy(column);
+    std::vector<int> places(order.size());
+    for (int place = 0; int former : order) places[static_cast<size_t>(former)] = place++;
+    const QModelIndexList from = persistentIndexList();
+    QModelIndexList to;
+    for (const QModelIndex& old : from) to << index(places[static_cast<size_t>(old.row())], old.column());
+    changePersistentIndexList(from, to);
+    Q_EMIT layoutChanged({}, VerticalSortHint);
+}
+
+}  // namespace schedule

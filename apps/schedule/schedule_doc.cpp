@@ -1,0 +1,103 @@
+#include "apps/schedule/schedule_doc.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QLocale>
+#include <QTime>
+
+#include "apps/schedule/surroundings.h"
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/file_names.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/program.h"
+#include "platform/window/wait_cursor.h"
+
+namespace schedule {
+
+using namespace platform;
+
+constexpr std::string_view kSection = "Preferences", kPath = "Path", kRunTime = "CalcRunTime";
+
+static bool IsOn(std::string_view entry) {
+    return Profile().GetText(kSection, entry, "TRUE") == "TRUE";
+}
+static void Keep(std::string_view entry, bool isOn) {
+    Profile().SetText(kSection, entry, isOn ? "TRUE" : "FALSE");
+}
+
+static bool HasHoursTo24() {
+    const QString time = QLocale().toString(QTime(13, 30, 15), QLocale::ShortFormat);
+    return time.contains(u"13");
+}
+
+CLxSchedDoc::CLxSchedDoc(std::function<void(const std::string&)> report)
+    : m_hasRunTimes(IsOn(kRunTime)), m_report(std::move(report)) {
+    m_events.SetDisplay({HasHoursTo24(), IsOn(kPath)});
+    Handle(kPreferences, [this] { EditPreferences(); });
+}
+
+bool CLxSchedDoc::Open(const std::string& path) {
+    if (!Exists(path)) return true;
+    const WaitCursor wait;
+    std::vector<ScheduleRow> rows;
+    if (LoadSchedule(path, rows)) {
+        Ask({"Error reading file.", "Load Error", PromptIcon::Warning});
+        return false;
+    }
+    const size_t count = rows.size();
+    m_events.Load(std::move(rows));
+    const std::string loaded = Format("Loaded %d of %zu total records", m_events.Count(), count);
+    m_report(loaded);
+    if (count >= EventList::kMost) Ask({loaded});
+    return true;
+}
+
+bool CLxSchedDoc::Save(const std::string& path) {
+    const WaitCursor wait;
+    if (!m_events.IsInNumberOrder()) {
+        m_events.SortBy(kScheduleIndex);
+        UpdateAllViews();
+    }
+    const std::vector<ScheduleRow> rows = m_events.Stored();
+    if (SaveSchedule(path, rows)) {
+        Ask({"Error saving file.", "Save Error", PromptIcon::Warning});
+        return false;
+    }
+    m_report(Format("Saved %zu of %zu total records.", rows.size(), rows.size()));
+    return true;
+}
+
+std::string CLxSchedDoc::FileOf(int index) const {
+    return CLxFiles::GetFullPath(m_events[index][kScheduleEvent], Path());
+}
+
+std::string CLxSchedDoc::SequenceOf(int index) const {
+    if (!m_events.Has(index)) return {};
+    const std::string& kind = m_events[index][kScheduleEventType];
+    const bool isSequence = EqualNoCase(ExtensionOf(m_events[index][kScheduleEvent]), ".SQX");
+    return isSequence && (kind == "SQX" || kind == "ROT") ? FileOf(index) : "";
+}
+
+void CLxSchedDoc::SetRunTimes(bool hasRunTimes) {
+    m_hasRunTimes = hasRunTimes;
+    Keep(kRunTime, hasRunTimes);
+}
+
+void CLxSchedDoc::EditPreferences() {
+    Display display = m_events.GetDisplay();
+    bool hasRunTimes = m_hasRunTimes;
+    CLxCmnDialog dialog(141, "Preferences", QApplication::activeWindow());
+    dialog.SetContents(
+        Column({Make<QCheckBox>(1007, "&Show File Paths"), Make<QCheckBox>(1030, "&Calculate Run Time")}));
+    dialog.Bind(1007, display.showsPaths);
+    dialog.Bind(1030, hasRunTimes);
+    if (dialog.exec() != QDialog::Accepted) return;
+    m_events.SetDisplay(display);
+    Keep(kPath, display.showsPaths);
+    SetRunTimes(hasRunTimes);
+    UpdateAllViews();
+}
+
+}  // namespace schedule

@@ -1,0 +1,202 @@
+#include "platform/store/old_database.h"
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sqlite3.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include "platform/base/descriptor.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/store/database.h"
+#include "platform/time/blocking.h"
+
+namespace platform {
+namespace {
+
+constexpr int kMostMilliseconds = 30'000;  // for one answer of the tools
+constexpr size_t kMostBytes = 256u << 20;
+constexpr rlim_t kMostMemory = 1u << 30;
+
+// What the tool answers. Nothing when it fails, takes too long or has too much to say.
+std::optional<std::string> OutputOf(std::vector<std::string> command) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC)) return {};
+    const OwnedFd out(ends[0]);
+    OwnedFd in(ends[1]);
+
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, *in, STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    std::vector<char*> arguments;
+    for (std::string& text : command) arguments.push_back(text.data());
+    arguments.push_back(nullptr);
+    char locale[] = "LC_ALL=C.UTF-8", codePage[] = "MDB_JET3_CHARSET=CP1252";
+    char* environment[] = {locale, codePage, nullptr};
+    pid_t tool;
+    const int why = posix_spawnp(&tool, arguments[0], &files, nullptr, arguments.data(), environment);
+    posix_spawn_file_actions_destroy(&files);
+    if (why) return {};
+    const rlimit memory{kMostMemory, kMostMemory};
+    prlimit(tool, RLIMIT_AS, &memory, nullptr);
+    in.Close();
+
+    std::string output;
+    std::array<char, 1 << 16> part;
+    const int64_t end = RealTicks() + kMostMilliseconds * kTicksPerMillisecond;
+    ssize_t got = -1;
+    for (int64_t left; (left = end - RealTicks()) > 0 && output.size() <= kMostBytes;) {
+        pollfd wait{*out, POLLIN, 0};
+        if (poll(&wait, 1, static_cast<int>(left / kTicksPerMillisecond) + 1) <= 0) continue;
+        got = read(*out, part.data(), part.size());
+        if (got <= 0) break;
+        output.append(part.data(), static_cast<size_t>(got));
+    }
+    if (got != 0) kill(tool, SIGKILL);
+    int result = -1;
+    while (waitpid(tool, &result, 0) < 0 && errno == EINTR) {
+    }
+    if (got != 0 || result != 0) return {};
+    return output;
+}
+
+struct Column {
+    std::string name;
+    std::string type;  // "int", "varchar (20)", "datetime"
+};
+struct Table {
+    std::string utf8Name;
+    std::vector<Column> columns;
+};
+
+// The tools describe tables as one of the databases that they know wants it:
+//
+//     CREATE TABLE `Sign`
+//      (
+//      `SignID`    int not null auto_increment unique,
+//      `Name`      varchar (50),
+std::vector<Table> ReadTables(std::string_view description) {
+    std::vector<Table> tables;
+    for (std::string_view line : SplitLines(description)) {
+        const size_t first = line.find('`'), last = line.rfind('`');
+        if (first == last) continue;
+        const std::string name(line.substr(first + 1, last - first - 1));
+        if (line.starts_with("CREATE TABLE")) {
+            tables.push_back({name, {}});
+        } else if (!tables.empty() && Trim(line.substr(0, first)).empty()) {
+            tables.back().columns.push_back({FromUtf8(name), std::string(Trim(line.substr(last + 1)))});
+        }
+    }
+    return tables;
+}
+
+// The first word of the tools' types says enough: SQLite goes by "int", "char", "text", "blob" and "float" in it.
+std::string TypeOf(const Column& column) {
+    if (column.type.find("auto_increment") != std::string::npos) return "INTEGER PRIMARY KEY AUTOINCREMENT";
+    if (column.type.starts_with("date")) return "TEXT COLLATE FOLDED";
+    const auto end = std::ranges::find_if_not(column.type, [](char c) { return c >= 'a' && c <= 'z'; });
+    return std::string(column.type.begin(), end) + " COLLATE FOLDED";
+}
+
+// The old engine keeps moments alone: a time of day lies on its day 0, a date has midnight.
+std::string_view MomentText(std::string_view moment) {
+    constexpr std::string_view kNoDate = "1899-12-30 ", kNoTime = " 00:00:00";
+    if (moment.starts_with(kNoDate)) return moment.substr(kNoDate.size());
+    return moment.ends_with(kNoTime) ? moment.substr(0, moment.size() - kNoTime.size()) : moment;
+}
+
+// Each line has the cells of a row by the names of their columns. Empty texts are left out as missing values are, and
+// far more common.
+Error AddRows(SqlFile& database, const Table& table, std::string_view lines) {
+    std::string insert = "INSERT INTO " + QuotedName(FromUtf8(table.utf8Name)) + " VALUES (";
+    for (size_t i = 0; i < table.columns.size(); ++i) insert += i ? ", ?" : "?";
+    insert += ")";
+    for (std::string_view line : SplitLines(lines)) {
+        if (Trim(line).empty()) continue;
+        SqlRows row = database.Run(insert);
+        for (int parameter = 0; const Column& column : table.columns) {
+            ++parameter;
+            if (column.type.find("char") != std::string::npos) row.Bind(parameter, std::string_view());
+        }
+        SqlRows cells = database.Run("SELECT key, atom FROM json_each(?)", FromUtf8(line));
+        while (cells.Next()) {
+            const auto column = std::ranges::find(table.columns, cells.Text(0), &Column::name);
+            if (column == table.columns.end()) continue;
+            const int parameter = static_cast<int>(column - table.columns.begin()) + 1;
+            const bool isMoment = column->type.starts_with("date");
+            if (cells.Type(1) == SQLITE_INTEGER) row.Bind(parameter, cells.Number(1));
+            if (cells.Type(1) == SQLITE_FLOAT) row.Bind(parameter, cells.Real(1));
+            if (cells.Type(1) == SQLITE_TEXT)
+                row.Bind(parameter, isMoment ? MomentText(cells.Text(1)) : std::string_view(cells.Text(1)));
+        }
+        Error error = cells.Failure();
+        if (!error) error = row.Finish();
+        if (error) return error;
+    }
+    return 0;
+}
+
+}  // namespace
+
+bool IsOldDatabase(const File& file) {
+    constexpr std::string_view kMark("\0\1\0\0Standard ", 13);  // "Jet DB", or "ACE DB" of its last years
+    std::array<char, kMark.size()> start;
+    return pread(file.Descriptor(), start.data(), start.size(), 0) == std::ssize(start) &&
+           std::string_view(start.data(), start.size()) == kMark;
+}
+
+Error ReadOldDatabase(std::string_view path, SqlFile& database) {
+    const auto native = NativePath(path);
+    if (!native) return kErrorPathNotFound;
+    const auto tables = OutputOf({"mdb-schema", "--no-indexes", "--no-relations", "--no-default-values",
+                                  "--no-comments", native->string(), "mysql"});
+    if (!tables) return kErrorInvalidData;
+    Error error = database.Run("BEGIN").Finish();
+    for (const Table& table : ReadTables(*tables)) {
+        if (table.columns.empty()) continue;
+        std::string columns;
+        for (const Column& column : table.columns)
+            columns.append(columns.empty() ? "" : ", ").append(QuotedName(column.name)).append(" " + TypeOf(column));
+        const std::string make = "CREATE TABLE " + QuotedName(FromUtf8(table.utf8Name)) + " (" + columns + ")";
+        if (!error) error = database.Run(make).Finish();
+        if (error) return error;
+        const auto rows =
+            OutputOf({"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", native->string(), table.utf8Name});
+        error = rows ? AddRows(database, table, *rows) : kErrorInvalidData;
+    }
+    return error ? error : database.Run("COMMIT").Finish();
+}
+
+Error ReplaceOldDatabase(std::string_view path) {
+    File old;
+    Error error = old.Open(path, Access::ReadWrite, Share::None);
+    if (error || !IsOldDatabase(old)) return error;  // or somebody else was quicker
+    std::string bytes, kept = std::string(path) + ".old", fresh;
+    for (int i = 2; Exists(kept); ++i) kept = std::string(path) + ".old" + std::to_string(i);
+    error = ReadWhole(old, bytes);
+    if (!error) error = MakeTempFile("new", fresh, FolderOf(path));
+    if (error) return error;
+    {
+        SqlFile database;
+        error = database.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        if (!error) error = ReadOldDatabase(path, database);
+    }
+    if (!error) error = WriteWhole(kept, bytes);
+    if (!error) error = Replace(fresh, old);
+    if (error) Delete(fresh);
+    return error;
+}
+
+}  // namespace platform
