@@ -72,8 +72,7 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     const SCell& stored = m_page.GetCell();
     m_name = stored.name;
     m_category = stored.category.empty() ? kNoCategory : stored.category;
-    m_type = stored.type == kWindowCell;
-    if (m_type) {
+    if (stored.type == kWindowCell) {
         m_window = std::clamp(stored.winNum - 1, 0, kWindows - 1);
         m_closes = stored.mode != "Open";
         m_moves = stored.row != 0 && stored.col != 0;
@@ -92,12 +91,12 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     auto* types = Make<QTabWidget>(kType);
     types->addTab(MakeSequencePage(), ToQt(kSequenceCell));
     types->addTab(MakeWindowPage(), ToQt(kWindowCell));
+    types->setCurrentIndex(stored.type == kWindowCell);
     SetContents(platform::Column(
         {platform::Form({{"Cell &Name:", Make<QLineEdit>(kName)}, {"&Category:", category}}), {types, 1}}));
 
     Bind(kName, m_name);
     Bind(kCategory, m_category);
-    Bind(kType, m_type);
     Bind(kPath, m_path);
     Bind(kMode, m_mode);
     Bind(kTimes, m_times, 0, kMostTimes);
@@ -270,11 +269,11 @@ void CLxDsplyDlgConfigureCell::Browse() {
 
 SCell CLxDsplyDlgConfigureCell::Entered() const {
     SCell cell;
-    cell.type = m_type ? kWindowCell : kSequenceCell;
+    cell.type = IsWindow() ? kWindowCell : kSequenceCell;
     cell.name = m_name;
     cell.category = m_category;
     cell.numTimesPlayed = m_page.GetCell().numTimesPlayed;
-    if (m_type) {
+    if (IsWindow()) {
         cell.mode = m_closes ? "Close" : "Open";
         cell.winNum = m_window + 1;
         if (m_moves) cell.row = m_row, cell.col = m_column;

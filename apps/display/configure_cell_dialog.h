@@ -36,7 +36,6 @@ private:
 
     std::string m_name;
     std::string m_category;
-    int m_type = 0;
     std::string m_path;
     int m_mode = 0;
     int m_times = 0;

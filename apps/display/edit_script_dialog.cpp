@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "apps/display/command_button.h"
 #include "apps/display/script_wizard/script_wizard.h"
 #include "libs/commondlg/select_script_dialog.h"
 #include "libs/datafile/script_file.h"
@@ -70,12 +71,8 @@ CLxDsplyDlgEditScript::CLxDsplyDlgEditScript(std::string path, QWidget* parent, 
             continue;
         }
         auto* button = Make<QPushButton>(command);
-        const QAction* action = m_commands.Action(command);
-        button->setText(action->text());
-        button->setToolTip(action->toolTip());
         button->setAutoDefault(false);
-        connect(action, &QAction::changed, button, [=] { button->setEnabled(action->isEnabled()); });
-        OnClick(command, [this, command] { m_commands.Run(command); });
+        BindToCommand(*button, m_commands, command);
         buttons->addWidget(button);
     }
     buttons->addStretch();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "apps/display/command_button.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
@@ -53,10 +54,7 @@ InterfaceBar::InterfaceBar(platform::Commands& commands)
     }
     auto* accept = Make<QPushButton>(kAccept, "Accept");
     accept->setFocusPolicy(Qt::NoFocus);
-    const QAction* action = commands.Action(kAccept);
-    accept->setEnabled(false);
-    connect(action, &QAction::changed, accept, [=] { accept->setEnabled(action->isEnabled()); });
-    connect(accept, &QPushButton::clicked, this, [&commands] { commands.Run(kAccept); });
+    BindToCommand(*accept, commands, kAccept);
     auto* column = platform::Column({{lists, 1}, platform::Row({{m_fields, 1}, accept})});
     column->setContentsMargins(0, 0, 0, 0);
     setLayout(column);

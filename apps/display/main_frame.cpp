@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "apps/display/categories_dialog.h"
+#include "apps/display/command_button.h"
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
@@ -243,7 +244,7 @@ QWidget* CMainFrame::MakeSelectionBar() {
     m_selectedFile = MakeLine(kSelectedFile);
     m_setDefault = Make<QPushButton>(kSetDefault, "Set Default");
     m_setDefault->setFocusPolicy(Qt::NoFocus);
-    connect(m_setDefault, &QPushButton::clicked, this, [this] { GetCommands().Run(kSetDefault); });
+    BindToCommand(*m_setDefault, GetCommands(), kSetDefault);
     auto* bar = Make<QWidget>(kSelectionBar);
     Enlarge(*bar, 1.35);
     auto* row = Row({{Column({m_selected, m_selectedFile}), 1}, m_setDefault});

@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "apps/display/command_button.h"
 #include "apps/display/display_pages.h"
 #include "apps/display/edit_page_dialog.h"
 #include "libs/commondlg/enter_text_dialog.h"
@@ -89,10 +90,7 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
     auto* buttons = platform::Column({});
     for (int command : {kNewPage, kLoadPage, kProperties, kClearPage}) {
         auto* button = Make<QPushButton>(command);
-        const QAction* action = m_commands.Action(command);
-        button->setText(action->text());
-        connect(action, &QAction::changed, button, [=] { button->setEnabled(action->isEnabled()); });
-        OnClick(command, [this, command] { m_commands.Run(command); });
+        BindToCommand(*button, m_commands, command);
         buttons->addWidget(button);
         m_pages->addAction(m_commands.Action(command));
     }
@@ -106,8 +104,8 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
     auto* groups = Make<QComboBox>(kGroup);
     groups->setMinimumContentsLength(24);
     connect(groups, &QComboBox::activated, this, [this] { GroupChosen(); });
-    auto* newGroup = Make<QPushButton>(kNewGroup, "Add &New Group...");
-    OnClick(kNewGroup, [this] { AddNewGroup(); });
+    auto* newGroup = Make<QPushButton>(kNewGroup);
+    BindToCommand(*newGroup, m_commands, kNewGroup);
     SetContents(platform::Column({platform::Row({platform::Form({{"&Group:", groups}}), newGroup, platform::Stretch()}),
                                   {platform::Row({{m_pages, 1}, buttons}), 1}}),
                 {platform::kClose, platform::kHelp});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "apps/display/command_button.h"
 #include "apps/display/large_text.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
@@ -118,12 +119,7 @@ Button* SignPanel::MakeButton(int command, const char* text) {
     auto* button = Make<Button>(command, text);
     button->setFocusPolicy(Qt::NoFocus);
     button->setMinimumHeight(7 * fontMetrics().height() / 4);
-    const QAction* action = m_commands.Action(command);
-    connect(action, &QAction::changed, button, [=] {
-        button->setEnabled(action->isEnabled());
-        button->setChecked(action->isChecked());
-    });
-    connect(button, &Button::clicked, this, [this, command] { m_commands.Run(command); });
+    BindToCommand(*button, m_commands, command);
     return button;
 }
 
