@@ -1,6 +1,7 @@
 #include "apps/display/main_frame.h"
 
 #include <QEvent>
+#include <QMenuBar>
 #include <QScreen>
 #include <QToolButton>
 #include <algorithm>
@@ -316,6 +317,10 @@ void CMainFrame::ApplyPageMode() {
     for (int command = 0; command < kActivateCell; ++command)
         if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
     m_setDefault->setVisible(IsIn(kSetDefault, mode));
+    for (QAction* menu : menuBar()->actions())
+        menu->setVisible(std::ranges::any_of(menu->menu()->actions(), [](const QAction* action) {
+            return action->isVisible() && !action->isSeparator();
+        }));
     m_fileBar->setVisible(!IsPageSelected());
     m_panel->ShowPage(mode);
     ShowPreview();

@@ -68,6 +68,22 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     EXPECT_TRUE(answers.Texts().empty());
 }
 
+TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    Await("files", [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+    m_window->close();
+    m_service.Stop();
+
+    Open();
+    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "Sign service unavailable."; });
+    RunWindows(500);
+    SavePicture(*m_window, "no service");
+    m_service.Start();
+    Await("the files are there again",
+          [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+}
+
 TEST_F(Console, SaysWhatIsMissing) {
     Open();
     const struct {

@@ -110,7 +110,7 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
                                   {platform::Row({{m_pages, 1}, buttons}), 1}}),
                 {platform::kClose, platform::kHelp});
     RememberPlace(platform::Restore::PlaceAndSize);
-    resize(940, 420);
+    resize(1020, 420);
     FillGroups();
 }
 

@@ -72,7 +72,7 @@ CLxDsplyDlgWindowControl::CLxDsplyDlgWindowControl(std::string service, std::str
     SetContents(platform::Column({m_windows}), {platform::kOk, platform::kCancel, {kApply, "&Apply"}});
     OnClick(kApply, [this] { Apply(false); });
     RememberPlace(platform::Restore::PlaceAndSize);
-    resize(620, 520);
+    resize(480, 520);
     AskService(
         this, m_service,
         [sign = m_sign](CLxCmnSS& signs, std::vector<WindowRow>& windows) { return ReadWindows(signs, sign, windows); },
