@@ -596,23 +596,8 @@ void CMainFrame::ToggleOnTop() {
     show();
 }
 
-void CMainFrame::WatchWhileVisible() {
-    m_sign.SetVisible(isVisible() && !isMinimized());
-}
-
-void CMainFrame::showEvent(QShowEvent* event) {
-    MainWindow::showEvent(event);
-    WatchWhileVisible();
-}
-
-void CMainFrame::hideEvent(QHideEvent* event) {
-    MainWindow::hideEvent(event);
-    WatchWhileVisible();
-}
-
-void CMainFrame::changeEvent(QEvent* event) {
-    MainWindow::changeEvent(event);
-    if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
+void CMainFrame::SeenChanged(bool isSeen) {
+    m_sign.SetVisible(isSeen);
 }
 
 bool CMainFrame::MayClose() {

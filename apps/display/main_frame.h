@@ -31,9 +31,7 @@ public:
 
 protected:
     bool MayClose() override;
-    void showEvent(QShowEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
-    void changeEvent(QEvent* event) override;
+    void SeenChanged(bool isSeen) override;
 
 private:
     void AddCommands();
@@ -82,7 +80,6 @@ private:
     void ConfigureCategories();
 
     void ToggleOnTop();
-    void WatchWhileVisible();
 
     Selection m_selection;
     int m_times = 1;            // asked for last

@@ -239,6 +239,19 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     EXPECT_FALSE(hasEnded());
     Send({.type = kRtdWriteData, .signals = 1, .data = "Smith 7"});
     Await("the script has seen the answer", hasEnded);
+
+    // The same in a preview first, and then on the signs.
+    EXPECT_FALSE(Do(kDisplayLive));
+    EXPECT_TRUE(Do(kEnablePreview));
+    Click(*m_window, 102);
+    Await("fields", [&] { return fields.HasFields(); });
+    EXPECT_TRUE(Do(kAcceptFields));
+    Await("the preview can be shown", [&] { return Control<QWidget>(*m_window, kDisplayLive)->isVisible(); });
+    SavePicture(*m_window, "interface preview");
+    Do(kEndScript);
+    EXPECT_TRUE(Do(kDisplayLive));
+    Await("the signs have it",
+          [&] { return lines->item(1)->text() == QStringLiteral("OK:           ***CopyPreviewedStats***"); });
 }
 
 // A service that was stopped in the middle of everything.
