@@ -17,7 +17,7 @@ constexpr int kFirstNumber = 102;
 }  // namespace
 
 CellGrid::CellGrid() {
-    setMinimumSize(320, 200);
+    setMinimumSize(320, 140);
 }
 
 void CellGrid::SetGrid(int rows, int columns) {

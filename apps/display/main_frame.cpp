@@ -9,7 +9,6 @@
 
 #include "apps/display/categories_dialog.h"
 #include "apps/display/command_button.h"
-#include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
 #include "apps/display/page_config_dialog.h"
@@ -18,7 +17,6 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/icons.h"
-#include "libs/commondlg/select_script_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -50,8 +48,6 @@ CMainFrame::CMainFrame()
     : MainWindow(kTitle),
       m_selection(Selection::Load()),
       m_sign([this](bool isFirst) { SignChanged(isFirst); }),
-      m_script([this](ScriptEvent event, int line) { HearScript(event, line); }),
-      m_link({[this] { m_interfaceBar->ShowLists(m_link.Interface().name); }, [this] { PreviewChanged(); }}),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
     m_files = new FilesView(
@@ -59,8 +55,8 @@ CMainFrame::CMainFrame()
     m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kPreview, kEdit, kSetDefault, kWindowControl})
         m_files->addAction(GetCommands().Action(command));
-    m_page = new PageView(
-        {m_sign, m_previewer, [this](const std::string& path) { RunScript(path); }, [this] { ShowSelection(); }});
+    m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_scripts->RunScript(path); },
+                           [this] { ShowSelection(); }});
     m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kImmediate, kPreview, kEditCell, kCategory, kSetDefault, kVerifyPage, kEditScriptFile, kCutCell,
                         kCopyCell, kPasteCell, kClearCell})
@@ -74,16 +70,13 @@ CMainFrame::CMainFrame()
         ShowSelection();
     });
     m_selectionBar = MakeSelectionBar();
-    m_interfaceBar = new InterfaceBar(GetCommands());
-    Enlarge(*m_interfaceBar, 1.25);
-    m_scriptList = new ScriptList;
-    Enlarge(*m_scriptList, 1.2);
-    m_scriptList->setFixedHeight(9 * m_scriptList->fontMetrics().height());
+    m_scripts.emplace(*this, GetCommands(), *m_panel, [this] { m_page->MoveFocus(0, 0); });
+    GetCommands().Offer([this] { return &*m_scripts; });
 
-    auto* pages = Column({MakeTopBar(), {m_interfaceBar, 1}, {m_views, 1}});
+    auto* pages = Column({MakeTopBar(), {m_scripts->Bar(), 1}, {m_views, 1}});
     pages->setContentsMargins(0, 0, 0, 0);
     auto* center = new QWidget;
-    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scriptList}));
+    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scripts->Lines()}));
     setCentralWidget(center);
     resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
     setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
@@ -128,22 +121,13 @@ void CMainFrame::AddCommands() {
          [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
         {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
          [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); }); }},
-        {kPlayScript, "P&lay Script", "", "Select script and play it", [this] { PlayScript(); },
-         [this](CommandState& state) {
-             if (m_previewsScripts) state.text = "&Preview Script";
-         }},
-        {kEndScript, "&End Script", "", "End script", [this] { m_script.Stop(); }},
-        {kEditScript, "E&dit Script", "", "Edit script",
-         [this] { CLxDsplyDlgEditScript("", this, m_page->Interface()).exec(); }},
-        {kAcceptFields, "&Accept", "", "Give the values to the script", [this] { AcceptFields(); },
-         EnabledIf([this] { return m_script.IsRunning() && m_interfaceBar->Fields().AllRequiredFilled(); })},
-        {kEnablePreview, "&Enable Preview", "", "Enable/Disable preview script option",
-         [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
-         CheckedIf([this] { return m_previewsScripts; })},
-        {kDisplayStatic, "Display &Static", "", "Signs show the previewed data, and keep it",
-         [this] { RunScript(m_previewedScript, false); }, EnabledIf([this] { return !m_previewedScript.empty(); })},
-        {kDisplayLive, "Display &Live", "", "Signs show the previewed data, and what follows it",
-         [this] { RunScript(m_previewedScript, true); }, EnabledIf([this] { return !m_previewedScript.empty(); })},
+        {kPlayScript, "P&lay Script", "", "Select script and play it"},
+        {kEndScript, "&End Script", "", "End script"},
+        {kEditScript, "E&dit Script", "", "Edit script"},
+        {kAcceptFields, "&Accept", "", "Give the values to the script"},
+        {kEnablePreview, "&Enable Preview", "", "Enable/Disable preview script option"},
+        {kDisplayStatic, "Display &Static", "", "Signs show the previewed data, and keep it"},
+        {kDisplayLive, "Display &Live", "", "Signs show the previewed data, and what follows it"},
         {kActivateCell},
         {kImmediate, "&Immediate", "", "Play the cell now, whatever waits in the queue"},
         {kEditCell, "&Edit Cell", "", "Choose what the cell does"},
@@ -180,7 +164,7 @@ void CMainFrame::AddCommands() {
          CheckedIf([this] { return m_selection.showsDetails; })},
         {kRefresh, "&Refresh", "F5", "Look for everything anew",
          [this] {
-             if (Mode() == kInterface) return m_link.RequestLists();
+             if (Mode() == kInterface) return m_scripts->RequestLists();
              m_files->ShowServices(m_selection);
              ShowFiles();
          }},
@@ -255,7 +239,7 @@ QWidget* CMainFrame::MakeSelectionBar() {
 }
 
 bool CMainFrame::PressKey(const QKeyEvent& key) {
-    if (m_interfaceBar->Fields().HasFocus())
+    if (m_scripts->Bar()->Fields().HasFocus())
         return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
     if (IsPageSelected()) {
         switch (key.key()) {
@@ -278,16 +262,17 @@ bool CMainFrame::PressKey(const QKeyEvent& key) {
 // Arrows lead from cell to cell, and on to the lines of the script below them. Other controls have their own use for
 // them.
 bool CMainFrame::PressArrow(int down, int right) {
-    if (m_scriptList->hasFocus()) {
-        if (down >= 0 || m_scriptList->currentRow() > 0) return false;
+    ScriptList* lines = m_scripts->Lines();
+    if (lines->hasFocus()) {
+        if (down >= 0 || lines->currentRow() > 0) return false;
         return m_page->MoveFocus(0, 0);
     }
     const QWidget* focused = focusWidget();
     if (focused && !m_page->isAncestorOf(focused) && focused->focusPolicy() != Qt::NoFocus && focused != m_tabs)
         return false;
-    if (!m_page->MoveFocus(down, right) && down > 0 && m_scriptList->isVisible()) {
-        m_scriptList->setFocus();
-        m_scriptList->setCurrentRow(0);
+    if (!m_page->MoveFocus(down, right) && down > 0 && lines->isVisible()) {
+        lines->setFocus();
+        lines->setCurrentRow(0);
     }
     return true;
 }
@@ -323,20 +308,17 @@ void CMainFrame::ApplyPageMode() {
         }));
     m_fileBar->setVisible(!IsPageSelected());
     m_panel->ShowPage(mode);
-    ShowPreview();
     ShowBottomBar();
-    m_interfaceBar->setVisible(mode == kInterface);
     if (IsPageSelected()) {
         const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
         const bool hasSign = mode == kCells;
         m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
         m_page->ShowPage(page);
-        m_link.Connect({page->file.GetServiceName(), page->file.GetInterfaceName(), page->file.GetRequestPort(),
-                        CLxFileInterface(page->file.GetInterfaceName()).GetRequestCommand()});
+        m_scripts->ShowPage(&page->file);
         m_views->setCurrentWidget(m_page);
         m_page->MoveFocus(0, 0);
     } else {
-        m_link.Connect({});
+        m_scripts->ShowPage(nullptr);
         m_sign.Select(m_selection.service, m_selection.sign);
         m_views->setCurrentWidget(m_files);
         m_files->setFocus();
@@ -349,7 +331,7 @@ void CMainFrame::ApplyPageMode() {
 void CMainFrame::ShowBottomBar() {
     const bool isScript = Mode() & (kScripts | kInterface);
     m_selectionBar->setVisible(m_selection.hasStatusBar && !isScript);
-    m_scriptList->setVisible(m_selection.hasStatusBar && isScript);
+    m_scripts->Lines()->setVisible(m_selection.hasStatusBar && isScript);
 }
 
 void CMainFrame::PlaceChanged() {
@@ -510,70 +492,6 @@ void CMainFrame::EditFile() {
     OpenWithDesktop(this, path, [path](Error error) {
         if (error) platform::Ask({"ERROR: Could not edit " + path});
     });
-}
-
-// --- Scripts
-
-void CMainFrame::PlayScript() {
-    CLxCmnDlgScriptSel dialog(this);
-    if (dialog.exec() == QDialog::Accepted) RunScript(dialog.m_strScript);
-}
-
-void CMainFrame::RunScript(const std::string& path, std::optional<bool> goesLive) {
-    const bool isPreview = m_previewsScripts && !goesLive;
-    if (Mode() == kInterface) {
-        m_script.SetInterface(m_link.Interface());
-        if (isPreview) m_previewedScript = path;
-        ShowPreview();
-    }
-    m_script.StartScript(path, isPreview, goesLive);
-}
-
-void CMainFrame::HearScript(ScriptEvent event, int line) {
-    m_scriptList->ShowEvent(m_script, event, line);
-    if (event == ScriptEvent::Paused) AskToGoOn();
-    if (event == ScriptEvent::AsksFields) OnFieldRequest();
-    if (event == ScriptEvent::Ended) m_interfaceBar->Fields().Clear();
-}
-
-void CMainFrame::AskToGoOn() {
-    const PromptAnswer answer =
-        platform::Ask({"Script has been paused.\nPress OK to continue or CANCEL to end the script.", "",
-                       PromptIcon::Question, PromptButtons::OkCancel});
-    answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
-}
-
-// Away from its page, and for a request that the interface doesn't know, there is nobody to ask.
-void CMainFrame::OnFieldRequest() {
-    const CLxFileInterface interface(m_link.Interface().name);
-    const int format = interface.GetFormatNumber(m_script.GetRequestName());
-    if (Mode() != kInterface || format < 0) return m_script.Stop();
-    m_fieldValues = m_script.GetFieldValues();
-    std::ranges::replace(m_fieldValues, "%Select", "");
-    std::vector<std::string> fields;
-    for (int i = 1; i < interface.GetNumParams(format); ++i) fields.push_back(interface.GetFormatParam(format, i));
-    m_fieldValues.resize(std::max(m_fieldValues.size(), fields.size()));
-    if (AllRequiredFieldsFilled(fields, m_fieldValues)) return m_script.Resume();
-    m_interfaceBar->AskForFields(fields, m_fieldValues);
-}
-
-void CMainFrame::AcceptFields() {
-    m_interfaceBar->Fields().CollectValues(m_fieldValues);
-    m_interfaceBar->Fields().Clear();
-    m_page->MoveFocus(0, 0);
-    m_script.SetFieldValues(m_fieldValues);
-    m_script.Resume();
-}
-
-void CMainFrame::PreviewChanged() {
-    if (!m_link.ShowsPreview()) m_previewedScript.clear();
-    ShowPreview();
-}
-
-void CMainFrame::ShowPreview() {
-    const bool canShow = m_previewsScripts && !m_previewedScript.empty() && Mode() == kInterface;
-    m_panel->ShowPreview(canShow ? m_link.ShowsPreview() : std::nullopt, m_previewedScript);
-    GetCommands().Update();
 }
 
 // --- Pages

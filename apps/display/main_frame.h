@@ -5,15 +5,13 @@
 #include <QLabel>
 #include <QStackedWidget>
 #include <QTabBar>
+#include <optional>
 
 #include "apps/display/console_commands.h"
 #include "apps/display/files_view.h"
-#include "apps/display/interface_bar.h"
-#include "apps/display/interface_link.h"
 #include "apps/display/operated_sign.h"
 #include "apps/display/page_view.h"
-#include "apps/display/script_list.h"
-#include "apps/display/script_runner.h"
+#include "apps/display/script_desk.h"
 #include "apps/display/selection.h"
 #include "apps/display/sign_panel.h"
 #include "apps/display/suite_programs.h"
@@ -66,16 +64,6 @@ private:
     void PreviewFile();
     void EditFile();
 
-    // Scripts
-    void PlayScript();
-    void RunScript(const std::string& path, std::optional<bool> goesLive = {});
-    void HearScript(ScriptEvent event, int line);
-    void AskToGoOn();
-    void OnFieldRequest();
-    void AcceptFields();
-    void PreviewChanged();
-    void ShowPreview();
-
     void ConfigurePages();
     void ConfigureCategories();
 
@@ -99,18 +87,10 @@ private:
     QLabel* m_selectedFile = nullptr;
     QPushButton* m_setDefault = nullptr;
 
-    ScriptList* m_scriptList = nullptr;
-    InterfaceBar* m_interfaceBar = nullptr;
-
-    bool m_previewsScripts = false;
-    std::string m_previewedScript;           // its data can go to the signs
-    std::vector<std::string> m_fieldValues;  // that a script has asked for
-
     Previewer m_previewer;
     platform::OtherProgram m_monitor;
     OperatedSign m_sign;
-    CLxScripting m_script;
-    InterfaceLink m_link;
+    std::optional<ScriptDesk> m_scripts;  // once there is a window for it
     platform::KeyFilter m_hotKeys;
 };
 
