@@ -4,7 +4,7 @@
 
 #include <QComboBox>
 #include <QLabel>
-#include <QPushButton>
+#include <QToolButton>
 #include <array>
 #include <functional>
 #include <string>
@@ -22,7 +22,9 @@ public:
         kFirstCaption = 1087,
         kFirstFiles = 1083,
         kFirstRows = 1080,
-        kAccept = 1079,  // a command, too
+        kFirstNames = 1077,    // only the first column; 8 more for the other list
+        kFirstDetails = 1078,  // the same
+        kAccept = 1079,        // a command, too
     };
 
     explicit InterfaceBar(platform::Commands& commands);
@@ -39,10 +41,14 @@ private:
         QLabel* caption = nullptr;
         QComboBox* files = nullptr;
         platform::List<CSelection>* rows = nullptr;
+        platform::ListPages* pages = nullptr;  // around the rows
+        bool showsDetails = true;
         QVBoxLayout* column = nullptr;
         std::vector<std::string> titles = {};
     };
 
+    QLayout* MakeSide(int side);
+    QToolButton* MakeLookButton(int side, bool isDetails);
     void FillRows(int side);
     void Choose(int side);
     void FillFields();

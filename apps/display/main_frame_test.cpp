@@ -223,6 +223,9 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     auto* number = Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + 1);
     EXPECT_EQ(number->text(), QStringLiteral("12"));
     SavePicture(*m_window, "interface page");
+    Click(*m_window, InterfaceBar::kFirstNames);
+    EXPECT_FALSE(Control<ListView>(*m_window, InterfaceBar::kFirstRows)->isVisible());
+    EXPECT_TRUE(Control<ListView>(*m_window, InterfaceBar::kFirstRows + 1)->isVisible());
     number->clear();
     EXPECT_FALSE(Do(kAcceptFields));
     number->setFocus();
