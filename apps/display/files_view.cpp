@@ -36,6 +36,7 @@ FilesView::FilesView(Hears hears) : m_hears(std::move(hears)), m_tree(new Branch
     addWidget(m_tree);
     MakeList(m_type);
     connect(m_tree, &QTreeWidget::itemSelectionChanged, this, [this] { m_hears.placeChanged(); });
+    m_dialled.Initialize([this, post = platform::Post(this)] { post([this] { FindServices(); }); });
 }
 
 // A list has its columns for good.
@@ -63,6 +64,10 @@ void FilesView::ShowServices(const Selection& place) {
     way.erase(std::ranges::find(way, ""), way.end());
     m_tree->Show(std::move(levels), SignServices(SignSource::Services), false, way);
     if (way.empty() && m_tree->topLevelItemCount()) m_tree->topLevelItem(0)->setExpanded(true);
+    FindServices();
+}
+
+void FilesView::FindServices() {
     FindSignServices(this, SignSource::Services, [this](const std::vector<Branch>& all) { m_tree->SetRoots(all); });
 }
 

@@ -8,6 +8,7 @@
 
 #include "apps/display/selection.h"
 #include "libs/commondlg/branch_tree.h"
+#include "libs/facades/remote_service.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
 
@@ -36,6 +37,7 @@ public:
 
 private:
     void MakeList(FileType type);
+    void FindServices();
 
     const Hears m_hears;
     BranchTree* m_tree;
@@ -43,7 +45,8 @@ private:
     platform::List<SignFile>* m_list = nullptr;
     FileType m_type = FileType::Sequence;
     std::string m_folder;
-    int m_round = 0;  // what was read of a former folder is of no use
+    int m_round = 0;               // what was read of a former folder is of no use
+    CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };
 
 }  // namespace display

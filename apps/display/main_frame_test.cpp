@@ -6,8 +6,11 @@
 
 #include "apps/display/console_testing.h"
 #include "libs/equipment/rtd_protocol.h"
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/link/call_server.h"
 #include "platform/link/local_socket.h"
 #include "platform/testing/virtual_line.h"
+#include "platform/time/named.h"
 
 namespace display {
 namespace {
@@ -82,6 +85,22 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
     m_service.Start();
     Await("the files are there again",
           [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+}
+
+TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
+    CLxRegistry::SetRegistryServers("C:\\Stadium\n", "North", "Stadium");
+    CallServer remote(remoteclient::kRemoteService);
+    remote.Answer(remoteclient::lxrsPing, [] {});
+    remote.Answer(remoteclient::lxrsListConnectedPhoneEntries,
+                  [](OutBytes& entries) { return entries.AddLine("Stadium"); });
+    Open();
+    Row({"Local", "Main"});
+    auto* tree = Control<QTreeWidget>(*m_window, FilesView::kTree);
+    EXPECT_EQ(tree->topLevelItemCount(), 1);
+    ASSERT_EQ(remote.Start(), 0u);
+    NamedEvent(remoteclient::kRemoteNotificationEvent).Set();
+    Await("the service", [&] { return tree->topLevelItemCount() == 2; });
+    EXPECT_TRUE(tree->topLevelItem(1)->text(0).startsWith(QStringLiteral("(Stadium)   ")));
 }
 
 TEST_F(Console, SaysWhatIsMissing) {
