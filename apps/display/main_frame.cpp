@@ -15,11 +15,14 @@
 #include "apps/display/window_dialog.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/connect_dialog.h"
+#include "libs/commondlg/dimming_dialog.h"
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/desktop.h"
 #include "platform/window/layout.h"
@@ -53,13 +56,13 @@ CMainFrame::CMainFrame()
     m_files = new FilesView(
         {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
     m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
-    for (int command : {kPreview, kEdit, kSetDefault, kWindowControl})
+    for (int command : {kPreview, kEdit, kSetDefault, kWindowControl, kDimming, kProperties})
         m_files->addAction(GetCommands().Action(command));
     m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_scripts->RunScript(path); },
-                           [this] { ShowSelection(); }});
+                           [this] { ShowSelection(); }, [this](const std::string& path) { ShowProperties(path); }});
     m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
     for (int command : {kImmediate, kPreview, kEditCell, kCategory, kSetDefault, kVerifyPage, kEditScriptFile, kCutCell,
-                        kCopyCell, kPasteCell, kClearCell})
+                        kCopyCell, kPasteCell, kClearCell, kProperties})
         m_page->addAction(GetCommands().Action(command));
     GetCommands().Offer([this] { return IsPageSelected() ? m_page : nullptr; });
     m_views = new QStackedWidget;
@@ -147,6 +150,20 @@ void CMainFrame::AddCommands() {
          [this] {
              if (IsSignSelected()) CLxDsplyDlgWindowControl(m_sign.Service(), m_sign.Sign(), this).exec();
          }},
+        {kDimming, "&Dimming...", "", "Choose how bright the sign is",
+         [this] {
+             if (IsSignSelected()) CLxCmnDlgDimmingCtrl(m_sign.Service(), m_sign.Sign(), this).exec();
+         }},
+        {kProperties, "P&roperties", "", "Facts and texts of the sequence",
+         [this] {
+             const std::string path = m_files->FilePath();
+             if (path.empty())
+                 platform::Ask({"Select file to show properties for"});
+             else
+                 ShowProperties(path);
+         }},
+        {kRemoteConnections, "&Remote Connections", "", "Reach the services of other sites by dialling",
+         [this] { CLxCmnDlgConnect(this).exec(); }},
         {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
@@ -175,14 +192,14 @@ void CMainFrame::AddCommands() {
     });
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
-    AddMenu("&File", {kPreview, kEdit});
+    AddMenu("&File", {kPreview, kEdit, kProperties});
     AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
-                      0, kSetDefault, kWindowControl});
+                      0, kSetDefault, kWindowControl, kDimming});
     AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
             {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
-    AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor});
+    AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor, kRemoteConnections});
     AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
     AddMenu("&Help");
 }
@@ -213,6 +230,7 @@ QWidget* CMainFrame::MakeTopBar() {
     m_tabs->setDrawBase(false);
     m_tabs->setToolTip(ToQt("Selects direct display or quick display pages"));
     connect(m_tabs, &QTabBar::currentChanged, this, [this](int tab) {
+        if (m_properties) m_properties->close();
         m_selection.page = tab;
         m_selection.Save();
         ApplyPageMode();
@@ -354,6 +372,7 @@ void CMainFrame::FileChanged() {
         m_selection.file = file;
         m_selection.Save();
     }
+    if (!file.empty() && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
     ShowSelection();
 }
 
@@ -492,6 +511,15 @@ void CMainFrame::EditFile() {
     OpenWithDesktop(this, path, [path](Error error) {
         if (error) platform::Ask({"ERROR: Could not edit " + path});
     });
+}
+
+void CMainFrame::ShowProperties(const std::string& path) {
+    if (!EqualNoCase(platform::ExtensionOf(path), ".SQX")) {
+        platform::Ask({"Can only show properties for sequence files (.SQX)"});
+        return;
+    }
+    if (!m_properties) m_properties = new CLxCmnDlgFileProp(this);
+    m_properties->ShowFileProperties(path);
 }
 
 // --- Pages

@@ -3,6 +3,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QPointer>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <optional>
@@ -15,6 +16,7 @@
 #include "apps/display/selection.h"
 #include "apps/display/sign_panel.h"
 #include "apps/display/suite_programs.h"
+#include "libs/commondlg/properties_sheet.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/main_window.h"
 
@@ -63,6 +65,7 @@ private:
     // Other programs
     void PreviewFile();
     void EditFile();
+    void ShowProperties(const std::string& path);
 
     void ConfigurePages();
     void ConfigureCategories();
@@ -87,6 +90,7 @@ private:
     QLabel* m_selectedFile = nullptr;
     QPushButton* m_setDefault = nullptr;
 
+    QPointer<CLxCmnDlgFileProp> m_properties;  // stays open, and follows the selected file
     Previewer m_previewer;
     platform::OtherProgram m_monitor;
     OperatedSign m_sign;

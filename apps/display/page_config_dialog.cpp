@@ -25,7 +25,7 @@ using platform::ToQt;
 namespace {
 
 enum Number { kName = 1001, kGroup, kPages };
-enum Command { kNewGroup = 1010, kNewPage, kLoadPage, kProperties, kClearPage };
+enum Command { kNewGroup = 1010, kNewPage, kLoadPage, kProperties, kClearPage, kRemoveFiles, kSendFiles, kGetFiles };
 
 constexpr std::array kTitles = {"Page",    "Page Filename", "Page Type",      "Rows",          "Cols",
                                 "Service", "Sign",          "Interface Name", "Interface Port"};
@@ -85,16 +85,21 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
          [this] { EditPageProperties(SelectedPage(), false); }, hasPage},
         {kClearPage, "C&lear Page", "", "Empty the place; the page can be loaded again", [this] { ClearPage(); },
          hasPage},
+        {kRemoveFiles, "&Remove Files", "", "", [this] { ManageFiles(LX_DSPLYFM_REMOVE); }},
+        {kSendFiles, "&Send to Floppy", "", "", [this] { ManageFiles(LX_DSPLYFM_SEND); }},
+        {kGetFiles, "Get from &Floppy", "", "", [this] { ManageFiles(LX_DSPLYFM_GET); }},
         {kNewGroup, "Add &New Group...", "", "Begin a group of pages", [this] { AddNewGroup(); }},
     });
-    auto* buttons = platform::Column({});
-    for (int command : {kNewPage, kLoadPage, kProperties, kClearPage}) {
-        auto* button = Make<QPushButton>(command);
-        BindToCommand(*button, m_commands, command);
-        buttons->addWidget(button);
-        m_pages->addAction(m_commands.Action(command));
-    }
-    buttons->addStretch();
+    const auto button = [this](int command) {
+        auto* made = Make<QPushButton>(command);
+        BindToCommand(*made, m_commands, command);
+        return made;
+    };
+    for (int command : {kNewPage, kLoadPage, kProperties, kClearPage}) m_pages->addAction(m_commands.Action(command));
+    auto* files = platform::Group("Display File Management",
+                                  platform::Column({button(kRemoveFiles), button(kSendFiles), button(kGetFiles)}));
+    auto* buttons = platform::Column(
+        {button(kNewPage), button(kLoadPage), button(kProperties), button(kClearPage), platform::Stretch(), files});
     m_pages->setContextMenuPolicy(Qt::ActionsContextMenu);
     m_pages->setSelectionMode(QAbstractItemView::SingleSelection);
     connect(m_pages->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { m_commands.Update(); });
@@ -104,10 +109,9 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
     auto* groups = Make<QComboBox>(kGroup);
     groups->setMinimumContentsLength(24);
     connect(groups, &QComboBox::activated, this, [this] { GroupChosen(); });
-    auto* newGroup = Make<QPushButton>(kNewGroup);
-    BindToCommand(*newGroup, m_commands, kNewGroup);
-    SetContents(platform::Column({platform::Row({platform::Form({{"&Group:", groups}}), newGroup, platform::Stretch()}),
-                                  {platform::Row({{m_pages, 1}, buttons}), 1}}),
+    SetContents(platform::Column(
+                    {platform::Row({platform::Form({{"&Group:", groups}}), button(kNewGroup), platform::Stretch()}),
+                     {platform::Row({{m_pages, 1}, buttons}), 1}}),
                 {platform::kClose, platform::kHelp});
     RememberPlace(platform::Restore::PlaceAndSize);
     resize(1020, 420);
@@ -190,6 +194,10 @@ void CLxDsplyDlgPageConfig::ClearPage() {
     const platform::Prompt question{"Clear page " + SelectedPage() + "?", "", platform::PromptIcon::Question,
                                     platform::PromptButtons::YesNo, platform::PromptAnswer::Yes};
     if (Ask(question) == platform::PromptAnswer::Yes) Put("");
+}
+
+void CLxDsplyDlgPageConfig::ManageFiles(LX_DSPLYFM_MODE mode) {
+    if (CLxCmnDlgDsplyFileMgr(mode, this).exec() == Accepted) FillGroups();
 }
 
 void CLxDsplyDlgPageConfig::EditPageProperties(const std::string& page, bool isNew) {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/display_files_dialog.h"
 #include "libs/datafile/display_config.h"
 #include "platform/window/commands.h"
 #include "platform/window/lists.h"
@@ -42,6 +43,7 @@ private:
     void ClearPage();
     void EditPageProperties(const std::string& page, bool isNew);
     void Put(const std::string& page);
+    void ManageFiles(LX_DSPLYFM_MODE mode);
 
     CLxFileDCConfig m_config;
     platform::List<PagePlace>* m_pages;

@@ -40,6 +40,13 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
     Handle(
         kPreview, [this] { Preview(); }, hasCell);
     Handle(
+        kProperties,
+        [this] {
+            const SCell cell = Read(FocusedCell());
+            if (cell.type == kSequenceCell) m_console.showProperties(cell.path);
+        },
+        hasCell);
+    Handle(
         kEditCell, [this] { EditCell(); }, hasCell);
     Handle(
         kCategory, [this] { ChooseCategory(); }, hasCell);

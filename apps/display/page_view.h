@@ -20,6 +20,7 @@ public:
         Previewer& previewer;
         std::function<void(const std::string& path)> runScript;
         std::function<void()> focusMoved;
+        std::function<void(const std::string& path)> showProperties;
     };
     explicit PageView(Console console);
 
