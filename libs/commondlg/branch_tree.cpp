@@ -78,9 +78,9 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
     if (!row.childCount()) SetNote(row, kReading);
-    m_levels[way.size()].read(this, way, [this, way, round = m_round](const std::vector<Branch>& branches) {
+    m_levels[way.size()].read(this, way, [this, way, round = m_round](const auto& branches) {
         QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
-        if (row) Fill(*row, branches);
+        if (row) branches ? Fill(*row, *branches) : FillUnknown(*row);
     });
 }
 
@@ -99,6 +99,14 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     }
     while (parent.child(i)) Remove(parent.child(i));
     if (branches.empty()) SetNote(parent, m_levels[WayTo(parent).size()].none);
+}
+
+void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
+    const std::string_view unknown = m_levels[WayTo(parent).size()].unknown;
+    if (unknown.empty()) return Fill(parent, {});
+    if (parent.childCount() && !NameOf(*parent.child(0)).empty()) return;
+    qDeleteAll(parent.takeChildren());
+    SetNote(parent, unknown);
 }
 
 void BranchTree::Insert(QTreeWidgetItem& parent, int index, const std::string& name) {

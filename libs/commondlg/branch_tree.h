@@ -4,6 +4,7 @@
 #include <QIcon>
 #include <QTreeWidget>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,8 +13,8 @@
 
 using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
 
-// Looks for the rows below one, in the background, and tells the tree what there is.
-using ShowBranches = std::function<void(std::vector<Branch> branches)>;
+// Looks for the rows below one, in the background, and tells the tree what there is, or nothing when nobody knows.
+using ShowBranches = std::function<void(std::optional<std::vector<Branch>> branches)>;
 using ReadBranches = std::function<void(QObject* tree, const TreeWay& above, ShowBranches show)>;
 
 // For files and settings: `read` runs in another thread.
@@ -24,6 +25,9 @@ struct TreeLevel {
     std::string_view none;  // "No Signs", shown where there are none
     std::function<QIcon(const std::string& name)> icon;
     ReadBranches read = {};  // not for the roots
+
+    // "Not available", shown while nobody knows what there is; rows that were there stay. Without it they go.
+    std::string_view unknown = {};
 };
 
 class BranchTree : public QTreeWidget {
@@ -41,6 +45,7 @@ private:
     void GoTo(const TreeWay& place, bool mayAddRoot);
     void Read(QTreeWidgetItem& row);
     void Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches);
+    void FillUnknown(QTreeWidgetItem& row);
     void Insert(QTreeWidgetItem& parent, int index, const std::string& name);
     void Remove(QTreeWidgetItem* row);
 

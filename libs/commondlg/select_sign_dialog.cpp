@@ -1,23 +1,8 @@
 #include "libs/commondlg/select_sign_dialog.h"
 
-#include <algorithm>
-#include <iterator>
-
-#include "libs/asking/ask_service.h"
-#include "libs/commondlg/icons.h"
-#include "platform/window/icons.h"
-
 namespace {
 
 constexpr int kTree = 1068;
-
-QIcon ServiceIcon(const std::string& service) {
-    const bool isDialled = !GetPhoneEntry(service).empty();
-    return platform::LineIcon(
-        isDialled
-            ? "<path d='M5 2.5L3 3c-1 5 4.5 11 10 10l.5-2-3-2-1.5 1.5C7 9.5 6 8 5.5 7L7 5.5zM9.5 2.5a4 4 0 0 1 4 4'/>"
-            : "<rect x='1.5' y='2.5' width='13' height='8.5' rx='1'/><path d='M8 11v2.5M5 13.5h6'/>");
-}
 
 }  // namespace
 
@@ -33,7 +18,9 @@ CLxCmnDlgSelectSign::CLxCmnDlgSelectSign(QWidget* parent, bool dialUp, bool askS
 }
 
 std::vector<TreeLevel> CLxCmnDlgSelectSign::Levels() const {
-    return {{"No Services", ServiceIcon}, {"No Signs", Always(FileIcon::SignFolder), SignsOfService(m_source)}};
+    std::vector<TreeLevel> levels = SignLevels(m_source);
+    levels.resize(2);
+    return levels;
 }
 
 void CLxCmnDlgSelectSign::ShowData() {
@@ -45,16 +32,7 @@ void CLxCmnDlgSelectSign::ShowData() {
     QTreeWidgetItem* row = m_tree->currentItem() ? m_tree->currentItem() : m_tree->topLevelItem(0);
     if (row && !row->parent()) row->setExpanded(true);
     if (!m_dialUp) return;
-    AskService(
-        this,
-        [](CLxCmnRS& remote, std::vector<std::string>& entries) { return remote.GetConnectedPhoneEntries(entries); },
-        [=, this](const std::vector<std::string>& entries) {
-            std::vector<Branch> all = services;
-            for (const std::string& entry : entries)
-                std::ranges::copy(SignServices(m_source, entry), std::back_inserter(all));
-            m_tree->SetRoots(all);
-        },
-        [=, this](const std::string&) { m_tree->SetRoots(services); });
+    FindSignServices(this, m_source, [this](const std::vector<Branch>& all) { m_tree->SetRoots(all); });
 }
 
 bool CLxCmnDlgSelectSign::SaveData() {
@@ -73,10 +51,7 @@ CLxCmnDlgSelectSignFolder::CLxCmnDlgSelectSignFolder(QWidget* parent, bool dialU
 }
 
 std::vector<TreeLevel> CLxCmnDlgSelectSignFolder::Levels() const {
-    std::vector<TreeLevel> levels = CLxCmnDlgSelectSign::Levels();
-    levels.push_back({"No Servers", Always(FileIcon::Server), ServersOfSign()});
-    levels.push_back({"No Libraries", Always(FileIcon::Library), LibrariesOfSign(m_source)});
-    return levels;
+    return SignLevels(m_source);
 }
 
 bool CLxCmnDlgSelectSignFolder::SaveData() {

@@ -4,6 +4,7 @@
 // feed between: "North\nStadium".
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,7 +22,8 @@ enum class SignSource {
 // "Local" is that of this computer. With a phone-book entry those that are reached by dialling it.
 std::vector<Branch> SignServices(SignSource source, const std::string& phoneEntry = {});
 
-// Below a service its signs, below a sign its file servers, below a server the sign's libraries.
-ReadBranches SignsOfService(SignSource source);
-ReadBranches ServersOfSign();
-ReadBranches LibrariesOfSign(SignSource source);
+// With those that are reached by dialling just now, once they are known.
+void FindSignServices(QObject* window, SignSource source, std::function<void(const std::vector<Branch>&)> show);
+
+// Services, below a service its signs, below a sign its file servers, below a server the sign's libraries.
+std::vector<TreeLevel> SignLevels(SignSource source);

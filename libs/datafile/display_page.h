@@ -75,6 +75,8 @@ public:
     void ClearCell();  // keeps how often it was played
     bool IsCellConfigured() const { return !m_cell.type.empty() || !m_cell.name.empty(); }
 
+    const SCell& GetCell() const { return m_cell; }
+    void SetCell(SCell cell) { m_cell = std::move(cell); }
     const std::string& GetCellType() const { return m_cell.type; }
     const std::string& GetCellName() const { return m_cell.name; }
     const std::string& GetCellCategory() const { return m_cell.category; }

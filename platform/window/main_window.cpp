@@ -77,6 +77,21 @@ void MainWindow::setVisible(bool visible) {
     QMainWindow::setVisible(visible);
 }
 
+void MainWindow::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    SeenChanged(!isMinimized());
+}
+
+void MainWindow::hideEvent(QHideEvent* event) {
+    QMainWindow::hideEvent(event);
+    SeenChanged(false);
+}
+
+void MainWindow::changeEvent(QEvent* event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange) SeenChanged(isVisible() && !isMinimized());
+}
+
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!MayClose()) return event->ignore();
     SavePlacement(*this, kSettings);

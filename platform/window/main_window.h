@@ -46,7 +46,13 @@ protected:
     // Asked before the window closes; false keeps it open.
     virtual bool MayClose() { return true; }
 
+    // Programs that follow something need not ask for it while nobody sees them.
+    virtual void SeenChanged(bool /*isSeen*/) {}
+
     void closeEvent(QCloseEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     Commands m_commands{*this};

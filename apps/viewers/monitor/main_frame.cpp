@@ -198,23 +198,12 @@ void CMainFrame::SelectSign() {
     if (!dialog.m_strSign.empty() || dialog.m_bServiceOnly) m_watch.SelectSign({dialog.m_strService, dialog.m_strSign});
 }
 
-void CMainFrame::WatchWhileVisible() {
-    m_watch.SetVisible(isVisible() && !isMinimized());
-}
-
-void CMainFrame::showEvent(QShowEvent* event) {
-    MainWindow::showEvent(event);
-    WatchWhileVisible();
-}
-
-void CMainFrame::hideEvent(QHideEvent* event) {
-    MainWindow::hideEvent(event);
-    WatchWhileVisible();
+void CMainFrame::SeenChanged(bool isSeen) {
+    m_watch.SetVisible(isSeen);
 }
 
 void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
-    if (event->type() == QEvent::WindowStateChange) WatchWhileVisible();
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_watch.Reconnect();
 }
 

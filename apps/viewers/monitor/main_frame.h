@@ -36,8 +36,7 @@ public:
 protected:
     bool MayClose() override;
     void ToggleBar(QWidget& bar) override;
-    void showEvent(QShowEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
+    void SeenChanged(bool isSeen) override;
     void changeEvent(QEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -60,7 +59,6 @@ private:
     void FitToImage(BulbView::Fit fit);
     void SizeForService();
     void KeepWindowSize();
-    void WatchWhileVisible();
 
     MonitorPreferences m_preferences;
     SignSettings m_settings;

@@ -1,0 +1,298 @@
+#include "apps/display/configure_cell_dialog.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTabWidget>
+#include <algorithm>
+
+#include "apps/display/sign_files.h"
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/datafile/file_names.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/window/posted_calls.h"
+#include "platform/window/spin_box.h"
+
+namespace display {
+
+using platform::Format;
+using platform::FromQt;
+using platform::Make;
+using platform::SpinBox;
+using platform::ToQt;
+
+namespace {
+
+enum Number {
+    kName = 1001,
+    kCategory,
+    kType,
+    kPath,
+    kBrowse,
+    kMode,
+    kTimes,
+    kFrame,
+    kPlayTime,
+    kWindow,
+    kWindowSign,
+    kOpen,
+    kCloseWindow,
+    kMoves,
+    kRow,
+    kColumn,
+};
+
+constexpr int kWindows = 16;
+constexpr int kMostTimes = 10000, kMostFrames = 5000;
+
+SpinBox* MakeCounter(int number, int most) {
+    auto* box = Make<SpinBox>(number);
+    box->SetStepRange(0, most);
+    return box;
+}
+
+SpinBox* MakePlaceBox(int number, int step) {
+    auto* box = Make<SpinBox>(number);
+    box->SetAcceleration({{0, step}, {2, 8 * std::max(1, step / 8 * 2)}, {4, 8 * std::max(2, step / 8 * 4)}});
+    box->SetStepHook(NextWindowPlace);
+    return box;
+}
+
+}  // namespace
+
+CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell, const CLxFileDCConfig& categories,
+                                                   QWidget* parent)
+    : CLxCmnDialog(110, "Configure Cell", parent), m_page(page), m_number(cell) {
+    if (!m_page.ReadCell(cell)) platform::Ask({"Error reading button data from file."});
+    const SCell& stored = m_page.GetCell();
+    m_name = stored.name;
+    m_category = stored.category.empty() ? kNoCategory : stored.category;
+    if (stored.type == kWindowCell) {
+        m_window = std::clamp(stored.winNum - 1, 0, kWindows - 1);
+        m_closes = stored.mode != "Open";
+        m_moves = stored.row != 0 && stored.col != 0;
+        if (m_moves) m_row = stored.row, m_column = stored.col;
+    } else {
+        m_path = stored.path;
+        const auto* mode = std::ranges::find(kDisplayModeNames, stored.mode);
+        if (mode != kDisplayModeNames.end()) m_mode = static_cast<int>(mode - kDisplayModeNames.begin());
+        m_times = stored.numTimes;
+        m_frame = stored.selFrame;
+    }
+
+    auto* category = Make<QComboBox>(kCategory);
+    category->addItem(ToQt(kNoCategory));
+    for (int i = 0; i < categories.GetNumCategories(); ++i) category->addItem(ToQt(categories.GetCategoryName(i)));
+    auto* types = Make<QTabWidget>(kType);
+    types->addTab(MakeSequencePage(), ToQt(kSequenceCell));
+    types->addTab(MakeWindowPage(), ToQt(kWindowCell));
+    types->setCurrentIndex(stored.type == kWindowCell);
+    SetContents(platform::Column(
+        {platform::Form({{"Cell &Name:", Make<QLineEdit>(kName)}, {"&Category:", category}}), {types, 1}}));
+
+    Bind(kName, m_name);
+    Bind(kCategory, m_category);
+    Bind(kPath, m_path);
+    Bind(kMode, m_mode);
+    Bind(kTimes, m_times, 0, kMostTimes);
+    Bind(kFrame, m_frame, 0, kMostFrames);
+    Bind(kWindow, m_window);
+    BindChoice({kOpen, kCloseWindow}, m_closes);
+    Bind(kMoves, m_moves);
+    Bind(kRow, m_row);
+    Bind(kColumn, m_column);
+    Check([this] { return CheckPlace(); });
+    ShowData();
+
+    const auto rename = [this] { UpdateCellName(); };
+    connect(types, &QTabWidget::currentChanged, this, rename);
+    connect(Control<QComboBox>(kMode), &QComboBox::currentIndexChanged, this, [this] { EnableControls(); });
+    connect(Control<QComboBox>(kWindow), &QComboBox::activated, this, [=, this] { rename(), AskForWindow(); });
+    OnClick(kBrowse, [this] { Browse(); });
+    OnClick(kOpen, rename);
+    OnClick(kCloseWindow, rename);
+    OnClick(kMoves, [this] { EnableControls(), AskForWindow(); });
+    OnLeft(kRow, [this] {
+        auto* row = Control<SpinBox>(kRow);
+        row->setValue(NearestWindowRow(m_sign.color, row->value()));
+    });
+    OnLeft(kColumn, [this] {
+        auto* column = Control<SpinBox>(kColumn);
+        column->setValue(NearestWindowColumn(column->value()));
+    });
+    EnableControls();
+    UpdatePlayTime();
+    AskForSign();
+}
+
+QWidget* CLxDsplyDlgConfigureCell::MakeSequencePage() {
+    auto* mode = Make<QComboBox>(kMode);
+    for (const char* name : kDisplayModeNames) mode->addItem(ToQt(name));
+    auto* browse = Make<QPushButton>(kBrowse, "...");
+    browse->setToolTip(ToQt("Choose a sequence or a video"));
+    auto* path = Make<QLineEdit>(kPath);
+    path->setMinimumWidth(400);
+    auto* page = new QWidget;
+    page->setLayout(platform::Form({{"&File:", platform::Row({path, browse})},
+                                    {"Display &Mode:", mode},
+                                    {"# &Times:", MakeCounter(kTimes, kMostTimes)},
+                                    {"Sel F&rame:", MakeCounter(kFrame, kMostFrames)},
+                                    {"Play Time:", Make<QLabel>(kPlayTime)}}));
+    return page;
+}
+
+QWidget* CLxDsplyDlgConfigureCell::MakeWindowPage() {
+    auto* window = Make<QComboBox>(kWindow);
+    for (int i = 1; i <= kWindows; ++i) window->addItem(ToQt(Format("Window %d", i)));
+    auto* page = new QWidget;
+    page->setLayout(
+        platform::Form({{"&Window#:", window},
+                        {"Window Sign:", Make<QLabel>(kWindowSign)},
+                        {"", platform::Row({Make<QRadioButton>(kOpen, "&Open"),
+                                            Make<QRadioButton>(kCloseWindow, "Clo&se"), platform::Stretch()})},
+                        {"", Make<QCheckBox>(kMoves, "Set Window &Location")},
+                        {"R&ow:", MakePlaceBox(kRow, 1)},
+                        {"Co&l:", MakePlaceBox(kColumn, 8)}}));
+    return page;
+}
+
+bool CLxDsplyDlgConfigureCell::IsWindow() const {
+    return Control<QTabWidget>(kType)->currentIndex() == 1;
+}
+
+// --- The sign
+
+// While its service is away, the sign counts for which the page was made.
+void CLxDsplyDlgConfigureCell::AskForSign() {
+    m_sign.rows = static_cast<int32_t>(m_page.GetSignRows());
+    m_sign.columns = static_cast<int32_t>(m_page.GetSignCols());
+    m_sign.color = m_page.GetSignColor();
+    m_sign.pixelTech = m_page.GetSignPixel();
+    m_range = RangeOfWindow(m_sign, m_sign.rows, m_sign.columns);
+    AskService(
+        this, m_page.GetServiceName(),
+        [sign = m_page.GetSignName()](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        [this](const SignSetup& setup) {
+            m_sign = setup;
+            AskForWindow();
+        });
+}
+
+void CLxDsplyDlgConfigureCell::AskForWindow() {
+    const int window = Control<QComboBox>(kWindow)->currentIndex();
+    AskService(
+        this, m_page.GetServiceName(),
+        [sign = m_page.GetSignName(), window](CLxCmnSS& signs, SignWindow& state, SignSetup& shown) {
+            if (!signs.GetWindowState(sign, window + 1, state)) return false;
+            signs.GetSignConfig(state.sign, shown);
+            return true;
+        },
+        [=, this](const SignWindow& state, const SignSetup& shown) {
+            if (window == Control<QComboBox>(kWindow)->currentIndex()) ShowWindow(state, shown);
+        });
+}
+
+void CLxDsplyDlgConfigureCell::ShowWindow(const SignWindow& window, const SignSetup& shown) {
+    Control<QLabel>(kWindowSign)->setText(ToQt(window.sign));
+    m_range = RangeOfWindow(m_sign, shown.rows, shown.columns);
+    auto* row = Control<SpinBox>(kRow);
+    auto* column = Control<SpinBox>(kColumn);
+    row->SetStepRange(m_range.leastRow, m_range.mostRow);
+    column->SetStepRange(m_range.leastColumn, m_range.mostColumn);
+    if (Control<QCheckBox>(kMoves)->isChecked()) return;
+    row->setValue(window.row ? window.row : 1);
+    column->setValue(window.column ? window.column : 1);
+}
+
+// Of no interest where the cell doesn't move its window.
+bool CLxDsplyDlgConfigureCell::CheckPlace() {
+    if (!IsWindow() || !Control<QCheckBox>(kMoves)->isChecked()) return true;
+    const int row = Control<SpinBox>(kRow)->value(), column = Control<SpinBox>(kColumn)->value();
+    const auto message = [](int least, int most) { return Format("Enter a whole number from %d to %d.", least, most); };
+    if (row < m_range.leastRow || row > m_range.mostRow)
+        return Refuse(kRow, message(m_range.leastRow, m_range.mostRow));
+    if (column < m_range.leastColumn || column > m_range.mostColumn)
+        return Refuse(kColumn, message(m_range.leastColumn, m_range.mostColumn));
+    if (NearestWindowRow(m_sign.color, row) != row)
+        return Refuse(kRow, "For Quad color signs, windows must be on odd boundry");
+    if (NearestWindowColumn(column) != column)
+        return Refuse(kColumn, "Window column must be on boundary of 8. (1 based)");
+    return true;
+}
+
+// --- The dialog
+
+void CLxDsplyDlgConfigureCell::EnableControls() {
+    const auto mode = static_cast<DisplayMode>(Control<QComboBox>(kMode)->currentIndex());
+    Control<QWidget>(kTimes)->setEnabled(mode == DisplayMode::NumTimes);
+    Control<QWidget>(kFrame)->setEnabled(mode == DisplayMode::SelFrame);
+    for (int control : {kRow, kColumn}) Control<QWidget>(control)->setEnabled(Control<QCheckBox>(kMoves)->isChecked());
+}
+
+void CLxDsplyDlgConfigureCell::UpdateCellName() {
+    const char* command = Control<QRadioButton>(kCloseWindow)->isChecked() ? "Close" : "Open";
+    const std::string name = IsWindow()
+                                 ? Format("%s Window %d", command, Control<QComboBox>(kWindow)->currentIndex() + 1)
+                                 : CLxFiles(FromQt(Control<QLineEdit>(kPath)->text())).GetFile();
+    Control<QLineEdit>(kName)->setText(ToQt(name));
+}
+
+void CLxDsplyDlgConfigureCell::UpdatePlayTime() {
+    const std::string path = FromQt(Control<QLineEdit>(kPath)->text());
+    platform::InBackground(
+        this, [path] { return ReadSignFile(path); },
+        [this](const SignFile& file) {
+            Control<QLabel>(kPlayTime)->setText(file.frames ? ToQt(file.SecondsText()).trimmed() : QString());
+        });
+}
+
+void CLxDsplyDlgConfigureCell::Browse() {
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetType(LX_FILE_SEQUENCE_OR_VIDEO);
+    dialog.SetPath(FromQt(Control<QLineEdit>(kPath)->text()));
+    dialog.SetShowSignDirOnly(true);
+    const bool isKnown = m_sign.pixelTech != 0;
+    if (isKnown && !dialog.SetSignParams(static_cast<uint32_t>(m_sign.rows), static_cast<uint32_t>(m_sign.columns),
+                                         m_sign.color, m_sign.pixelTech))
+        return;
+    const std::string path = dialog.DoFileSelection();
+    if (path.empty()) return;
+    Control<QLineEdit>(kPath)->setText(ToQt(path));
+    UpdateCellName();
+    UpdatePlayTime();
+}
+
+SCell CLxDsplyDlgConfigureCell::Entered() const {
+    SCell cell;
+    cell.type = IsWindow() ? kWindowCell : kSequenceCell;
+    cell.name = m_name;
+    cell.category = m_category;
+    cell.numTimesPlayed = m_page.GetCell().numTimesPlayed;
+    if (IsWindow()) {
+        cell.mode = m_closes ? "Close" : "Open";
+        cell.winNum = m_window + 1;
+        if (m_moves) cell.row = m_row, cell.col = m_column;
+    } else {
+        cell.mode = kDisplayModeNames[static_cast<size_t>(m_mode)];
+        cell.path = m_path;
+        cell.numTimes = m_times;
+        cell.selFrame = m_frame;
+    }
+    return cell;
+}
+
+void CLxDsplyDlgConfigureCell::accept() {
+    if (!SaveData()) return;
+    m_page.SetCell(Entered());
+    if (m_page.WriteCell(m_number))
+        done(Accepted);
+    else
+        platform::Ask({"Error writing button data"});
+}
+
+}  // namespace display

@@ -1,0 +1,96 @@
+#include "apps/display/console_commands.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace display {
+
+namespace {
+
+struct CommandPlace {
+    int command;
+    unsigned modes;
+};
+
+constexpr unsigned kDisplay = kFiles | kSchedules;
+constexpr unsigned kScriptPages = kScripts | kInterface;
+constexpr unsigned kPages = kCells | kScriptPages;
+
+// Those that are not everywhere.
+constexpr CommandPlace kPlaces[] = {
+    {kPlay, kDisplay},
+    {kStop, kDisplay | kCells},
+    {kBlank, kDisplay | kCells},
+    {kEndSchedule, kSchedules},
+    {kNext, kCells},
+    {kClearQueue, kCells},
+    {kShowFrame, kFiles | kCells},
+    {kPreviousFrame, kFiles | kCells},
+    {kNextFrame, kFiles | kCells},
+    {kStep, kFiles | kCells},
+    {kSetDefault, kFiles | kCells},
+    {kWindowControl, kDisplay | kCells},
+    {kDimming, kDisplay | kCells},
+    {kProperties, kFiles | kCells},
+    {kRemoteConnections, kDisplay},
+    {kPreview, kFiles | kCells},
+    {kEdit, kDisplay},
+    {kIconView, kDisplay},
+    {kDetailsView, kDisplay},
+    {kRefresh, kDisplay | kInterface},
+    {kEndScript, kScriptPages},
+    {kEditScript, kScriptPages},
+    {kImmediate, kCells},
+    {kEditCell, kPages},
+    {kCategory, kPages},
+    {kCutCell, kPages},
+    {kCopyCell, kPages},
+    {kPasteCell, kPages},
+    {kClearCell, kPages},
+    {kVerifyPage, kCells},
+    {kEditScriptFile, kScriptPages},
+    {kAcceptFields, kInterface},
+    {kEnablePreview, kInterface},
+    {kDisplayStatic, kInterface},
+    {kDisplayLive, kInterface},
+};
+
+struct HotKey {
+    platform::KeyCode key;  // see platform/window/keys.cpp
+    unsigned modes;
+    int command;
+};
+
+constexpr platform::KeyCode kEnter = 13, kSpace = 32, kF11 = 122, kF12 = 123;
+
+constexpr HotKey kHotKeys[] = {
+    {kEnter, kDisplay, kPlay},
+    {kEnter, kPages, kActivateCell},
+    {'P', kDisplay, kPlay},
+    {'P', kScriptPages, kPlayScript},
+    {'S', kDisplay | kCells, kStop},
+    {'B', kDisplay | kCells, kBlank},
+    {'E', kSchedules, kEndSchedule},
+    {'E', kScriptPages, kEndScript},
+    {'N', kCells, kNext},
+    {'C', kCells, kClearQueue},
+    {'D', kScriptPages, kEditScript},
+    {kSpace, kFiles | kCells, kStep},
+    {kF11, kFiles | kCells, kPreviousFrame},
+    {kF12, kFiles | kCells, kNextFrame},
+};
+
+}  // namespace
+
+bool IsIn(int command, PageMode mode) {
+    const auto* place = std::ranges::find(kPlaces, command, &CommandPlace::command);
+    return place == std::end(kPlaces) || (place->modes & mode);
+}
+
+int CommandOf(platform::KeyCode key, PageMode mode) {
+    const auto* found = std::ranges::find_if(
+        kHotKeys, [=](const HotKey& row) { return row.key == (key & 0xFFFF) && (row.modes & mode); });
+    return found == std::end(kHotKeys) ? 0 : found->command;
+}
+
+}  // namespace display

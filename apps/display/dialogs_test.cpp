@@ -1,0 +1,198 @@
+// The dialogs in which the operator sets up pages, cells and scripts.
+#include <QClipboard>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QTabWidget>
+
+#include <gmock/gmock.h>
+
+#include "apps/display/categories_dialog.h"
+#include "apps/display/configure_cell_dialog.h"
+#include "apps/display/console_testing.h"
+#include "apps/display/edit_page_dialog.h"
+#include "apps/display/edit_script_dialog.h"
+#include "apps/display/page_config_dialog.h"
+#include "apps/display/window_dialog.h"
+
+namespace display {
+namespace {
+
+using testing::ElementsAre;
+using Dialogs = ConsolePages;
+
+TEST_F(Dialogs, SayWhatACellPlays) {
+    CLxFileDCPage page("Scores");
+    page.ReadPageData();
+    CLxDsplyDlgConfigureCell dialog(page, 0, CLxFileDCConfig());
+    dialog.show();
+    RunWindows(300);
+    auto* mode = dialog.Control<QComboBox>(1006);
+    EXPECT_FALSE(dialog.Control<QWidget>(1007)->isEnabled());
+    mode->setCurrentIndex(static_cast<int>(DisplayMode::NumTimes));
+    Type(dialog, 1007, "7");
+    SavePicture(dialog, "cell sequence");
+    dialog.accept();
+    page.ReadCell(0);
+    EXPECT_EQ(page.GetCellMode(), "# Times");
+    EXPECT_EQ(page.GetCellNumTimes(), 7);
+    EXPECT_EQ(page.GetCellCategory(), "Sponsors");
+}
+
+TEST_F(Dialogs, SayWhichWindowACellMoves) {
+    CLxFileDCPage page("Scores");
+    page.ReadPageData();
+    CLxDsplyDlgConfigureCell dialog(page, 5, CLxFileDCConfig());
+    dialog.show();
+    dialog.Control<QTabWidget>(1003)->setCurrentIndex(1);
+    auto* window = dialog.Control<QComboBox>(1010);
+    window->setCurrentIndex(2);
+    Q_EMIT window->activated(2);
+    EXPECT_EQ(dialog.Control<QLineEdit>(1001)->text(), QStringLiteral("Open Window 3"));
+    Click(dialog, 1014);
+    RunWindows(300);
+    {
+        Answers answers;
+        Type(dialog, 1016, "12");
+        dialog.accept();
+        Type(dialog, 1016, "89");
+        dialog.accept();
+        EXPECT_THAT(answers.Texts(),
+                    ElementsAre("Window column must be on boundary of 8. (1 based)", testing::HasSubstr("to 80.")));
+    }
+    Type(dialog, 1016, "9");
+    SavePicture(dialog, "cell window");
+    dialog.accept();
+    page.ReadCell(5);
+    const SCell& cell = page.GetCell();
+    EXPECT_THAT((std::vector{cell.winNum, cell.row, cell.col}), ElementsAre(3, 1, 9));
+    EXPECT_EQ(cell.mode, "Open");
+}
+
+TEST_F(Dialogs, ColorCategories) {
+    CLxDsplyDlgCategories dialog;
+    dialog.show();
+    SavePicture(dialog, "categories");
+    const auto enter = [](const char* name) {
+        return [=](QDialog& question) {
+            Type(question, 1053, name);
+            Click(question, 1);
+        };
+    };
+    Answers answers;
+    InNextDialog(enter("Sponsors"));
+    Click(dialog, 1002);
+    EXPECT_THAT(answers.Texts(), ElementsAre("\"Sponsors\" category already exists."));
+    InNextDialog(enter("Players"));
+    Click(dialog, 1002);
+    EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 1) << "only OK saves";
+    dialog.accept();
+    const CLxFileDCConfig stored;
+    EXPECT_EQ(stored.GetCategoryIndex("Players"), 1);
+    EXPECT_EQ(stored.GetCategoryBkColor(1), CLxFileDCConfig::kNoColor);
+}
+
+TEST_F(Dialogs, PutPagesTogether) {
+    CLxDsplyDlgPageConfig dialog;
+    dialog.show();
+    auto* places = dialog.Control<ListView>(1003);
+    EXPECT_EQ(places->GetCellText(1, 1) + places->GetCellText(7, 1), "ScoresOpening");
+    SavePicture(dialog, "pages");
+    places->SelectRow(0);
+    InNextDialog([](QDialog& name) {
+        Control<QComboBox>(name, 1001)->setCurrentText(QStringLiteral("Score"));  // the beginning of another
+        InNextDialog([](QDialog& page) {
+            RunWindows(500);
+            EXPECT_EQ(Control<QComboBox>(page, 1006)->count(), 2);
+            SavePicture(page, "new page");
+            Click(page, 1);
+            RunWindows(500);
+        });
+        Click(name, 1);
+    });
+    Click(dialog, 1011);
+    EXPECT_EQ(places->GetCellText(0, 1), "Score");
+    EXPECT_EQ(places->GetCellText(0, 3), "18");
+
+    places->SelectRow(1);
+    Answers answers({PromptAnswer::Yes});
+    Click(dialog, 1014);
+    EXPECT_EQ(places->GetCellText(1, 1), "");
+    EXPECT_THAT(NamesInDataFolder("dcp"), ElementsAre("Opening", "Score", "Scores"));
+}
+
+TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
+    const auto cellName = [] {
+        CLxFileDCPage page("Scores");
+        page.ReadCell(0);
+        return page.GetCellName();
+    };
+    CLxDsplyDlgEditPage dialog("Game", 1, "Scores", false);
+    dialog.show();
+    dialog.Control<QComboBox>(1002)->setCurrentIndex(1);
+    {
+        Answers answers({PromptAnswer::No});
+        dialog.accept();
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(dialog.Control<QComboBox>(1002)->currentIndex(), 0);
+        EXPECT_EQ(cellName(), "Intro");
+    }
+    dialog.Control<QComboBox>(1002)->setCurrentIndex(1);
+    Answers answers({PromptAnswer::Yes});
+    dialog.accept();
+    EXPECT_TRUE(dialog.IsSaved());
+    EXPECT_EQ(cellName(), "");
+}
+
+TEST_F(Dialogs, EditScripts) {
+    CLxDsplyDlgEditScript dialog("C:\\Blank.SCX");
+    dialog.show();
+    auto* lines = dialog.Control<QListWidget>(1031);
+    const auto stored = [] {
+        std::string text;
+        ReadWhole("C:\\Blank.SCX", text);
+        return text;
+    };
+    lines->clearSelection();
+    lines->item(0)->setSelected(true);
+    lines->item(2)->setSelected(true);
+    RunWindows(200);
+    SavePicture(dialog, "edit script");
+    Click(dialog, 1059);
+    EXPECT_EQ(stored(), "Pause\r\n");
+    lines->clearSelection();
+    RunWindows(200);
+    Click(dialog, 1061);
+    EXPECT_EQ(stored(), "Pause\r\nBlankSign Local Main\r\nBlankSign Local Nowhere\r\n");
+
+    File other;
+    ASSERT_EQ(other.Open("C:\\Blank.SCX", Access::ReadWrite, Share::None), 0u);
+    Answers answers({PromptAnswer::Ok});
+    Click(dialog, 1027);
+    EXPECT_EQ(answers.Texts().size(), 2u) << "the question, and that it cannot be saved";
+    EXPECT_EQ(lines->count(), 3);
+}
+
+TEST_F(Dialogs, SwitchTheWindowsOfASign) {
+    CLxRegistry::SetSignWindow("Main", 2, {.sign = "Hall", .row = 1, .column = 9});
+    m_service.Stop();
+    m_service.Start();
+    CLxDsplyDlgWindowControl dialog("Local", "Main");
+    dialog.show();
+    auto* windows = dialog.Control<CWindowListCtrl>(1110);
+    Await("windows", [&] { return windows->RowCount() == 16; });
+    EXPECT_EQ(windows->GetCellText(1, 2), "Hall");
+    SavePicture(dialog, "windows");
+    const QRect enabled = windows->visualRect(windows->Model().index(1, 1));
+    QTest::mouseClick(windows->viewport(), Qt::LeftButton, {}, enabled.center());
+    EXPECT_TRUE(windows->IsModified());
+    dialog.accept();
+    Await("it closes", [&] { return !dialog.isVisible(); });
+    CLxCmnSS signs;
+    SignWindow window;
+    ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
+    EXPECT_TRUE(window.isOpen);
+    EXPECT_EQ(window.column, 9);
+}
+
+}  // namespace
+}  // namespace display

@@ -1,0 +1,30 @@
+#include "apps/display/display_pages.h"
+
+#include "libs/commondlg/file_rows.h"
+#include "libs/datafile/display_group.h"
+#include "libs/datafile/registry.h"
+
+namespace display {
+
+DisplayPage::DisplayPage(std::string pageName) : name(std::move(pageName)), file(name) {
+    file.SetFastReadMode(true);
+    file.ReadPageData();
+}
+
+Pages ReadPages(const std::string& group) {
+    CLxFileDCGroup file(group);
+    Pages pages;
+    for (int i = 0; i < CLxFileDCGroup::GetNumPages(); ++i)
+        if (file.ReadPage(i) && file.IsPageValid()) pages.push_back(std::make_shared<DisplayPage>(file.GetPageName()));
+    return pages;
+}
+
+std::vector<std::string> NamesInDataFolder(const std::string& extension) {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    std::vector<std::string> names;
+    for (FileRow& file : ReadFiles(folder, extension)) names.push_back(std::move(file.name));
+    return names;
+}
+
+}  // namespace display

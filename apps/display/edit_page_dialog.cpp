@@ -1,0 +1,235 @@
+#include "apps/display/edit_page_dialog.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <algorithm>
+
+#include "common/sign_types.h"
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/known_services.h"
+#include "libs/datafile/display_group.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/spin_box.h"
+
+namespace display {
+
+using platform::Ask;
+using platform::Format;
+using platform::FromQt;
+using platform::Make;
+using platform::PromptAnswer;
+using platform::PromptButtons;
+using platform::PromptIcon;
+using platform::SpinBox;
+using platform::ToQt;
+
+namespace {
+
+enum Number { kFile = 1001, kType, kRows, kColumns, kService, kSign, kInterface, kPort };
+enum Type { kQuickDisplay, kScripting, kInterfaceType };
+
+constexpr int kMostRows = 50, kMostColumns = 25;
+constexpr int kInputs = 16;
+
+QComboBox* MakeChoice(int number, const std::vector<std::string>& texts) {
+    auto* box = Make<QComboBox>(number);
+    for (const std::string& text : texts) box->addItem(ToQt(text));
+    return box;
+}
+
+SpinBox* MakeCounter(int number, int most) {
+    auto* box = Make<SpinBox>(number);
+    box->SetStepRange(1, most);
+    return box;
+}
+
+// What is stored stays a choice, also when it is gone.
+void Offer(QComboBox& box, const std::string& text) {
+    if (!text.empty() && box.findText(ToQt(text)) < 0) box.addItem(ToQt(text));
+}
+
+std::vector<std::string> Interfaces() {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    std::vector<std::string> names;
+    for (const auto& found : platform::Find(platform::Join(folder, "Stats Interface\\*"), platform::FindWhat::Folders))
+        names.push_back(found.name);
+    return names;
+}
+
+std::vector<std::string> Ports() {
+    std::vector<std::string> ports;
+    for (int input = 1; input <= kInputs; ++input) {
+        InputSettings settings;
+        CLxRegistry::GetInputParams(input, settings);
+        ports.push_back(Format("RTD %d: %s", input, settings.name.c_str()));
+    }
+    return ports;
+}
+
+}  // namespace
+
+CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std::string& name, bool isNew,
+                                         QWidget* parent)
+    : CLxCmnDialog(154, "Properties for " + name, parent),
+      m_group(std::move(group)),
+      m_place(place),
+      m_page(name),
+      m_isNew(isNew) {
+    const CLxFileDCPage& file = m_page.file;
+    m_loaded = {
+        file.GetServiceName(), file.GetSignName(),      file.IsScripting() + file.IsInterface(), file.GetGridRows(),
+        file.GetGridCols(),    file.GetInterfaceName(), std::max(0, file.GetRequestPort())};
+    if (m_loaded.service.empty()) m_loaded.service = "Local";
+    m_settings = m_loaded;
+
+    auto* types = MakeChoice(kType, {kPageTypeNames[0], kPageTypeNames[1], kPageTypeNames[2]});
+    auto* services = MakeChoice(kService, ConfiguredServices());
+    auto* interfaces = MakeChoice(kInterface, Interfaces());
+    Offer(*services, m_loaded.service);
+    Offer(*interfaces, m_loaded.interface);
+    auto* fileName = Make<QLabel>(kFile, name + ".dcp");
+    fileName->setMinimumWidth(260);
+    auto* form = platform::Form({{"File:", fileName},
+                                 {"Page &Type:", types},
+                                 {"&Rows:", MakeCounter(kRows, kMostRows)},
+                                 {"&Cols:", MakeCounter(kColumns, kMostColumns)},
+                                 {"S&ervice:", services},
+                                 {"&Sign:", MakeChoice(kSign, {m_loaded.sign})},
+                                 {"&Interface Name:", interfaces},
+                                 {"Interface &Port:", MakeChoice(kPort, Ports())}});
+    SetContents(form);
+    RememberPlaceAs("Page Properties");
+
+    Bind(kType, m_settings.type);
+    Bind(kRows, m_settings.rows, 1, CLxFileDCPage::kCells);
+    Bind(kColumns, m_settings.columns, 1, CLxFileDCPage::kCells);
+    Bind(kService, m_settings.service);
+    Bind(kSign, m_settings.sign);
+    Bind(kInterface, m_settings.interface);
+    Bind(kPort, m_settings.port);
+    ShowData();
+    ShowType();
+    FillSigns();
+    connect(types, &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
+    connect(services, &QComboBox::currentIndexChanged, this, [this] { FillSigns(); });
+}
+
+void CLxDsplyDlgEditPage::ShowType() {
+    const int type = Control<QComboBox>(kType)->currentIndex();
+    auto* form = layout()->findChild<QFormLayout*>();
+    form->setRowVisible(Control<QWidget>(kService), type != kScripting);
+    form->setRowVisible(Control<QWidget>(kSign), type == kQuickDisplay);
+    form->setRowVisible(Control<QWidget>(kInterface), type == kInterfaceType);
+    form->setRowVisible(Control<QWidget>(kPort), type == kInterfaceType);
+}
+
+void CLxDsplyDlgEditPage::FillSigns() {
+    const std::string service = FromQt(Control<QComboBox>(kService)->currentText());
+    AskService(
+        this, service, [](CLxCmnSS& signs, std::vector<std::string>& names) { return signs.GetSignList(names); },
+        [=, this](const std::vector<std::string>& names) {
+            if (service != FromQt(Control<QComboBox>(kService)->currentText())) return;
+            auto* box = Control<QComboBox>(kSign);
+            const std::string chosen = FromQt(box->currentText());
+            box->clear();
+            for (const std::string& name : names)
+                if (!name.starts_with(kPreviewPrefix)) box->addItem(ToQt(name));
+            if (service == m_loaded.service) Offer(*box, m_loaded.sign);
+            box->setCurrentIndex(std::max(0, box->findText(ToQt(chosen))));
+        });
+}
+
+bool CLxDsplyDlgEditPage::CheckCellCount() {
+    if (m_settings.rows * m_settings.columns <= CLxFileDCPage::kCells) return true;
+    const platform::Prompt question{
+        "Total number of cells must be less than or equal to 100. (Rows x Cols <= 100).\n\nDo you wish to reset rows "
+        "and columns?  (If you select No, changes will not be saved.)",
+        "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::Yes};
+    if (Ask(question) != PromptAnswer::Yes) return false;
+    const bool fits = m_loaded.rows * m_loaded.columns <= CLxFileDCPage::kCells;
+    m_settings.rows = fits ? m_loaded.rows : 15;
+    m_settings.columns = fits ? m_loaded.columns : 4;
+    return true;
+}
+
+// Sequences fit signs of one kind alone.
+bool CLxDsplyDlgEditPage::NeedsOtherCells(const SignSetup* sign) const {
+    if (m_isNew) return false;
+    if (m_settings.type != m_loaded.type) return true;
+    const bool isOther = m_settings.service != m_loaded.service || m_settings.sign != m_loaded.sign;
+    if (m_settings.type != kQuickDisplay || m_loaded.sign.empty() || !isOther) return false;
+    const CLxFileDCPage& file = m_page.file;
+    return !sign || sign->rows != static_cast<int32_t>(file.GetSignRows()) ||
+           sign->columns != static_cast<int32_t>(file.GetSignCols()) || sign->color != file.GetSignColor() ||
+           sign->pixelTech != file.GetSignPixel();
+}
+
+bool CLxDsplyDlgEditPage::MayClearCells() {
+    return Ask({"Changing the page type requires clearing all existing cells.\n\nClear all existing cells for this "
+                "page?",
+                "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
+}
+
+void CLxDsplyDlgEditPage::accept() {
+    if (!SaveData()) return;
+    if (!CheckCellCount()) return done(Rejected);
+    if (m_settings.type != kQuickDisplay || m_settings.sign.empty()) return Save(nullptr);
+    if (AwaitsService(this, m_settings.service)) return Save(nullptr);
+    AskService(
+        this, m_settings.service,
+        [sign = m_settings.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        [this](const SignSetup& setup) { Save(&setup); }, [this](const std::string&) { Save(nullptr); });
+}
+
+void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
+    const bool clears = NeedsOtherCells(sign);
+    if (clears && !MayClearCells()) {
+        m_settings.type = m_loaded.type;
+        m_settings.service = m_loaded.service;
+        m_settings.sign = m_loaded.sign;
+        return ShowData();
+    }
+    const int type = m_settings.type;
+    CLxFileDCPage& file = m_page.file;
+    file.SetServiceName(type == kScripting ? "" : m_settings.service);
+    file.SetSignName(type == kQuickDisplay ? m_settings.sign : "");
+    file.SetGridRows(m_settings.rows);
+    file.SetGridCols(m_settings.columns);
+    file.SetPageType(kPageTypeNames[static_cast<size_t>(type)]);
+    file.SetInterfaceName(type == kInterfaceType ? m_settings.interface : "");
+    file.SetRequestPort(type == kInterfaceType ? m_settings.port : -1);
+    if (sign) {
+        file.SetSignRows(static_cast<uint32_t>(sign->rows));
+        file.SetSignCols(static_cast<uint32_t>(sign->columns));
+        file.SetSignColor(sign->color);
+        file.SetSignPixel(sign->pixelTech);
+    }
+    CLxFileDCGroup group(m_group);
+    group.SetPageName(m_page.name);
+    m_isSaved = file.WritePageData() && group.WritePage(m_place);
+    if (clears) file.SetCell({});
+    for (int cell = 0; clears && m_isSaved && cell < CLxFileDCPage::kCells; ++cell) m_isSaved = file.WriteCell(cell);
+    if (m_isSaved)
+        done(Accepted);
+    else
+        Ask({"The page could not be saved."});
+}
+
+void CLxDsplyDlgEditPage::reject() {
+    const Settings before = m_loaded;
+    if (SaveData() && m_settings != before) {
+        const PromptAnswer answer = Ask({"Do you wish to save changes to " + m_page.name + "?", "",
+                                         PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+        if (answer == PromptAnswer::Yes) return accept();
+        if (answer == PromptAnswer::Cancel) return;
+    }
+    done(Rejected);
+}
+
+}  // namespace display

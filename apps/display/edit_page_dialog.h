@@ -1,0 +1,52 @@
+// The settings of one page: what kind it is, how many cells it has, and which sign or data they are for.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "apps/display/display_pages.h"
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/facades/sign_calls.h"
+
+namespace display {
+
+class CLxDsplyDlgEditPage : public CLxCmnDialog {
+public:
+    // Saving puts the page into that place of the group, from 0.
+    CLxDsplyDlgEditPage(std::string group, int place, const std::string& name, bool isNew, QWidget* parent = nullptr);
+
+    bool IsSaved() const { return m_isSaved; }
+
+    void accept() override;
+    void reject() override;  // asks what is to become of changes
+
+private:
+    struct Settings {
+        std::string service;
+        std::string sign;
+        int type = 0;  // of kPageTypeNames
+        int rows = 0;
+        int columns = 0;
+        std::string interface;
+        int port = 0;
+
+        bool operator==(const Settings&) const = default;
+    };
+
+    void ShowType();
+    void FillSigns();
+    bool CheckCellCount();
+    void Save(const SignSetup* sign);
+    bool MayClearCells();
+    bool NeedsOtherCells(const SignSetup* sign) const;
+
+    const std::string m_group;
+    const int m_place;
+    DisplayPage m_page;
+    const bool m_isNew;
+    bool m_isSaved = false;
+    Settings m_loaded;
+    Settings m_settings;
+};
+
+}  // namespace display

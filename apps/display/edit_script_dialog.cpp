@@ -1,0 +1,221 @@
+#include "apps/display/edit_script_dialog.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QListWidget>
+#include <QPushButton>
+#include <algorithm>
+
+#include "apps/display/command_button.h"
+#include "apps/display/script_wizard/script_wizard.h"
+#include "libs/commondlg/select_script_dialog.h"
+#include "libs/datafile/script_file.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/window/formats.h"
+#include "platform/window/printing.h"
+
+namespace display {
+
+using platform::Ask;
+using platform::Make;
+using platform::ToQt;
+
+namespace {
+
+enum Number {
+    kAdd = 1024,
+    kInsert,
+    kEditLine,
+    kDeleteLine,
+    kOpenOther = 1029,
+    kList = 1031,
+    kSaveAs = 1035,
+    kCut = 1059,
+    kPaste = 1061,
+    kCopy = 1063,
+    kPrintScript = 1072,
+};
+
+constexpr char kFormat[] = "LxScript";
+
+}  // namespace
+
+CLxDsplyDlgEditScript::CLxDsplyDlgEditScript(std::string path, QWidget* parent, std::string interface)
+    : CLxCmnDialog(142, "Edit Script", parent),
+      m_interface(std::move(interface)),
+      m_list(Make<QListWidget>(kList)),
+      m_commands(*this) {
+    const auto hasLine = platform::EnabledIf([this] { return CurrentLine() >= 0; });
+    const auto hasSelection = platform::EnabledIf([this] { return !SelectedLines().empty(); });
+    const auto canPaste =
+        platform::EnabledIf([] { return platform::HasFormat(QGuiApplication::clipboard()->mimeData(), kFormat); });
+    m_commands.Add({
+        {kEditLine, "&Edit Line", "Return", "", [this] { EditLine(); }, hasLine},
+        {kAdd, "&Add Line", "", "", [this] { AddLine(static_cast<int>(m_lines.size())); }},
+        {kInsert, "&Insert Line", "Ins", "", [this] { AddLine(CurrentLine()); }, hasLine},
+        {kDeleteLine, "&Delete Line", "Del", "", [this] { DeleteLine(); }, hasLine},
+        {kCut, "Cu&t", "Ctrl+X", "Cut Lines", [this] { Cut(); }, hasSelection},
+        {kCopy, "C&opy", "Ctrl+C", "Copy Lines", [this] { Copy(); }, hasSelection},
+        {kPaste, "Pa&ste", "Ctrl+V", "Paste Lines", [this] { Paste(); }, canPaste},
+        {kOpenOther, "&Open/New File", "", "", [this] { OpenOther(); }},
+        {kSaveAs, "Sa&ve As", "", "", [this] { SaveAs(); }},
+        {kPrintScript, "&Print Script", "", "",
+         [this] { platform::Print(this, platform::TextPages(m_path, m_lines)); }},
+    });
+    auto* buttons = platform::Column({});
+    for (int command : std::initializer_list<int>{kEditLine, kAdd, kInsert, kDeleteLine, 0, kCut, kCopy, kPaste, 0,
+                                                  kOpenOther, kSaveAs, kPrintScript}) {
+        if (!command) {
+            buttons->addSpacing(12);
+            continue;
+        }
+        auto* button = Make<QPushButton>(command);
+        button->setAutoDefault(false);
+        BindToCommand(*button, m_commands, command);
+        buttons->addWidget(button);
+    }
+    buttons->addStretch();
+    m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    connect(m_list, &QListWidget::itemDoubleClicked, this, [this] { EditLine(); });
+    SetContents(platform::Row({{m_list, 1}, buttons}), {platform::kClose});
+    RememberPlace(platform::Restore::PlaceAndSize);
+    resize(820, 480);
+    if (!path.empty()) Open(path);
+}
+
+int CLxDsplyDlgEditScript::exec() {
+    if (m_path.empty()) OpenOther();
+    return m_path.empty() ? static_cast<int>(Rejected) : CLxCmnDialog::exec();
+}
+
+std::vector<int> CLxDsplyDlgEditScript::SelectedLines() const {
+    std::vector<int> lines;
+    for (const QListWidgetItem* item : m_list->selectedItems()) lines.push_back(m_list->row(item));
+    std::ranges::sort(lines);
+    return lines;
+}
+
+int CLxDsplyDlgEditScript::CurrentLine() const {
+    return m_list->currentRow();
+}
+
+// --- The file
+
+// The path counts only with the lines that lie there: what is edited next is written over them.
+bool CLxDsplyDlgEditScript::Open(const std::string& path) {
+    CLxFileScript script;
+    if (!script.Open(path, true) || script.ReadScriptFile() < 0) {
+        Ask({path + "\ncannot be opened. Another program may be using it."});
+        return false;
+    }
+    m_path = path;
+    m_lines.clear();
+    for (int i = 0; i < script.GetLineCount(); ++i) script.GetLine(i, m_lines.emplace_back());
+    ShowLines(0);
+    return true;
+}
+
+void CLxDsplyDlgEditScript::OpenOther() {
+    CLxCmnDlgScriptSel dialog(this);
+    if (dialog.exec() == Accepted) Open(dialog.m_strScript);
+}
+
+void CLxDsplyDlgEditScript::SaveAs() {
+    CLxCmnDlgScriptSel dialog(this);
+    if (dialog.exec() != Accepted) return;
+    const std::string former = std::exchange(m_path, dialog.m_strScript);
+    if (!Change(m_lines, CurrentLine())) m_path = former;
+}
+
+// What the list shows is what the file holds.
+bool CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) {
+    CLxFileScript script;
+    bool isSaved = script.Open(m_path, true);
+    for (const std::string& line : lines) script.AddLine(line, -1);
+    isSaved = isSaved && script.WriteScriptFile();
+    if (isSaved) {
+        m_lines = std::move(lines);
+        ShowLines(current);
+    } else {
+        Ask({m_path + "\ncannot be saved. Another program may be using it."});
+    }
+    return isSaved;
+}
+
+void CLxDsplyDlgEditScript::ShowLines(int current) {
+    setWindowTitle(ToQt("Edit Script - " + m_path));
+    m_list->clear();
+    for (const std::string& line : m_lines) m_list->addItem(ToQt(line));
+    m_list->setCurrentRow(std::min(current, m_list->count() - 1));
+    m_commands.Update();
+}
+
+// --- Lines
+
+std::string CLxDsplyDlgEditScript::RunWizard(const std::string& line) {
+    CLxDsplyPSEditScriptCmd wizard(this);
+    wizard.SetInterface(m_interface);
+    wizard.EditLine(line);
+    return wizard.exec() == Accepted ? wizard.GetCommand() : std::string();
+}
+
+void CLxDsplyDlgEditScript::AddLine(int before) {
+    const std::string line = RunWizard();
+    if (line.empty()) return;
+    std::vector<std::string> lines = m_lines;
+    lines.insert(lines.begin() + before, line);
+    Change(std::move(lines), before);
+}
+
+void CLxDsplyDlgEditScript::EditLine() {
+    const int current = CurrentLine();
+    const std::string line = RunWizard(m_lines[static_cast<size_t>(current)]);
+    if (line.empty()) return;
+    std::vector<std::string> lines = m_lines;
+    lines[static_cast<size_t>(current)] = line;
+    Change(std::move(lines), current);
+}
+
+void CLxDsplyDlgEditScript::DeleteLine() {
+    const int current = CurrentLine();
+    const platform::Prompt question{"Delete Line:\n\n" + m_lines[static_cast<size_t>(current)], "",
+                                    platform::PromptIcon::Question, platform::PromptButtons::OkCancel};
+    if (Ask(question) != platform::PromptAnswer::Ok) return;
+    std::vector<std::string> lines = m_lines;
+    lines.erase(lines.begin() + current);
+    Change(std::move(lines), current);
+}
+
+// Each line has its end, and the whole a closing zero.
+bool CLxDsplyDlgEditScript::Copy() {
+    std::string text;
+    for (int line : SelectedLines()) text += m_lines[static_cast<size_t>(line)] + "\r\n";
+    auto* data = new QMimeData;
+    platform::AddFormat(*data, kFormat, text + '\0');
+    data->setText(ToQt(text));
+    QGuiApplication::clipboard()->setMimeData(data);
+    return platform::HasFormat(QGuiApplication::clipboard()->mimeData(), kFormat);
+}
+
+void CLxDsplyDlgEditScript::Cut() {
+    const std::vector<int> cut = SelectedLines();
+    if (!Copy()) return;
+    std::vector<std::string> lines;
+    for (int line = 0; line < static_cast<int>(m_lines.size()); ++line)
+        if (!std::ranges::binary_search(cut, line)) lines.push_back(m_lines[static_cast<size_t>(line)]);
+    Change(std::move(lines), cut.front());
+}
+
+void CLxDsplyDlgEditScript::Paste() {
+    const std::string text = platform::ReadFormat(QGuiApplication::clipboard()->mimeData(), kFormat).value_or("");
+    const int before = SelectedLines().empty() ? static_cast<int>(m_lines.size()) : CurrentLine();
+    std::vector<std::string> pasted;
+    for (size_t start = 0, end; (end = text.find("\r\n", start)) != text.npos; start = end + 2)
+        pasted.push_back(text.substr(start, end - start));
+    std::vector<std::string> lines = m_lines;
+    lines.insert(lines.begin() + before, pasted.begin(), pasted.end());
+    Change(std::move(lines), before);
+}
+
+}  // namespace display

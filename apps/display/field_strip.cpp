@@ -1,0 +1,116 @@
+#include "apps/display/field_strip.h"
+
+#include <QLabel>
+#include <algorithm>
+
+#include "platform/window/controls.h"
+
+namespace display {
+
+using platform::FromQt;
+using platform::Make;
+using platform::ToQt;
+
+namespace {
+
+bool IsBlank(std::string_view text) {
+    return text.find_first_not_of(' ') == text.npos;
+}
+
+}  // namespace
+
+bool IsOptionalField(std::string_view field) {
+    return field.starts_with('(') && field.ends_with(')');
+}
+
+std::string NameOfField(std::string_view field) {
+    return std::string(IsOptionalField(field) ? field.substr(1, field.size() - 2) : field);
+}
+
+bool AllRequiredFieldsFilled(const std::vector<std::string>& fields, const std::vector<std::string>& values) {
+    if (values.size() < fields.size()) return false;
+    for (size_t i = 0; i < fields.size(); ++i)
+        if (!IsOptionalField(fields[i]) && IsBlank(values[i])) return false;
+    return true;
+}
+
+CLxDsplyFieldCtrl::CLxDsplyFieldCtrl(std::function<void()> changed)
+    : m_changed(std::move(changed)), m_row(new QHBoxLayout(this)) {
+    platform::SetNumber(*this, kNumber);
+    m_row->setContentsMargins(0, 0, 0, 0);
+}
+
+// The key that ends the fields is still on its way in one of them.
+void CLxDsplyFieldCtrl::Clear() {
+    while (QLayoutItem* item = m_row->takeAt(0)) {
+        if (QWidget* shown = item->widget()) {
+            shown->hide();
+            shown->setObjectName(QString());
+            shown->deleteLater();
+        }
+        delete item;
+    }
+    m_names.clear();
+    m_edits.clear();
+}
+
+void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const std::vector<std::string>& fields,
+                                     const std::vector<std::string>& values) {
+    Clear();
+    for (size_t i = 0; i < fields.size(); ++i) {
+        if (i < values.size() && !IsBlank(values[i])) continue;
+        const std::string name = NameOfField(fields[i]);
+        const std::string label = interface.GetFieldLabel(name);
+        const int most = interface.GetFieldMaxChars(name), width = interface.GetFieldEditWidth(name);
+        auto* edit = Make<QLineEdit>(kFirstEdit + static_cast<int>(m_edits.size()));
+        if (most > 0) edit->setMaxLength(most);
+        edit->setFixedWidth(fontMetrics().horizontalAdvance(QLatin1Char('N')) * std::max(1, width > 0 ? width : most) +
+                            12);
+        auto* title = new QLabel(ToQt(label.empty() ? name + ":" : label));
+        title->setBuddy(edit);
+        for (QWidget* shown : {static_cast<QWidget*>(title), static_cast<QWidget*>(edit)}) {
+            m_row->addWidget(shown);
+            shown->show();  // at once, to take the focus
+        }
+        const size_t place = m_edits.size();
+        connect(edit, &QLineEdit::textEdited, this, [=, this](const QString& text) {
+            if (most > 0 && text.size() >= most && m_edits.size() > 1)
+                platform::FocusAndSelect(*m_edits[(place + 1) % m_edits.size()]);
+            m_changed();
+        });
+        m_names.push_back(fields[i]);
+        m_edits.push_back(edit);
+    }
+    m_row->addStretch();
+    if (HasFields()) platform::FocusAndSelect(*m_edits[0]);
+    m_changed();
+}
+
+bool CLxDsplyFieldCtrl::HasFocus() const {
+    return std::ranges::find(m_edits, window()->focusWidget()) != m_edits.end();
+}
+
+std::string CLxDsplyFieldCtrl::TextOf(size_t field) const {
+    return FromQt(m_edits[field]->text());
+}
+
+void CLxDsplyFieldCtrl::Fill(const std::function<std::optional<std::string>(const std::string&)>& find) {
+    for (size_t i = 0; i < m_edits.size(); ++i)
+        if (const auto text = find(NameOfField(m_names[i]))) m_edits[i]->setText(ToQt(*text));
+    if (HasFocus()) platform::FocusAndSelect(*window()->focusWidget());
+    m_changed();
+}
+
+bool CLxDsplyFieldCtrl::AllRequiredFilled() const {
+    std::vector<std::string> values;
+    for (size_t i = 0; i < m_edits.size(); ++i) values.push_back(TextOf(i));
+    return AllRequiredFieldsFilled(m_names, values);
+}
+
+void CLxDsplyFieldCtrl::CollectValues(std::vector<std::string>& values) const {
+    size_t field = 0;
+    for (std::string& value : values)
+        if (IsBlank(value) && field < m_edits.size()) value = TextOf(field++);
+}
+
+}  // namespace display

@@ -1,0 +1,111 @@
+#include "apps/display/files_view.h"
+
+#include <QHeaderView>
+#include <algorithm>
+#include <utility>
+
+#include "apps/display/large_text.h"
+#include "libs/commondlg/icons.h"
+#include "libs/commondlg/sign_branches.h"
+#include "platform/files/path.h"
+#include "platform/window/posted_calls.h"
+
+namespace display {
+
+namespace {
+
+std::vector<platform::ListColumn<SignFile>> ColumnsOf(FileType type) {
+    if (type == FileType::Schedule)
+        return {{"Filename", &SignFile::name},
+                {"Size", &SignFile::size, &SignFile::KilobytesText},
+                {"Modified", &SignFile::writeTime, &SignFile::ModifiedText}};
+    return {{"Filename", &SignFile::name},
+            {"Frames", &SignFile::frames},
+            {"Seconds", &SignFile::milliseconds, &SignFile::SecondsText},
+            {"Modified", &SignFile::writeTime, &SignFile::ModifiedText}};
+}
+
+}  // namespace
+
+FilesView::FilesView(Hears hears) : m_hears(std::move(hears)), m_tree(new BranchTree(kTree)) {
+    setChildrenCollapsible(false);
+    setFocusProxy(m_tree);
+    Enlarge(*this, 1.25);
+    m_tree->header()->setStretchLastSection(false);
+    m_tree->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    addWidget(m_tree);
+    MakeList(m_type);
+    connect(m_tree, &QTreeWidget::itemSelectionChanged, this, [this] { m_hears.placeChanged(); });
+    m_dialled.Initialize([this, post = platform::Post(this)] { post([this] { FindServices(); }); });
+}
+
+// A list has its columns for good.
+void FilesView::MakeList(FileType type) {
+    m_type = type;
+    delete std::exchange(m_pages, nullptr);
+    m_list = new platform::List<SignFile>(kFileList, ColumnsOf(type));
+    m_list->SetLook([icon = IconOfKind(ExtensionOf(type))](const SignFile&, int column) {
+        return column ? platform::CellLook() : platform::CellLook{.icon = icon};
+    });
+    m_list->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_list->RememberColumns(type == FileType::Schedule ? "Schedules" : "Sequences");
+    m_pages = new platform::ListPages(m_list);
+    addWidget(m_pages);
+    setStretchFactor(1, 1);
+    connect(m_list, &QAbstractItemView::doubleClicked, this, [this] { m_hears.fileOpened(); });
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { m_hears.fileChanged(); });
+}
+
+void FilesView::ShowServices(const Selection& place) {
+    std::vector<TreeLevel> levels = SignLevels(SignSource::Services);
+    levels[0].none = "No Local Services";
+    levels[1].unknown = levels[3].unknown = "Not available";
+    TreeWay way = {place.service, place.sign, place.server, place.library};
+    way.erase(std::ranges::find(way, ""), way.end());
+    m_tree->Show(std::move(levels), SignServices(SignSource::Services), false, way);
+    if (way.empty() && m_tree->topLevelItemCount()) m_tree->topLevelItem(0)->setExpanded(true);
+    FindServices();
+}
+
+void FilesView::FindServices() {
+    FindSignServices(this, SignSource::Services, [this](const std::vector<Branch>& all) { m_tree->SetRoots(all); });
+}
+
+void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDetails, const std::string& file) {
+    if (type != m_type) MakeList(type);
+    m_pages->Show(withDetails ? platform::ListLook::Details : platform::ListLook::Names);
+    if (folder != m_folder) m_list->SetRows({});
+    m_folder = folder;
+    ++m_round;
+    if (folder.empty()) return;
+
+    const auto show = [this, file, round = m_round](std::vector<SignFile> files) {
+        if (round != m_round) return;
+        const std::string selected = File().empty() ? file : File();
+        m_list->SetRows(std::move(files));
+        const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
+        if (row != m_list->Rows().end()) m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+    };
+    // Names are there at once; frames and times take a look into each file.
+    platform::InBackground(
+        this, [=] { return ReadSignFiles(folder, type, false); },
+        [=, this, round = m_round](std::vector<SignFile> files) {
+            if (round != m_round) return;
+            if (m_list->Rows().size() != files.size() || !withDetails) show(std::move(files));
+            if (withDetails)
+                platform::InBackground(
+                    this, [=] { return ReadSignFiles(folder, type, true); }, show);
+        });
+}
+
+std::string FilesView::File() const {
+    const SignFile* file = m_list->Selected();
+    return file ? file->name : std::string();
+}
+
+std::string FilesView::FilePath() const {
+    const std::string file = File();
+    return file.empty() ? file : platform::Join(m_folder, file + "." + std::string(ExtensionOf(m_type)));
+}
+
+}  // namespace display

@@ -1,0 +1,52 @@
+// The files that signs can play: a tree of services, signs, file servers and libraries, and beside it what lies in the
+// selected library.
+#pragma once
+
+#include <QSplitter>
+#include <functional>
+#include <string>
+
+#include "apps/display/selection.h"
+#include "libs/commondlg/branch_tree.h"
+#include "libs/facades/remote_service.h"
+#include "platform/window/list_pages.h"
+#include "platform/window/lists.h"
+
+namespace display {
+
+class FilesView : public QSplitter {
+public:
+    enum Number { kTree = 1037, kFileList = 1039 };
+
+    // What the operator has done.
+    struct Hears {
+        std::function<void()> placeChanged;
+        std::function<void()> fileChanged;
+        std::function<void()> fileOpened;
+    };
+    explicit FilesView(Hears hears);
+
+    // Looks for the services anew. The place is selected at once, and stays so while its service is away.
+    void ShowServices(const Selection& place);
+    TreeWay Place() const { return m_tree->Selected(); }  // service, sign, server and library, as far as selected
+
+    // An empty folder has no files. `file` is selected if it is there.
+    void ShowFolder(const std::string& folder, FileType type, bool withDetails, const std::string& file);
+    std::string File() const;  // without its extension; empty when none is selected
+    std::string FilePath() const;
+
+private:
+    void MakeList(FileType type);
+    void FindServices();
+
+    const Hears m_hears;
+    BranchTree* m_tree;
+    platform::ListPages* m_pages = nullptr;
+    platform::List<SignFile>* m_list = nullptr;
+    FileType m_type = FileType::Sequence;
+    std::string m_folder;
+    int m_round = 0;               // what was read of a former folder is of no use
+    CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
+};
+
+}  // namespace display

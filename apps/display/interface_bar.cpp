@@ -1,0 +1,145 @@
+#include "apps/display/interface_bar.h"
+
+#include <QButtonGroup>
+#include <QPushButton>
+#include <algorithm>
+
+#include "apps/display/command_button.h"
+#include "libs/commondlg/icons.h"
+#include "libs/datafile/registry_key.h"
+#include "platform/base/text.h"
+#include "platform/window/controls.h"
+#include "platform/window/layout.h"
+
+namespace display {
+
+using platform::EqualNoCase;
+using platform::FromQt;
+using platform::Make;
+using platform::ToQt;
+
+namespace {
+
+constexpr const char* kStoredChoices[] = {"Interface Left Selection", "Interface Right Selection"};
+constexpr const char* kStoredLooks[] = {"Interface Left Details", "Interface Right Details"};
+constexpr const char* kSections[] = {"Interface Left", "Interface Right"};
+
+CLxRegistryKey LastChoices() {
+    CLxRegistryKey key;
+    key.CreateUserRegistryKey("Sign Control", "Previous Selection");
+    return key;
+}
+
+}  // namespace
+
+InterfaceBar::InterfaceBar(platform::Commands& commands)
+    : m_fields(new CLxDsplyFieldCtrl([&commands] { commands.Update(); })) {
+    auto* lists = platform::Row({});
+    for (int side : {0, 1}) lists->addLayout(MakeSide(side), 1);
+    auto* accept = Make<QPushButton>(kAccept, "Accept");
+    accept->setFocusPolicy(Qt::NoFocus);
+    BindToCommand(*accept, commands, kAccept);
+    auto* column = platform::Column({{lists, 1}, platform::Row({{m_fields, 1}, accept})});
+    column->setContentsMargins(0, 0, 0, 0);
+    setLayout(column);
+}
+
+QLayout* InterfaceBar::MakeSide(int number) {
+    Side& side = m_sides[static_cast<size_t>(number)];
+    LastChoices().GetRegistryDword(kStoredLooks[number], side.showsDetails);
+    side.caption = Make<QLabel>(kFirstCaption + number);
+    side.files = Make<QComboBox>(kFirstFiles + number);
+    side.caption->setBuddy(side.files);
+    connect(side.files, &QComboBox::activated, this, [this, number, files = side.files] {
+        LastChoices().SetRegistryString(kStoredChoices[number], FromQt(files->currentText()));
+        FillRows(number);
+        Choose(number);
+    });
+    QToolButton* looks[] = {MakeLookButton(number, false), MakeLookButton(number, true)};
+    auto* oneOf = new QButtonGroup(this);
+    for (QToolButton* look : looks) oneOf->addButton(look);
+    return side.column = platform::Column({platform::Row({side.caption, {side.files, 1}, looks[0], looks[1]})});
+}
+
+QToolButton* InterfaceBar::MakeLookButton(int number, bool isDetails) {
+    Side& side = m_sides[static_cast<size_t>(number)];
+    auto* button = Make<QToolButton>((isDetails ? kFirstDetails : kFirstNames) + 8 * number);
+    button->setIcon(IconOf(isDetails ? FileIcon::Details : FileIcon::List));
+    button->setToolTip(ToQt(isDetails ? "Details" : "Icon View"));
+    button->setAutoRaise(true);
+    button->setCheckable(true);
+    button->setChecked(isDetails == side.showsDetails);
+    connect(button, &QToolButton::clicked, this, [=, this, &side] {
+        side.showsDetails = isDetails;
+        LastChoices().SetRegistryDword(kStoredLooks[number], isDetails);
+        FillRows(number);
+    });
+    return button;
+}
+
+void InterfaceBar::ShowLists(const std::string& interface) {
+    m_interface = interface;
+    const CLxFileInterface definition(interface);
+    const std::string captions[] = {definition.GetComboBox1Label(), definition.GetComboBox2Label()};
+    const auto names = CLxFileInterfaceSel::GetListNames(interface);
+    for (int i = 0; i < 2; ++i) {
+        Side& side = m_sides[static_cast<size_t>(i)];
+        side.caption->setText(ToQt(captions[i]));
+        std::string chosen = FromQt(side.files->currentText());
+        if (chosen.empty()) LastChoices().GetRegistryString(kStoredChoices[i], chosen);
+        side.files->clear();
+        for (const std::string& name : names) side.files->addItem(ToQt(name));
+        side.files->setCurrentIndex(std::max(0, side.files->findText(ToQt(chosen), Qt::MatchFixedString)));
+        FillRows(i);
+    }
+}
+
+// A list has its columns for good; another file may have others.
+void InterfaceBar::FillRows(int number) {
+    Side& side = m_sides[static_cast<size_t>(number)];
+    const CLxFileInterfaceSel file(m_interface, FromQt(side.files->currentText()));
+    std::vector<std::string> titles;
+    for (int i = 0; i < file.GetNumFieldNames(); ++i) titles.push_back(file.GetFieldName(i));
+    if (titles.empty()) titles.emplace_back();  // no file yet
+    if (!side.rows || titles != side.titles) {
+        delete side.pages;
+        side.titles = titles;
+        side.rows = new platform::List<CSelection>(kFirstRows + number, platform::TextColumns<CSelection>(titles));
+        side.rows->setSelectionMode(QAbstractItemView::SingleSelection);
+        side.rows->RememberColumns(kSections[number]);
+        side.pages = new platform::ListPages(side.rows);
+        side.column->addWidget(side.pages, 1);
+        connect(side.rows->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+                [=, this] { Choose(number); });
+    }
+    std::vector<CSelection> rows;
+    for (int i = 0; i < file.GetNumSelections(); ++i) rows.push_back(*file.GetSelectionPtr(i));
+    side.rows->SetRows(std::move(rows));
+    side.pages->Show(side.showsDetails ? platform::ListLook::Details : platform::ListLook::Names);
+}
+
+void InterfaceBar::Choose(int side) {
+    m_chosen = side;
+    FillFields();
+}
+
+void InterfaceBar::AskForFields(const std::vector<std::string>& fields, const std::vector<std::string>& values) {
+    m_fields->CreateFields(CLxFileInterface(m_interface), fields, values);
+    FillFields();
+}
+
+// The name of the file may be a value, too: that of a team.
+void InterfaceBar::FillFields() {
+    if (!m_fields->HasFields()) return;
+    const Side& side = m_sides[static_cast<size_t>(m_chosen)];
+    const std::string fileField = CLxFileInterface(m_interface).GetComboBoxField();
+    m_fields->Fill([&](const std::string& field) -> std::optional<std::string> {
+        if (EqualNoCase(field, fileField)) return FromQt(side.files->currentText());
+        const CSelection* row = side.rows->Selected();
+        for (size_t i = 0; row && i < side.titles.size(); ++i)
+            if (EqualNoCase(side.titles[i], field)) return (*row)[i];
+        return std::nullopt;
+    });
+}
+
+}  // namespace display

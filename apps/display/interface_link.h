@@ -1,0 +1,45 @@
+// The way to the data source of an interface page. It is asked for lists of what the operator can choose from; the sign
+// service stores them as files. Data can be seen in a preview before signs show it.
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "apps/display/interface_request.h"
+#include "libs/datafile/dir_watch_thread.h"
+#include "platform/window/window_timer.h"
+
+namespace display {
+
+std::string BuildListRequest(const std::string& interface);
+
+class InterfaceLink {
+public:
+    struct Hears {
+        std::function<void()> listsChanged;  // also at first
+        std::function<void()> previewChanged;
+    };
+    explicit InterfaceLink(Hears hears);
+
+    void Connect(const DataInterface& interface);  // one without a name connects to nothing
+    void RequestLists();
+
+    const DataInterface& Interface() const { return m_interface; }
+    std::optional<bool> ShowsPreview() const { return m_showsPreview; }  // nothing while the service doesn't tell
+
+private:
+    void Watch();
+    void Poll();
+
+    const Hears m_hears;
+    DataInterface m_interface;
+    std::optional<bool> m_showsPreview;
+    int m_round = 0;
+    QObject m_asker;
+    platform::WindowTimer m_poll;
+    std::unique_ptr<CLxFileDirWatchThread> m_watcher;  // once there is a folder
+};
+
+}  // namespace display

@@ -1,0 +1,9 @@
+#include "apps/display/main_frame.h"
+#include "platform/window/program.h"
+
+int main(int argc, char** argv) {
+    platform::Program program(argc, argv, "LxDsply", "Orvid Display Control");
+    display::CMainFrame window;
+    window.show();
+    return program.Run();
+}

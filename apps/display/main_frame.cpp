@@ -1,0 +1,555 @@
+#include "apps/display/main_frame.h"
+
+#include <QEvent>
+#include <QMenuBar>
+#include <QScreen>
+#include <QToolButton>
+#include <algorithm>
+#include <utility>
+
+#include "apps/display/categories_dialog.h"
+#include "apps/display/command_button.h"
+#include "apps/display/large_text.h"
+#include "apps/display/num_times_dialog.h"
+#include "apps/display/page_config_dialog.h"
+#include "apps/display/window_dialog.h"
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/connect_dialog.h"
+#include "libs/commondlg/dimming_dialog.h"
+#include "libs/commondlg/file_kinds.h"
+#include "libs/commondlg/icons.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/window/desktop.h"
+#include "platform/window/layout.h"
+#include "platform/window/standard_commands.h"
+
+namespace display {
+
+using namespace platform;
+
+namespace {
+
+constexpr std::string_view kTitle = "Orvid Display Control";
+constexpr size_t kLongestTitle = 50;
+constexpr char kGap[] = "          ";
+
+QLabel* MakeLine(int number) {
+    auto* line = Make<QLabel>(number);
+    line->setTextFormat(Qt::PlainText);
+    line->setWordWrap(true);
+    return line;
+}
+
+}  // namespace
+
+CMainFrame::CMainFrame()
+    : MainWindow(kTitle),
+      m_selection(Selection::Load()),
+      m_sign([this](bool isFirst) { SignChanged(isFirst); }),
+      m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
+    AddCommands();
+    m_files = new FilesView(
+        {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
+    m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
+    for (int command : {kPreview, kEdit, kSetDefault, kWindowControl, kDimming, kProperties})
+        m_files->addAction(GetCommands().Action(command));
+    m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_scripts->RunScript(path); },
+                           [this] { ShowSelection(); }, [this](const std::string& path) { ShowProperties(path); }});
+    m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
+    for (int command : {kImmediate, kPreview, kEditCell, kCategory, kSetDefault, kVerifyPage, kEditScriptFile, kCutCell,
+                        kCopyCell, kPasteCell, kClearCell, kProperties})
+        m_page->addAction(GetCommands().Action(command));
+    GetCommands().Offer([this] { return IsPageSelected() ? m_page : nullptr; });
+    m_views = new QStackedWidget;
+    m_views->addWidget(m_files);
+    m_views->addWidget(m_page);
+    m_panel = new SignPanel(GetCommands(), [this] {
+        m_selection.displayMode = m_panel->Mode();
+        ShowSelection();
+    });
+    m_selectionBar = MakeSelectionBar();
+    m_scripts.emplace(*this, GetCommands(), *m_panel, [this] { m_page->MoveFocus(0, 0); });
+    GetCommands().Offer([this] { return &*m_scripts; });
+
+    auto* pages = Column({MakeTopBar(), {m_scripts->Bar(), 1}, {m_views, 1}});
+    pages->setContentsMargins(0, 0, 0, 0);
+    auto* center = new QWidget;
+    center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scripts->Lines()}));
+    setCentralWidget(center);
+    resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
+    setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
+
+    m_panel->SetMode(m_selection.displayMode);
+    m_files->setSizes({m_selection.treeWidth, m_selection.treeWidth});
+    BuildPageTabs();
+    m_files->ShowServices(m_selection);
+    ApplyPageMode();
+}
+
+// Cells tell of the focus that they lose.
+CMainFrame::~CMainFrame() {
+    hide();
+}
+
+void CMainFrame::AddCommands() {
+    const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
+    const auto steps = EnabledIf([this] { return m_sign.State().CanStep(); });
+    GetCommands().Add({
+        {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
+        {kStop, "&Stop", "", "Stop the sign and play its default sequence",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); }); }},
+        {kBlank, "&Blank", "", "Blank the sign",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); }); }},
+        {kEndSchedule, "&End", "", "End the schedule",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); }); }},
+        {kSetDefault, "&Set Default", "", "Play the selected sequence when there is nothing else",
+         [this] { SendSequence(SendKind::SetDefault); }},
+        {kShowFrame, "Show &Frame", "", "Show the frame of that number",
+         [this] {
+             TellSign([frame = m_panel->Frame()](CLxCmnSS& signs, const std::string& sign) {
+                 return signs.SelectFrame(sign, frame);
+             });
+         },
+         selects},
+        {kPreviousFrame, "P&revious Frame", "", "Show the frame before this one", [this] { StepFrame(-1); }, steps},
+        {kNextFrame, "Ne&xt Frame", "", "Show the next frame", [this] { StepFrame(1); }, steps},
+        {kStep, "Step", "", "Show the next frame", [this] { StepFrame(1); },
+         EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SINGLE_STEP; })},
+        {kNext, "&Next", "", "Play the next item in the display queue",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
+        {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
+         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); }); }},
+        {kPlayScript, "P&lay Script", "", "Select script and play it"},
+        {kEndScript, "&End Script", "", "End script"},
+        {kEditScript, "E&dit Script", "", "Edit script"},
+        {kAcceptFields, "&Accept", "", "Give the values to the script"},
+        {kEnablePreview, "&Enable Preview", "", "Enable/Disable preview script option"},
+        {kDisplayStatic, "Display &Static", "", "Signs show the previewed data, and keep it"},
+        {kDisplayLive, "Display &Live", "", "Signs show the previewed data, and what follows it"},
+        {kActivateCell},
+        {kImmediate, "&Immediate", "", "Play the cell now, whatever waits in the queue"},
+        {kEditCell, "&Edit Cell", "", "Choose what the cell does"},
+        {kCategory, "C&ategory", "", "Choose the colors of the cell"},
+        {kCutCell, "Cu&t Cell", "", "Take the cell away, to paste it elsewhere"},
+        {kCopyCell, "&Copy Cell", "", "Copy the cell, to paste it elsewhere"},
+        {kPasteCell, "&Paste Cell", "", "Put what was cut or copied here"},
+        {kClearCell, "C&lear Cell", "", "Empty the cell"},
+        {kEditScriptFile, "Edit &Script File", "", "Edit the script of the cell"},
+        {kVerifyPage, "&Verify Page", "", "Hatch the cells that the sign cannot do"},
+        {kConfigurePages, "Configure &Pages...", "", "Put pages of cells together", [this] { ConfigurePages(); }},
+        {kConfigureCategories, "Configure &Categories...", "", "Choose the colors of cells",
+         [this] { ConfigureCategories(); }},
+        {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
+        {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
+        {kWindowControl, "&Window...", "", "Open, close and move the windows of the sign",
+         [this] {
+             if (IsSignSelected()) CLxDsplyDlgWindowControl(m_sign.Service(), m_sign.Sign(), this).exec();
+         }},
+        {kDimming, "&Dimming...", "", "Choose how bright the sign is",
+         [this] {
+             if (IsSignSelected()) CLxCmnDlgDimmingCtrl(m_sign.Service(), m_sign.Sign(), this).exec();
+         }},
+        {kProperties, "P&roperties", "", "Facts and texts of the sequence",
+         [this] {
+             const std::string path = m_files->FilePath();
+             if (path.empty())
+                 platform::Ask({"Select file to show properties for"});
+             else
+                 ShowProperties(path);
+         }},
+        {kRemoteConnections, "&Remote Connections", "", "Reach the services of other sites by dialling",
+         [this] { CLxCmnDlgConnect(this).exec(); }},
+        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
+        {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
+         CheckedIf([this] { return m_selection.isOnTop; })},
+        {kIconView, "&Icon View", "", "Lists files in icon view mode",
+         [this] {
+             m_selection.showsDetails = false;
+             ShowFiles();
+         },
+         CheckedIf([this] { return !m_selection.showsDetails; })},
+        {kDetailsView, "&Details View", "", "Lists files in details view mode",
+         [this] {
+             m_selection.showsDetails = true;
+             ShowFiles();
+         },
+         CheckedIf([this] { return m_selection.showsDetails; })},
+        {kRefresh, "&Refresh", "F5", "Look for everything anew",
+         [this] {
+             if (Mode() == kInterface) return m_scripts->RequestLists();
+             m_files->ShowServices(m_selection);
+             ShowFiles();
+         }},
+        {.number = kStatusBar,
+         .run = [this] { m_selection.hasStatusBar = !m_selection.hasStatusBar, ShowBottomBar(); },
+         .update = CheckedIf([this] { return m_selection.hasStatusBar; })},
+        {kAbout, "&About Display Control...", "", "", [this] { ShowAbout(kTitle, this); }},
+    });
+    GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
+    GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
+    AddMenu("&File", {kPreview, kEdit, kProperties});
+    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
+                      0, kSetDefault, kWindowControl, kDimming});
+    AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
+                      kClearCell, 0, kVerifyPage});
+    AddMenu("Sc&ript",
+            {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
+    AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor, kRemoteConnections});
+    AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
+    AddMenu("&Help");
+}
+
+QWidget* CMainFrame::MakeTopBar() {
+    m_fileType = Make<QComboBox>(kFileType);
+    for (FileType type : {FileType::Sequence, FileType::Schedule, FileType::Video}) {
+        const std::string_view extension = ExtensionOf(type);
+        m_fileType->addItem(IconOfKind(extension), ToQt(FindKind(extension)->title));
+    }
+    m_fileType->setCurrentIndex(static_cast<int>(m_selection.fileType));
+    m_fileType->setToolTip(ToQt("Type of file to display"));
+    connect(m_fileType, &QComboBox::activated, this, [this] { FileTypeChanged(); });
+    const auto button = [this](int command) {
+        auto* made = Make<QToolButton>(command);
+        made->setDefaultAction(GetCommands().Action(command));
+        made->setAutoRaise(true);
+        return made;
+    };
+    m_fileBar = new QWidget;
+    auto* choices = Row({m_fileType, button(kIconView), button(kDetailsView)});
+    choices->setContentsMargins(0, 0, 0, 0);
+    m_fileBar->setLayout(choices);
+
+    m_tabs = Make<QTabBar>(kPageTabs);
+    Enlarge(*m_tabs, 1.25);
+    m_tabs->setExpanding(false);
+    m_tabs->setDrawBase(false);
+    m_tabs->setToolTip(ToQt("Selects direct display or quick display pages"));
+    connect(m_tabs, &QTabBar::currentChanged, this, [this](int tab) {
+        if (m_properties) m_properties->close();
+        m_selection.page = tab;
+        m_selection.Save();
+        ApplyPageMode();
+    });
+    auto* bar = new QWidget;
+    auto* row = Row({{m_tabs, 1}, m_fileBar});
+    row->setContentsMargins(0, 0, 0, 0);
+    bar->setLayout(row);
+    return bar;
+}
+
+QWidget* CMainFrame::MakeSelectionBar() {
+    m_selected = MakeLine(kSelected);
+    m_selectedFile = MakeLine(kSelectedFile);
+    m_setDefault = Make<QPushButton>(kSetDefault, "Set Default");
+    m_setDefault->setFocusPolicy(Qt::NoFocus);
+    BindToCommand(*m_setDefault, GetCommands(), kSetDefault);
+    auto* bar = Make<QWidget>(kSelectionBar);
+    Enlarge(*bar, 1.35);
+    auto* row = Row({{Column({m_selected, m_selectedFile}), 1}, m_setDefault});
+    row->setContentsMargins(0, 0, 0, 0);
+    bar->setLayout(row);
+    return bar;
+}
+
+bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (m_scripts->Bar()->Fields().HasFocus())
+        return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
+    if (IsPageSelected()) {
+        switch (key.key()) {
+            case Qt::Key_Left:
+                return PressArrow(0, -1);
+            case Qt::Key_Right:
+                return PressArrow(0, 1);
+            case Qt::Key_Up:
+                return PressArrow(-1, 0);
+            case Qt::Key_Down:
+                return PressArrow(1, 0);
+            default:
+                break;
+        }
+    }
+    const int command = CommandOf(KeyCodeOf(key), Mode());
+    return command && GetCommands().Run(command);
+}
+
+// Arrows lead from cell to cell, and on to the lines of the script below them. Other controls have their own use for
+// them.
+bool CMainFrame::PressArrow(int down, int right) {
+    ScriptList* lines = m_scripts->Lines();
+    if (lines->hasFocus()) {
+        if (down >= 0 || lines->currentRow() > 0) return false;
+        return m_page->MoveFocus(0, 0);
+    }
+    const QWidget* focused = focusWidget();
+    if (focused && !m_page->isAncestorOf(focused) && focused->focusPolicy() != Qt::NoFocus && focused != m_tabs)
+        return false;
+    if (!m_page->MoveFocus(down, right) && down > 0 && lines->isVisible()) {
+        lines->setFocus();
+        lines->setCurrentRow(0);
+    }
+    return true;
+}
+
+// --- What the operator has selected
+
+PageMode CMainFrame::Mode() const {
+    if (IsPageSelected()) {
+        const CLxFileDCPage& page = m_pages[static_cast<size_t>(m_selection.page) - 1]->file;
+        return page.IsInterface() ? kInterface : page.IsScripting() ? kScripts : kCells;
+    }
+    return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
+}
+
+void CMainFrame::BuildPageTabs() {
+    m_pages = ReadPages(CLxFileDCConfig().GetGroupName());
+    const QSignalBlocker quiet(m_tabs);
+    while (m_tabs->count()) m_tabs->removeTab(0);
+    m_tabs->addTab(ToQt("Display"));
+    for (const auto& page : m_pages) m_tabs->addTab(ToQt(page->name));
+    if (m_selection.page < 0 || m_selection.page >= m_tabs->count()) m_selection.page = 0;
+    m_tabs->setCurrentIndex(m_selection.page);
+}
+
+void CMainFrame::ApplyPageMode() {
+    const PageMode mode = Mode();
+    for (int command = 0; command < kActivateCell; ++command)
+        if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
+    m_setDefault->setVisible(IsIn(kSetDefault, mode));
+    for (QAction* menu : menuBar()->actions())
+        menu->setVisible(std::ranges::any_of(menu->menu()->actions(), [](const QAction* action) {
+            return action->isVisible() && !action->isSeparator();
+        }));
+    m_fileBar->setVisible(!IsPageSelected());
+    m_panel->ShowPage(mode);
+    ShowBottomBar();
+    if (IsPageSelected()) {
+        const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
+        const bool hasSign = mode == kCells;
+        m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
+        m_page->ShowPage(page);
+        m_scripts->ShowPage(&page->file);
+        m_views->setCurrentWidget(m_page);
+        m_page->MoveFocus(0, 0);
+    } else {
+        m_scripts->ShowPage(nullptr);
+        m_sign.Select(m_selection.service, m_selection.sign);
+        m_views->setCurrentWidget(m_files);
+        m_files->setFocus();
+        ShowFiles();
+    }
+    GetCommands().Update();
+    ShowSelection();
+}
+
+void CMainFrame::ShowBottomBar() {
+    const bool isScript = Mode() & (kScripts | kInterface);
+    m_selectionBar->setVisible(m_selection.hasStatusBar && !isScript);
+    m_scripts->Lines()->setVisible(m_selection.hasStatusBar && isScript);
+}
+
+void CMainFrame::PlaceChanged() {
+    TreeWay place = m_files->Place();
+    place.resize(4);
+    m_selection.service = place[0];
+    m_selection.sign = place[1];
+    m_selection.server = place[2];
+    m_selection.library = place[3];
+    m_selection.Save();
+    if (IsPageSelected()) return;
+    m_sign.Select(m_selection.service, m_selection.sign);
+    ShowFiles();
+    ShowSelection();
+}
+
+void CMainFrame::FileChanged() {
+    const std::string file = m_files->File();
+    if (!file.empty() && file != m_selection.file) {
+        m_selection.file = file;
+        m_selection.Save();
+    }
+    if (!file.empty() && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
+    ShowSelection();
+}
+
+void CMainFrame::FileTypeChanged() {
+    m_selection.fileType = static_cast<FileType>(std::max(0, m_fileType->currentIndex()));
+    m_selection.Save();
+    ApplyPageMode();
+}
+
+// The folder depends on what kind of sign it is, which only its service knows.
+void CMainFrame::ShowFiles() {
+    if (IsPageSelected()) return;
+    const SignState& state = m_sign.State();
+    std::string folder;
+    if (state.isKnown && !m_selection.library.empty()) {
+        const SignSetup& setup = state.setup;
+        const std::string sign = CLxFiles().BuildSign(
+            static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color, setup.pixelTech);
+        folder = Join(Join(m_selection.server, sign + ".Sign"), m_selection.library + ".Lib");
+    }
+    m_files->ShowFolder(folder, m_selection.fileType, m_selection.showsDetails, m_selection.file);
+}
+
+void CMainFrame::ShowSelection() {
+    m_selected->setText(ToQt("Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign()));
+    std::string line;
+    if (IsPageSelected()) {
+        line = m_page->Description();
+    } else {
+        if (!m_selection.server.empty()) line = "Server:  " + m_selection.server + kGap;
+        if (!m_selection.library.empty())
+            line += "Lib:  " + m_selection.library + kGap + "File:  " + m_files->File() + kGap;
+        if (Mode() == kFiles) line += std::string("Mode:  ") + kDisplayModeNames[static_cast<size_t>(m_panel->Mode())];
+    }
+    m_selectedFile->setText(ToQt(line));
+    UpdateTitle();
+}
+
+void CMainFrame::UpdateTitle() {
+    const std::string subject = Mode() == kInterface ? "Interface"
+                                : Mode() == kScripts ? "Scripting"
+                                                     : m_sign.Service() + "\\" + m_sign.Sign();
+    if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
+    const std::string whole = std::string(kTitle) + " - " + subject;
+    setWindowTitle(ToQt(whole.size() > kLongestTitle ? subject : whole));
+}
+
+// --- The sign
+
+void CMainFrame::SignChanged(bool isFirst) {
+    const SignState& state = m_sign.State();
+    m_panel->ShowState(state);
+    m_setDefault->setToolTip(
+        ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
+    GetCommands().Update();
+    if (!isFirst) return;
+    if (std::exchange(m_hasStarted, true)) m_panel->SetMode(DisplayModeOf(state.play.mode));
+    ShowFiles();
+    CheckRunningSchedule();
+}
+
+void CMainFrame::CheckRunningSchedule() {
+    const std::string schedule = m_sign.State().play.schedule;
+    if (schedule.empty() || Mode() == kSchedules) return;
+    const PromptAnswer answer =
+        platform::Ask({"WARNING: \"" + schedule + "\"\nschedule is currently running.\n\nEnd schedule?", "",
+                       PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No});
+    if (answer == PromptAnswer::Yes)
+        m_sign.Tell([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); });
+}
+
+void CMainFrame::SendSequence(SendKind kind) {
+    if (kind == SendKind::Play) m_panel->SetFrame(0);
+    if (!m_sign.IsSelected() || m_selection.server.empty() || m_selection.library.empty()) {
+        platform::Ask({"Must select service, sign, server, and library."});
+        return;
+    }
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Must select file to play."});
+        return;
+    }
+    if (m_selection.fileType != FileType::Sequence && kind != SendKind::Play) {
+        platform::Ask({"Must select sequence"});
+        return;
+    }
+    if (const auto order = AskForOrder()) m_sign.Send(kind, path, *order);
+}
+
+std::optional<PlayOrder> CMainFrame::AskForOrder() {
+    if (Mode() == kSchedules) return PlayOrder();
+    if (m_panel->Mode() == DisplayMode::NumTimes) {
+        const auto times = CLxDsplyDlgNumTimes(this).DoModal(m_times);
+        if (!times) return std::nullopt;
+        m_times = *times;
+    }
+    m_selection.Save();  // with the display mode
+    return OrderOf(m_panel->Mode(), m_times, m_panel->Frame());
+}
+
+void CMainFrame::StepFrame(int delta) {
+    if (m_sign.State().play.mode == LX_PLAY_SINGLE_STEP)
+        return TellSign([=](CLxCmnSS& signs, const std::string& sign) { return signs.SingleStep(sign, delta); });
+    m_panel->SetFrame(m_panel->Frame() + delta);  // stays in the sequence
+    GetCommands().Run(kShowFrame);
+}
+
+bool CMainFrame::IsSignSelected() const {
+    if (!m_sign.IsSelected()) platform::Ask({"Must select service and sign."});
+    return m_sign.IsSelected();
+}
+
+void CMainFrame::TellSign(OperatedSign::Order order) {
+    if (IsSignSelected()) m_sign.Tell(std::move(order));
+}
+
+// --- Other programs
+
+void CMainFrame::PreviewFile() {
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Select file to preview"});
+    } else if (m_selection.fileType != FileType::Sequence) {
+        platform::Ask({"Can only preview sequences"});
+    } else {
+        m_previewer.Show({.openFile = path, .playMode = LX_PLAY_CONTINUOUS});
+    }
+}
+
+void CMainFrame::EditFile() {
+    const std::string path = m_files->FilePath();
+    if (path.empty()) {
+        platform::Ask({"Select file to edit"});
+        return;
+    }
+    OpenWithDesktop(this, path, [path](Error error) {
+        if (error) platform::Ask({"ERROR: Could not edit " + path});
+    });
+}
+
+void CMainFrame::ShowProperties(const std::string& path) {
+    if (!EqualNoCase(platform::ExtensionOf(path), ".SQX")) {
+        platform::Ask({"Can only show properties for sequence files (.SQX)"});
+        return;
+    }
+    if (!m_properties) m_properties = new CLxCmnDlgFileProp(this);
+    m_properties->ShowFileProperties(path);
+}
+
+// --- Pages
+
+void CMainFrame::ConfigurePages() {
+    CLxDsplyDlgPageConfig(this).exec();
+    BuildPageTabs();
+    ApplyPageMode();
+}
+
+void CMainFrame::ConfigureCategories() {
+    if (CLxDsplyDlgCategories(this).exec() == QDialog::Accepted) m_page->ReadCategories();
+}
+
+// --- The window
+
+void CMainFrame::ToggleOnTop() {
+    m_selection.isOnTop = !m_selection.isOnTop;
+    setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
+    show();
+}
+
+void CMainFrame::SeenChanged(bool isSeen) {
+    m_sign.SetVisible(isSeen);
+}
+
+bool CMainFrame::MayClose() {
+    m_selection.treeWidth = m_files->sizes().constFirst();
+    m_selection.Save();
+    return true;
+}
+
+}  // namespace display

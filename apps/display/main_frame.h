@@ -1,0 +1,101 @@
+// The operator's console: pick a sign and a file, press P, and the sign plays it. Pages of cells do it with a click.
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QPointer>
+#include <QStackedWidget>
+#include <QTabBar>
+#include <optional>
+
+#include "apps/display/console_commands.h"
+#include "apps/display/files_view.h"
+#include "apps/display/operated_sign.h"
+#include "apps/display/page_view.h"
+#include "apps/display/script_desk.h"
+#include "apps/display/selection.h"
+#include "apps/display/sign_panel.h"
+#include "apps/display/suite_programs.h"
+#include "libs/commondlg/properties_sheet.h"
+#include "platform/window/key_filter.h"
+#include "platform/window/main_window.h"
+
+namespace display {
+
+class CMainFrame : public platform::MainWindow {
+public:
+    enum Number { kPageTabs = 1001, kSelected = 1003, kSelectedFile = 1004, kFileType = 1041, kSelectionBar = 59410 };
+
+    CMainFrame();
+    ~CMainFrame() override;
+
+protected:
+    bool MayClose() override;
+    void SeenChanged(bool isSeen) override;
+
+private:
+    void AddCommands();
+    QWidget* MakeTopBar();
+    QWidget* MakeSelectionBar();
+    bool PressKey(const QKeyEvent& key);
+    bool PressArrow(int down, int right);
+
+    // What the operator has selected
+    bool IsPageSelected() const { return m_selection.page > 0; }
+    PageMode Mode() const;
+    void BuildPageTabs();
+    void ApplyPageMode();
+    void ShowBottomBar();
+    void PlaceChanged();
+    void FileChanged();
+    void FileTypeChanged();
+    void ShowFiles();
+    void ShowSelection();
+    void UpdateTitle();
+
+    // The sign
+    void SignChanged(bool isFirst);
+    void CheckRunningSchedule();
+    void SendSequence(SendKind kind);
+    std::optional<PlayOrder> AskForOrder();
+    void StepFrame(int delta);
+    bool IsSignSelected() const;  // or the operator reads that one has to be
+    void TellSign(OperatedSign::Order order);
+
+    // Other programs
+    void PreviewFile();
+    void EditFile();
+    void ShowProperties(const std::string& path);
+
+    void ConfigurePages();
+    void ConfigureCategories();
+
+    void ToggleOnTop();
+
+    Selection m_selection;
+    int m_times = 1;            // asked for last
+    bool m_hasStarted = false;  // the first sign keeps the display mode that the operator had
+
+    Pages m_pages;
+
+    QTabBar* m_tabs = nullptr;
+    QStackedWidget* m_views = nullptr;
+    FilesView* m_files = nullptr;
+    PageView* m_page = nullptr;
+    SignPanel* m_panel = nullptr;
+    QWidget* m_fileBar = nullptr;
+    QComboBox* m_fileType = nullptr;
+    QWidget* m_selectionBar = nullptr;
+    QLabel* m_selected = nullptr;
+    QLabel* m_selectedFile = nullptr;
+    QPushButton* m_setDefault = nullptr;
+
+    QPointer<CLxCmnDlgFileProp> m_properties;  // stays open, and follows the selected file
+    Previewer m_previewer;
+    platform::OtherProgram m_monitor;
+    OperatedSign m_sign;
+    std::optional<ScriptDesk> m_scripts;  // once there is a window for it
+    platform::KeyFilter m_hotKeys;
+};
+
+}  // namespace display

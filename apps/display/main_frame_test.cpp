@@ -1,0 +1,303 @@
+#include "apps/display/main_frame.h"
+
+#include <csignal>
+
+#include <sys/socket.h>
+
+#include "apps/display/console_testing.h"
+#include "libs/equipment/rtd_protocol.h"
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/link/call_server.h"
+#include "platform/link/local_socket.h"
+#include "platform/testing/virtual_line.h"
+#include "platform/time/named.h"
+
+namespace display {
+namespace {
+
+TEST_F(Console, PlaysWhatIsPickedAndKeepsIt) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(1);
+    Press(Qt::Key_P);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    EXPECT_EQ(FromQt(m_window->windowTitle()), "Orvid Display Control - Local\\Main");
+    SavePicture(*m_window, "console");
+
+    std::string service, sign;
+    CLxRegistry::GetSignControlCurrent(service, sign);
+    EXPECT_EQ(service + " " + sign, "Local Main");
+
+    Press(Qt::Key_B);
+    Await("it is dark", [&] { return Text(SignPanel::kCurrent).empty(); });
+    m_window->close();
+
+    Open();
+    files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("the file is selected again", [&] { return files->SelectedRow() == 1; });
+    QTest::keyClick(m_window->focusWidget(), Qt::Key_Return);
+    Await("it plays again", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+}
+
+TEST_F(Console, StepsThroughTheFramesOfASequence) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(0);
+    EXPECT_FALSE(Do(kShowFrame));
+    Control<QListWidget>(*m_window, SignPanel::kDisplayMode)->setCurrentRow(static_cast<int>(DisplayMode::SelFrame));
+    Press(Qt::Key_P);
+    Await("it waits for a frame", [&] { return m_window->GetCommands().State(kShowFrame).isEnabled; });
+    auto* frame = Control<QSpinBox>(*m_window, SignPanel::kFrame);
+    Await("its frames are known", [&] { return frame->maximum() == 3; });
+    for (int expected : {1, 2, 3, 3}) {
+        Press(Qt::Key_F12);
+        EXPECT_EQ(frame->value(), expected);
+    }
+    CLxCmnSS signs;
+    SignFrameStatus shown;
+    Await("the frame shows", [&] { return signs.GetFrameStatus("Local", "Main", shown) && shown.frame == 3; });
+
+    Answers answers;
+    InNextDialog([](QDialog& dialog) { Click(dialog, 2); });
+    Control<QListWidget>(*m_window, SignPanel::kDisplayMode)->setCurrentRow(static_cast<int>(DisplayMode::NumTimes));
+    Press(Qt::Key_P);
+    RunWindows(500);
+    ASSERT_TRUE(signs.GetFrameStatus("Local", "Main", shown));
+    EXPECT_EQ(shown.mode, LX_PLAY_SEL_FRAME) << "Cancel sends nothing";
+    EXPECT_TRUE(answers.Texts().empty());
+}
+
+TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    Await("files", [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+    m_window->close();
+    m_service.Stop();
+
+    Open();
+    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "Sign service unavailable."; });
+    RunWindows(500);
+    SavePicture(*m_window, "no service");
+    m_service.Start();
+    Await("the files are there again",
+          [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+}
+
+TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
+    CLxRegistry::SetRegistryServers("C:\\Stadium\n", "North", "Stadium");
+    CallServer remote(remoteclient::kRemoteService);
+    remote.Answer(remoteclient::lxrsPing, [] {});
+    remote.Answer(remoteclient::lxrsListConnectedPhoneEntries,
+                  [](OutBytes& entries) { return entries.AddLine("Stadium"); });
+    Open();
+    Row({"Local", "Main"});
+    auto* tree = Control<QTreeWidget>(*m_window, FilesView::kTree);
+    EXPECT_EQ(tree->topLevelItemCount(), 1);
+    ASSERT_EQ(remote.Start(), 0u);
+    NamedEvent(remoteclient::kRemoteNotificationEvent).Set();
+    Await("the service", [&] { return tree->topLevelItemCount() == 2; });
+    EXPECT_TRUE(tree->topLevelItem(1)->text(0).startsWith(QStringLiteral("(Stadium)   ")));
+}
+
+TEST_F(Console, SaysWhatIsMissing) {
+    Open();
+    const struct {
+        std::vector<std::string> place;
+        int fileType, command;
+        const char* text;
+    } cases[] = {
+        {{"Local"}, 0, kPlay, "Must select service, sign, server, and library."},
+        {{"Local"}, 0, kBlank, "Must select service and sign."},
+        {{"Local", "Main", "C:\\Orvid\\Data", "News"}, 0, kPlay, "Must select file to play."},
+        {{"Local", "Main", "C:\\Orvid\\Data", "News"}, 0, kPreview, "Select file to preview"},
+    };
+    for (const auto& c : cases) {
+        Select(c.place);
+        Answers answers;
+        Do(c.command);
+        EXPECT_EQ(answers.Texts(), std::vector<std::string>{c.text});
+    }
+}
+
+TEST_F(ConsolePages, PlayAtAClick) {
+    Open();
+    OpenPage(1);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
+    EXPECT_EQ(FromQt(m_window->windowTitle()), "Orvid Display Control - Local\\Main");
+    Click(*m_window, 103);
+    const int64_t start = Ticks();
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    std::printf("a click shows after %d ms\n", static_cast<int>((Ticks() - start) / kTicksPerMillisecond));
+    EXPECT_TRUE(FromQt(Cell(1).toolTip()).ends_with("[Played : 1]"));
+
+    Press(Qt::Key_Left);
+    Press(Qt::Key_Return);
+    Await("the next one waits", [&] { return Control<QListWidget>(*m_window, SignPanel::kQueue)->count() == 1; });
+    Press(Qt::Key_N);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Intro"; });
+    Press(Qt::Key_Right);
+    EXPECT_TRUE(Do(kImmediate));
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+
+    EXPECT_TRUE(Do(kVerifyPage));
+    Await("the cell without a file is marked", [&] { return !Cell(2).IsValid(); });
+    EXPECT_TRUE(Cell(0).IsValid() && Cell(5).IsValid());
+    SavePicture(*m_window, "page");
+}
+
+TEST_F(ConsolePages, AreArrangedByDragging) {
+    Open();
+    OpenPage(1);
+    Drag(0, 5, Qt::ControlModifier);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,Intro,");
+    Drag(1, 4, Qt::ShiftModifier);
+    EXPECT_EQ(Captions(), "Intro,,Gone,,Weather,Intro,");
+    EXPECT_TRUE(Do(kCutCell));
+    Press(Qt::Key_Up);
+    EXPECT_TRUE(Do(kPasteCell));
+    EXPECT_EQ(Captions(), "Intro,,Weather,,,Intro,");
+    CLxFileDCPage stored("Scores");
+    stored.ReadCell(2);
+    EXPECT_EQ(stored.GetCellName(), "Weather");
+}
+
+TEST_F(ConsolePages, RunScripts) {
+    Open();
+    OpenPage(2);
+    Answers answers({PromptAnswer::Ok});
+    Press(Qt::Key_Return);
+    auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    Await("the script ends",
+          [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
+    EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
+    SavePicture(*m_window, "script page");
+}
+
+// A scoreboard's source of data stands behind a port of the service.
+class ConsoleInterface : public ConsolePages {
+protected:
+    ConsoleInterface() {
+        m_service.Stop();
+        CLxRegistry::SetInputParams(1, {.name = "Scores",
+                                        .sourceType = InputSettings::Serial,
+                                        .source = "COM2",
+                                        .protocol = InputSettings::Framed});
+        m_service.Start();
+        CLxFileDCPage page("Scores");
+        page.SetPageType("Interface");
+        page.SetServiceName("Local");
+        page.SetInterfaceName("Baseball");
+        page.SetRequestPort(0);
+        page.SetGridRows(2);
+        page.SetGridCols(2);
+        EXPECT_TRUE(page.WritePageData());
+        Write(page, 0, {"Scripting", "Player", "Sponsors", "C:\\Player.SCX", ""});
+        WriteWhole("C:\\Player.SCX",
+                   "SelectStats Player FALSE 0 FALSE 1 C 0 C x x 0 %Select %Select\r\nWaitForRTD\r\n");
+    }
+
+    // The request, whatever else the service has to say.
+    bool Hears(const std::string& request) {
+        const int64_t end = Ticks() + 10 * kTicksPerSecond;
+        while (m_heard.find(request) == m_heard.npos && Ticks() < end) {
+            RunWindows(20);
+            Event now(Event::Manual, true);
+            m_heard += m_source.ReceiveSome(now);
+        }
+        return m_heard.find(request) != m_heard.npos;
+    }
+    void Send(RtdRequest request) { m_source.Send(BuildRtdRequest(request, 0)); }
+
+    VirtualLine m_source{"COM2"};
+    std::string m_heard;
+};
+
+TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
+    Open();
+    OpenPage(1);
+    EXPECT_TRUE(Hears(BuildListRequest("Baseball")));
+    Send({.type = kRtdStoreInterface,
+          .interface = "Baseball",
+          .data = "[Configuration]\r\nComboBoxField=Team\r\n[Formats]\r\nCount=1\r\nFormat1=Player Team Number\r\n"
+                  "[FieldParams]\r\nCount=1\r\nField1=Number,4,Shirt:,2\r\n"});
+    Send({.type = kRtdStoreList,
+          .interface = "Baseball",
+          .list = "Lions",
+          .data = "Number\tName\r\n7\tSmith\r\n12\tJones\r\n"});
+    auto* files = Control<QComboBox>(*m_window, InterfaceBar::kFirstFiles);
+    Await("the list of a team", [&] { return files->currentText() == QStringLiteral("Lions"); });
+    Await("its players", [&] { return Control<ListView>(*m_window, InterfaceBar::kFirstRows)->RowCount() == 2; });
+
+    Click(*m_window, 102);
+    auto& fields = *Control<CLxDsplyFieldCtrl>(*m_window, CLxDsplyFieldCtrl::kNumber);
+    Await("fields", [&] { return fields.HasFields(); });
+    Control<ListView>(*m_window, InterfaceBar::kFirstRows)->SelectRow(1);
+    EXPECT_EQ(Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit)->text(), QStringLiteral("Lions"));
+    auto* number = Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + 1);
+    EXPECT_EQ(number->text(), QStringLiteral("12"));
+    SavePicture(*m_window, "interface page");
+    Click(*m_window, InterfaceBar::kFirstNames);
+    EXPECT_FALSE(Control<ListView>(*m_window, InterfaceBar::kFirstRows)->isVisible());
+    EXPECT_TRUE(Control<ListView>(*m_window, InterfaceBar::kFirstRows + 1)->isVisible());
+    number->clear();
+    EXPECT_FALSE(Do(kAcceptFields));
+    number->setFocus();
+    QTest::keyClicks(number, QStringLiteral("7"));
+    QTest::keyClick(number, Qt::Key_Return);
+    EXPECT_FALSE(fields.HasFields());
+    EXPECT_TRUE(Hears("\x02Lions\t7\x04"));
+
+    auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    const auto hasEnded = [&] {
+        return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended.");
+    };
+    RunWindows(300);
+    EXPECT_FALSE(hasEnded());
+    Send({.type = kRtdWriteData, .signals = 1, .data = "Smith 7"});
+    Await("the script has seen the answer", hasEnded);
+
+    // The same in a preview first, and then on the signs.
+    EXPECT_FALSE(Do(kDisplayLive));
+    EXPECT_TRUE(Do(kEnablePreview));
+    Click(*m_window, 102);
+    Await("fields", [&] { return fields.HasFields(); });
+    EXPECT_TRUE(Do(kAcceptFields));
+    Await("the preview can be shown", [&] { return Control<QWidget>(*m_window, kDisplayLive)->isVisible(); });
+    SavePicture(*m_window, "interface preview");
+    Do(kEndScript);
+    EXPECT_TRUE(Do(kDisplayLive));
+    Await("the signs have it",
+          [&] { return lines->item(1)->text() == QStringLiteral("OK:           ***CopyPreviewedStats***"); });
+}
+
+// A service that was stopped in the middle of everything.
+TEST_F(Console, IsNotHeldUpByAServiceThatHangs) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    Await("the sign is known", [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+    OwnedFd socket;
+    ASSERT_EQ(ConnectLocal(signclient::kSignService.endpoint, socket), 0u);
+    ucred service{};
+    socklen_t size = sizeof service;
+    getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &service, &size);
+    ASSERT_GT(service.pid, 0);
+    kill(service.pid, SIGSTOP);
+    const int64_t start = Ticks();
+    Press(Qt::Key_B);
+    Select({"Local", "Hall"});
+    Do(kRefresh);
+    EXPECT_LT(Ticks() - start, 2 * kTicksPerSecond);
+    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "The sign service does not answer."; });
+    SavePicture(*m_window, "silent service");
+    kill(service.pid, SIGCONT);
+    Await("it goes on", [&] { return Text(SignPanel::kCurrent).empty(); });
+}
+
+}  // namespace
+}  // namespace display

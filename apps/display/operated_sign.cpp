@@ -1,0 +1,154 @@
+#include "apps/display/operated_sign.h"
+
+#include "libs/asking/ask_service.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+
+namespace display {
+
+using platform::Format;
+
+namespace {
+
+constexpr int kPause = 300;       // milliseconds between two questions
+constexpr int kPatience = 7;      // turns until the operator reads that the service is silent
+constexpr int kDefaultText = 40;  // characters of the path
+
+std::string DefaultText(CLxCmnSS& signs, const std::string& sign) {
+    std::string path;
+    int32_t mode = 0, count = 0;
+    if (!signs.GetDefaultSequence(sign, path, mode, count)) return signs.GetLastError();
+    const bool hasName = mode >= 0 && mode < static_cast<int32_t>(kPlayModeNames.size());
+    return std::string("Default: ") + (hasName ? kPlayModeNames[static_cast<size_t>(mode)] : "") +
+           (mode == LX_PLAY_NUM_TIMES ? Format(",%d", count) : "") + "   " +
+           CLxFiles(path).GetAbbreviatedPath(kDefaultText);
+}
+
+}  // namespace
+
+std::string QueueText(const LX_DISPLAY_QUEUE& entry) {
+    switch (entry.nType) {
+        case LX_DISPLAY_QUEUE::Sequence:
+            return CLxFiles(entry.szSequence).GetFile();
+        case LX_DISPLAY_QUEUE::WindowOpen:
+            return Format("%s Win%d", entry.nArg1 ? "Open" : "Close", entry.nWindow);
+        case LX_DISPLAY_QUEUE::WindowMove:
+            return Format("Move Win%d", entry.nWindow);
+        default:
+            return {};
+    }
+}
+
+OperatedSign::OperatedSign(std::function<void(bool)> changed)
+    : m_changed(std::move(changed)), m_poll([this] { Poll(); }) {
+    m_poll.Start(kPause);
+}
+
+void OperatedSign::Select(const std::string& service, const std::string& sign) {
+    if (service == m_service && sign == m_sign) return;
+    m_service = service;
+    m_sign = sign;
+    m_state = {};
+    m_changes.reset();
+    m_missedTurns = 0;
+    ++m_round;
+    CLxRegistry::SetSignControlCurrent(service, sign);
+    m_changed(false);
+    Poll();
+}
+
+void OperatedSign::SetVisible(bool isVisible) {
+    if (std::exchange(m_isVisible, isVisible) != isVisible) Poll();
+}
+
+// --- How it stands
+
+struct OperatedSign::Reading {
+    int32_t changes = 0;
+    std::optional<SignState> state;  // none while nothing has changed
+};
+
+bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<int32_t> known, Reading& reading) {
+    if (!signs.GetChangeFlag(sign, reading.changes)) return false;
+    if (reading.changes == known) return true;
+    SignState& state = reading.state.emplace();
+    state.isKnown = true;
+    if (!signs.GetSignConfig(sign, state.setup) || !signs.GetSignStatus(sign, state.play)) return false;
+    signs.GetSignSchedSeq(sign, state.play.schedule, state.play.sequence, state.lastFrame);
+    int32_t playsDefault = 0;
+    signs.GetDefaultSeqFlag(sign, playsDefault);
+    state.playsDefault = playsDefault != 0;
+    state.defaultText = DefaultText(signs, sign);
+    signs.GetQueue(sign, state.queue);
+    return true;
+}
+
+void OperatedSign::Poll() {
+    if (!IsSelected() || !m_isVisible) return;
+    if (!AwaitsService(&m_asker, m_service)) return Ask();
+    if (++m_missedTurns == kPatience) Miss("The sign service does not answer.");
+}
+
+void OperatedSign::Ask() {
+    m_missedTurns = 0;
+    AskService(
+        &m_asker, m_service,
+        [sign = m_sign, known = m_changes](CLxCmnSS& signs, Reading& reading) {
+            return Read(signs, sign, known, reading);
+        },
+        [this, round = m_round](Reading reading) {
+            if (round == m_round) Hear(std::move(reading));
+        },
+        [this, round = m_round](const std::string& failure) {
+            if (round == m_round) Miss(failure);
+        });
+}
+
+void OperatedSign::Hear(Reading reading) {
+    const bool isFirst = !m_state.isKnown;
+    const bool wasSilent = !std::exchange(m_state.trouble, {}).empty();
+    if (reading.state) {
+        m_state = std::move(*reading.state);
+        m_changes = reading.changes;
+    }
+    if (reading.state || wasSilent) m_changed(isFirst);
+}
+
+void OperatedSign::Miss(const std::string& why) {
+    m_changes.reset();
+    if (std::exchange(m_state.trouble, why) != why) m_changed(false);
+}
+
+// --- What it is told
+
+void OperatedSign::Tell(Order order, Done done) {
+    AskService(
+        &m_asker, m_service, [sign = m_sign, order = std::move(order)](CLxCmnSS& signs) { return order(signs, sign); },
+        [this, done = std::move(done)] {
+            m_changes.reset();
+            Poll();
+            if (done) done();
+        },
+        ShowFailure);
+}
+
+void OperatedSign::Send(SendKind kind, const std::string& path, PlayOrder order, Done done) {
+    Tell(
+        [=](CLxCmnSS& signs, const std::string& sign) {
+            switch (kind) {
+                case SendKind::Play:
+                    return signs.PlayFile(sign, path, order.mode, order.count);
+                case SendKind::Queue:
+                    return signs.QueueSequence(sign, path, order.mode, order.count);
+                case SendKind::SetDefault:
+                    return signs.SetDefaultSequence(sign, path, order.mode, order.count);
+                case SendKind::Check:
+                    return signs.CheckSequence(sign, path);
+            }
+            return false;
+        },
+        std::move(done));
+}
+
+}  // namespace display

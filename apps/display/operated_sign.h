@@ -1,0 +1,85 @@
+// The sign that the operator works with: how it stands, and what it is told.
+//
+//     OperatedSign sign([this](bool isFirst) { ShowState(m_sign.State()); });
+//     sign.Select("Local", "Main");
+//     sign.Send(SendKind::Play, "C:\\Orvid\\…\\Intro.SQX", {LX_PLAY_NUM_TIMES, 3});
+//
+// Nothing here waits. A sign whose service hangs is told everything once that goes on; others are operated meanwhile.
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "apps/display/display_mode.h"
+#include "libs/facades/sign_service.h"
+#include "platform/window/window_timer.h"
+
+namespace display {
+
+struct SignState {
+    bool isKnown = false;  // its service has answered since it was selected
+    std::string trouble;   // why it doesn't answer at the moment, for the operator to read
+
+    SignSetup setup;
+    SignPlayStatus play;
+    int32_t lastFrame = 5000;   // of the sequence on show
+    bool playsDefault = false;  // what it plays when it was told nothing else
+    std::string defaultText;    // what that is, for the operator to read
+    std::vector<LX_DISPLAY_QUEUE> queue;
+
+    bool CanStep() const { return play.mode == LX_PLAY_SINGLE_STEP || play.mode == LX_PLAY_SEL_FRAME; }
+};
+
+std::string QueueText(const LX_DISPLAY_QUEUE& entry);  // "Intro", "Open Win2", "Move Win5"
+
+enum class SendKind { Play, Queue, SetDefault, Check };
+
+class OperatedSign {
+public:
+    // `changed` is called among the events of the windows; with `isFirst` when the sign has been selected and its
+    // service answers.
+    explicit OperatedSign(std::function<void(bool isFirst)> changed);
+
+    // The monitor follows. Empty names select nothing.
+    void Select(const std::string& service, const std::string& sign);
+    void SetVisible(bool isVisible);  // nobody is asked while nobody looks
+
+    bool IsSelected() const { return !m_service.empty() && !m_sign.empty(); }
+    const std::string& Service() const { return m_service; }
+    const std::string& Sign() const { return m_sign; }
+    const SignState& State() const { return m_state; }
+
+    using Order = std::function<bool(CLxCmnSS& signs, const std::string& sign)>;
+    using Done = std::function<void()>;
+
+    // The person reads why it failed.
+    void Tell(Order order, Done done = {});
+    void Send(SendKind kind, const std::string& path, PlayOrder order, Done done = {});
+
+private:
+    struct Reading;
+    static bool Read(CLxCmnSS& signs, const std::string& sign, std::optional<int32_t> known, Reading& reading);
+
+    void Poll();
+    void Ask();
+    void Hear(Reading reading);
+    void Miss(const std::string& why);
+
+    const std::function<void(bool)> m_changed;
+    std::string m_service;
+    std::string m_sign;
+    SignState m_state;
+    std::optional<int32_t> m_changes;  // the sign's counter when it was last read; none to read it anew
+    int m_round = 0;                   // what is heard of a former sign is of no use
+    int m_missedTurns = 0;
+    bool m_isVisible = true;
+
+    QObject m_asker;
+    platform::WindowTimer m_poll;
+};
+
+}  // namespace display

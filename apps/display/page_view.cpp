@@ -1,0 +1,225 @@
+#include "apps/display/page_view.h"
+
+#include "apps/display/categories_dialog.h"
+#include "apps/display/configure_cell_dialog.h"
+#include "apps/display/console_commands.h"
+#include "apps/display/edit_script_dialog.h"
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/select_script_dialog.h"
+#include "libs/datafile/file_names.h"
+#include "platform/base/prompt.h"
+#include "platform/window/qt_text.h"
+
+namespace display {
+
+using platform::Ask;
+using platform::ToQt;
+
+namespace {
+
+constexpr int kTipWidth = 60;  // characters
+
+}  // namespace
+
+PageView::PageView(Console console) : m_console(std::move(console)) {
+    const auto hasCell = platform::EnabledIf([this] { return FocusedCell() >= 0; });
+    const auto isOnCell = platform::EnabledIf([this] { return CellInFocus() >= 0; });
+    const auto change = [this](bool (CLxFileDCPage::*how)(int), const char* failure) {
+        return [=, this] {
+            const int cell = FocusedCell();
+            if (!(m_page->file.*how)(cell)) Ask({failure});
+            ShowCell(cell);
+        };
+    };
+    Handle(
+        kActivateCell, [this] { CellClicked(FocusedCell()); }, isOnCell);
+    Handle(
+        kImmediate, [this] { Execute(FocusedCell(), SendKind::Play); }, hasCell);
+    Handle(
+        kSetDefault, [this] { Execute(FocusedCell(), SendKind::SetDefault); }, hasCell);
+    Handle(
+        kPreview, [this] { Preview(); }, hasCell);
+    Handle(
+        kProperties,
+        [this] {
+            const SCell cell = Read(FocusedCell());
+            if (cell.type == kSequenceCell) m_console.showProperties(cell.path);
+        },
+        hasCell);
+    Handle(
+        kEditCell, [this] { EditCell(); }, hasCell);
+    Handle(
+        kCategory, [this] { ChooseCategory(); }, hasCell);
+    Handle(kCutCell, change(&CLxFileDCPage::CutCell, "Could not cut cell."), hasCell);
+    Handle(kCopyCell, change(&CLxFileDCPage::CopyCell, "Could not copy cell."), hasCell);
+    Handle(
+        kPasteCell, [this] { PasteCell(); }, hasCell);
+    Handle(
+        kClearCell, [this] { Write(FocusedCell(), {}); }, hasCell);
+    Handle(kVerifyPage, [this] { VerifyPage(); });
+    Handle(
+        kEditScriptFile,
+        [this] {
+            const std::string path = Read(FocusedCell()).path;
+            if (path.empty())
+                Ask({"No script path configured.  Cannot edit."});
+            else
+                CLxDsplyDlgEditScript(path, this, Interface()).exec();
+        },
+        hasCell);
+}
+
+void PageView::ShowPage(std::shared_ptr<DisplayPage> page) {
+    m_page = std::move(page);
+    if (!m_page) return;
+    SetGrid(m_page->file.GetGridRows(), m_page->file.GetGridCols());
+    for (int cell = 0; cell < CellCount(); ++cell) ShowCell(cell);
+}
+
+void PageView::ReadCategories() {
+    m_categories.ReadConfigData();
+    ShowPage(m_page);
+}
+
+std::string PageView::Description() const {
+    const int cell = m_page ? FocusedCell() : -1;
+    if (cell < 0) return {};
+    const SCell read = Read(cell);
+    return IsConfigured(read) ? LongDescription(read) : std::string();
+}
+
+// --- Cells
+
+SCell PageView::Read(int cell) const {
+    m_page->file.ReadCell(cell);
+    return m_page->file.GetCell();
+}
+
+void PageView::Write(int number, SCell cell) {
+    m_page->file.SetCell(std::move(cell));
+    if (!m_page->file.WriteCell(number)) Ask({"Error writing button data"});
+    ShowCell(number);
+}
+
+void PageView::ShowCell(int number) {
+    const SCell cell = Read(number);
+    CLxDsplyCellButton& button = Cell(number);
+    button.setText(ToQt(cell.name));
+    button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
+    button.SetValid(true);
+    button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)).toHtmlEscaped() : QString());
+    m_console.focusMoved();
+}
+
+void PageView::CellClicked(int cell) {
+    if (!m_page->file.IsScripting()) return Execute(cell, SendKind::Queue);
+    if (const std::string path = Read(cell).path; !path.empty()) m_console.runScript(path);
+}
+
+void PageView::CellDropped(int from, int to, bool isCopy) {
+    const bool isValid = Cell(from).IsValid();
+    Write(to, Read(from));
+    if (!isCopy) Write(from, {});
+    Cell(to).SetValid(isValid);
+}
+
+void PageView::Execute(int number, SendKind kind) {
+    const SCell cell = Read(number);
+    if (cell.type == kSequenceCell) {
+        m_console.sign.Send(kind, cell.path, OrderOf(cell), [this, page = m_page, number] {
+            page->file.SetCellNumTimesPlayed(page->file.GetCellNumTimesPlayed(number) + 1, number);
+            if (page == m_page && number < CellCount())
+                Cell(number).setToolTip(ToQt(ShortDescription(Read(number), kTipWidth)).toHtmlEscaped());
+        });
+    } else if (cell.type == kWindowCell && kind != SendKind::Play && kind != SendKind::Queue) {
+        Ask({"Window control buttons can only be played or queued."});
+    } else if (cell.type == kWindowCell) {
+        m_console.sign.Tell([=](CLxCmnSS& signs, const std::string& sign) {
+            const bool opens = cell.mode == "Open";
+            return kind == SendKind::Play ? signs.SetWindowState(sign, cell.winNum, opens, cell.row, cell.col)
+                                          : signs.QueueWindowState(sign, cell.winNum, opens, cell.row, cell.col);
+        });
+    }
+}
+
+// --- What the operator does with them
+
+void PageView::Preview() {
+    const SCell cell = Read(FocusedCell());
+    if (cell.type != kSequenceCell) return;
+    const bool isFrame = OrderOf(cell).mode == LX_PLAY_SEL_FRAME;
+    m_console.previewer.Show({cell.path, m_console.sign.Sign(), isFrame ? LX_PLAY_SEL_FRAME : LX_PLAY_CONTINUOUS,
+                              static_cast<uint32_t>(cell.selFrame)});
+}
+
+void PageView::EditCell() {
+    if (m_page->file.IsScripting()) return EditScriptCell();
+    const int cell = FocusedCell();
+    if (CLxDsplyDlgConfigureCell(m_page->file, cell, m_categories, this).exec() == QDialog::Accepted) ShowCell(cell);
+}
+
+void PageView::EditScriptCell() {
+    const int number = FocusedCell();
+    CLxCmnDlgScriptSel dialog(this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    SCell cell;
+    cell.name = CLxFiles(dialog.m_strScript).GetFile();
+    if (cell.name.empty()) return;
+    cell.type = kScriptCell;
+    cell.path = dialog.m_strScript;
+    cell.category = Read(number).category;
+    Write(number, std::move(cell));
+}
+
+void PageView::ChooseCategory() {
+    const int number = FocusedCell();
+    SCell cell = Read(number);
+    CLxDsplyDlgCellCategory dialog(m_categories, cell.category, this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    cell.category = dialog.m_strCategory;
+    Write(number, std::move(cell));
+}
+
+void PageView::PasteCell() {
+    const int number = FocusedCell();
+    if (!m_page->file.PasteCell(number)) {
+        Ask({"Could not paste cell."});
+        return;
+    }
+    ShowCell(number);
+    if (m_page->file.IsScripting()) return;
+    Verify(
+        {Read(number)},
+        [this, number](const std::vector<bool>& areValid) {
+            if (areValid[0]) return;
+            Cell(number).SetValid(false);
+            Ask({"Warning: Pasted cell is not valid."});
+        },
+        "Warning: Button could not be verified.\n");
+}
+
+void PageView::VerifyPage() {
+    std::vector<SCell> cells;
+    for (int cell = 0; cell < CellCount(); ++cell) cells.push_back(Read(cell));
+    Verify(
+        std::move(cells),
+        [this](const std::vector<bool>& areValid) {
+            for (int cell = 0; cell < CellCount(); ++cell) Cell(cell).SetValid(areValid[static_cast<size_t>(cell)]);
+        },
+        "Page could not be verified.\n");
+}
+
+void PageView::Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show,
+                      const char* failure) {
+    AskService(
+        this, m_console.sign.Service(),
+        [sign = m_console.sign.Sign(), cells = std::move(cells)](CLxCmnSS& signs, std::vector<bool>& areValid) {
+            return CheckCells(signs, sign, cells, areValid);
+        },
+        [=, this, page = m_page](const std::vector<bool>& areValid) {
+            if (page == m_page) show(areValid);
+        },
+        [=](const std::string& why) { Ask({failure + why}); });
+}
+
+}  // namespace display

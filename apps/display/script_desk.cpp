@@ -1,0 +1,128 @@
+#include "apps/display/script_desk.h"
+
+#include <algorithm>
+
+#include "apps/display/edit_script_dialog.h"
+#include "apps/display/large_text.h"
+#include "libs/commondlg/select_script_dialog.h"
+#include "platform/base/prompt.h"
+
+namespace display {
+
+using platform::Ask;
+using platform::EnabledIf;
+using platform::PromptAnswer;
+using platform::PromptButtons;
+using platform::PromptIcon;
+
+namespace {
+
+constexpr int kShownLines = 6;
+
+}  // namespace
+
+ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel,
+                       std::function<void()> fieldsDone)
+    : m_window(window),
+      m_commands(commands),
+      m_panel(panel),
+      m_fieldsDone(std::move(fieldsDone)),
+      m_lines(new ScriptList),
+      m_bar(new InterfaceBar(commands)),
+      m_script([this](ScriptEvent event, int line) { Hear(event, line); }),
+      m_link({[this] { m_bar->ShowLists(m_link.Interface().name); },
+              [this] {
+                  if (!m_link.ShowsPreview()) m_previewedScript.clear();
+                  ShowPreview();
+              }}) {
+    Enlarge(*m_bar, 1.25);
+    Enlarge(*m_lines, 1.2);
+    m_lines->setFixedHeight((kShownLines + 1) * m_lines->fontMetrics().lineSpacing() + 12);
+
+    const auto hasPreview = EnabledIf([this] { return !m_previewedScript.empty(); });
+    Handle(
+        kPlayScript, [this] { PlayScript(); },
+        [this](platform::CommandState& state) {
+            if (m_previewsScripts) state.text = "&Preview Script";
+        });
+    Handle(kEndScript, [this] { m_script.Stop(); });
+    Handle(kEditScript, [this] { CLxDsplyDlgEditScript("", &m_window, m_link.Interface().name).exec(); });
+    Handle(
+        kAcceptFields, [this] { AcceptFields(); },
+        EnabledIf([this] { return m_script.IsRunning() && m_bar->Fields().AllRequiredFilled(); }));
+    Handle(
+        kEnablePreview, [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
+        platform::CheckedIf([this] { return m_previewsScripts; }));
+    Handle(
+        kDisplayStatic, [this] { RunScript(m_previewedScript, false); }, hasPreview);
+    Handle(
+        kDisplayLive, [this] { RunScript(m_previewedScript, true); }, hasPreview);
+}
+
+void ScriptDesk::ShowPage(const CLxFileDCPage* page) {
+    DataInterface interface;
+    if (page && page->IsInterface())
+        interface = {page->GetServiceName(), page->GetInterfaceName(), page->GetRequestPort(),
+                     CLxFileInterface(page->GetInterfaceName()).GetRequestCommand()};
+    m_link.Connect(interface);
+    m_bar->setVisible(page && page->IsInterface());
+    ShowPreview();
+}
+
+void ScriptDesk::PlayScript() {
+    CLxCmnDlgScriptSel dialog(&m_window);
+    if (dialog.exec() == QDialog::Accepted) RunScript(dialog.m_strScript);
+}
+
+void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive) {
+    const bool isPreview = m_previewsScripts && !goesLive;
+    if (IsInterface()) {
+        m_script.SetInterface(m_link.Interface());
+        if (isPreview) m_previewedScript = path;
+        ShowPreview();
+    }
+    m_script.StartScript(path, isPreview, goesLive);
+}
+
+void ScriptDesk::Hear(ScriptEvent event, int line) {
+    m_lines->ShowEvent(m_script, event, line);
+    if (event == ScriptEvent::Paused) AskToGoOn();
+    if (event == ScriptEvent::AsksFields) OnFieldRequest();
+    if (event == ScriptEvent::Ended) m_bar->Fields().Clear();
+}
+
+void ScriptDesk::AskToGoOn() {
+    const PromptAnswer answer = Ask({"Script has been paused.\nPress OK to continue or CANCEL to end the script.", "",
+                                     PromptIcon::Question, PromptButtons::OkCancel});
+    answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
+}
+
+// Away from its page, and for a request that the interface doesn't know, there is nobody to ask.
+void ScriptDesk::OnFieldRequest() {
+    const CLxFileInterface interface(m_link.Interface().name);
+    const int format = interface.GetFormatNumber(m_script.GetRequestName());
+    if (!IsInterface() || format < 0) return m_script.Stop();
+    m_fieldValues = m_script.GetFieldValues();
+    std::ranges::replace(m_fieldValues, "%Select", "");
+    std::vector<std::string> fields;
+    for (int i = 1; i < interface.GetNumParams(format); ++i) fields.push_back(interface.GetFormatParam(format, i));
+    m_fieldValues.resize(std::max(m_fieldValues.size(), fields.size()));
+    if (AllRequiredFieldsFilled(fields, m_fieldValues)) return m_script.Resume();
+    m_bar->AskForFields(fields, m_fieldValues);
+}
+
+void ScriptDesk::AcceptFields() {
+    m_bar->Fields().CollectValues(m_fieldValues);
+    m_bar->Fields().Clear();
+    m_fieldsDone();
+    m_script.SetFieldValues(m_fieldValues);
+    m_script.Resume();
+}
+
+void ScriptDesk::ShowPreview() {
+    const bool canShow = m_previewsScripts && !m_previewedScript.empty() && IsInterface();
+    m_panel.ShowPreview(canShow ? m_link.ShowsPreview() : std::nullopt, m_previewedScript);
+    m_commands.Update();
+}
+
+}  // namespace display

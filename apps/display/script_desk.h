@@ -1,0 +1,61 @@
+// Scripts as the operator meets them: their lines, their questions, and the data that they send through an interface
+// page.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "apps/display/interface_bar.h"
+#include "apps/display/interface_link.h"
+#include "apps/display/script_list.h"
+#include "apps/display/script_runner.h"
+#include "apps/display/sign_panel.h"
+#include "libs/datafile/display_page.h"
+#include "platform/window/commands.h"
+
+namespace display {
+
+class ScriptDesk : public platform::CommandTarget {
+public:
+    // `fieldsDone`: the focus is free again.
+    ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel, std::function<void()> fieldsDone);
+
+    // For the window to lay out.
+    ScriptList* Lines() const { return m_lines; }
+    InterfaceBar* Bar() const { return m_bar; }
+
+    void ShowPage(const CLxFileDCPage* page);  // null away from pages
+    void RequestLists() { m_link.RequestLists(); }
+
+    // In a preview if the operator has asked for that. With `goesLive`, data that a preview has shown goes to the
+    // signs.
+    void RunScript(const std::string& path, std::optional<bool> goesLive = {});
+
+private:
+    bool IsInterface() const { return !m_link.Interface().name.empty(); }
+
+    void PlayScript();
+    void Hear(ScriptEvent event, int line);
+    void AskToGoOn();
+    void OnFieldRequest();
+    void AcceptFields();
+    void ShowPreview();
+
+    QWidget& m_window;
+    platform::Commands& m_commands;
+    SignPanel& m_panel;
+    const std::function<void()> m_fieldsDone;
+    ScriptList* m_lines;
+    InterfaceBar* m_bar;
+
+    bool m_previewsScripts = false;
+    std::string m_previewedScript;           // its data can go to the signs
+    std::vector<std::string> m_fieldValues;  // that the script has asked for
+
+    CLxScripting m_script;
+    InterfaceLink m_link;
+};
+
+}  // namespace display

@@ -1,0 +1,202 @@
+#include "apps/display/script_runner.h"
+
+#include <utility>
+
+#include "libs/asking/ask_service.h"
+#include "libs/datafile/script_file.h"
+#include "platform/window/posted_calls.h"
+
+namespace display {
+
+using commands::Id;
+
+namespace {
+
+constexpr int kUntilResumed = -1;
+constexpr int kDataPause = 100;  // milliseconds between two looks for new data
+constexpr size_t kRequestValues = 11;
+
+// "%1" stands for the first parameter where it is a whole token.
+void PutIn(const std::vector<std::string>& parameters, CLxFileScript& line) {
+    for (int i = 0; i < line.GetTokenCount(); ++i) {
+        std::string token;
+        line.GetToken(i, token);
+        for (size_t n = 0; n < parameters.size(); ++n)
+            if (token == "%" + std::to_string(n + 1)) line.SetToken(i, parameters[n]);
+    }
+}
+
+}  // namespace
+
+void CLxScripting::StartScript(const std::string& path, bool isPreview, std::optional<bool> goesLive) {
+    ++m_run;
+    m_next.Stop();
+    m_path = path;
+    m_start = StartState::None;
+    m_hasEnded = false;
+    m_line = -1;
+    m_isBusy = m_awaitsData = false;
+    m_isPreview = isPreview;
+    m_goesLive = goesLive;
+    m_parameters.clear();
+    m_worker = std::make_shared<Worker>();
+    PrepareData();
+    const DataRun run = goesLive ? DataRun::CopiesPreviewed : DataRun::AsksOperator;
+    platform::InBackground(
+        &m_asker, [=] { return ReadScript(path, run); }, InThisRun([this](auto lines) { Load(std::move(lines)); }));
+}
+
+void CLxScripting::Load(std::optional<std::vector<std::string>> lines) {
+    m_start = lines ? StartState::Started : StartState::Failed;
+    m_lines.clear();
+    if (lines) {
+        for (std::string& line : *lines) m_lines.push_back({std::move(line)});
+        m_line = 0;
+        m_next.StartOnce(0);
+    }
+    m_tell(ScriptEvent::Loaded, 0);
+}
+
+void CLxScripting::PrepareData() {
+    m_dataChanges.reset();
+    if (m_interface.service.empty()) return;
+    const bool switches = m_isPreview || !m_goesLive;
+    AskService(
+        &m_asker, m_interface.service,
+        [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
+            if (switches) signs.SetRTDPreviewMode(port, isPreview);
+            return signs.GetRTDChangeFlag(port, changes);
+        },
+        InThisRun([this](int32_t changes) { m_dataChanges = changes; }));
+}
+
+void CLxScripting::Resume() {
+    if (!IsRunning() || m_isBusy) return;
+    m_awaitsData = false;
+    m_next.StartOnce(0);
+}
+
+void CLxScripting::Stop() {
+    ++m_run;
+    End();
+}
+
+void CLxScripting::End() {
+    m_next.Stop();
+    m_line = -1;
+    m_isBusy = m_awaitsData = false;
+    m_hasEnded = true;
+    m_tell(ScriptEvent::Ended, 0);
+}
+
+void CLxScripting::RunNext() {
+    if (m_awaitsData) return AskForNewData();
+    while (m_line < static_cast<int>(m_lines.size())) {
+        const int number = m_line++;
+        ScriptLine& line = m_lines[static_cast<size_t>(number)];
+        CLxFileScript script;
+        script.ParseLine(line.text);
+        if (!script.GetTokenCount()) continue;
+        if (commands::Find(commands::Dialect::Script, script.Tokens()[0]) == Id::RequestStats)
+            m_parameters.insert(m_parameters.end(), m_fieldValues.begin(), m_fieldValues.end());
+        if (!m_parameters.empty()) {
+            PutIn(m_parameters, script);
+            line.text = JoinTokens(script.Tokens()).value_or(line.text);
+        }
+        commands::Command command = commands::Parse(commands::Dialect::Script, script.Tokens());
+        if (m_isPreview && command.IsValid() && RowOf(command.id).actsOnPreview) {
+            command = commands::ForPreview(std::move(command));
+            line.text = commands::Line(command).value_or(line.text);
+        }
+        return Run(number, command);
+    }
+    End();
+}
+
+void CLxScripting::Run(int line, const commands::Command& command) {
+    if (!command.IsValid()) return Finish(line, command.fault, 0);
+    switch (command.id) {
+        case Id::Wait:
+            return Finish(line, "", command.Number(0));
+        case Id::Pause:
+            return Ask(line, ScriptEvent::Paused);
+        case Id::SelectStats:
+            return AskForFields(line, command);
+        case Id::RequestStats:
+            return SendRequest(line, command);
+        case Id::CopyPreviewedStats:
+            return CopyPreviewedData(line);
+        case Id::WaitForRTD:
+            m_awaitsData = true;
+            return Finish(line, "", kDataPause);
+        default:
+            return Do(line, command.server, [command](Worker& worker) { return worker.signs.Run(command); });
+    }
+}
+
+void CLxScripting::Do(int line, const std::string& service, Work work) {
+    m_isBusy = true;
+    AskService(
+        &m_asker, service,
+        [worker = m_worker, work = std::move(work)](CLxCmnSS&, std::string& failure) {
+            if (work(*worker)) return true;
+            failure = worker->services.GetLastError();
+            if (failure.empty()) failure = "The command failed.";
+            return true;
+        },
+        InThisRun([=, this](const std::string& failure) { Finish(line, failure, 0); }),
+        InThisRun([=, this](const std::string& failure) { Finish(line, failure, 0); }));
+}
+
+// Milliseconds until the next line.
+void CLxScripting::Finish(int line, const std::string& failure, int pause) {
+    m_isBusy = false;
+    ScriptLine& done = m_lines[static_cast<size_t>(line)];
+    done.state = failure.empty() ? ScriptLine::Done : ScriptLine::Failed;
+    done.failure = failure;
+    if (pause >= 0) m_next.StartOnce(pause);
+    m_tell(ScriptEvent::LineDone, line);
+}
+
+// The line is done, and the operator has a say in what follows.
+void CLxScripting::Ask(int line, ScriptEvent question) {
+    const auto ask = InThisRun([=, this] { m_tell(question, line); });
+    Finish(line, "", kUntilResumed);
+    ask();
+}
+
+// --- The data of an interface
+
+void CLxScripting::AskForFields(int line, const commands::Command& command) {
+    m_requestName = command.Text(0);
+    m_fieldValues.clear();
+    for (size_t i = kRequestValues; i < command.arguments.size(); ++i) m_fieldValues.push_back(command.Text(i));
+    Ask(line, ScriptEvent::AsksFields);
+}
+
+void CLxScripting::SendRequest(int line, const commands::Command& command) {
+    const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
+    if (!message) return Finish(line, "A number is too large for the request.", 0);
+    Do(line, m_interface.service, [message = *message, interface = m_interface](Worker& worker) {
+        return worker.services.SendRealTimeDataPortString(interface.service, interface.port, message);
+    });
+}
+
+void CLxScripting::CopyPreviewedData(int line) {
+    Do(line, m_interface.service, [interface = m_interface, leaves = m_goesLive.value_or(false)](Worker& worker) {
+        return worker.services.CopyRTDCaptureToDisplay(interface.service, interface.port, leaves);
+    });
+}
+
+void CLxScripting::AskForNewData() {
+    m_next.StartOnce(kDataPause);
+    if (m_interface.service.empty() || AwaitsService(&m_asker, m_interface.service)) return;
+    AskService(
+        &m_asker, m_interface.service,
+        [port = m_interface.port](CLxCmnSS& signs, int32_t& changes) { return signs.GetRTDChangeFlag(port, changes); },
+        InThisRun([this](int32_t changes) {
+            if (m_awaitsData && changes != m_dataChanges) Resume();
+        }));
+}
+
+}  // namespace display

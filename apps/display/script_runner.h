@@ -1,0 +1,120 @@
+// Runs a script line by line:
+//
+//     CLxScripting script([this](ScriptEvent event, int line) { ShowScript(event, line); });
+//     script.StartScript("C:\\Orvid\\Data\\Opening.SCX");
+//
+// It lives in the thread of the windows and never keeps it waiting: what a line does to a sign is done aside. A script
+// whose sign hangs can be stopped and replaced like any other.
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "apps/display/interface_request.h"
+#include "apps/display/script_lines.h"
+#include "libs/commands/run.h"
+#include "libs/facades/sign_service.h"
+#include "platform/window/window_timer.h"
+
+namespace display {
+
+enum class ScriptEvent {
+    Loaded,      // or not: see GetStartStatus
+    LineDone,    // the line of that number, from 0
+    Paused,      // the script waits for Resume or Stop
+    AsksFields,  // the same; SetFieldValues before it goes on
+    Ended,
+};
+
+struct ScriptLine {
+    enum State { NotRun, Done, Failed };
+
+    std::string text;
+    State state = NotRun;
+    std::string failure = {};  // why, for the operator to read
+};
+
+class CLxScripting {
+public:
+    using Tell = std::function<void(ScriptEvent event, int line)>;
+    explicit CLxScripting(Tell tell) : m_tell(std::move(tell)), m_next([this] { RunNext(); }) {}
+
+    // Takes the place of a script that runs. A preview does to the previews of signs what the script says. With
+    // `goesLive`, data that a preview has shown goes to the signs, which leave the preview or not.
+    void StartScript(const std::string& path, bool isPreview = false, std::optional<bool> goesLive = {});
+    void Resume();  // with the next line, whatever the script waits for
+    void Stop();
+
+    enum class StartState { None, Started, Failed };
+    StartState GetStartStatus() const { return m_start; }
+    bool HasEnded() const { return m_hasEnded; }
+    bool IsRunning() const { return m_line >= 0; }
+    const std::string& Path() const { return m_path; }
+    const std::vector<ScriptLine>& Lines() const { return m_lines; }
+
+    // Of the line that asks for fields.
+    const std::string& GetRequestName() const { return m_requestName; }
+    const std::vector<std::string>& GetFieldValues() const { return m_fieldValues; }
+    void SetFieldValues(std::vector<std::string> values) { m_fieldValues = std::move(values); }
+
+    // For the scripts from now on.
+    void SetInterface(DataInterface interface) { m_interface = std::move(interface); }
+
+private:
+    // What goes on from line to line. It is used aside, by one line at a time.
+    struct Worker {
+        CLxCmnSS services;
+        commands::SignServices signs{services};
+    };
+    using Work = std::function<bool(Worker& worker)>;
+
+    void Load(std::optional<std::vector<std::string>> lines);
+    void PrepareData();
+    void RunNext();
+    void Run(int line, const commands::Command& command);
+    void AskForFields(int line, const commands::Command& command);
+    void SendRequest(int line, const commands::Command& command);
+    void CopyPreviewedData(int line);
+    void AskForNewData();
+
+    void Ask(int line, ScriptEvent question);
+    void Do(int line, const std::string& service, Work work);
+    void Finish(int line, const std::string& failure, int pause);
+    void End();
+
+    // For what comes back after the script was stopped or replaced.
+    template <class Hear>
+    auto InThisRun(Hear hear) {
+        return [this, run = m_run, hear = std::move(hear)](auto&&... heard) {
+            if (run == m_run) hear(std::forward<decltype(heard)>(heard)...);
+        };
+    }
+
+    const Tell m_tell;
+    std::string m_path;
+    std::vector<ScriptLine> m_lines;
+    StartState m_start = StartState::None;
+    bool m_hasEnded = false;
+    int m_line = -1;        // that is next; below 0 when no script runs
+    bool m_isBusy = false;  // with a line that has not come back
+    int m_run = 0;
+    bool m_isPreview = false;
+    std::optional<bool> m_goesLive;
+
+    std::vector<std::string> m_parameters;  // "%1" is the first of them
+    std::string m_requestName;
+    std::vector<std::string> m_fieldValues;
+    DataInterface m_interface;
+    std::optional<int32_t> m_dataChanges;  // the counter of the interface's port when the script started
+    bool m_awaitsData = false;
+
+    std::shared_ptr<Worker> m_worker;
+    QObject m_asker;
+    platform::WindowTimer m_next;
+};
+
+}  // namespace display

@@ -1,0 +1,106 @@
+#include "apps/display/window_dialog.h"
+
+#include <QPushButton>
+#include <utility>
+
+#include "libs/asking/ask_service.h"
+#include "platform/base/text.h"
+
+namespace display {
+
+namespace {
+
+constexpr int kWindows = 16;
+constexpr int kList = 1110, kApply = 1111;
+
+enum Column { kNumber, kEnabled, kSign, kRow, kColumn };
+
+bool ReadWindows(CLxCmnSS& signs, const std::string& sign, std::vector<WindowRow>& windows) {
+    SignSetup setup;
+    if (!signs.GetSignConfig(sign, setup)) return false;
+    for (int number = 1; number <= kWindows; ++number) {
+        WindowRow& window = windows.emplace_back();
+        window.number = number;
+        signs.GetWindowState(sign, number, window);
+        window.sign = platform::Trim(window.sign);
+    }
+    return true;
+}
+
+// Windows without a sign show nothing.
+bool WriteWindows(CLxCmnSS& signs, const std::string& sign, const std::vector<WindowRow>& windows) {
+    for (const WindowRow& window : windows) {
+        if (window.sign.empty()) continue;
+        if (!signs.SetWindowState(sign, window.number, window.isOpen, window.row, window.column)) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+CWindowListCtrl::CWindowListCtrl(int number)
+    : List(number, {{"#", &WindowRow::number},
+                    {"Enabled", &WindowRow::isOpen},
+                    {"Sign", &WindowRow::sign},
+                    {"Row", &WindowRow::row},
+                    {"Column", &WindowRow::column}}) {
+    using namespace platform;
+    SetGridStyle(GLS_ROWHEADER | GLS_ROWMARKER | GLS_EDITABLE | GLS_CHECKBOXES | GLS_EDITONCLICK | GLS_RETURNEDITS);
+}
+
+void CWindowListCtrl::EditCell(int item, int column) {
+    CGridListCtrl::EditCell(item, column);
+    if (column == kEnabled) ToggleCell(item, column);
+    const auto edit = [&](int most, int step) {
+        if (platform::SpinBox* box = CreateSpinnerIPE(item, column, -most, most))
+            box->SetAcceleration({{0, step}, {3, 128}});
+    };
+    if (column == kRow) edit(2048, 2);
+    if (column == kColumn) edit(16384, 8);
+}
+
+void CWindowListCtrl::EndEditCell(int item, int column, const std::optional<std::string>& text) {
+    if (text) m_bModified = true;
+    CGridListCtrl::EndEditCell(item, column, text);
+}
+
+CLxDsplyDlgWindowControl::CLxDsplyDlgWindowControl(std::string service, std::string sign, QWidget* parent)
+    : CLxCmnDialog(163, "Window Control", parent),
+      m_service(std::move(service)),
+      m_sign(std::move(sign)),
+      m_windows(new CWindowListCtrl(kList)) {
+    SetContents(platform::Column({m_windows}), {platform::kOk, platform::kCancel, {kApply, "&Apply"}});
+    OnClick(kApply, [this] { Apply(false); });
+    RememberPlace(platform::Restore::PlaceAndSize);
+    resize(480, 520);
+    AskService(
+        this, m_service,
+        [sign = m_sign](CLxCmnSS& signs, std::vector<WindowRow>& windows) { return ReadWindows(signs, sign, windows); },
+        [this](std::vector<WindowRow> windows) { m_windows->SetRows(std::move(windows)); },
+        [this](const std::string& failure) {
+            ShowFailure(failure);
+            reject();
+        });
+}
+
+void CLxDsplyDlgWindowControl::accept() {
+    Apply(true);
+}
+
+// What the sign has not taken stays to be applied.
+void CLxDsplyDlgWindowControl::Apply(bool closes) {
+    if (!m_windows->IsModified()) {
+        if (closes) done(Accepted);
+        return;
+    }
+    AskService(
+        this, m_service,
+        [sign = m_sign, windows = m_windows->Rows()](CLxCmnSS& signs) { return WriteWindows(signs, sign, windows); },
+        [=, this] {
+            m_windows->SetModified(false);
+            if (closes) done(Accepted);
+        },
+        ShowFailure);
+}
+
+}  // namespace display

@@ -1,0 +1,47 @@
+// Opens, closes and moves the sixteen windows of a sign.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/facades/sign_service.h"
+#include "platform/window/grid_list.h"
+#include "platform/window/lists.h"
+
+namespace display {
+
+struct WindowRow : SignWindow {
+    int number = 0;  // from 1
+};
+
+class CWindowListCtrl : public platform::List<WindowRow, platform::CGridListCtrl> {
+public:
+    explicit CWindowListCtrl(int number);
+
+    void SetModified(bool isModified) { m_bModified = isModified; }
+    bool IsModified() const { return m_bModified; }
+
+protected:
+    void EditCell(int item, int column) override;
+    void EndEditCell(int item, int column, const std::optional<std::string>& text) override;
+
+private:
+    bool m_bModified = false;
+};
+
+class CLxDsplyDlgWindowControl : public CLxCmnDialog {
+public:
+    CLxDsplyDlgWindowControl(std::string service, std::string sign, QWidget* parent = nullptr);
+
+    void accept() override;  // closes when the sign has taken it
+
+private:
+    void Apply(bool closes);
+
+    const std::string m_service;
+    const std::string m_sign;
+    CWindowListCtrl* m_windows;
+};
+
+}  // namespace display
