@@ -1,0 +1,30 @@
+// The designer's own commands; standard_commands.h has the others.
+#pragma once
+
+namespace designer {
+
+enum CommandNumber {
+    kFileInfo = 33005,
+
+    kFirstFrame = 32785,
+    kPreviousFrame = 32777,
+    kNextFrame = 32778,
+    kLastFrame = 32786,
+    kGoToFrame = 6207,
+    kAddFrame = 32826,
+    kCopyFrame = 32824,
+    kDuplicateFrame = 6204,
+    kDeleteFrame = 6203,
+    kSetDefaultTransitions = 6215,
+    kAutoTransitions = 6200,
+
+    kGrid = 33045,
+    kSnapToImage = 32783,
+
+    kSelectFrameBar = 32828,
+    kFrameBar = 32802,
+    kTransitionsBar = 32814,
+    kFrameNumberBar = 33020,
+};
+
+}  // namespace designer
