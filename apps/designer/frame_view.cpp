@@ -1,9 +1,16 @@
 #include "apps/designer/frame_view.h"
 
+#include <QMainWindow>
+#include <QMenu>
+#include <QMenuBar>
 #include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
 #include <algorithm>
+#include <utility>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/frame_text.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
@@ -19,7 +26,12 @@ static constexpr int kFirstZoom = 2;
 static constexpr char kZoomSection[] = "ZoomMode";  // a zoom for each kind of sign
 
 CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
-    : View(document), m_doc(document), m_bench(bench), m_text(new QPlainTextEdit(this)) {
+    : View(document),
+      m_doc(document),
+      m_bench(bench),
+      m_live(bench.tools, bench.palette),
+      m_scrolling([this] { ScrollOn(); }),
+      m_text(new QPlainTextEdit(this)) {
     SetNumber(*this, kNumber);
     setFocusPolicy(Qt::StrongFocus);
     viewport()->setMouseTracking(true);
@@ -58,6 +70,12 @@ void CLxeditView::AddCommands() {
     Handle(
         kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_doc.FrameCount() > 1; }));
 
+    const auto canUndo = [this] { return m_live.HasChanges() || (Edits() && !Edits()->IsEmpty()); };
+    Handle(
+        kEditUndo, [this] { Undo(); }, EnabledIf(canUndo));
+    Handle(
+        kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
+
     const auto setDefault = [this] {
         m_bench.settings.defaultHeader = *static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->GphHdr();
     };
@@ -79,7 +97,8 @@ void CLxeditView::AddCommands() {
 
 // --- What is shown
 
-void CLxeditView::Update(const View*, intptr_t) {
+void CLxeditView::Update(const View*, intptr_t hint) {
+    if (hint == CLxeditDoc::kFinishEdits) return FinishEdit();
     m_frame = std::min(m_frame, m_doc.FrameCount());
     Render();
 }
@@ -89,7 +108,9 @@ void CLxeditView::Render() {
     const CLxFrame* frame = m_doc.Frame(m_frame);
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
     m_text->setVisible(!graphic);
-    if (graphic)
+    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()))
+        ShowEdits();
+    else if (graphic)
         Show({graphic->BulbData(), m_doc.Layout().size});
     else if (frame)
         m_text->setPlainText(ToQt(TextOf(*frame)));
@@ -107,11 +128,145 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
+void CLxeditView::ShowEdits() {
+    Show({static_cast<const std::byte*>(Edits()->Picture().Shown().bulbs), m_doc.Layout().size});
+}
+
+void CLxeditView::paintEvent(QPaintEvent* event) {
+    BulbView::paintEvent(event);
+    QPainter painter(viewport());
+    for (const Point handle : m_live.Handles()) {
+        const QRect mark = PlaceOf({handle.x - 1, handle.y - 1, 3, 3}).adjusted(0, 0, -1, -1);
+        painter.setPen(Qt::black);
+        painter.drawRect(mark);
+        painter.setPen(Qt::white);
+        painter.drawRect(mark.adjusted(1, 1, -1, -1));
+    }
+}
+
 // --- The pointer
 
+void CLxeditView::mousePressEvent(QMouseEvent* event) {
+    const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
+    if (!draws || m_button != Qt::NoButton || m_bench.tools.tool == kToolMove || !Edits()) return;
+    m_button = event->button();
+    m_bulb = BulbAt(event->pos());
+    if (m_bench.tools.tool == kToolGetColor) return PickColor();
+    const PointerKeys keys{m_button == Qt::LeftButton, (event->modifiers() & Qt::ShiftModifier) != 0,
+                           (event->modifiers() & Qt::ControlModifier) != 0};
+    if (m_live.Press(*Edits(), {m_bulb.x(), m_bulb.y()}, keys)) m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+    m_bench.viewChanged();
+}
+
 void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
-    const QPoint bulb = BulbAt(event->pos());
-    if (std::exchange(m_bulb, bulb) != bulb) m_bench.viewChanged();
+    Follow(event->pos(), event->modifiers());
+    constexpr int kBorder = 10, kScrollPeriod = 30;
+    const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
+    if (m_button == Qt::NoButton || inner.contains(event->pos()))
+        m_scrolling.Stop();
+    else if (!m_scrolling.Runs())
+        m_scrolling.Start(kScrollPeriod);
+}
+
+void CLxeditView::Follow(QPoint place, Qt::KeyboardModifiers keys) {
+    const QPoint bulb = BulbAt(place);
+    if (std::exchange(m_bulb, bulb) == bulb) return;
+    if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
+        PickColor();
+    } else if (m_live.IsDragging() || m_live.IsCollecting()) {
+        m_live.Move(*Edits(), {bulb.x(), bulb.y()},
+                    {m_button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0});
+        ShowEdits();
+    }
+    m_bench.viewChanged();
+}
+
+// What lies beyond the border comes into sight while the pointer waits there.
+void CLxeditView::ScrollOn() {
+    const QPoint place = viewport()->mapFromGlobal(QCursor::pos());
+    const auto scroll = [](QScrollBar& bar, int at, int size) {
+        if (at < size / 8) bar.setValue(bar.value() - bar.singleStep());
+        if (at > size - size / 8) bar.setValue(bar.value() + bar.singleStep());
+    };
+    scroll(*horizontalScrollBar(), place.x(), viewport()->width());
+    scroll(*verticalScrollBar(), place.y(), viewport()->height());
+    Follow(place, QGuiApplication::keyboardModifiers());
+}
+
+void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != m_button) return;
+    m_button = Qt::NoButton;
+    m_scrolling.Stop();
+    if (!Edits() || !m_live.Release(*Edits(), {m_bulb.x(), m_bulb.y()})) return viewport()->update();
+    m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (!m_live.IsCollecting()) return mousePressEvent(event);
+    m_live.DoubleClick(*Edits(), {m_bulb.x(), m_bulb.y()});
+    ShowEdits();
+}
+
+void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
+    const auto* main = qobject_cast<QMainWindow*>(window());
+    if (!main || (m_bench.tools.tool != kToolMove && Edits())) return;
+    QMenu menu;
+    menu.addActions(main->menuBar()->actions());
+    menu.exec(event->globalPos());
+}
+
+void CLxeditView::PickColor() {
+    const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
+    m_bench.palette.SetColor(m_button == Qt::LeftButton ? kForeground : kBackground,
+                             designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
+}
+
+// --- Edits
+
+void CLxeditView::FinishEdit() {
+    m_button = Qt::NoButton;
+    if (!Edits() || !m_live.Commit(*Edits())) return;
+    m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::ToolChanged() {
+    FinishEdit();
+    viewport()->setCursor(m_bench.tools.tool == kToolMove ? Qt::ArrowCursor : Qt::CrossCursor);
+    viewport()->update();
+}
+
+void CLxeditView::ChoiceChanged() {
+    if (!m_live.HasChanges()) return;
+    m_live.Restyle(*Edits());
+    ShowEdits();
+}
+
+void CLxeditView::Undo() {
+    if (m_live.HasChanges())
+        m_live.Discard(*Edits());
+    else
+        m_redo.Undo(*Edits());
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::Redo() {
+    if (m_live.HasChanges()) return;
+    m_redo.Redo(*Edits());
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+// The picture of a frame that nobody looks at can be made again.
+void CLxeditView::Leave() {
+    FinishEdit();
+    if (Edits()) Edits()->Close();
 }
 
 void CLxeditView::wheelEvent(QWheelEvent* event) {
@@ -123,13 +278,20 @@ void CLxeditView::wheelEvent(QWheelEvent* event) {
 // --- Frames
 
 void CLxeditView::GoTo(int frame) {
+    Leave();
+    m_redo.Clear();
     m_frame = std::clamp(frame, 1, m_doc.FrameCount());
     Render();
 }
 
 void CLxeditView::AskForFrame() {
     CDlgGoToFrame dialog(this, m_frame, m_doc.FrameCount());
-    if (dialog.exec() == QDialog::Accepted) GoTo(dialog.Frame());
+    if (dialog.exec() != QDialog::Accepted || dialog.Frame() == m_frame) return;
+    FinishEdit();
+    if (Edits()) m_redo.Leave(*Edits());  // what was undone here can be done there
+    Leave();
+    m_frame = dialog.Frame();
+    Render();
 }
 
 void CLxeditView::Duplicate() {

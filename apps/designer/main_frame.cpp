@@ -1,6 +1,8 @@
 #include "apps/designer/main_frame.h"
 
 #include <QCloseEvent>
+#include <QColorDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QToolButton>
@@ -59,18 +61,25 @@ CMainFrame::CMainFrame()
            [this](Document& document) { return new CLxeditView(static_cast<CLxeditDoc&>(document), m_bench); },
            {"LxEdit Files", "*.SQX"},
            8}),
-      m_status(new StatusBar({0, 1})) {
+      m_status(new StatusBar({0, 1})),
+      m_keypad(*centralWidget(), [this](const QKeyEvent& key) { return ChooseTool(key); }) {
     m_status->AddLockKeys();
     setStatusBar(m_status);
     AddCommands();
     AddBars();
     AddMenus();
     m_bench.viewChanged = [this] { ShowFrame(); };
+    m_bench.choiceChanged = [this] { ShowColors(); };
+    m_bench.toolChanged = [this] {
+        for (Document* document : Documents())
+            for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+    };
+    m_bench.palette.SetFormat(LX_MONO1);
     ShowFrame();
 }
 
 CMainFrame::~CMainFrame() {
-    m_bench.viewChanged = [] {};
+    m_bench.viewChanged = m_bench.choiceChanged = [] {};
     DeleteViews();
     // Working copies of programs that were killed. Those in use cannot be deleted.
     for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
@@ -100,8 +109,11 @@ void CMainFrame::AddCommands() {
         {kFileNew, "", "", "Begin a new sequence", makeNew},
         {kFileOpen, "", "", "Open a sequence"},
         {kFileSaveAll},
+        {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kEditUndo},
+        {kEditRedo},
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
@@ -116,7 +128,15 @@ void CMainFrame::AddCommands() {
         {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
          toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
 
+        {kSwapColors, "S&wap Colors", "F8", "Exchange foreground and background", [this] { m_bench.palette.Swap(); }},
+        {kPickColor, "Select &Color...", "", "Select color from palette.", [this] { PickColor(); }},
+        {kLoadCustomPalette, "&Load Custom Palette Buttons...", "", "Take colours of your own from a palette file",
+         [this] { LoadCustomPalette(); }},
+
         {kToolbar, "Standard &Toolbar"},
+        {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
+        {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
+        {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -139,6 +159,8 @@ void CMainFrame::AddCommands() {
         {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
         {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
         {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
+        {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
         {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
         {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
     };
@@ -147,9 +169,15 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileInfo});
+    AddMenu("&Edit");
     AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                        kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kFrameNumberBar, kTransitionsBar, 0, kGrid, kSnapToImage});
+    QMenu* draw = AddMenu("&Draw");
+    GetCommands().AddTo(*draw, DrawBar::Tools());
+    draw->addSeparator();
+    GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
+    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kFrameNumberBar,
+                      kTransitionsBar, 0, kGrid, kSnapToImage});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -157,7 +185,8 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar, AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll}));
+    HandleBar(kToolbar,
+              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
     QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
@@ -172,24 +201,39 @@ void CMainFrame::AddBars() {
     connect(number, &QLineEdit::returnPressed, this, [this] {
         if (CLxeditView* view = ActiveFrameView()) view->setFocus();
     });
-    AddFieldBar(30731, "Frame Number and Type", kFrameNumberBar,
-                Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
-                     Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)}));
-    AddFieldBar(5004, "Frame Transitions", kTransitionsBar,
-                Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"), Make<QLabel>(kHold),
-                     Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)}));
+    const auto fields = [](QLayout* row) {
+        auto* part = new QWidget;
+        row->setContentsMargins(6, 2, 12, 2);
+        part->setLayout(row);
+        return part;
+    };
+    AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
+               fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
+                           Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
+               Qt::BottomToolBarArea);
+    AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+               fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
+                           Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
+               Qt::BottomToolBarArea);
+
+    m_draw = new DrawBar(m_bench, GetCommands());
+    AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
+    m_palette = new PaletteBar(m_bench.palette, GetCommands());
+    AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
+    Control<QToolBar>(*this, 5061)->hide();  // until there are some
 }
 
-QToolBar* CMainFrame::AddFieldBar(int number, std::string_view title, int command, QLayout* fields) {
+// A bar that holds one thing, and stays horizontal or vertical as that is.
+void CMainFrame::AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place) {
+    const bool isRow = place == Qt::BottomToolBarArea;
     QToolBar* bar = AddBar(number, title, {});
-    addToolBar(Qt::BottomToolBarArea, bar);
-    bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
-    auto* holder = new QWidget;
-    fields->setContentsMargins(6, 2, 12, 2);
-    holder->setLayout(fields);
-    bar->addWidget(holder);
+    bar->setAllowedAreas(isRow ? Qt::TopToolBarArea | Qt::BottomToolBarArea
+                               : Qt::LeftToolBarArea | Qt::RightToolBarArea);
+    addToolBar(place, bar);
+    bar->addWidget(part);
     HandleBar(command, bar);
-    return bar;
 }
 
 CLxeditView* CMainFrame::ActiveFrameView() const {
@@ -198,7 +242,42 @@ CLxeditView* CMainFrame::ActiveFrameView() const {
 
 void CMainFrame::ShowTitles() {
     MultiDocumentWindow::ShowTitles();
+    if (const CLxeditView* view = ActiveFrameView()) {
+        m_bench.palette.SetFormat(view->Sequence().Layout().color);
+        m_draw->ShowOptions();
+    }
     ShowFrame();
+}
+
+// Qt takes the keys of the number pad for those beside it.
+bool CMainFrame::ChooseTool(const QKeyEvent& key) {
+    if (!(key.modifiers() & Qt::KeypadModifier)) return false;
+    const auto isMeant = [&](int command) {
+        return GetCommands().Action(command)->shortcut() == QKeySequence(key.keyCombination());
+    };
+    const std::vector<int> tools = DrawBar::Tools();
+    const auto tool = std::ranges::find_if(tools, isMeant);
+    return tool != tools.end() && GetCommands().Run(*tool);
+}
+
+void CMainFrame::ShowColors() {
+    m_palette->ShowColors();
+    m_customColors->ShowColors();
+    if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
+}
+
+void CMainFrame::PickColor() {
+    const QColor picked = QColorDialog::getColor(QColor(128, 128, 128), this);
+    if (!picked.isValid()) return;
+    const tag_LX_SIGN_COLOR format = m_bench.palette.Format();
+    const auto level = [](int value) { return static_cast<uint8_t>(value); };
+    const Color shown{level(picked.blue()), level(picked.green()), level(picked.red())};
+    m_bench.palette.SetColor(kForeground, BulbPattern(format, ConvRGB2Bulb(format, shown)));
+}
+
+void CMainFrame::LoadCustomPalette() {
+    const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
+    if (!path.empty() && m_bench.palette.LoadCustom(path)) Control<QToolBar>(*this, 5061)->show();
 }
 
 void CMainFrame::ShowFrame() {

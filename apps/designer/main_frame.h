@@ -1,9 +1,12 @@
 // The designer's window: sequences side by side, and bars that tell of the frame on show.
 #pragma once
 
+#include "apps/designer/color_bars.h"
+#include "apps/designer/draw_bar.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/workbench.h"
 #include "platform/window/document_window.h"
+#include "platform/window/key_filter.h"
 #include "platform/window/status_bar.h"
 
 namespace designer {
@@ -22,14 +25,22 @@ private:
     void AddCommands();
     void AddMenus();
     void AddBars();
-    QToolBar* AddFieldBar(int number, std::string_view title, int command, QLayout* fields);
+    void AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place);
 
     CLxeditView* ActiveFrameView() const;
     void ShowFrame();  // on the bars
     void GoToTypedFrame();
+    bool ChooseTool(const QKeyEvent& key);
+    void ShowColors();
+    void PickColor();
+    void LoadCustomPalette();
 
     Workbench m_bench;
     platform::StatusBar* m_status;
+    DrawBar* m_draw;
+    PaletteBar* m_palette;
+    ColorCells* m_customColors;
+    platform::KeyFilter m_keypad;  // chooses tools
 };
 
 }  // namespace designer

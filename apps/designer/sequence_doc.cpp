@@ -114,6 +114,7 @@ bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform:
 }
 
 bool CLxeditDoc::Save(const std::string& path) {
+    FinishEdits();
     for (int number = 1; number <= FrameCount(); ++number) MergeEdits(number);
     const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {
         m_file->SetProgress([&](uint64_t done, uint64_t total) {
@@ -174,12 +175,18 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
+void CLxeditDoc::Drawn(const platform::View& view, int number) {
+    SetModified();
+    UpdateAllViews(&view, number);
+}
+
 void CLxeditDoc::Changed(int number) {
     SetModified();
     UpdateAllViews(nullptr, number);
 }
 
 int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
+    FinishEdits();
     const int added = m_file->AddFrame(kind, number);
     if (added < 0) return ReportAddFrameError(added), added;
     m_edits.emplace(m_edits.begin() + added);
@@ -191,6 +198,7 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
 }
 
 int CLxeditDoc::InsertFrameCopy(int source, int number) {
+    FinishEdits();
     MergeEdits(source);
     const int added = m_file->AddFrame(*Frame(source), number);
     if (added < 0) return ReportAddFrameError(added), added;
@@ -200,6 +208,7 @@ int CLxeditDoc::InsertFrameCopy(int source, int number) {
 }
 
 void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
+    FinishEdits();
     std::vector<const CLxFrame*> sources;  // they stay where they are in memory
     for (int number = std::min(wanted.first, wanted.last); number <= std::max(wanted.first, wanted.last); ++number) {
         MergeEdits(number);
@@ -225,6 +234,7 @@ void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
 }
 
 bool CLxeditDoc::RemoveFrames(int first, int last) {
+    FinishEdits();
     const int former = FrameCount();
     for (int number = last; number >= first; --number) {
         if (FrameCount() == 1) {

@@ -24,6 +24,9 @@ struct Duplication {
 
 class CLxeditDoc : public platform::Document {
 public:
+    // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
+    static constexpr intptr_t kFinishEdits = -1;
+
     explicit CLxeditDoc(const EditorSettings& settings) : m_settings(settings) {}
 
     // Where there is no file yet, a sequence of one frame begins; its sign is the one that the folder is for.
@@ -41,6 +44,8 @@ public:
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
+    void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
+
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
     // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
@@ -57,6 +62,7 @@ private:
     void MergeEdits(int number);
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
+    void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
     void Changed(int number);
 
     const EditorSettings& m_settings;

@@ -1,0 +1,90 @@
+#include "apps/designer/palette_cell.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+#include <utility>
+
+#include "libs/bulbview/bulb_view.h"
+#include "platform/base/text.h"
+#include "platform/window/qt_text.h"
+
+namespace designer {
+namespace {
+
+QImage PictureOf(const BulbPattern& color) {
+    constexpr int kSide = BulbPattern::kSide;
+    const tag_LX_SIGN_COLOR format = color.Layout().color;
+    platform::Bitmap picture(kSide, kSide, static_cast<int>(CalcBulbDIBSize(kSide, kSide, format).bits));
+    Bulb2DIB(color.Bulbs().data(), color.Bulbs().size(), kSide, kSide, format, picture.Info(), picture.Data(),
+             picture.Size());
+    return ToImage(picture);
+}
+
+}  // namespace
+
+std::string TextOf(const BulbPattern& color) {
+    if (color.IsEmpty()) return "Not Initialized";
+    const std::optional<SLxBulbValue> levels = SingleColor(color);
+    if (!levels) return "Pattern";
+    switch (KindOf(color.Layout().color)) {
+        case BulbKind::Mono:
+            return platform::Format("Intensity: %d", levels->red);
+        case BulbKind::Tri:
+            return platform::Format("R: %d\nG: %d", levels->red, levels->green);
+        case BulbKind::Quad:
+            return platform::Format("R: %d\nG: %d\nB: %d\nW: %d", levels->red, levels->green, levels->blue,
+                                    levels->white);
+        default:
+            return platform::Format("R: %d\nG: %d\nB: %d", levels->red, levels->green, levels->blue);
+    }
+}
+
+CPaletteButton::CPaletteButton(int side, Press press) : m_side(side), m_press(std::move(press)) {
+    setFixedSize(side, side);
+    setFocusPolicy(Qt::NoFocus);
+    SetBulbColor({});
+}
+
+void CPaletteButton::SetBulbColor(const BulbPattern& color) {
+    m_color = color;
+    m_picture = color.IsEmpty() ? QImage() : PictureOf(color);
+    setToolTip(platform::ToQt(TextOf(color)));
+    update();
+}
+
+void CPaletteButton::SetMarks(bool isForeground, bool isBackground) {
+    if (std::exchange(m_isForeground, isForeground) != isForeground) update();
+    if (std::exchange(m_isBackground, isBackground) != isBackground) update();
+}
+
+void CPaletteButton::mousePressEvent(QMouseEvent* event) {
+    if (m_press && event->button() == Qt::LeftButton) m_press(kForeground);
+    if (m_press && event->button() == Qt::RightButton) m_press(kBackground);
+}
+
+void CPaletteButton::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    const QRect inside = rect().adjusted(1, 1, -1, -1);
+    if (m_picture.isNull())
+        painter.fillRect(inside, palette().brush(QPalette::Disabled, QPalette::Button));
+    else
+        painter.drawImage(inside, m_picture);
+    const bool isChosen = m_isForeground || m_isBackground;
+    painter.setPen(palette().color(isChosen ? QPalette::WindowText : QPalette::Mid));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+    if (!isChosen) return;
+
+    // Letters that can be read on every colour.
+    const QColor shown = m_picture.isNull() ? QColor(Qt::black) : m_picture.pixelColor(0, 0);
+    painter.setPen(qGray(shown.rgb()) > 127 ? Qt::black : Qt::white);
+    QFont font = painter.font();
+    font.setPixelSize(m_side / 2);
+    font.setBold(true);
+    painter.setFont(font);
+    if (m_isForeground)
+        painter.drawText(inside.adjusted(2, 0, 0, 0), Qt::AlignLeft | Qt::AlignTop, QStringLiteral("F"));
+    if (m_isBackground)
+        painter.drawText(inside.adjusted(0, 0, -2, 0), Qt::AlignRight | Qt::AlignBottom, QStringLiteral("B"));
+}
+
+}  // namespace designer
