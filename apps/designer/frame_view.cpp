@@ -41,7 +41,6 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
 
     const SLxBulbLayout& sign = m_doc.Layout();
     SetSign(sign.rows, sign.columns, sign.color);
-    SetMonoColor(m_bench.settings.monoColor);
     const int zoom = Profile().GetNumber(kZoomSection, m_doc.SignName(), kFirstZoom);
     SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
     AddCommands();
@@ -104,14 +103,14 @@ void CLxeditView::Update(const View*, intptr_t hint) {
 }
 
 void CLxeditView::Render() {
-    SetGrid(m_bench.hasGrid);
+    SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     const CLxFrame* frame = m_doc.Frame(m_frame);
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
     m_text->setVisible(!graphic);
     if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()))
         ShowEdits();
     else if (graphic)
-        Show({graphic->BulbData(), m_doc.Layout().size});
+        ShowBulbs(graphic->BulbData());
     else if (frame)
         m_text->setPlainText(ToQt(TextOf(*frame)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -128,8 +127,10 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
-void CLxeditView::ShowEdits() {
-    Show({static_cast<const std::byte*>(Edits()->Picture().Shown().bulbs), m_doc.Layout().size});
+// Sequences of other formats may have changed the colours in which bulbs are seen.
+void CLxeditView::ShowBulbs(const void* bulbs) {
+    SetMonoColor(m_bench.settings.monoColor);
+    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size});
 }
 
 void CLxeditView::paintEvent(QPaintEvent* event) {

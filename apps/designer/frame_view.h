@@ -48,7 +48,8 @@ private:
     void Render();
 
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
-    void ShowEdits();
+    void ShowBulbs(const void* bulbs);
+    void ShowEdits() { ShowBulbs(Edits()->Picture().Shown().bulbs); }
     void FinishEdit();
     void Follow(QPoint place, Qt::KeyboardModifiers keys);
     void PickColor();

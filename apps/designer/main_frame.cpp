@@ -1,5 +1,6 @@
 #include "apps/designer/main_frame.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QColorDialog>
 #include <QKeyEvent>
@@ -10,6 +11,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
+#include "apps/designer/preferences.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/datafile/graphic_frame.h"
@@ -35,6 +37,8 @@ std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::st
     dialog.SetPath(path);
     return dialog.DoFileSelection();
 }
+
+constexpr int kReminderPeriod = 5000;  // milliseconds
 
 constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds
 constexpr int kStepsOfSpeed = 5;
@@ -75,6 +79,7 @@ CMainFrame::CMainFrame()
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
     };
     m_bench.palette.SetFormat(LX_MONO1);
+    m_reminding.Start(kReminderPeriod);
     ShowFrame();
 }
 
@@ -133,6 +138,8 @@ void CMainFrame::AddCommands() {
         {kLoadCustomPalette, "&Load Custom Palette Buttons...", "", "Take colours of your own from a palette file",
          [this] { LoadCustomPalette(); }},
 
+        {kPreferences, "Pre&ferences...", "", "Choose how the designer works", [this] { ChangePreferences(); }},
+
         {kToolbar, "Standard &Toolbar"},
         {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
@@ -177,7 +184,7 @@ void CMainFrame::AddMenus() {
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
     AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kFrameNumberBar,
-                      kTransitionsBar, 0, kGrid, kSnapToImage});
+                      kTransitionsBar, 0, kGrid, kSnapToImage, 0, kPreferences});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -261,6 +268,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 }
 
 void CMainFrame::ShowColors() {
+    SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
     m_customColors->ShowColors();
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
@@ -315,6 +323,28 @@ void CMainFrame::GoToTypedFrame() {
     if (view && typed != view->CurrentFrame() && typed >= 1 && typed <= view->Sequence().FrameCount())
         view->GoTo(typed);
     ShowFrame();
+}
+
+// --- Preferences
+
+void CMainFrame::ChangePreferences() {
+    if (!EditPreferences(m_bench.settings, this)) return;
+    for (Document* document : Documents()) document->UpdateAllViews();
+    ShowColors();
+}
+
+void CMainFrame::RemindOfSaving() {
+    const bool isBusy = QApplication::activeModalWidget() || QApplication::mouseButtons() != Qt::NoButton;
+    if (!m_bench.settings.savesByItself || isBusy) return;
+    const uint32_t minutes = m_bench.settings.saveMinutes;
+    for (Document* each : Documents()) {
+        auto& document = static_cast<CLxeditDoc&>(*each);
+        if (!document.IsModified() || !document.reminder.IsDue(Ticks(), minutes)) continue;
+        const SaveAnswer answer = AskWhetherToSave(document.Path(), minutes, this);
+        if (answer.isSaved) SaveDocument(document);
+        if (answer.postponement) document.reminder.postponement = answer.postponement;
+        document.reminder.since = Ticks();
+    }
 }
 
 // --- Files

@@ -8,6 +8,7 @@
 #include "platform/window/document_window.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/status_bar.h"
+#include "platform/window/window_timer.h"
 
 namespace designer {
 
@@ -34,6 +35,8 @@ private:
     void ShowColors();
     void PickColor();
     void LoadCustomPalette();
+    void ChangePreferences();
+    void RemindOfSaving();
 
     Workbench m_bench;
     platform::StatusBar* m_status;
@@ -41,6 +44,7 @@ private:
     PaletteBar* m_palette;
     ColorCells* m_customColors;
     platform::KeyFilter m_keypad;  // chooses tools
+    platform::WindowTimer m_reminding{[this] { RemindOfSaving(); }};
 };
 
 }  // namespace designer

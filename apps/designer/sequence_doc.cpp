@@ -126,6 +126,7 @@ bool CLxeditDoc::Save(const std::string& path) {
     });
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
+    reminder.since = platform::Ticks();
     return isSaved;
 }
 

@@ -9,6 +9,7 @@
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
 #include "libs/datafile/sequence_file.h"
+#include "platform/time/clock.h"
 #include "platform/window/document.h"
 #include "platform/window/progress.h"
 
@@ -22,8 +23,22 @@ struct Duplication {
     int insertAt = 1;
 };
 
+// When the person was last asked whether to save, or has saved.
+struct SaveReminder {
+    int64_t since = platform::Ticks();
+    uint32_t postponement = 0;  // minutes that the person has chosen; it stays until another one is
+
+    // Only in the minute in which the time is up: who works on at that moment isn't asked until the next one.
+    bool IsDue(int64_t now, uint32_t minutes) const {
+        const int64_t passed = (now - since) / (60 * platform::kTicksPerSecond);
+        return passed >= 1 && (passed == minutes || passed == postponement);
+    }
+};
+
 class CLxeditDoc : public platform::Document {
 public:
+    SaveReminder reminder;
+
     // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
     static constexpr intptr_t kFinishEdits = -1;
 

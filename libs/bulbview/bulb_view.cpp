@@ -95,8 +95,9 @@ void BulbView::SetZoom(int zoom, QPoint still) {
     verticalScrollBar()->setValue(qRound(scrolled.y()));
 }
 
-void BulbView::SetGrid(bool hasGrid) {
+void BulbView::SetGrid(bool hasGrid, const QColor& color) {
     m_hasGrid = hasGrid;
+    m_gridColor = color;
     viewport()->update();
 }
 
@@ -225,9 +226,9 @@ void BulbView::paintEvent(QPaintEvent* event) {
     if (!m_hasGrid || m_zoom < kLeastGridZoom) return;
     const int line = std::max(1, static_cast<int>(devicePixelRatioF()));
     for (int x = place.left() + side - line; x <= place.right(); x += side)
-        painter.fillRect(x, place.top(), line, place.height(), Qt::black);
+        painter.fillRect(x, place.top(), line, place.height(), m_gridColor);
     for (int y = place.top() + side - line; y <= place.bottom(); y += side)
-        painter.fillRect(place.left(), y, place.width(), line, Qt::black);
+        painter.fillRect(place.left(), y, place.width(), line, m_gridColor);
 }
 
 QImage ToImage(const platform::Bitmap& picture) {

@@ -39,7 +39,8 @@ public:
     void SetZoom(int zoom);
     void SetZoom(int zoom, QPoint still);  // what lies at this place of the viewport stays there
     int Zoom() const { return m_zoom; }
-    void SetGrid(bool hasGrid);  // lines between the bulbs, where there is room for them
+    // Lines between the bulbs, where there is room for them. Black ones cannot be seen around dark bulbs.
+    void SetGrid(bool hasGrid, const QColor& color = Qt::black);
     void SetSurroundings(const QColor& color);
 
     QSize PictureSize() const;  // on the screen
@@ -72,6 +73,7 @@ private:
     QString m_text;
     int m_zoom = 2;
     bool m_hasGrid = false;
+    QColor m_gridColor;
     QColor m_surroundings;
 };
 
