@@ -40,6 +40,7 @@ enum CommandNumber {
     kDrawBar = 32801,
     kPaletteBar = 33013,
     kCustomColorBar = 32829,
+    kColorInfoBar = 33029,
     kSelectFrameBar = 32828,
     kFrameBar = 32802,
     kTransitionsBar = 32814,

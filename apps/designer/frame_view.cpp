@@ -127,6 +127,17 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
+SLxBulbValue CLxeditView::CurrentColor() const {
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
+    if (!graphic) return {};
+    const SLxBulbLayout& sign = m_doc.Layout();
+    const int side = sign.quad ? 2 : 1;
+    const bool isDrawnOn = Edits() && (m_live.HasChanges() || !Edits()->IsEmpty());
+    const ConstBulbView shown{sign, isDrawnOn ? Edits()->Picture().Shown().bulbs : graphic->BulbData()};
+    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
+                   static_cast<uint32_t>(m_bulb.x() / side * side));
+}
+
 // Sequences of other formats may have changed the colours in which bulbs are seen.
 void CLxeditView::ShowBulbs(const void* bulbs) {
     SetMonoColor(m_bench.settings.monoColor);
@@ -176,6 +187,8 @@ void CLxeditView::Follow(QPoint place, Qt::KeyboardModifiers keys) {
     if (std::exchange(m_bulb, bulb) == bulb) return;
     if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
         PickColor();
+    } else if (m_bench.tools.tool != kToolMove && m_button == Qt::NoButton && !m_live.IsCollecting()) {
+        if (Edits()) Edits()->Picture();  // made now, so that the first stroke begins at once
     } else if (m_live.IsDragging() || m_live.IsCollecting()) {
         m_live.Move(*Edits(), {bulb.x(), bulb.y()},
                     {m_button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0});

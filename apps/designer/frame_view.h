@@ -24,6 +24,8 @@ public:
     int CurrentFrame() const { return m_frame; }
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer
 
+    SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
+
     void GoTo(int frame);  // to the nearest one that there is
 
     void ToolChanged();    // what was under the pointer is done

@@ -144,6 +144,7 @@ void CMainFrame::AddCommands() {
         {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
         {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
+        {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -176,15 +177,15 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit");
+    AddMenu("&Edit", {kPreferences});
     AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                        kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kFrameNumberBar,
-                      kTransitionsBar, 0, kGrid, kSnapToImage, 0, kPreferences});
+    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
+                      kFrameNumberBar, kTransitionsBar, 0, kGrid, kSnapToImage});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -230,6 +231,12 @@ void CMainFrame::AddBars() {
     m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
     AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     Control<QToolBar>(*this, 5061)->hide();  // until there are some
+
+    m_colorInfo = new ColorInfo;
+    QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
+    info->setFloating(true);
+    info->hide();
+    HandleBar(kColorInfoBar, info);
 }
 
 // A bar that holds one thing, and stays horizontal or vertical as that is.
@@ -271,6 +278,7 @@ void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
     m_customColors->ShowColors();
+    m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
 
@@ -285,13 +293,18 @@ void CMainFrame::PickColor() {
 
 void CMainFrame::LoadCustomPalette() {
     const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
-    if (!path.empty() && m_bench.palette.LoadCustom(path)) Control<QToolBar>(*this, 5061)->show();
+    if (!path.empty()) ShowCustomPalette(path);
+}
+
+void CMainFrame::ShowCustomPalette(const std::string& path) {
+    if (m_bench.palette.LoadCustom(path)) Control<QToolBar>(*this, 5061)->show();
 }
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
     int frame = 0, count = 0;
     QPoint bulb;
+    SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
@@ -303,11 +316,13 @@ void CMainFrame::ShowFrame() {
         kind = KindOf(shown);
         if (document.Layout().quad)
             lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
+        levels = view->CurrentColor();
         if (const auto* graphic = dynamic_cast<const CLxGphFrame*>(shown))
             TransDescribeFrame(graphic->GphHdr(), &entry, &hold, &exit);
     }
     m_status->SetText(0, Format("Frame: %d of %d", frame, count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
+    m_colorInfo->ShowPositionColor(levels);
     Control<QLineEdit>(*this, kFrameNumber)->setText(ToQt(std::to_string(frame)));
     for (const auto& [label, text] : {std::pair{kFrameCount, std::to_string(count)},
                                       {kFrameKind, kind},

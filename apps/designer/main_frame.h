@@ -2,6 +2,7 @@
 #pragma once
 
 #include "apps/designer/color_bars.h"
+#include "apps/designer/color_info.h"
 #include "apps/designer/draw_bar.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/workbench.h"
@@ -35,6 +36,7 @@ private:
     void ShowColors();
     void PickColor();
     void LoadCustomPalette();
+    void ShowCustomPalette(const std::string& path);
     void ChangePreferences();
     void RemindOfSaving();
 
@@ -43,6 +45,7 @@ private:
     DrawBar* m_draw;
     PaletteBar* m_palette;
     ColorCells* m_customColors;
+    ColorInfo* m_colorInfo;
     platform::KeyFilter m_keypad;  // chooses tools
     platform::WindowTimer m_reminding{[this] { RemindOfSaving(); }};
 };

@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <algorithm>
 #include <utility>
 
 #include "libs/bulbview/bulb_view.h"
@@ -65,26 +66,30 @@ void CPaletteButton::mousePressEvent(QMouseEvent* event) {
 void CPaletteButton::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     const QRect inside = rect().adjusted(1, 1, -1, -1);
-    if (m_picture.isNull())
+    if (m_picture.isNull()) {
         painter.fillRect(inside, palette().brush(QPalette::Disabled, QPalette::Button));
-    else
-        painter.drawImage(inside, m_picture);
+    } else {  // bulbs of whole pixels, or patterns would look uneven
+        const int side = BulbPattern::kSide * std::max(1, qRound(devicePixelRatioF()));
+        QPixmap tile = QPixmap::fromImage(m_picture.scaled(side, side));
+        tile.setDevicePixelRatio(devicePixelRatioF());
+        painter.drawTiledPixmap(inside, tile);
+    }
     const bool isChosen = m_isForeground || m_isBackground;
     painter.setPen(palette().color(isChosen ? QPalette::WindowText : QPalette::Mid));
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
-    if (!isChosen) return;
 
-    // Letters that can be read on every colour.
-    const QColor shown = m_picture.isNull() ? QColor(Qt::black) : m_picture.pixelColor(0, 0);
-    painter.setPen(qGray(shown.rgb()) > 127 ? Qt::black : Qt::white);
     QFont font = painter.font();
-    font.setPixelSize(m_side / 2);
+    font.setPixelSize(m_side / 2 - 1);
     font.setBold(true);
     painter.setFont(font);
-    if (m_isForeground)
-        painter.drawText(inside.adjusted(2, 0, 0, 0), Qt::AlignLeft | Qt::AlignTop, QStringLiteral("F"));
-    if (m_isBackground)
-        painter.drawText(inside.adjusted(0, 0, -2, 0), Qt::AlignRight | Qt::AlignBottom, QStringLiteral("B"));
+    const auto mark = [&](const char* letter, QPoint corner) {
+        const QRect place(corner, QSize(m_side / 2 - 1, m_side / 2));
+        painter.fillRect(place, palette().window());
+        painter.setPen(palette().color(QPalette::WindowText));
+        painter.drawText(place, Qt::AlignCenter, QString::fromLatin1(letter));
+    };
+    if (m_isForeground) mark("F", inside.topLeft());
+    if (m_isBackground) mark("B", inside.bottomRight() - QPoint(m_side / 2 - 2, m_side / 2 - 1));
 }
 
 }  // namespace designer

@@ -42,7 +42,9 @@ public:
     // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
     static constexpr intptr_t kFinishEdits = -1;
 
-    explicit CLxeditDoc(const EditorSettings& settings) : m_settings(settings) {}
+    // A saved palette is offered for drawing: `usePalette` gets its path.
+    explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
+        : m_settings(settings), m_usePalette(std::move(usePalette)) {}
 
     // Where there is no file yet, a sequence of one frame begins; its sign is the one that the folder is for.
     bool Open(const std::string& path) override;
@@ -81,6 +83,7 @@ private:
     void Changed(int number);
 
     const EditorSettings& m_settings;
+    const std::function<void(const std::string&)> m_usePalette;
     std::unique_ptr<CLxSequenceFile> m_file;
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
