@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "libs/commondlg/sign_controls.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -31,22 +32,6 @@ enum Control {
     kPalette = 1267,
 };
 
-SpinBox* MakeSizeBox(int number, int low, int high, std::vector<SpinBox::Acceleration> steps) {
-    auto* box = Make<SpinBox>(number);
-    box->SetStepRange(low, high);
-    box->SetAcceleration(std::move(steps));
-    box->SetStepHook(
-        [=](int value, int step) { return std::clamp(NextMultiple(std::clamp(value, low, high), step), low, high); });
-    return box;
-}
-
-template <size_t kSize>
-QComboBox* MakeChoice(int number, const std::array<const char*, kSize>& names, size_t first = 0) {
-    auto* choice = Make<QComboBox>(number);
-    for (size_t i = first; *names[i]; ++i) choice->addItem(ToQt(names[i]));
-    return choice;
-}
-
 }  // namespace
 
 CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
@@ -56,10 +41,10 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
     CLxRegistry::GetRegistryServers(names);
     for (const std::string& name : names) (new QListWidgetItem(ToQt(name), servers))->setCheckState(Qt::Unchecked);
 
-    auto* rows = MakeSizeBox(kRows, kLeastRows, kMostRows, {{0, 8}, {2, 64}, {4, 128}});
-    auto* columns = MakeSizeBox(kColumns, kLeastColumns, kMostColumns, {{0, 16}, {2, 128}, {4, 256}});
-    auto* colors = MakeChoice(kColors, kSignColorTitles);
-    auto* pixels = MakeChoice(kPixels, kPixelTechNames, LX_INCANDESCENT);
+    SpinBox* rows = MakeRowsBox(kRows);
+    SpinBox* columns = MakeColumnsBox(kColumns);
+    QComboBox* colors = MakeColorBox(kColors);
+    QComboBox* pixels = MakePixelBox(kPixels);
     auto* palette = Make<QCheckBox>(kPalette, "Create Palette &Folder");
     SetContents(platform::Form({
         {"&Rows:", rows},
@@ -76,8 +61,7 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
         const auto faults = SizeFaults(Shown().rows, Shown().columns, 16);
         return faults.empty() || Refuse(kRows, faults[0]);
     });
-    OnLeft(kRows, [=] { rows->setValue(NearestRows(rows->value())); });
-    OnLeft(kColumns, [=] { columns->setValue(NearestColumns(columns->value())); });
+    RoundWhenLeft(*this, kRows, kColumns);
     for (SpinBox* size : {rows, columns}) connect(size, &SpinBox::valueChanged, this, [this] { ShowFolder(); });
     connect(colors, &QComboBox::currentIndexChanged, this,
             [this] { ShowPixels(FittingPixels(Shown().color, Shown().pixelTech)); });

@@ -9,10 +9,10 @@
 #include <QSplitter>
 #include <QToolButton>
 #include <algorithm>
+#include <utility>
 
-#include "libs/commondlg/create_folders_dialog.h"
-#include "libs/commondlg/create_library_dialog.h"
 #include "libs/commondlg/file_answer.h"
+#include "libs/commondlg/find_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
@@ -34,6 +34,7 @@ namespace {
 enum Control {
     kOk = 1,
     kCancel = 2,
+    kSearch = 3,
     kTree = 1001,
     kNamesOnly = 1002,
     kDetails = 1003,
@@ -45,8 +46,6 @@ enum Control {
     kTypes = 1063,
     kUp = 1070,
     kOneSign = 1080,
-    kCreateLibrary = 30000,
-    kCreateSignFolder = 32779,
 };
 
 constexpr int kLongestName = 32;
@@ -69,7 +68,11 @@ bool HasLetterOrDigit(std::string_view name) {
 }  // namespace
 
 CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
-    : CLxCmnDlgDllBase(132, "Select File", parent), m_commands(*this), m_tree(new ServerTree(kTree)) {
+    : CLxCmnDlgDllBase(132, "Select File", parent),
+      m_commands(*this),
+      m_menu(new QMenu(this)),
+      m_tree(new ServerTree(kTree)) {
+    m_fileCommands.AddTo(*m_menu);
     m_panes = new QSplitter;
     m_panes->setChildrenCollapsible(false);
     m_panes->addWidget(m_tree);
@@ -77,7 +80,6 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     m_panes->setStretchFactor(1, 1);
     if (const int width = LastTreeWidth()) m_panes->setSizes({width, width});
 
-    AddCommands();
     auto* name = Make<QLineEdit>(kName);
     name->setMaxLength(kLongestName);
     auto* ages = Make<QComboBox>(kAge);
@@ -86,7 +88,8 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     QLayout* names = platform::Form({{"File &Name:", name}, {"File &Types:", Make<QComboBox>(kTypes)}});
     QLayout* filters = platform::Form({{"Last &Modified:", ages}});
     SetContents(platform::Column({MakeBar(), {m_panes, 1}, platform::Row({{names, 3}, {filters, 2}})}),
-                {{kOk, "O&K"}, {kCancel, "&Cancel"}});
+                {{kOk, "O&K"}, {kCancel, "&Cancel"}, {kSearch, "Advanced File &Search ..."}});
+    OnClick(kSearch, [this] { Find(); });
 
     connect(m_tree, &QTreeWidget::itemSelectionChanged, this, [this] { ShowFolder(); });
     connect(Control<QComboBox>(kTypes), &QComboBox::activated, this, [this] { ShowTree(m_tree->Selected()); });
@@ -121,11 +124,15 @@ QLayout* CLxCmnDlgFileSel::MakeBar() {
         ShowTree(place);
     });
 
-    auto* menu = MakeButton(kMenu, FileIcon::Menu, "Folders");
+    auto* properties = MakeButton(kFileProperties, FileIcon::Properties, "Properties");
+    m_commands.SetIcon(kFileProperties, IconOf(FileIcon::Properties));
+    properties->setDefaultAction(m_commands.Action(kFileProperties));
+
+    auto* menu = MakeButton(kMenu, FileIcon::Menu, "Files and Folders");
     menu->setMenu(m_menu);
     menu->setPopupMode(QToolButton::InstantPopup);
     menu->setStyleSheet(QStringLiteral("QToolButton::menu-indicator { image: none; }"));
-    return platform::Row({new QLabel(ToQt("Path:")), path, up, names, details, oneSign, menu});
+    return platform::Row({new QLabel(ToQt("Path:")), path, up, names, details, properties, oneSign, menu});
 }
 
 QWidget* CLxCmnDlgFileSel::MakeFileList() {
@@ -136,24 +143,24 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list->SetLook([this](const FileRow&, int column) {
         return column ? platform::CellLook() : platform::CellLook{.icon = IconOfKind(Kind()->extension)};
     });
-    m_list->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    m_list->EditInPlace(0, [this](FileRow& file, const std::string& name) {
+        if (!m_fileCommands.Rename(file.name, name)) return false;
+        file.name = name;
+        ShowName(name);
+        return true;
+    });
     m_list->TurnOrderWithEachClick();
     m_list->header()->setStretchLastSection(false);
     m_list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     connect(m_list, &QAbstractItemView::doubleClicked, this, [this] {
         if (m_mode != LX_FILE_SAVE && m_mode != LX_FILE_SAVE_AS) accept();
     });
-    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { GetListFile(); });
-    return m_views = new platform::ListPages(m_list);
-}
-
-void CLxCmnDlgFileSel::AddCommands() {
-    m_commands.Add({
-        {kCreateLibrary, "Cre&ate Library...", "", "", [this] { CreateLibrary(); }},
-        {kCreateSignFolder, "Create &Sign Folder...", "", "", [this] { CreateSignFolder(); }},
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
+        GetListFile();
+        m_fileCommands.SelectionChanged();
     });
-    m_menu = new QMenu(this);
-    m_commands.AddTo(*m_menu, {kCreateLibrary, kCreateSignFolder});
+    return m_views = new platform::ListPages(m_list);
 }
 
 void CLxCmnDlgFileSel::contextMenuEvent(QContextMenuEvent* event) {
@@ -238,11 +245,15 @@ void CLxCmnDlgFileSel::ShowFolder() {
     ShowFilesList();
 }
 
+// What is there already stays until the files have been read, so that the person may go on meanwhile.
 void CLxCmnDlgFileSel::ShowFilesList() {
+    const FilePlace place = Place();
+    const bool isOther = std::exchange(m_listed, place) != place;
+    if (isOther) {
+        m_list->SetRows({});
+        m_list->sortByColumn(0, Qt::AscendingOrder);
+    }
     ++m_round;
-    m_list->SetRows({});
-    m_list->sortByColumn(0, Qt::AscendingOrder);
-    const FilePlace place = Chosen();
     if (!place.LeadsToFiles()) return;
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
@@ -250,7 +261,8 @@ void CLxCmnDlgFileSel::ShowFilesList() {
         if (round != m_round) return;
         m_list->SetRows(std::move(files));
         const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
-        if (chosen != m_list->Rows().end()) m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
+        if (chosen != m_list->Rows().end() && m_list->SelectedRows().empty())
+            m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
     });
 }
 
@@ -307,19 +319,49 @@ void CLxCmnDlgFileSel::accept() {
 }
 
 void CLxCmnDlgFileSel::done(int result) {
+    m_fileCommands.Close();
     if (const int width = m_panes->sizes().constFirst(); width != LastTreeWidth()) KeepTreeWidth(width);
     CLxCmnDlgDllBase::done(result);
 }
 
-void CLxCmnDlgFileSel::CreateLibrary() {
-    const FilePlace place = m_tree->Selected();
-    if (place.signType.empty()) {
-        Ask({"Must select server and sign type to create a library."});
-        return;
-    }
-    if (const auto created = CLxCmnDlgCreateLibrary(this).DoCreateLibrary(place)) ShowTree(*created);
+// --- For the commands
+
+FilePlace CLxCmnDlgFileSel::Place() const {
+    FilePlace place = Chosen();
+    place.name.clear();
+    return place;
 }
 
-void CLxCmnDlgFileSel::CreateSignFolder() {
-    if (CLxCmnDlgCreateSignFolders(this).exec() == Accepted) ShowTree(m_tree->Selected());
+std::vector<std::string> CLxCmnDlgFileSel::SelectedFiles() const {
+    std::vector<std::string> names;
+    for (int row : m_list->SelectedRows()) names.push_back(m_list->Rows()[row].name);
+    return names;
+}
+
+std::vector<std::string> CLxCmnDlgFileSel::AllFiles() const {
+    std::vector<std::string> names;
+    for (const FileRow& file : m_list->Rows()) names.push_back(file.name);
+    return names;
+}
+
+void CLxCmnDlgFileSel::EditName() {
+    static_cast<QAbstractItemView*>(m_views->currentWidget())->edit(m_list->Model().index(m_list->SelectedRow(), 0));
+}
+
+// The file that was found is chosen at once.
+void CLxCmnDlgFileSel::Find() {
+    CLxCmnDlgFind dialog(this);
+    if (Kind()) dialog.SetFileType(Kind()->extension);
+    dialog.SetSearchPath(Place().Folder());
+    if (dialog.exec() != Accepted) return ShowFilesList();
+    const FilePlace found = FilePlace::Parse(dialog.FoundPath());
+    const auto kind = std::ranges::find(m_kinds, found.extension, &FileKind::extension);
+    if (kind == m_kinds.end()) {
+        Ask({"Invalid file type.\n"});
+        return;
+    }
+    Control<QComboBox>(kTypes)->setCurrentIndex(static_cast<int>(kind - m_kinds.begin()));
+    ShowName(found.name);
+    ShowTree(found);
+    accept();
 }

@@ -14,6 +14,7 @@
 
 #include "common/file_choice.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/file_commands.h"
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/file_place.h"
 #include "libs/commondlg/file_rows.h"
@@ -25,7 +26,7 @@
 
 class QSplitter;
 
-class CLxCmnDlgFileSel : public CLxCmnDlgDllBase {
+class CLxCmnDlgFileSel : public CLxCmnDlgDllBase, private FileWindow {
 public:
     explicit CLxCmnDlgFileSel(QWidget* parent = nullptr);
 
@@ -44,8 +45,8 @@ public:
     // The path, or nothing when the person cancelled.
     std::string DoFileSelection();
 
-    void ShowFilesList();  // reads the files again
-    bool GetListFile();    // takes the name of the selected file; false when none is
+    void ShowFilesList() override;  // reads the files again
+    bool GetListFile();             // takes the name of the selected file; false when none is
 
     void accept() override;
     void done(int result) override;
@@ -58,7 +59,6 @@ private:
 
     QLayout* MakeBar();
     QWidget* MakeFileList();
-    void AddCommands();
 
     void StartAtSign();
     void ShowTree(const FilePlace& place);
@@ -69,8 +69,13 @@ private:
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
 
-    void CreateLibrary();
-    void CreateSignFolder();
+    void Find();
+
+    FilePlace Place() const override;
+    std::vector<std::string> SelectedFiles() const override;
+    std::vector<std::string> AllFiles() const override;
+    void EditName() override;
+    void ShowFolders(const FilePlace& place) override { ShowTree(place); }
 
     tag_LX_FILE_MODE m_mode = LX_FILE_OPEN;
     std::vector<FileKind> m_kinds = KindsOf(LX_FILE_ANY);
@@ -81,10 +86,12 @@ private:
     std::string m_result;
 
     platform::Commands m_commands;
-    QMenu* m_menu = nullptr;
+    FileCommands m_fileCommands{*this, *this, m_commands};
+    QMenu* m_menu;
     ServerTree* m_tree;
     FileList* m_list;
     platform::ListPages* m_views;
     QSplitter* m_panes;
-    int m_round = 0;  // what was read for a former list is of no use
+    FilePlace m_listed;  // whose files the list shows
+    int m_round = 0;     // what was read for a former list is of no use
 };

@@ -31,6 +31,8 @@ constexpr const char* Shapes(FileIcon icon) {
             return "<rect x='1.5' y='2.5' width='13' height='11' rx='1'/><path d='M1.5 6h13M1.5 9.5h13M6.5 2.5v11'/>";
         case FileIcon::OneSign:
             return "<path d='M2 2.5h12l-4.5 5.5v5.5l-3-1.5V8z'/>";
+        case FileIcon::Properties:
+            return "<circle cx='8' cy='8' r='6.5'/><path d='M8 7.5v4M8 4.8h.01'/>";
         case FileIcon::Menu:
             return "<path d='M2.5 4h11M2.5 8h11M2.5 12h11'/>";
     }

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-enum class FileIcon { Server, SignFolder, Library, Nothing, Up, List, Details, OneSign, Menu };
+enum class FileIcon { Server, SignFolder, Library, Nothing, Up, List, Details, OneSign, Properties, Menu };
 
 QIcon IconOf(FileIcon icon);
 inline auto Always(FileIcon icon) {  // for a TreeLevel

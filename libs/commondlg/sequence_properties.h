@@ -1,38 +1,40 @@
-// What a sequence is, and what people may change about it without playing or editing it.
+// What people see and change of a sequence file as a whole.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
-#include "common/sign_types.h"
+#include "libs/datafile/sequence_file.h"
+
+inline constexpr size_t kLongestFileText = 255;  // keywords and notes
 
 struct CLxCmnSeqFileProperties {
-    std::string path;
-    uint32_t rows = 0;
-    uint32_t columns = 0;
+    int rows = 0;
+    int columns = 0;
     tag_LX_SIGN_COLOR color = LX_MONO1;
     tag_LX_PIXEL_TECH pixelTech = LX_INCANDESCENT;
-    int frameCount = 0;
+    int32_t compression = LX_COMPRESS_OFF;  // tag_LX_COMPRESS_TYPE, or what an older file has
     bool isPreviewOnly = false;
-    bool isReadOnly = false;
+    int frameCount = 0;
+    int thumbnailFrame = 1;
+    std::string keywords = {};
+    std::string comments = {};
+    std::string path = {};
 
-    int thumbnailFrame = 1;  // that stands for it in lists
-    tag_LX_COMPRESS_TYPE compression = LX_COMPRESS_OFF;
-    std::string keywords;
-    std::string comments;
+    // "goal, home" becomes "goal; home; ", unless that is too long for a file.
+    void FormatKeyWords();
 
-    void FormatKeyWords();  // "red,green" becomes "red; green; ", if there is room for it
-
-    bool operator==(const CLxCmnSeqFileProperties&) const = default;
+    friend bool operator==(const CLxCmnSeqFileProperties&, const CLxCmnSeqFileProperties&) = default;
 };
 
-std::optional<CLxCmnSeqFileProperties> ReadProperties(const std::string& path);
+// The words of a text in which people part them as they like.
+std::vector<std::string_view> KeyWords(std::string_view text);
 
-// What people may change. Why it failed; empty when it did not.
-std::string SaveProperties(const CLxCmnSeqFileProperties& properties);
+// Nothing for a file without a start record.
+std::optional<CLxCmnSeqFileProperties> GetSeqFileInfo(CLxSequenceFile& file, std::string_view path);
 
-// The raw picture of a frame, from 1; empty for a frame without one.
-std::vector<std::byte> ReadPicture(const CLxCmnSeqFileProperties& properties, int frame);
+// Writes what a person may change into the file at the path. Gives the reason when that fails, else an empty text.
+std::string SaveSeqFileInfo(const CLxCmnSeqFileProperties& properties);

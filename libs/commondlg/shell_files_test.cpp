@@ -57,15 +57,26 @@ TEST_F(ShellFiles, NothingIsLostWithoutATrash) {
 }
 
 TEST_F(ShellFiles, CopiesReplaceNothingUnasked) {
-    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::No, PromptAnswer::Cancel, PromptAnswer::Yes});
     const std::string target = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib";
     const std::vector<std::string> files = {kLibrary + "Intro.SQX", kLibrary + "Week.SDX", "C:\\Orvid"};
     EXPECT_TRUE(lxcmnCopyFile(files, target));
     EXPECT_FALSE(Exists(target + "\\Orvid"));
-    EXPECT_FALSE(lxcmnCopyFile(files, target)) << "one was kept";
-    EXPECT_THAT(answers.Texts(), ElementsAre(StartsWith(target + "\\Intro.SQX"), StartsWith(target + "\\Week.SDX")));
+    ASSERT_EQ(WriteWhole(target + "\\Intro.SQX", "older"), 0u);
+    auto isOlder = [&] {
+        std::string bytes;
+        return ReadWhole(target + "\\Intro.SQX", bytes) == 0 && bytes == "older";
+    };
+    EXPECT_FALSE(lxcmnCopyFile({files[0], files[1], kLibrary + "Welcome.SQX"}, target)) << "two were kept";
+    EXPECT_TRUE(isOlder() && Exists(target + "\\Welcome.SQX"));
+    EXPECT_FALSE(lxcmnCopyFile(files, target));
+    EXPECT_TRUE(isOlder());
+    EXPECT_TRUE(lxcmnCopyFile(files[0], target));
+    EXPECT_FALSE(isOlder());
+    const std::string both = "2 of these files exist already in\n" + target + "\nReplace them?";
+    EXPECT_THAT(answers.Texts(), ElementsAre(both, both, StartsWith(target + "\\Intro.SQX\nFile already exists.")));
     EXPECT_FALSE(lxcmnCopyFile(kLibrary + "Intro.SQX", "c:\\orvid\\16X80.Mono1.I.Sign\\default.lib")) << "onto itself";
-    EXPECT_EQ(answers.Texts().size(), 2u);
+    EXPECT_EQ(answers.Texts().size(), 3u);
 }
 
 TEST_F(ShellFiles, TheComputerIsShutDownWhenThePersonAgrees) {

@@ -9,6 +9,7 @@
 #include "libs/datafile/display_config.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/display_page.h"
+#include "libs/datafile/download_list.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/group_database.h"
 #include "libs/datafile/include_frame.h"

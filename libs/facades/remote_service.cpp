@@ -44,6 +44,10 @@ bool CLxCmnRS::GetRemoteServices(std::vector<std::string>& services) {
     return AddList(lxrsListServices, "Could not get remote sign services list from remote service.", services);
 }
 
+bool CLxCmnRS::AddDownLoadEvent(std::string_view list, int32_t time, int32_t date) {
+    return Ask([&] { return lxrsAddDownLoadEvent(list, time, date); }, "The remote service takes no more lists.");
+}
+
 bool CLxCmnRemoteThread::Initialize(std::function<void()> changed) {
     m_event.emplace(kRemoteNotificationEvent);
     if (!m_event->IsShared()) return false;

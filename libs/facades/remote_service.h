@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "libs/remoteclient/remoteclient.h"
@@ -29,6 +30,9 @@ public:
     // They add to the lists: phone-book entries that are connected, and sign services that are reached over them.
     bool GetConnectedPhoneEntries(std::vector<std::string>& entries);
     bool GetRemoteServices(std::vector<std::string>& services);
+
+    // Has a download list carried out at that local time, with the numbers that lxrsAddDownLoadEvent takes.
+    bool AddDownLoadEvent(std::string_view list, int32_t time, int32_t date);
 
 private:
     template <class Call>

@@ -172,8 +172,8 @@ Error ReadOldDatabase(std::string_view path, SqlFile& database) {
         const std::string make = "CREATE TABLE " + QuotedName(FromUtf8(table.utf8Name)) + " (" + columns + ")";
         if (!error) error = database.Run(make).Finish();
         if (error) return error;
-        const auto rows = OutputOf(
-            {"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", native->string(), table.utf8Name});
+        const auto rows =
+            OutputOf({"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", native->string(), table.utf8Name});
         error = rows ? AddRows(database, table, *rows) : kErrorInvalidData;
     }
     return error ? error : database.Run("COMMIT").Finish();

@@ -154,8 +154,8 @@ std::string OldDatabase(std::string_view table, const std::vector<std::string>& 
     std::vector<Column> texts;
     for (const std::string& column : columns) texts.push_back({column, kText, 255});
     std::string file = StartPage() + maps.Page();
-    file += TablePage({{"Id", kLong, 4}, {"Type", kShort, 2}, {"Flags", kLong, 4}, {"Name", kText, 64},
-                       {"LvProp", kBytes, 0}}, 1, 0);
+    file += TablePage(
+        {{"Id", kLong, 4}, {"Type", kShort, 2}, {"Flags", kLong, 4}, {"Name", kText, 64}, {"LvProp", kBytes, 0}}, 1, 0);
     file += catalog.Page() + TablePage(texts, rows.size(), 1);
     for (const RowsPage& page : pages) file += page.Page();
     return file;

@@ -3,6 +3,8 @@
 #include <QListView>
 #include <QStyle>
 
+#include "platform/window/list_delegate.h"
+
 namespace platform {
 
 class IconView : public QListView {
@@ -13,7 +15,7 @@ public:
         setSelectionMode(list.selectionMode());
         setSelectionBehavior(SelectRows);
         setEditTriggers(list.editTriggers());
-        setItemDelegate(list.itemDelegate());
+        setItemDelegate(new ListDelegate(list.Model(), this));  // one of its own, or edits would end in both views
         setWrapping(true);
         setResizeMode(Adjust);
         setSpacing(1);

@@ -71,7 +71,9 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
         Post(qApp).AndWait([&] { answer = ShowMessageBox(prompt); });
         return answer;
     }
-    QMessageBox box(QApplication::activeWindow());
+    // While windows come and go none may be active, and the message would lie behind them.
+    QWidget* modal = QApplication::activeModalWidget();
+    QMessageBox box(modal ? modal : QApplication::activeWindow());
     box.setIcon(IconOf(prompt.icon));
     box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
     box.setTextFormat(Qt::PlainText);
@@ -80,7 +82,10 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     for (const auto& [answer, button] : kButtons) {
         if (answer == prompt.preset && box.button(button)) box.setDefaultButton(button);
     }
+    const bool isBusy = QGuiApplication::overrideCursor();
+    if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
     const int chosen = box.exec();
+    if (isBusy) QGuiApplication::restoreOverrideCursor();
     for (const auto& [answer, button] : kButtons) {
         if (button == chosen) return answer;
     }

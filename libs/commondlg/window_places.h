@@ -1,0 +1,28 @@
+// Where windows may stand on a sign. A window shows another sign's picture; its row and column count from 1 and may lie
+// outside, as long as some of the picture is on the sign.
+#pragma once
+
+#include <string_view>
+
+#include "libs/facades/sign_calls.h"
+
+// Single-coloured bulbs in squares of four: a window has to begin with a square.
+constexpr bool HasQuadBulbs(tag_LX_SIGN_COLOR color) {
+    return color == LX_QUAD16 || color == LX_QUAD256 || color == LX_QUAD64K || color == LX_QUAD16M;
+}
+
+struct WindowRange {
+    int leastRow = 1, mostRow = 1;
+    int leastColumn = 1, mostColumn = 1;
+};
+// For a window with a picture of that size on a sign; sizes of 0 are not known.
+WindowRange RangeOfWindow(const SignSetup& sign, int windowRows, int windowColumns);
+
+// What is wrong with a place, for the person to read; empty when nothing is.
+std::string_view WindowPlaceFault(tag_LX_SIGN_COLOR color, int row, int column);
+
+int NearestWindowRow(tag_LX_SIGN_COLOR color, int row);
+int NearestWindowColumn(int column);
+
+// Where an arrow leads to: steps are counted from 1, and negative downwards.
+int NextWindowPlace(int place, int step);
