@@ -36,6 +36,8 @@ enum CommandNumber {
     kPickColor = 2592,
     kLoadCustomPalette = 33064,
     kPreferences = 6105,
+    kLoadBars = 33054,
+    kSaveBars = 33053,
 
     kDrawBar = 32801,
     kPaletteBar = 33013,

@@ -14,7 +14,9 @@
 #include "apps/designer/preferences.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/settings_dialogs.h"
 #include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/registry_key.h"
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -37,6 +39,9 @@ std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::st
     dialog.SetPath(path);
     return dialog.DoFileSelection();
 }
+
+constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
+constexpr int kLayoutName = 2532;                  // in the dialog that asks for one
 
 constexpr int kReminderPeriod = 5000;  // milliseconds
 
@@ -140,6 +145,11 @@ void CMainFrame::AddCommands() {
 
         {kPreferences, "Pre&ferences...", "", "Choose how the designer works", [this] { ChangePreferences(); }},
 
+        {kLoadBars, "&Load Toolbar Positions...", "", "Put the bars where they were when saved",
+         [this] { LoadBars(); }},
+        {kSaveBars, "Sa&ve Toolbar Positions...", "", "Keep the places of the bars under a name",
+         [this] { AskAndSaveBars(); }},
+
         {kToolbar, "Standard &Toolbar"},
         {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
@@ -185,7 +195,7 @@ void CMainFrame::AddMenus() {
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
     AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kGrid, kSnapToImage});
+                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -215,22 +225,24 @@ void CMainFrame::AddBars() {
         part->setLayout(row);
         return part;
     };
-    AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
-               fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
-                           Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
-               Qt::BottomToolBarArea);
-    AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-               fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                           Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
-               Qt::BottomToolBarArea);
+    m_numberBar =
+        AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
+                   fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
+                               Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
+                   Qt::BottomToolBarArea);
+    m_transitionsBar =
+        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
+                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
+                   Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
     m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
-    AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
-    Control<QToolBar>(*this, 5061)->hide();  // until there are some
+    m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
+    m_customBar->hide();  // until there are some
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
@@ -240,7 +252,8 @@ void CMainFrame::AddBars() {
 }
 
 // A bar that holds one thing, and stays horizontal or vertical as that is.
-void CMainFrame::AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place) {
+QToolBar* CMainFrame::AddPartBar(int number, std::string_view title, int command, QWidget* part,
+                                 Qt::ToolBarArea place) {
     const bool isRow = place == Qt::BottomToolBarArea;
     QToolBar* bar = AddBar(number, title, {});
     bar->setAllowedAreas(isRow ? Qt::TopToolBarArea | Qt::BottomToolBarArea
@@ -248,6 +261,7 @@ void CMainFrame::AddPartBar(int number, std::string_view title, int command, QWi
     addToolBar(place, bar);
     bar->addWidget(part);
     HandleBar(command, bar);
+    return bar;
 }
 
 CLxeditView* CMainFrame::ActiveFrameView() const {
@@ -297,7 +311,7 @@ void CMainFrame::LoadCustomPalette() {
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {
-    if (m_bench.palette.LoadCustom(path)) Control<QToolBar>(*this, 5061)->show();
+    if (m_bench.palette.LoadCustom(path)) m_customBar->show();
 }
 
 void CMainFrame::ShowFrame() {
@@ -323,24 +337,41 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(0, Format("Frame: %d of %d", frame, count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
-    Control<QLineEdit>(*this, kFrameNumber)->setText(ToQt(std::to_string(frame)));
-    for (const auto& [label, text] : {std::pair{kFrameCount, std::to_string(count)},
-                                      {kFrameKind, kind},
-                                      {kEntry, entry},
-                                      {kHold, hold},
-                                      {kExit, exit}})
-        Control<QLabel>(*this, label)->setText(ToQt(text));
+    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    const auto show = [](QToolBar* bar, int label, const std::string& text) {
+        Control<QLabel>(*bar, label)->setText(ToQt(text));
+    };
+    show(m_numberBar, kFrameCount, std::to_string(count));
+    show(m_numberBar, kFrameKind, kind);
+    show(m_transitionsBar, kEntry, entry);
+    show(m_transitionsBar, kHold, hold);
+    show(m_transitionsBar, kExit, exit);
 }
 
 void CMainFrame::GoToTypedFrame() {
     CLxeditView* view = ActiveFrameView();
-    const int typed = LeadingInt(FromQt(Control<QLineEdit>(*this, kFrameNumber)->text()));
+    const int typed = LeadingInt(FromQt(Control<QLineEdit>(*m_numberBar, kFrameNumber)->text()));
     if (view && typed != view->CurrentFrame() && typed >= 1 && typed <= view->Sequence().FrameCount())
         view->GoTo(typed);
     ShowFrame();
 }
 
 // --- Preferences
+
+void CMainFrame::LoadBars() {
+    CLxCmnDlgLoadSettings dialog(this, CLxRegistryKey::BuildRegistryKey("Lxedit", kLayouts), "Load Positions");
+    if (dialog.DoLoadSettings()) RestoreBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));
+}
+
+void CMainFrame::AskAndSaveBars() {
+    CLxCmnDlgSaveSettings dialog(this);
+    dialog.Check([&dialog] {
+        if (!EqualNoCase(FromQt(dialog.Control<QLineEdit>(kLayoutName)->text()), "default")) return true;
+        Ask({"Cannot save to the name \"Default\". That name is reserved.", "Unable to Save", PromptIcon::Warning});
+        return false;
+    });
+    if (dialog.DoSaveSettings()) SaveBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));
+}
 
 void CMainFrame::ChangePreferences() {
     if (!EditPreferences(m_bench.settings, this)) return;

@@ -27,7 +27,7 @@ private:
     void AddCommands();
     void AddMenus();
     void AddBars();
-    void AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place);
+    QToolBar* AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place);
 
     CLxeditView* ActiveFrameView() const;
     void ShowFrame();  // on the bars
@@ -37,6 +37,8 @@ private:
     void PickColor();
     void LoadCustomPalette();
     void ShowCustomPalette(const std::string& path);
+    void LoadBars();
+    void AskAndSaveBars();
     void ChangePreferences();
     void RemindOfSaving();
 
@@ -46,6 +48,9 @@ private:
     PaletteBar* m_palette;
     ColorCells* m_customColors;
     ColorInfo* m_colorInfo;
+    QToolBar* m_numberBar;
+    QToolBar* m_transitionsBar;
+    QToolBar* m_customBar;
     platform::KeyFilter m_keypad;  // chooses tools
     platform::WindowTimer m_reminding{[this] { RemindOfSaving(); }};
 };

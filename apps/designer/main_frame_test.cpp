@@ -9,6 +9,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/designer_testing.h"
+#include "platform/store/settings.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -189,6 +190,31 @@ TEST_F(DesignerWindow, PreferencesAreCheckedAndKept) {
     EXPECT_EQ(stored.marqueeWidth, 3u);
     EXPECT_TRUE(stored.savesByItself);
     EXPECT_EQ(stored.saveMinutes, 7u);
+}
+
+TEST_F(DesignerWindow, BarsComeBackToNamedPlaces) {
+    auto* info = m_window->findChild<QDockWidget*>(QStringLiteral("5131"));  // a window of its own
+    auto* draw = Control<QToolBar>(*m_window, 5065);
+    InNextDialog([](QDialog& dialog) {
+        const Answers answers;
+        Type(dialog, 2532, "Default");
+        Click(dialog, 1);
+        EXPECT_EQ(answers.Texts().size(), 1u);
+        Type(dialog, 2532, "Wide");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kSaveBars));
+    // Tests run in a program of another name, by which windows keep their bars.
+    const std::string settings(kProductKey);
+    ASSERT_EQ(CopySettings(Hive::User, settings + "\\Tests\\Toolbars", settings + "\\Lxedit\\Toolbars"), 0u);
+    Do(kDrawBar);
+    Do(kColorInfoBar);
+    EXPECT_TRUE(draw->isHidden());
+    EXPECT_TRUE(info->isFloating() && info->isVisible());
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_TRUE(Do(kLoadBars));
+    EXPECT_FALSE(draw->isHidden());
+    EXPECT_TRUE(info->isHidden());
 }
 
 TEST(SaveReminder, IsDueInTheMinuteInWhichItsTimeIsUp) {
