@@ -5,11 +5,13 @@
 #include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
+#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/drawn_testing.h"
 #include "apps/designer/drawing/fill_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
+#include "libs/bulbconv/bulb_testing.h"
 
 namespace platform {
 bool operator==(const Point& a, const Point& b) {
@@ -21,10 +23,6 @@ std::ostream& operator<<(std::ostream& out, const Point& point) {
 }  // namespace platform
 
 namespace designer {
-std::ostream& operator<<(std::ostream& out, const BulbRect& r) {
-    return out << '(' << r.left << ", " << r.top << ", " << r.right << ", " << r.bottom << ')';
-}
-
 namespace {
 
 using testing::ElementsAre;
@@ -248,6 +246,42 @@ TEST(Fills, TakeWhatHangsTogetherOrAllOfAColour) {
               "..#...#\n"
               "#..####\n")
         << "squares of four";
+}
+
+TEST(Tools, DrawInTheColourOfTheirButton) {
+    const SLxBulbValue left{.red = 3}, right{.green = 3}, erased{.blue = 3}, before{3, 3, 3, 0};
+    struct Case {
+        uint32_t tool, mode;
+        SLxBulbValue left, right;
+    };
+    const Case cases[] = {{kToolPencil, 0, left, right},
+                          {kToolErase, 4 << 16 | 12, erased, {3, 3, 0, 0}},  // the right button clears the red
+                          {kToolLine, 1, left, right},
+                          {kToolBrush, 0, left, right},
+                          {kToolFill, 0, left, right},
+                          {kToolRectangle, 1 << 16, left, right},
+                          {kToolRectangle, 2, right, left},  // the inside has the other colour
+                          {kToolEllipse, 9 << 16, left, right},
+                          {kToolAreaFill, 1, erased, erased}};
+    for (const Case& c : cases) {
+        for (const bool isLeft : {true, false}) {
+            ToolOptions options;
+            options.drawMode = c.mode;
+            options.isLeftButton = isLeft;
+            options.foreground = BulbPattern(LX_RGB64, left);
+            options.background = BulbPattern(LX_RGB64, right);
+            options.erased = BulbPattern(LX_RGB64, erased);
+            FramePicture picture({16, 32, LX_RGB64});
+            picture.Paint({{2, 0, 32}, {3, 0, 32}}, BulbPattern(LX_RGB64, before));
+            picture.Settle();
+            const auto edit = CreateEditObject(c.tool, options, {4, 2});
+            edit->ExtendTo({4, 2});
+            edit->ExtendTo({10, 2});
+            edit->Render(picture);
+            EXPECT_EQ(ColorAt(picture.Shown(), 2, 6), isLeft ? c.left : c.right) << c.tool << ' ' << isLeft;
+        }
+    }
+    EXPECT_EQ(CreateEditObject(kToolBlock, {}, {0, 0}), nullptr);
 }
 
 TEST(GetColor, TakesOneBulbOrASquareOfThem) {

@@ -145,6 +145,34 @@ TEST_P(Histories, UndoAndRedoGiveEveryPictureBack) {
     }
 }
 
+TEST(RedoList, KeepsUpWithAFrameThatWasLeftAndFoundAgain) {
+    const SLxBulbLayout layout(16, 32, LX_MONO1);
+    const BulbPicture dark(16, 32, LX_MONO1);
+    const auto stored = [&] { return dark.bulbs.data(); };
+    FrameEdits first(layout, stored), second(layout, stored);
+    for (const int left : {0, 16}) {
+        auto invert = std::make_unique<CLxInvertRect>();
+        invert->StartAt({left, 0});
+        invert->ExtendTo({left + 16, 16});
+        first.Picture();
+        first.Commit(std::move(invert));
+    }
+    const BulbPicture both = CopyOf(first.Picture().Shown());
+
+    RedoList redo;
+    redo.Undo(first);
+    redo.Undo(first);
+    redo.Leave(first);
+    redo.Leave(second);
+    redo.Redo(first);
+    redo.Leave(first);
+    redo.Redo(second);
+    EXPECT_EQ(CopyOf(second.Picture().Shown()), both);
+    EXPECT_TRUE(redo.IsEmpty());
+    redo.Undo(second);
+    EXPECT_EQ(CopyOf(second.Picture().Shown()), dark);
+}
+
 TEST(FrameEdits, DrawsNothingOnFramesThatNobodySees) {
     const SLxBulbLayout layout(16, 32, LX_RGB16M);
     int reads = 0;
