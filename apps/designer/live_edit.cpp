@@ -2,68 +2,21 @@
 
 #include <utility>
 
-#include "apps/designer/drawing/fill_edit.h"
+#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/shapes.h"
-#include "apps/designer/drawing/strokes.h"
 
 namespace designer {
-namespace {
 
-void SetKeys(CLxEditObj& edit, PointerKeys keys) {
-    edit.SetConstrain(keys.hasShift);
-    edit.SetFromCentre(keys.hasCtrl);
-}
-
-}  // namespace
-
-void LiveEdit::Style(CLxEditObj& edit) const {
-    // An eraser paints what is dark, and takes out what the foreground has.
-    const bool isEraser = edit.Number() == kToolErase;
-    edit.SetForegroundPattern(isEraser ? m_palette.Slot(0) : m_palette.Color(kForeground));
-    edit.SetBackgroundPattern(isEraser ? m_palette.Slot(0) : m_palette.Color(kBackground));
-    edit.SetForegroundColor(m_palette.Color(isEraser || m_isLeft ? kForeground : kBackground));
-    if (edit.Number() == m_tools.tool) edit.SetDrawMode(m_tools.GetToolOption());
-}
-
-std::unique_ptr<CLxEditObj> LiveEdit::Make(PointerKeys keys) const {
-    std::unique_ptr<CLxEditObj> edit;
-    switch (m_tools.tool) {
-        case kToolPencil:
-            edit = std::make_unique<CLxPointEdit>();
-            break;
-        case kToolErase: {
-            auto eraser = std::make_unique<CLxBrushEdit>(kToolErase);
-            eraser->SetChannelMode(!keys.isLeft || keys.hasShift);
-            edit = std::move(eraser);
-            break;
-        }
-        case kToolLine:
-            edit = std::make_unique<CLxLineEdit>();
-            break;
-        case kToolBezier:
-            edit = std::make_unique<CLxBezierEdit>();
-            break;
-        case kToolBrush:
-            edit = std::make_unique<CLxBrushEdit>(kToolBrush);
-            break;
-        case kToolFill: {
-            auto fill = std::make_unique<CLxFillEdit>();
-            fill->SetReplaceAll(keys.hasShift);
-            edit = std::move(fill);
-            break;
-        }
-        case kToolRectangle:
-            edit = std::make_unique<CLxFillRect>();
-            break;
-        case kToolEllipse:
-            edit = std::make_unique<CLxEllipseEdit>();
-            break;
-        default:
-            return nullptr;
-    }
-    edit->SetColorSide(keys.isLeft);
-    Style(*edit);
-    return edit;
+std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
+    ToolOptions options;
+    options.drawMode = m_tools.GetToolOption();
+    options.isLeftButton = keys.isLeft;
+    options.isShiftHeld = keys.hasShift;
+    options.isCtrlHeld = keys.hasCtrl;
+    options.foreground = m_palette.Color(kForeground);
+    options.background = m_palette.Color(kBackground);
+    options.erased = m_palette.Slot(0);
+    return CreateEditObject(m_tools.tool, options, bulb);
 }
 
 bool LiveEdit::IsCollecting() const {
@@ -81,11 +34,9 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
     if (m_hasHandle) return false;
     const bool hasCommitted = Commit(frame);
     m_isLeft = keys.isLeft;
-    m_edit = Make(keys);
+    m_edit = Make(bulb, keys);
     m_isDragging = m_edit != nullptr;
     if (!m_edit) return hasCommitted;
-    SetKeys(*m_edit, keys);
-    m_edit->StartAt(bulb);
     m_edit->ExtendTo(bulb);
     m_edit->Render(frame.Picture());
     return hasCommitted;
@@ -94,7 +45,8 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
 void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
     if (!m_edit || (!m_isDragging && !IsCollecting())) return;
     if (m_edit->Number() == kToolFill) return;  // it goes by where the button went down
-    SetKeys(*m_edit, keys);
+    m_edit->SetConstrain(keys.hasShift);
+    m_edit->SetFromCentre(keys.hasCtrl);
     m_hasHandle || IsCollecting() ? m_edit->MovePointer(bulb) : m_edit->ExtendTo(bulb);
     m_edit->Render(frame.Picture());
 }
@@ -123,8 +75,10 @@ void LiveEdit::Discard(FrameEdits& frame) {
 }
 
 void LiveEdit::Restyle(FrameEdits& frame) {
-    if (!m_edit) return;
-    Style(*m_edit);
+    if (!m_edit || m_edit->Number() == kToolErase) return;
+    m_edit->SetForegroundPattern(m_palette.Color(kForeground));
+    m_edit->SetBackgroundPattern(m_palette.Color(kBackground));
+    if (m_edit->Number() == m_tools.tool) m_edit->SetDrawMode(m_tools.GetToolOption());
     m_edit->Render(frame.Picture());
 }
 

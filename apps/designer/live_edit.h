@@ -40,8 +40,7 @@ public:
     std::vector<Point> Handles() const { return m_edit ? m_edit->Handles() : std::vector<Point>(); }
 
 private:
-    std::unique_ptr<CLxEditObj> Make(PointerKeys keys) const;
-    void Style(CLxEditObj& edit) const;
+    std::unique_ptr<CLxEditObj> Make(Point bulb, PointerKeys keys) const;
 
     const ToolChoice& m_tools;
     const Palette& m_palette;
