@@ -246,8 +246,8 @@ void CMainFrame::AddBars() {
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
+    info->hide();  // first: a window of its own would show now, and this one would not find back to its place
     info->setFloating(true);
-    info->hide();
     HandleBar(kColorInfoBar, info);
 }
 
