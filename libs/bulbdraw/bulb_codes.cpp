@@ -67,7 +67,7 @@ void ReadCodes(const ConstBulbView& from, uint32_t row, uint32_t column, std::sp
     });
 }
 
-void WriteCodes(const BulbView& to, uint32_t row, uint32_t column, std::span<const uint32_t> codes) {
+void WriteCodes(const MutableBulbView& to, uint32_t row, uint32_t column, std::span<const uint32_t> codes) {
     const SLxBulbLayout& layout = to.layout;
     if (IsPacked(layout.color)) {
         uint8_t* at = to.Layer(0).Row(static_cast<int>(row)) + size_t{column} * layout.planes / 8;

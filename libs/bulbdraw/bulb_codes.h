@@ -9,4 +9,4 @@
 
 // The bulbs from `column` on. All of them must lie in the picture.
 void ReadCodes(const ConstBulbView& from, uint32_t row, uint32_t column, std::span<uint32_t> codes);
-void WriteCodes(const BulbView& to, uint32_t row, uint32_t column, std::span<const uint32_t> codes);
+void WriteCodes(const MutableBulbView& to, uint32_t row, uint32_t column, std::span<const uint32_t> codes);

@@ -52,7 +52,7 @@ inline BulbRect WholeOf(const SLxBulbLayout& layout) {
 }
 
 // Somebody else's bulbs.
-struct BulbView {
+struct MutableBulbView {
     SLxBulbLayout layout;
     void* bulbs = nullptr;
 
@@ -64,7 +64,7 @@ struct ConstBulbView {
     const void* bulbs = nullptr;
 
     ConstBulbView(const SLxBulbLayout& of, const void* at) : layout(of), bulbs(at) {}
-    ConstBulbView(const BulbView& view) : layout(view.layout), bulbs(view.bulbs) {}
+    ConstBulbView(const MutableBulbView& view) : layout(view.layout), bulbs(view.bulbs) {}
 
     platform::ConstPixels Layer(uint32_t i) const {
         return BulbLayer(bulbs, layout.rows, layout.columns, layout.color, i);
@@ -80,7 +80,7 @@ struct BulbPicture {
     BulbPicture(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color)
         : layout(rows, columns, color), bulbs(layout.size) {}
 
-    operator BulbView() { return {layout, bulbs.data()}; }
+    operator MutableBulbView() { return {layout, bulbs.data()}; }
     operator ConstBulbView() const { return {layout, bulbs.data()}; }
     bool operator==(const BulbPicture&) const = default;
 };

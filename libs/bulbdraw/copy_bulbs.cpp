@@ -28,7 +28,7 @@ int OperationOf(uint32_t drawMode) {
     }
 }
 
-void Combine(const ConstBulbView& from, const BulbRect& area, const BulbView& to, platform::Point at,
+void Combine(const ConstBulbView& from, const BulbRect& area, const MutableBulbView& to, platform::Point at,
              const BulbCopy& how) {
     if (how.drawMode == kDrawOutline)
         return CopyBulbRectTransparent(from, area, to, at, how.outlineWidth, how.pairMode);
@@ -120,7 +120,7 @@ BulbPicture MergeQuads(const ConstBulbView& picture, tag_LX_SIGN_COLOR color) {
 
 }  // namespace
 
-void ClearBulbs(const BulbView& picture, const BulbRect& area) {
+void ClearBulbs(const MutableBulbView& picture, const BulbRect& area) {
     for (uint32_t i = 0; i < picture.Layers(); ++i) Fill(picture.Layer(i), area, 0);
 }
 
@@ -147,8 +147,8 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
     return converted;
 }
 
-void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const BulbView& to, const BulbRect& toArea,
-                     const BulbCopy& how) {
+void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const MutableBulbView& to,
+                     const BulbRect& toArea, const BulbCopy& how) {
     if (from.layout.color != to.layout.color) {
         const BulbPicture converted = ConvertBulbs(from, to.layout.color, how.mergeQuads);
         const bool isHalf = how.mergeQuads && from.layout.quad && MixesColors(to.layout.color);
@@ -169,7 +169,8 @@ void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const 
     Combine(scaled, WholeOf(scaled.layout), to, {toArea.left + part.left, toArea.top + part.top}, how);
 }
 
-void StretchBulbPlanes(const BulbView& picture, const BulbRect& fromArea, const BulbRect& toArea, const BulbCopy& how) {
+void StretchBulbPlanes(const MutableBulbView& picture, const BulbRect& fromArea, const BulbRect& toArea,
+                       const BulbCopy& how) {
     if (fromArea.IsEmpty()) return;
     BulbPicture moved(static_cast<uint32_t>(fromArea.Height()), static_cast<uint32_t>(fromArea.Width()),
                       picture.layout.color);

@@ -23,14 +23,14 @@ struct BulbCopy {
 };
 
 // Copies an area onto another one. Scaling takes the nearest bulb to the left and above.
-void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const BulbView& to, const BulbRect& toArea,
-                     const BulbCopy& how = {});
+void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const MutableBulbView& to,
+                     const BulbRect& toArea, const BulbCopy& how = {});
 
 // Moves an area of a picture within it. Where it was, the picture gets dark.
-void StretchBulbPlanes(const BulbView& picture, const BulbRect& fromArea, const BulbRect& toArea,
+void StretchBulbPlanes(const MutableBulbView& picture, const BulbRect& fromArea, const BulbRect& toArea,
                        const BulbCopy& how = {});
 
-void ClearBulbs(const BulbView& picture, const BulbRect& area);
+void ClearBulbs(const MutableBulbView& picture, const BulbRect& area);
 
 // The whole picture in another format, of the same size. With `mergeQuads` half as wide and high where both formats
 // allow it.

@@ -69,8 +69,8 @@ RecolourRow RowFunction(tag_LX_SIGN_COLOR color, std::integer_sequence<int, kCol
 
 }  // namespace
 
-void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange& range, const BulbChange& change,
-                  const BulbPattern* pattern) {
+void DrawBulbRect(const MutableBulbView& picture, const BulbRect& area, const BulbRange& range,
+                  const BulbChange& change, const BulbPattern* pattern) {
     const SLxBulbLayout& layout = picture.layout;
     const tag_LX_SIGN_COLOR color = layout.color;
     const auto byte = [](int level) { return static_cast<uint8_t>(level); };

@@ -29,5 +29,5 @@ struct BulbChange {
 
 // Right and bottom are the area's last column and row, unlike everywhere else. Quad formats are treated in squares of
 // four lamps, and the area grows to whole ones. With kReplaceColor a pattern takes the place of the levels.
-void DrawBulbRect(const BulbView& picture, const BulbRect& area, const BulbRange& range, const BulbChange& change,
-                  const BulbPattern* pattern = nullptr);
+void DrawBulbRect(const MutableBulbView& picture, const BulbRect& area, const BulbRange& range,
+                  const BulbChange& change, const BulbPattern* pattern = nullptr);

@@ -71,8 +71,8 @@ Bitmap WithOutline(const Bitmap& lit, int width, uint32_t direction) {
     return shadow;
 }
 
-void CopyBulbRectTransparent(const ConstBulbView& from, const BulbRect& wanted, const BulbView& to, platform::Point at,
-                             int outlineWidth, bool bySquares) {
+void CopyBulbRectTransparent(const ConstBulbView& from, const BulbRect& wanted, const MutableBulbView& to,
+                             platform::Point at, int outlineWidth, bool bySquares) {
     const BulbRect area = Common(wanted, WholeOf(from.layout));
     const platform::Rect target{at.x + area.left - wanted.left, at.y + area.top - wanted.top, area.Width(),
                                 area.Height()};

@@ -24,5 +24,5 @@ platform::Bitmap WithOutline(const platform::Bitmap& lit, int width, uint32_t di
 
 // Puts the lit bulbs of `area` where its top left corner comes to `at`, in a picture of the same format. Bulbs on the
 // outline become dark, all others stay.
-void CopyBulbRectTransparent(const ConstBulbView& from, const BulbRect& area, const BulbView& to, platform::Point at,
-                             int outlineWidth, bool bySquares);
+void CopyBulbRectTransparent(const ConstBulbView& from, const BulbRect& area, const MutableBulbView& to,
+                             platform::Point at, int outlineWidth, bool bySquares);

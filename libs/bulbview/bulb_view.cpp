@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QLayout>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPaintEvent>
 #include <QPainter>
 #include <QScreen>
@@ -19,6 +21,7 @@
 namespace {
 
 constexpr int kLeastGridZoom = 3;
+constexpr int kScrollStep = 20;  // pixels, at least; always whole bulbs
 
 void CopyRow(const uint8_t* from, int bits, const std::array<QRgb, 256>& colors, QRgb* to, int width) {
     switch (bits) {
@@ -84,8 +87,17 @@ void BulbView::SetZoom(int zoom) {
     PlaceScrollBars();
 }
 
-void BulbView::SetGrid(bool hasGrid) {
+void BulbView::SetZoom(int zoom, QPoint still) {
+    const QPointF bulb = QPointF(still - Origin()) / SideOfBulb();
+    SetZoom(zoom);
+    const QPointF scrolled = bulb * SideOfBulb() - still;
+    horizontalScrollBar()->setValue(qRound(scrolled.x()));
+    verticalScrollBar()->setValue(qRound(scrolled.y()));
+}
+
+void BulbView::SetGrid(bool hasGrid, const QColor& color) {
     m_hasGrid = hasGrid;
+    m_gridColor = color;
     viewport()->update();
 }
 
@@ -97,6 +109,21 @@ void BulbView::SetSurroundings(const QColor& color) {
 // Whole pixels, whatever the scaling of the screen, so that all bulbs are squares of the same size.
 int BulbView::PixelsOfBulb() const {
     return std::max(1, qRound(m_zoom * devicePixelRatioF()));
+}
+
+double BulbView::SideOfBulb() const {
+    return m_zoom ? PixelsOfBulb() / devicePixelRatioF() : 0.5;
+}
+
+QPoint BulbView::BulbAt(QPoint place) const {
+    const QPointF bulb = QPointF(place - Origin()) / SideOfBulb();
+    return {std::clamp(qFloor(bulb.x()), 0, std::max(0, m_picture.Width() - 1)),
+            std::clamp(qFloor(bulb.y()), 0, std::max(0, m_picture.Height() - 1))};
+}
+
+QRect BulbView::PlaceOf(const QRect& bulbs) const {
+    const double side = SideOfBulb();
+    return QRectF(QPointF(bulbs.topLeft()) * side, QSizeF(bulbs.size()) * side).toAlignedRect().translated(Origin());
 }
 
 QSize BulbView::PictureSize() const {
@@ -113,19 +140,24 @@ QImage BulbView::Picture() const {
 // --- Size
 
 void BulbView::FitWindow(Fit fit, QSize least) {
-    QWidget* const top = window();
+    QWidget* top = this;
+    while (!top->isWindow() && !qobject_cast<QMdiSubWindow*>(top)) top = top->parentWidget();
+    const auto* inner = qobject_cast<QMdiSubWindow*>(top);
     if (top->isMaximized() || top->isFullScreen()) return;
     if (top->layout()) top->layout()->activate();
     const QSize around = top->size() - size();  // of the window, without the view
     QSize wanted = PictureSize() + around;
-    QSize room = top->screen()->availableSize() - (top->frameSize() - top->size());
+    QSize room = inner ? inner->mdiArea()->viewport()->size()
+                       : top->screen()->availableSize() - (top->frameSize() - top->size());
     if (fit == Fit::ShrinkOnly) room = room.boundedTo(top->size().expandedTo(least + around));
     const int bar = style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
     const bool isTooWide = wanted.width() > room.width(), isTooHigh = wanted.height() > room.height();
     if (isTooWide) wanted.rheight() += bar;
     if (isTooHigh) wanted.rwidth() += bar;
     top->resize(wanted.boundedTo(room));
-    platform::BringOnScreen(*top);
+    if (!inner) return platform::BringOnScreen(*top);
+    top->move(std::clamp(top->x(), 0, room.width() - top->width()),
+              std::clamp(top->y(), 0, room.height() - top->height()));
 }
 
 void BulbView::PlaceScrollBars() {
@@ -137,7 +169,7 @@ void BulbView::PlaceScrollBars() {
     const auto place = [this](QScrollBar* scroll, int whole, int part) {
         scroll->setRange(0, std::max(0, whole - part));
         scroll->setPageStep(std::max(1, part));
-        scroll->setSingleStep(std::max(1, m_zoom));
+        scroll->setSingleStep((kScrollStep + m_zoom - 1) / std::max(1, m_zoom) * std::max(1, m_zoom));
     };
     place(horizontalScrollBar(), picture.width(), seen.width());
     place(verticalScrollBar(), picture.height(), seen.height());
@@ -194,9 +226,9 @@ void BulbView::paintEvent(QPaintEvent* event) {
     if (!m_hasGrid || m_zoom < kLeastGridZoom) return;
     const int line = std::max(1, static_cast<int>(devicePixelRatioF()));
     for (int x = place.left() + side - line; x <= place.right(); x += side)
-        painter.fillRect(x, place.top(), line, place.height(), Qt::black);
+        painter.fillRect(x, place.top(), line, place.height(), m_gridColor);
     for (int y = place.top() + side - line; y <= place.bottom(); y += side)
-        painter.fillRect(place.left(), y, place.width(), line, Qt::black);
+        painter.fillRect(place.left(), y, place.width(), line, m_gridColor);
 }
 
 QImage ToImage(const platform::Bitmap& picture) {

@@ -37,16 +37,21 @@ public:
 
     // The sides of a bulb in pixels of an unscaled screen; 0 is half a pixel.
     void SetZoom(int zoom);
+    void SetZoom(int zoom, QPoint still);  // what lies at this place of the viewport stays there
     int Zoom() const { return m_zoom; }
-    void SetGrid(bool hasGrid);  // lines between the bulbs, where there is room for them
+    // Lines between the bulbs, where there is room for them. Black ones cannot be seen around dark bulbs.
+    void SetGrid(bool hasGrid, const QColor& color = Qt::black);
     void SetSurroundings(const QColor& color);
 
     QSize PictureSize() const;  // on the screen
     QImage Picture() const;     // as it is shown, a pixel for each bulb
 
-    // Gives the window that the view is in the size at which the picture fills the view, as far as the screen has room
-    // for it. One that may only shrink grows all the same until the view has `least`, if the picture needs that. A
-    // window that is maximised stays so.
+    QPoint BulbAt(QPoint place) const;        // column and row, the nearest ones for a place beside the picture
+    QRect PlaceOf(const QRect& bulbs) const;  // in the viewport
+
+    // Gives the window that the view is in, which may lie within another one, the size at which the picture fills the
+    // view, as far as the screen has room for it. One that may only shrink grows all the same until the view has
+    // `least`, if the picture needs that. A window that is maximised stays so.
     enum class Fit { ShrinkOnly, GrowOrShrink };
     void FitWindow(Fit fit, QSize least = {});
 
@@ -56,7 +61,8 @@ protected:
     void scrollContentsBy(int dx, int dy) override;
 
 private:
-    int PixelsOfBulb() const;  // its side
+    int PixelsOfBulb() const;   // its side
+    double SideOfBulb() const;  // the same for an unscaled screen
     void PlaceScrollBars();
     QPoint Origin() const;  // of the picture, in the viewport
 
@@ -67,6 +73,7 @@ private:
     QString m_text;
     int m_zoom = 2;
     bool m_hasGrid = false;
+    QColor m_gridColor;
     QColor m_surroundings;
 };
 

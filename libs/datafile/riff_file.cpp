@@ -165,6 +165,8 @@ bool CLxRiffFile::OpenWorkingCopy() {
 
 bool CLxRiffFile::CopyToTemp(std::span<std::byte> chunks) {
     for (ChunkWalk walk(chunks); walk.AtChunk(); walk.Next()) {
+        if (!MayGoOn(chunks.size() - walk.Memory().size(), chunks.size()))
+            return Fail(platform::kErrorOperationAborted);
         std::unique_ptr<CLxRiffChunk> chunk = CreateChunk(walk.Kind());
         if (chunk && chunk->AttachToFile(walk.Memory(), false) && AddObject(*chunk, -1) < 0) return false;
     }
@@ -211,6 +213,17 @@ bool CLxRiffFile::Update() {
     return Succeed();
 }
 
+bool CLxRiffFile::UpdateAs(std::string_view path) {
+    if (!IsWriteable()) return Fail("File is not writeable");
+    if (platform::EqualNoCase(path, m_originalPath)) return Update();
+    const std::string formerPath = std::exchange(m_originalPath, path);
+    platform::File former = std::exchange(m_original, platform::File());
+    if (Update()) return true;
+    m_originalPath = formerPath;
+    m_original = std::move(former);
+    return false;
+}
+
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
 platform::Error CLxRiffFile::ReplaceOriginal(const std::string& newPath) {
     platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
@@ -238,6 +251,7 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     const int level = std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
     std::vector<std::byte> bytes;
     for (std::span chunks(m_objects); !chunks.empty();) {
+        if (!MayGoOn(m_objects.size() - chunks.size(), m_objects.size())) return platform::kErrorOperationAborted;
         chunks = chunks.subspan(Compact(chunks, level, bytes));
         size += bytes.size();
         if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;

@@ -9,6 +9,7 @@
 // that they give out, are views of the file: they are good until it is closed or the object is removed.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -51,6 +52,13 @@ public:
     // Saves. Editing goes on afterwards; it does after a failure, too, and the stored file is as it was then.
     virtual bool Update();
     bool SetOriginalPath(std::string_view path);  // where the next Update writes
+    // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
+    bool UpdateAs(std::string_view path);
+
+    // Hears how far Open and Update are. They end with kErrorOperationAborted, nothing opened or saved, when it gives
+    // false.
+    using ProgressHook = std::function<bool(uint64_t done, uint64_t total)>;
+    void SetProgress(ProgressHook hook) { m_progress = std::move(hook); }
 
     // Why the last Open or Update failed, for the user; empty and 0 after a success.
     const std::string& GetPtrToErrorString() const { return m_errorText; }
@@ -118,6 +126,7 @@ private:
     bool GrowFile(size_t bytes);
     int Add(std::unique_ptr<CLxRiffChunk> object, const CLxRiffChunk& source, int index);
     bool BuildNextObject();
+    bool MayGoOn(uint64_t done, uint64_t total) const { return !m_progress || m_progress(done, total); }
     std::string_view InfoText(uint32_t kind);
     bool SetInfoText(uint32_t kind, std::string_view text);
 
@@ -131,6 +140,7 @@ private:
     size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
     std::vector<std::unique_ptr<CLxRiffChunk>> m_objects;
 
+    ProgressHook m_progress;
     std::string m_errorText;
     platform::Error m_lastError = 0;
 };

@@ -307,6 +307,25 @@ TEST_F(SequenceFile, ASequenceThatPlaysIsNotReplaced) {
     EXPECT_EQ(platform::Find("C:\\Temp\\*").size(), 2u);  // the working copies
 }
 
+TEST_F(SequenceFile, OpeningAndSavingCanBeCalledOff) {
+    Save(3);
+    const std::string before = Stored();
+    CLxSequenceFile file;
+    file.SetProgress([](uint64_t done, uint64_t total) { return done < total / 2; });
+    EXPECT_FALSE(file.Open(kPath, LxOpenEdit));
+    EXPECT_EQ(file.GetLastFileError(), platform::kErrorOperationAborted);
+    file.SetProgress({});
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    file.AddFrame(FourCC("txt "), 1);
+    file.SetProgress([](uint64_t, uint64_t) { return false; });
+    EXPECT_FALSE(file.Update());
+    EXPECT_EQ(file.GetLastFileError(), platform::kErrorOperationAborted);
+    EXPECT_EQ(Stored(), before);
+    file.SetProgress({});
+    EXPECT_TRUE(file.Update());
+    EXPECT_NE(Stored(), before);
+}
+
 TEST_F(SequenceFile, WhatIsNoSequenceIsRefused) {
     const std::string end = Chunk("end ", Zeros(32)), large = Number(2049, 2) + Number(16, 2);
     const std::string start = Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28));

@@ -6,7 +6,11 @@ namespace platform {
 
 void Document::SetPath(std::string path) {
     m_path = std::move(path);
-    SetTitle(std::string(FileName(m_path)));
+    SetTitle(TitleOf(m_path));
+}
+
+std::string Document::TitleOf(const std::string& path) const {
+    return std::string(FileName(path));
 }
 
 void Document::SetTitle(std::string title) {

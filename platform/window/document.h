@@ -19,7 +19,8 @@ public:
     virtual bool Save(const std::string& path) = 0;
 
     const std::string& Path() const { return m_path; }  // empty until it has a file
-    void SetPath(std::string path);                     // gives it the file's name as its title
+    void SetPath(std::string path);
+    virtual std::string TitleOf(const std::string& path) const;  // which SetPath gives it: the file's name
     const std::string& Title() const { return m_title; }
     void SetTitle(std::string title);
 

@@ -37,7 +37,7 @@ public:
         if (m_progress->IsCancelled()) return;
         m_progress->Cancel();
         Control<QPushButton>(kCancel.number)->setEnabled(false);
-        m_stop.StartOnce(kLongestStop);
+        if (!m_progress->KeepsWaiting()) m_stop.StartOnce(kLongestStop);
     }
 
 private:

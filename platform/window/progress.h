@@ -34,6 +34,10 @@ public:
     };
     State Get() const;
 
+    // The person waits until the work has ended, also after Cancel. For work on what windows show.
+    void KeepWaiting() { m_keepsWaiting = true; }
+    bool KeepsWaiting() const { return m_keepsWaiting; }
+
     void Cancel() { m_isCancelled = true; }
     bool IsCancelled() const { return m_isCancelled; }
 
@@ -41,6 +45,7 @@ private:
     mutable std::mutex m_lock;
     State m_state;
     std::atomic<bool> m_isCancelled = false;
+    std::atomic<bool> m_keepsWaiting = false;
 };
 
 // Keeps everything but its own window from being used until the work has ended. False when the person has cancelled it

@@ -19,7 +19,7 @@ using Codes = std::vector<uint32_t>;
 void ReadRow(const ConstBulbView& picture, int row, int left, Codes& codes) {
     ReadCodes(picture, static_cast<uint32_t>(row), static_cast<uint32_t>(left), codes);
 }
-void WriteRow(const BulbView& picture, int row, int left, const Codes& codes) {
+void WriteRow(const MutableBulbView& picture, int row, int left, const Codes& codes) {
     WriteCodes(picture, static_cast<uint32_t>(row), static_cast<uint32_t>(left), codes);
 }
 
@@ -32,7 +32,7 @@ BulbRect WithEvenColumns(const BulbRect& area) {
 }  // namespace
 
 void CLxInvertRect::Draw(FramePicture& picture) const {
-    const BulbView bulbs = picture.Change(Area());
+    const MutableBulbView bulbs = picture.Change(Area());
     const uint32_t all = bulbs.layout.color == LX_RGB32KB ? 0x7FFF : 0xFFFFFF;  // the highest bit has no meaning there
     for (uint32_t i = 0; i < bulbs.Layers(); ++i)
         Fill(bulbs.Layer(i), Area(), rop::D ^ rop::P, platform::Brush::Solid(all));
@@ -46,7 +46,7 @@ void CLxMirrorRect::Draw(FramePicture& picture) const {
         area = Common({area.left, area.top & ~1, area.right, (area.bottom + 1) & ~1}, frame);
     }
     if (area.IsEmpty()) return;
-    const BulbView bulbs = picture.Change(area);
+    const MutableBulbView bulbs = picture.Change(area);
     Codes codes(static_cast<size_t>(area.Width()));
     for (int row = area.top; row < area.bottom; ++row) {
         ReadRow(bulbs, row, area.left, codes);
@@ -62,7 +62,7 @@ void CLxUpsideDownRect::Draw(FramePicture& picture) const {
         area = {area.left, area.top | 1, area.right, area.bottom & ~1};
     }
     if (area.IsEmpty()) return;
-    const BulbView bulbs = picture.Change(area);
+    const MutableBulbView bulbs = picture.Change(area);
     Codes upper(static_cast<size_t>(area.Width())), lower = upper;
     for (int top = area.top, bottom = area.bottom - 1; top < bottom; ++top, --bottom) {
         ReadRow(bulbs, top, area.left, upper);
@@ -161,7 +161,7 @@ void CLxRotateRect::DrawQuarterTurns(FramePicture& picture, int quarters) const 
     const BulbRect area = Turned(), target = GetRotatedBounds(), part = Common(target, WholeOf(picture.Layout()));
     if (part.IsEmpty()) return;
     const AreaCodes source(picture.Before(), area);
-    const BulbView bulbs = picture.Change(part);
+    const MutableBulbView bulbs = picture.Change(part);
     // Whole squares are turned as such: the lamps in them keep their places.
     const int within = InQuads() ? 1 : 0;
     const int lastColumn = (area.Width() - 1) & ~within, lastRow = (area.Height() - 1) & ~within;
@@ -187,7 +187,7 @@ void CLxRotateRect::DrawTurned(FramePicture& picture) const {
     const int within = InQuads() ? 1 : 0;
     const int middleX = (area.left + area.right) / 2 & ~within, middleY = (area.top + area.bottom) / 2 & ~within;
     const AreaCodes source(picture.Before(), area);
-    const BulbView bulbs = picture.Change(part);
+    const MutableBulbView bulbs = picture.Change(part);
     Codes codes(static_cast<size_t>(part.Width()));
     for (int row = part.top; row < part.bottom; ++row) {
         ReadRow(bulbs, row, part.left, codes);
@@ -220,7 +220,7 @@ void CLxShadowRect::Draw(FramePicture& picture) const {
     if (area.IsEmpty()) return;
     const platform::Bitmap lit = LitBulbs(picture.Before(), area, InQuads());
     const platform::Bitmap covered = WithOutline(lit, m_size, m_direction);
-    const BulbView bulbs = picture.Change(area);
+    const MutableBulbView bulbs = picture.Change(area);
     const auto paintUnlit = [&](uint32_t layer, const platform::Bitmap& stays, const BulbPattern& color) {
         if (color.Layout().color != bulbs.layout.color || color.IsEmpty()) return;
         Blit(bulbs.Layer(layer), area, stays, {0, 0}, (rop::S & rop::D) | (~rop::S & rop::P),

@@ -59,7 +59,7 @@ void CLxMoveRect::MoveEdges(const BulbRect& by) {
 
 void CLxMoveRect::Draw(FramePicture& picture) const {
     const BulbCopy how{.drawMode = DrawMode(), .outlineWidth = m_outline, .pairMode = InQuads()};
-    const BulbView bulbs = picture.Change(m_to);
+    const MutableBulbView bulbs = picture.Change(m_to);
     if (!m_pasted.bulbs.empty()) return StretchBulbRect(m_pasted, m_from, bulbs, m_to, how);
     picture.Change(m_from);
     StretchBulbPlanes(bulbs, m_from, m_to, how);

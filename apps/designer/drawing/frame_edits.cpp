@@ -14,7 +14,7 @@ uint64_t NewNumber() {
 }
 
 void PutWhole(FramePicture& picture, const ConstBulbView& bulbs) {
-    const BulbView to = picture.Change(WholeOf(picture.Layout()));
+    const MutableBulbView to = picture.Change(WholeOf(picture.Layout()));
     std::memcpy(to.bulbs, bulbs.bulbs, picture.Layout().size);
 }
 

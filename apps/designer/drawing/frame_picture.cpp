@@ -108,7 +108,7 @@ void FramePicture::Paint(const BulbRuns& runs, const BulbPattern& pattern) {
     for (uint32_t plane = 0; plane < m_layout.planes; ++plane) PaintPlane(plane, inside, pattern);
 }
 
-BulbView FramePicture::Change(const BulbRect& area) {
+MutableBulbView FramePicture::Change(const BulbRect& area) {
     m_live.Add(area);
     m_changed.Add(area);
     return {m_layout, m_shown.data()};

@@ -44,7 +44,7 @@ public:
     void Paint(const BulbRuns& runs, const BulbPattern& pattern);
 
     // The bulbs to draw on; only those in the area may change.
-    BulbView Change(const BulbRect& area);
+    MutableBulbView Change(const BulbRect& area);
 
     // Takes the edit under the pointer away again.
     void Revert();

@@ -133,7 +133,7 @@ void CLxBrushEdit::DrawFrom(FramePicture& picture, size_t first) const {
             const int left = m_stroke[i].x - before, top = m_stroke[i].y - before;
             const BulbRect square{left, top, left + size, top + size};
             // Signs of single-coloured bulbs are cleared in whole squares of four.
-            const BulbView bulbs = picture.Change(picture.Layout().quad ? square.Even() : square);
+            const MutableBulbView bulbs = picture.Change(picture.Layout().quad ? square.Even() : square);
             DrawBulbRect(bulbs, {left, top, left + size - 1, top + size - 1}, m_channels, {});
         }
         return;

@@ -258,7 +258,7 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
     int color = -1;
     const auto paint = [&] {
         const std::optional<BulbPattern>& pattern = m_colors[static_cast<size_t>(std::max(color, 0))];
-        const BulbView to = letters;
+        const MutableBulbView to = letters;
         for (uint32_t i = 0; pattern && i < to.Layers(); ++i)
             Blit(to.Layer(i), all, mask, {0, 0}, rop::D | (rop::P & rop::S),
                  platform::Brush::Pattern(ConstBulbView(*pattern).Layer(i)));

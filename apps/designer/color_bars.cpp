@@ -1,0 +1,67 @@
+#include "apps/designer/color_bars.h"
+
+#include <QToolButton>
+
+#include "apps/designer/command_numbers.h"
+#include "platform/window/controls.h"
+#include "platform/window/layout.h"
+
+namespace designer {
+namespace {
+
+constexpr int kFirstCell = 1034, kBackgroundCell = 1067, kForegroundCell = 1068;
+constexpr int kSmall = 22, kLarge = 30;  // sides of cells, in pixels
+
+}  // namespace
+
+ColorCells::ColorCells(Palette& palette, int first, int end) : m_palette(palette), m_first(first) {
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(4, 4, 4, 4);
+    grid->setSpacing(3);
+    for (int slot = first; slot < end; ++slot) {
+        auto* cell = new CPaletteButton(kSmall, [this, slot](PaletteSide side) { m_palette.Select(side, slot); });
+        platform::SetNumber(*cell, kFirstCell + slot);
+        grid->addWidget(cell, (slot - first) / 2, (slot - first) % 2);
+        m_cells.push_back(cell);
+    }
+}
+
+void ColorCells::ShowColors() {
+    for (int i = 0; i < static_cast<int>(m_cells.size()); ++i) {
+        const int slot = m_first + i;
+        m_cells[static_cast<size_t>(i)]->SetBulbColor(m_palette.Slot(slot));
+        m_cells[static_cast<size_t>(i)]->SetMarks(slot == m_palette.SlotOf(kForeground),
+                                                  slot == m_palette.SlotOf(kBackground));
+    }
+}
+
+PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
+    : m_palette(palette),
+      m_foreground(new CPaletteButton(kLarge)),
+      m_background(new CPaletteButton(kLarge)),
+      m_standard(new ColorCells(palette, 0, Palette::kStandardSlots)) {
+    platform::SetNumber(*m_foreground, kForegroundCell);
+    platform::SetNumber(*m_background, kBackgroundCell);
+    const auto button = [&](int command) {
+        auto* made = new QToolButton;
+        made->setDefaultAction(commands.Action(command));
+        made->setAutoRaise(true);
+        made->setFocusPolicy(Qt::NoFocus);
+        return made;
+    };
+    QBoxLayout* colors = platform::Row({m_foreground, m_background});
+    QBoxLayout* buttons = platform::Row({button(kSwapColors), button(kPickColor)});
+    for (QBoxLayout* row : {colors, buttons}) row->setSpacing(2), row->setAlignment(Qt::AlignHCenter);
+    QBoxLayout* column = platform::Column({colors, buttons, m_standard});
+    column->setContentsMargins(0, 4, 0, 0);
+    column->setSpacing(2);
+    setLayout(column);
+}
+
+void PaletteBar::ShowColors() {
+    m_foreground->SetBulbColor(m_palette.Color(kForeground));
+    m_background->SetBulbColor(m_palette.Color(kBackground));
+    m_standard->ShowColors();
+}
+
+}  // namespace designer

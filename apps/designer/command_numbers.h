@@ -1,0 +1,52 @@
+// The designer's own commands; standard_commands.h has the others.
+#pragma once
+
+namespace designer {
+
+enum CommandNumber {
+    kFileInfo = 33005,
+
+    kFirstFrame = 32785,
+    kPreviousFrame = 32777,
+    kNextFrame = 32778,
+    kLastFrame = 32786,
+    kGoToFrame = 6207,
+    kAddFrame = 32826,
+    kCopyFrame = 32824,
+    kDuplicateFrame = 6204,
+    kDeleteFrame = 6203,
+    kSetDefaultTransitions = 6215,
+    kAutoTransitions = 6200,
+
+    kGrid = 33045,
+    kSnapToImage = 32783,
+
+    kMoveTool = 32800,
+    kPencilTool = 32793,
+    kEraseTool = 32795,
+    kLineTool = 32794,
+    kBezierTool = 33081,
+    kBrushTool = 32798,
+    kFillTool = 32799,
+    kEllipseTool = 33012,
+    kRectangleTool = 32797,
+    kGetColorTool = 32830,
+
+    kSwapColors = 2613,
+    kPickColor = 2592,
+    kLoadCustomPalette = 33064,
+    kPreferences = 6105,
+    kLoadBars = 33054,
+    kSaveBars = 33053,
+
+    kDrawBar = 32801,
+    kPaletteBar = 33013,
+    kCustomColorBar = 32829,
+    kColorInfoBar = 33029,
+    kSelectFrameBar = 32828,
+    kFrameBar = 32802,
+    kTransitionsBar = 32814,
+    kFrameNumberBar = 33020,
+};
+
+}  // namespace designer

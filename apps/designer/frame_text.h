@@ -1,0 +1,15 @@
+// Frames in words: their kind, and all that there is to say of those without a picture.
+#pragma once
+
+#include <string>
+
+#include "libs/datafile/frame.h"
+
+namespace designer {
+
+const char* KindOf(const CLxFrame* frame);  // "Graphic"
+
+bool HasPicture(const CLxFrame* frame);
+std::string TextOf(const CLxFrame& frame);  // of one without a picture
+
+}  // namespace designer

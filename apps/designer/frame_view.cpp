@@ -1,0 +1,332 @@
+#include "apps/designer/frame_view.h"
+
+#include <QMainWindow>
+#include <QMenu>
+#include <QMenuBar>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <algorithm>
+#include <utility>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/pick_color.h"
+#include "apps/designer/frame_text.h"
+#include "libs/datafile/graphic_frame.h"
+#include "platform/base/prompt.h"
+#include "platform/window/controls.h"
+#include "platform/window/program.h"
+#include "platform/window/standard_commands.h"
+
+namespace designer {
+
+using namespace platform;
+
+static constexpr int kFirstZoom = 2;
+static constexpr char kZoomSection[] = "ZoomMode";  // a zoom for each kind of sign
+
+CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
+    : View(document),
+      m_doc(document),
+      m_bench(bench),
+      m_live(bench.tools, bench.palette),
+      m_scrolling([this] { ScrollOn(); }),
+      m_text(new QPlainTextEdit(this)) {
+    SetNumber(*this, kNumber);
+    setFocusPolicy(Qt::StrongFocus);
+    viewport()->setMouseTracking(true);
+    m_text->setReadOnly(true);
+    m_text->setFocusPolicy(Qt::ClickFocus);
+    m_text->setFrameShape(NoFrame);
+
+    const SLxBulbLayout& sign = m_doc.Layout();
+    SetSign(sign.rows, sign.columns, sign.color);
+    const int zoom = Profile().GetNumber(kZoomSection, m_doc.SignName(), kFirstZoom);
+    SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
+    AddCommands();
+    Render();
+}
+
+void CLxeditView::AddCommands() {
+    const auto hasFormer = EnabledIf([this] { return m_frame > 1; });
+    const auto hasNext = EnabledIf([this] { return m_frame < m_doc.FrameCount(); });
+    Handle(
+        kFirstFrame, [this] { GoTo(1); }, hasFormer);
+    Handle(
+        kPreviousFrame, [this] { GoTo(m_frame - 1); }, hasFormer);
+    Handle(
+        kNextFrame, [this] { GoTo(m_frame + 1); }, hasNext);
+    Handle(
+        kLastFrame, [this] { GoTo(m_doc.FrameCount()); }, hasNext);
+    Handle(kGoToFrame, [this] { AskForFrame(); });
+
+    const auto show = [this](int added) {
+        if (added > 0) GoTo(added);
+    };
+    Handle(kAddFrame, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); });
+    Handle(kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); });
+    Handle(kDuplicateFrame, [this] { Duplicate(); });
+    Handle(
+        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_doc.FrameCount() > 1; }));
+
+    const auto canUndo = [this] { return m_live.HasChanges() || (Edits() && !Edits()->IsEmpty()); };
+    Handle(
+        kEditUndo, [this] { Undo(); }, EnabledIf(canUndo));
+    Handle(
+        kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
+
+    const auto setDefault = [this] {
+        m_bench.settings.defaultHeader = *static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->GphHdr();
+    };
+    Handle(kSetDefaultTransitions, setDefault, EnabledIf([this] { return HasPicture(m_doc.Frame(m_frame)); }));
+    Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
+
+    // Without the pointer over it the picture keeps its middle.
+    const auto zoomBy = [this](int step) {
+        const QPoint pointer = viewport()->mapFromGlobal(QCursor::pos());
+        Zoom(BulbView::Zoom() + step, viewport()->underMouse() ? pointer : viewport()->rect().center());
+        Fit();
+    };
+    Handle(
+        kZoomIn, [=] { zoomBy(1); }, EnabledIf([this] { return BulbView::Zoom() < kMostZoom; }));
+    Handle(
+        kZoomOut, [=] { zoomBy(-1); }, EnabledIf([this] { return BulbView::Zoom() > 1; }));
+    Handle(kSnapToImage, [this] { Fit(); });
+}
+
+// --- What is shown
+
+void CLxeditView::Update(const View*, intptr_t hint) {
+    if (hint == CLxeditDoc::kFinishEdits) return FinishEdit();
+    m_frame = std::min(m_frame, m_doc.FrameCount());
+    Render();
+}
+
+void CLxeditView::Render() {
+    SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
+    const CLxFrame* frame = m_doc.Frame(m_frame);
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    m_text->setVisible(!graphic);
+    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()))
+        ShowEdits();
+    else if (graphic)
+        ShowBulbs(graphic->BulbData());
+    else if (frame)
+        m_text->setPlainText(ToQt(TextOf(*frame)));
+    if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
+    m_bench.viewChanged();
+}
+
+void CLxeditView::resizeEvent(QResizeEvent* event) {
+    BulbView::resizeEvent(event);
+    m_text->setGeometry(rect());
+}
+
+void CLxeditView::Zoom(int zoom, QPoint still) {
+    SetZoom(std::clamp(zoom, 1, kMostZoom), still);
+    Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
+}
+
+SLxBulbValue CLxeditView::CurrentColor() const {
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
+    if (!graphic) return {};
+    const SLxBulbLayout& sign = m_doc.Layout();
+    const int side = sign.quad ? 2 : 1;
+    const bool isDrawnOn = Edits() && (m_live.HasChanges() || !Edits()->IsEmpty());
+    const ConstBulbView shown{sign, isDrawnOn ? Edits()->Picture().Shown().bulbs : graphic->BulbData()};
+    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
+                   static_cast<uint32_t>(m_bulb.x() / side * side));
+}
+
+// Sequences of other formats may have changed the colours in which bulbs are seen.
+void CLxeditView::ShowBulbs(const void* bulbs) {
+    SetMonoColor(m_bench.settings.monoColor);
+    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size});
+}
+
+void CLxeditView::paintEvent(QPaintEvent* event) {
+    BulbView::paintEvent(event);
+    QPainter painter(viewport());
+    for (const Point handle : m_live.Handles()) {
+        const QRect mark = PlaceOf({handle.x - 1, handle.y - 1, 3, 3}).adjusted(0, 0, -1, -1);
+        painter.setPen(Qt::black);
+        painter.drawRect(mark);
+        painter.setPen(Qt::white);
+        painter.drawRect(mark.adjusted(1, 1, -1, -1));
+    }
+}
+
+// --- The pointer
+
+void CLxeditView::mousePressEvent(QMouseEvent* event) {
+    const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
+    if (!draws || m_button != Qt::NoButton || m_bench.tools.tool == kToolMove || !Edits()) return;
+    m_button = event->button();
+    m_bulb = BulbAt(event->pos());
+    if (m_bench.tools.tool == kToolGetColor) return PickColor();
+    const PointerKeys keys{m_button == Qt::LeftButton, (event->modifiers() & Qt::ShiftModifier) != 0,
+                           (event->modifiers() & Qt::ControlModifier) != 0};
+    if (m_live.Press(*Edits(), {m_bulb.x(), m_bulb.y()}, keys)) m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+    m_bench.viewChanged();
+}
+
+void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
+    Follow(event->pos(), event->modifiers());
+    constexpr int kBorder = 10, kScrollPeriod = 30;
+    const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
+    if (m_button == Qt::NoButton || inner.contains(event->pos()))
+        m_scrolling.Stop();
+    else if (!m_scrolling.Runs())
+        m_scrolling.Start(kScrollPeriod);
+}
+
+void CLxeditView::Follow(QPoint place, Qt::KeyboardModifiers keys) {
+    const QPoint bulb = BulbAt(place);
+    if (std::exchange(m_bulb, bulb) == bulb) return;
+    if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
+        PickColor();
+    } else if (m_bench.tools.tool != kToolMove && m_button == Qt::NoButton && !m_live.IsCollecting()) {
+        if (Edits()) Edits()->Picture();  // made now, so that the first stroke begins at once
+    } else if (m_live.IsDragging() || m_live.IsCollecting()) {
+        m_live.Move(*Edits(), {bulb.x(), bulb.y()},
+                    {m_button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0});
+        ShowEdits();
+    }
+    m_bench.viewChanged();
+}
+
+// What lies beyond the border comes into sight while the pointer waits there.
+void CLxeditView::ScrollOn() {
+    const QPoint place = viewport()->mapFromGlobal(QCursor::pos());
+    const auto scroll = [](QScrollBar& bar, int at, int size) {
+        if (at < size / 8) bar.setValue(bar.value() - bar.singleStep());
+        if (at > size - size / 8) bar.setValue(bar.value() + bar.singleStep());
+    };
+    scroll(*horizontalScrollBar(), place.x(), viewport()->width());
+    scroll(*verticalScrollBar(), place.y(), viewport()->height());
+    Follow(place, QGuiApplication::keyboardModifiers());
+}
+
+void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != m_button) return;
+    m_button = Qt::NoButton;
+    m_scrolling.Stop();
+    if (!Edits() || !m_live.Release(*Edits(), {m_bulb.x(), m_bulb.y()})) return viewport()->update();
+    m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (!m_live.IsCollecting()) return mousePressEvent(event);
+    m_live.DoubleClick(*Edits(), {m_bulb.x(), m_bulb.y()});
+    ShowEdits();
+}
+
+void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
+    const auto* main = qobject_cast<QMainWindow*>(window());
+    if (!main || (m_bench.tools.tool != kToolMove && Edits())) return;
+    QMenu menu;
+    menu.addActions(main->menuBar()->actions());
+    menu.exec(event->globalPos());
+}
+
+void CLxeditView::PickColor() {
+    const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
+    m_bench.palette.SetColor(m_button == Qt::LeftButton ? kForeground : kBackground,
+                             designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
+}
+
+// --- Edits
+
+void CLxeditView::FinishEdit() {
+    m_button = Qt::NoButton;
+    if (!Edits() || !m_live.Commit(*Edits())) return;
+    m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::ToolChanged() {
+    FinishEdit();
+    viewport()->setCursor(m_bench.tools.tool == kToolMove ? Qt::ArrowCursor : Qt::CrossCursor);
+    viewport()->update();
+}
+
+void CLxeditView::ChoiceChanged() {
+    if (!m_live.HasChanges()) return;
+    m_live.Restyle(*Edits());
+    ShowEdits();
+}
+
+void CLxeditView::Undo() {
+    if (m_live.HasChanges())
+        m_live.Discard(*Edits());
+    else
+        m_redo.Undo(*Edits());
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::Redo() {
+    if (m_live.HasChanges()) return;
+    m_redo.Redo(*Edits());
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+// The picture of a frame that nobody looks at can be made again.
+void CLxeditView::Leave() {
+    FinishEdit();
+    if (Edits()) Edits()->Close();
+}
+
+void CLxeditView::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) return BulbView::wheelEvent(event);
+    if (const int way = event->angleDelta().y())
+        Zoom(BulbView::Zoom() + (way > 0 ? 1 : -1), event->position().toPoint());
+}
+
+// --- Frames
+
+void CLxeditView::GoTo(int frame) {
+    Leave();
+    m_redo.Clear();
+    m_frame = std::clamp(frame, 1, m_doc.FrameCount());
+    Render();
+}
+
+void CLxeditView::AskForFrame() {
+    CDlgGoToFrame dialog(this, m_frame, m_doc.FrameCount());
+    if (dialog.exec() != QDialog::Accepted || dialog.Frame() == m_frame) return;
+    FinishEdit();
+    if (Edits()) m_redo.Leave(*Edits());  // what was undone here can be done there
+    Leave();
+    m_frame = dialog.Frame();
+    Render();
+}
+
+void CLxeditView::Duplicate() {
+    if (m_doc.FrameCount() >= CLxSequenceFile::kMaxFrames) {
+        Ask({"Cannot duplicate any frames because the frame\nlimit will be exceeded. Delete some frames and try again.",
+             "", PromptIcon::Warning});
+        return;
+    }
+    CDlgDuplicateFrame dialog(this, m_frame, m_doc.FrameCount());
+    if (dialog.exec() == QDialog::Accepted) m_doc.DuplicateFrames(dialog.Wanted());
+}
+
+void CLxeditView::Delete() {
+    if (!m_deleteDialog) {
+        m_deleteDialog = new CDlgDeleteFrame(
+            this, [this](int first, int last) { m_doc.RemoveFrames(first, last); }, [this] { GoTo(m_frame + 1); });
+        m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
+        m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
+    }
+    m_deleteDialog->show();
+    m_deleteDialog->activateWindow();
+}
+
+}  // namespace designer

@@ -1,0 +1,82 @@
+// One frame of a sequence, to draw on, with the commands that go through the frames and change their list.
+#pragma once
+
+#include <QPlainTextEdit>
+#include <QPointer>
+
+#include "apps/designer/frame_dialogs.h"
+#include "apps/designer/live_edit.h"
+#include "apps/designer/sequence_doc.h"
+#include "apps/designer/workbench.h"
+#include "libs/bulbview/bulb_view.h"
+#include "platform/window/document.h"
+#include "platform/window/window_timer.h"
+
+namespace designer {
+
+class CLxeditView : public BulbView, public platform::View {
+public:
+    static constexpr int kNumber = 59648;
+
+    CLxeditView(CLxeditDoc& document, Workbench& bench);
+
+    CLxeditDoc& Sequence() const { return m_doc; }
+    int CurrentFrame() const { return m_frame; }
+    QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer
+
+    SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
+
+    void GoTo(int frame);  // to the nearest one that there is
+
+    void ToolChanged();    // what was under the pointer is done
+    void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
+
+    void Update(const platform::View* sender, intptr_t hint) override;
+
+    QSize sizeHint() const override { return PictureSize(); }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void AddCommands();
+    void Render();
+
+    FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
+    void ShowBulbs(const void* bulbs);
+    void ShowEdits() { ShowBulbs(Edits()->Picture().Shown().bulbs); }
+    void FinishEdit();
+    void Follow(QPoint place, Qt::KeyboardModifiers keys);
+    void PickColor();
+    void ScrollOn();
+    void Undo();
+    void Redo();
+    void Leave();
+
+    void Zoom(int zoom, QPoint still);
+    void Fit() { FitWindow(Fit::GrowOrShrink); }
+
+    void AskForFrame();
+    void Duplicate();
+    void Delete();
+
+    CLxeditDoc& m_doc;
+    Workbench& m_bench;
+    int m_frame = 1;
+    QPoint m_bulb;
+    LiveEdit m_live;
+    RedoList m_redo;
+    Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
+    platform::WindowTimer m_scrolling;        // while it is held at the border
+    QPlainTextEdit* m_text;                   // in place of a picture, for frames without one
+    QPointer<CDlgDeleteFrame> m_deleteDialog;
+};
+
+}  // namespace designer

@@ -1,0 +1,85 @@
+#include "apps/designer/live_edit.h"
+
+#include <utility>
+
+#include "apps/designer/drawing/create_edit.h"
+#include "apps/designer/drawing/shapes.h"
+
+namespace designer {
+
+std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
+    ToolOptions options;
+    options.drawMode = m_tools.GetToolOption();
+    options.isLeftButton = keys.isLeft;
+    options.isShiftHeld = keys.hasShift;
+    options.isCtrlHeld = keys.hasCtrl;
+    options.foreground = m_palette.Color(kForeground);
+    options.background = m_palette.Color(kBackground);
+    options.erased = m_palette.Slot(0);
+    return CreateEditObject(m_tools.tool, options, bulb);
+}
+
+bool LiveEdit::IsCollecting() const {
+    const auto* curve = dynamic_cast<const CLxBezierEdit*>(m_edit.get());
+    return curve && curve->IsCollecting();
+}
+
+bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
+    if (IsCollecting()) {
+        m_isDragging = keys.isLeft == m_isLeft;
+        return false;
+    }
+    m_isDragging = true;
+    m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
+    if (m_hasHandle) return false;
+    const bool hasCommitted = Commit(frame);
+    m_isLeft = keys.isLeft;
+    m_edit = Make(bulb, keys);
+    m_isDragging = m_edit != nullptr;
+    if (!m_edit) return hasCommitted;
+    m_edit->ExtendTo(bulb);
+    m_edit->Render(frame.Picture());
+    return hasCommitted;
+}
+
+void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
+    if (!m_edit || (!m_isDragging && !IsCollecting())) return;
+    if (m_edit->Number() == kToolFill) return;  // it goes by where the button went down
+    m_edit->SetConstrain(keys.hasShift);
+    m_edit->SetFromCentre(keys.hasCtrl);
+    m_hasHandle || IsCollecting() ? m_edit->MovePointer(bulb) : m_edit->ExtendTo(bulb);
+    m_edit->Render(frame.Picture());
+}
+
+bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
+    if (!std::exchange(m_isDragging, false) || !m_edit) return false;
+    if (std::exchange(m_hasHandle, false)) return false;
+    if (!m_edit->Release(bulb)) return Commit(frame);
+    m_edit->Render(frame.Picture());
+    return false;
+}
+
+void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
+    auto* curve = dynamic_cast<CLxBezierEdit*>(m_edit.get());
+    if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
+}
+
+bool LiveEdit::Commit(FrameEdits& frame) {
+    m_isDragging = m_hasHandle = false;
+    return m_edit && frame.Commit(std::exchange(m_edit, nullptr));
+}
+
+void LiveEdit::Discard(FrameEdits& frame) {
+    m_isDragging = m_hasHandle = false;
+    if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
+}
+
+void LiveEdit::Restyle(FrameEdits& frame) {
+    if (!m_edit || m_edit->Number() == kToolErase) return;
+    m_edit->SetForegroundPattern(m_palette.Color(kForeground));
+    m_edit->SetBackgroundPattern(m_palette.Color(kBackground));
+    if (m_edit->Number() == m_tools.tool) m_edit->SetDrawMode(m_tools.GetToolOption());
+    m_edit->Render(frame.Picture());
+}
+
+}  // namespace designer

@@ -1,0 +1,53 @@
+// The edit under the pointer of a window: made when a button goes down, fed while the pointer moves, and part of the
+// frame when it has ended. Shapes stay after that, to be pulled by their handles.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "apps/designer/drawing/frame_edits.h"
+#include "apps/designer/palette.h"
+#include "apps/designer/tool_choice.h"
+
+namespace designer {
+
+struct PointerKeys {
+    bool isLeft = true;  // the button; the right one draws in the background's colour
+    bool hasShift = false;
+    bool hasCtrl = false;
+};
+
+class LiveEdit {
+public:
+    LiveEdit(const ToolChoice& tools, const Palette& palette) : m_tools(tools), m_palette(palette) {}
+
+    // Each draws into the frame's picture. Press gives true when an edit before this one became part of the frame, and
+    // so does Release of the one that ends.
+    bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
+    void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
+    bool Release(FrameEdits& frame, Point bulb);
+    void DoubleClick(FrameEdits& frame, Point bulb);
+
+    bool Commit(FrameEdits& frame);  // false when there was nothing to take
+    void Discard(FrameEdits& frame);
+
+    // After another colour or option was chosen: shapes that are still at hand take it on.
+    void Restyle(FrameEdits& frame);
+
+    bool HasChanges() const { return m_edit && !m_edit->IsEmpty(); }
+    bool IsDragging() const { return m_isDragging; }
+    bool IsCollecting() const;  // more points for a curve: it follows the pointer without a button
+    std::vector<Point> Handles() const { return m_edit ? m_edit->Handles() : std::vector<Point>(); }
+
+private:
+    std::unique_ptr<CLxEditObj> Make(Point bulb, PointerKeys keys) const;
+
+    const ToolChoice& m_tools;
+    const Palette& m_palette;
+    std::unique_ptr<CLxEditObj> m_edit;
+    bool m_isLeft = true;
+    bool m_isDragging = false;
+    bool m_hasHandle = false;  // that the pointer pulls
+};
+
+}  // namespace designer

@@ -1,0 +1,408 @@
+#include "apps/designer/main_frame.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QColorDialog>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QToolButton>
+#include <cmath>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/frame_text.h"
+#include "apps/designer/preferences.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/settings_dialogs.h"
+#include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/registry_key.h"
+#include "libs/transitions/effects.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/window/icons.h"
+#include "platform/window/standard_commands.h"
+
+namespace designer {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
+constexpr int kEntry = 2462, kHold = 2463, kExit = 2464;
+
+std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
+    CLxCmnDlgFileSel dialog(parent);
+    dialog.SetMode(mode);
+    dialog.SetType(type);
+    dialog.SetPath(path);
+    return dialog.DoFileSelection();
+}
+
+constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
+constexpr int kLayoutName = 2532;                  // in the dialog that asks for one
+
+constexpr int kReminderPeriod = 5000;  // milliseconds
+
+constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds
+constexpr int kStepsOfSpeed = 5;
+
+// The longer a button is held, the faster its command repeats.
+void MakeRepeating(QToolButton& button) {
+    button.setAutoRepeat(true);
+    button.setAutoRepeatDelay(kFirstRepeat);
+    button.setAutoRepeatInterval(kFirstRepeat);
+    auto steps = std::make_shared<int>(0);
+    QObject::connect(&button, &QToolButton::clicked, &button, [&button, steps] {
+        *steps = button.isDown() ? *steps + 1 : 0;
+        const double interval = kFirstRepeat / std::pow(1.5, *steps / kStepsOfSpeed);
+        button.setAutoRepeatInterval(std::max(kFastestRepeat, static_cast<int>(interval)));
+    });
+}
+
+}  // namespace
+
+CMainFrame::CMainFrame()
+    : MultiDocumentWindow(
+          "Lx Sequence Designer",
+          {[this] { return std::make_unique<CLxeditDoc>(m_bench.settings); },
+           [this](Document& document) { return new CLxeditView(static_cast<CLxeditDoc&>(document), m_bench); },
+           {"LxEdit Files", "*.SQX"},
+           8}),
+      m_status(new StatusBar({0, 1})),
+      m_keypad(*centralWidget(), [this](const QKeyEvent& key) { return ChooseTool(key); }) {
+    m_status->AddLockKeys();
+    setStatusBar(m_status);
+    AddCommands();
+    AddBars();
+    AddMenus();
+    m_bench.viewChanged = [this] { ShowFrame(); };
+    m_bench.choiceChanged = [this] { ShowColors(); };
+    m_bench.toolChanged = [this] {
+        for (Document* document : Documents())
+            for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+    };
+    m_bench.palette.SetFormat(LX_MONO1);
+    m_reminding.Start(kReminderPeriod);
+    ShowFrame();
+}
+
+CMainFrame::~CMainFrame() {
+    m_bench.viewChanged = m_bench.choiceChanged = [] {};
+    DeleteViews();
+    // Working copies of programs that were killed. Those in use cannot be deleted.
+    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+}
+
+void CMainFrame::closeEvent(QCloseEvent* event) {
+    MultiDocumentWindow::closeEvent(event);
+    if (event->isAccepted()) m_bench.settings.Save();
+}
+
+// --- Commands
+
+void CMainFrame::AddCommands() {
+    const auto hasDocument = EnabledIf([this] { return ActiveDocument(); });
+    const auto makeNew = [this] {
+        const std::string path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_SEQUENCE_OR_PALETTE, "", this);
+        if (!path.empty()) OpenDocument(path);
+    };
+    const auto toggleGrid = [this] {
+        m_bench.hasGrid = !m_bench.hasGrid;
+        for (Document* document : Documents()) document->UpdateAllViews();
+    };
+    const auto toggleTransitions = [this] {
+        m_bench.settings.hasAutoTransitions = !m_bench.settings.hasAutoTransitions;
+    };
+    GetCommands().Add({
+        {kFileNew, "", "", "Begin a new sequence", makeNew},
+        {kFileOpen, "", "", "Open a sequence"},
+        {kFileSaveAll},
+        {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
+        {kNewWindow},
+        {kFileInfo, "File &Info...", "", "Show file information"},
+        {kEditUndo},
+        {kEditRedo},
+
+        {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
+        {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
+        {kDuplicateFrame, "D&uplicate...", "Ctrl+D", "Insert copies of frames"},
+        {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
+        {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
+        {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
+        {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
+        {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
+        {kGoToFrame, "&Go to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
+        {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
+         toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
+
+        {kSwapColors, "S&wap Colors", "F8", "Exchange foreground and background", [this] { m_bench.palette.Swap(); }},
+        {kPickColor, "Select &Color...", "", "Select color from palette.", [this] { PickColor(); }},
+        {kLoadCustomPalette, "&Load Custom Palette Buttons...", "", "Take colours of your own from a palette file",
+         [this] { LoadCustomPalette(); }},
+
+        {kPreferences, "Pre&ferences...", "", "Choose how the designer works", [this] { ChangePreferences(); }},
+
+        {kLoadBars, "&Load Toolbar Positions...", "", "Put the bars where they were when saved",
+         [this] { LoadBars(); }},
+        {kSaveBars, "Sa&ve Toolbar Positions...", "", "Keep the places of the bars under a name",
+         [this] { AskAndSaveBars(); }},
+
+        {kToolbar, "Standard &Toolbar"},
+        {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
+        {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
+        {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
+        {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+        {kStatusBar, "St&atus Bar"},
+        {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
+        {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
+        {kTransitionsBar, "F&rame Dialog Bar", "", "Show or hide how the frame comes, stays and goes"},
+        {kFrameNumberBar, "Frame &Number Bar", "", "Show or hide the number and the type of the frame"},
+        {kZoomIn},
+        {kZoomOut},
+        {kGrid, "&Grid", "Ctrl+Alt+O", "Show or hide lines between the bulbs", toggleGrid,
+         CheckedIf([this] { return m_bench.hasGrid; })},
+        {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
+        {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
+    });
+    GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
+
+    const std::pair<int, const char*> icons[] = {
+        {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
+        {kCopyFrame, "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
+        {kDeleteFrame, "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
+        {kFirstFrame, "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
+        {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
+        {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
+        {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
+        {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
+        {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
+        {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
+    };
+    for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
+}
+
+void CMainFrame::AddMenus() {
+    AddMenu("&File", {kFileInfo});
+    AddMenu("&Edit", {kPreferences});
+    AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
+                       kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
+    QMenu* draw = AddMenu("&Draw");
+    GetCommands().AddTo(*draw, DrawBar::Tools());
+    draw->addSeparator();
+    GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
+    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
+                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AddMenu("&Window");
+    AddMenu("&Help");
+}
+
+// --- Bars
+
+void CMainFrame::AddBars() {
+    HandleBar(kToolbar,
+              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
+    QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
+    for (int command : {kPreviousFrame, kNextFrame})
+        MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
+    HandleBar(kSelectFrameBar, frames);
+    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kStatusBar, m_status);
+
+    auto* number = Make<QLineEdit>(kFrameNumber);
+    number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
+    number->setAlignment(Qt::AlignRight);
+    connect(number, &QLineEdit::editingFinished, this, [this] { GoToTypedFrame(); });
+    connect(number, &QLineEdit::returnPressed, this, [this] {
+        if (CLxeditView* view = ActiveFrameView()) view->setFocus();
+    });
+    const auto fields = [](QLayout* row) {
+        auto* part = new QWidget;
+        row->setContentsMargins(6, 2, 12, 2);
+        part->setLayout(row);
+        return part;
+    };
+    m_numberBar =
+        AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
+                   fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
+                               Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
+                   Qt::BottomToolBarArea);
+    m_transitionsBar =
+        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
+                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
+                   Qt::BottomToolBarArea);
+
+    m_draw = new DrawBar(m_bench, GetCommands());
+    AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
+    m_palette = new PaletteBar(m_bench.palette, GetCommands());
+    AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
+    m_customBar->hide();  // until there are some
+
+    m_colorInfo = new ColorInfo;
+    QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
+    info->hide();  // first: a window of its own would show now, and this one would not find back to its place
+    info->setFloating(true);
+    HandleBar(kColorInfoBar, info);
+}
+
+// A bar that holds one thing, and stays horizontal or vertical as that is.
+QToolBar* CMainFrame::AddPartBar(int number, std::string_view title, int command, QWidget* part,
+                                 Qt::ToolBarArea place) {
+    const bool isRow = place == Qt::BottomToolBarArea;
+    QToolBar* bar = AddBar(number, title, {});
+    bar->setAllowedAreas(isRow ? Qt::TopToolBarArea | Qt::BottomToolBarArea
+                               : Qt::LeftToolBarArea | Qt::RightToolBarArea);
+    addToolBar(place, bar);
+    bar->addWidget(part);
+    HandleBar(command, bar);
+    return bar;
+}
+
+CLxeditView* CMainFrame::ActiveFrameView() const {
+    return dynamic_cast<CLxeditView*>(ActiveView());
+}
+
+void CMainFrame::ShowTitles() {
+    MultiDocumentWindow::ShowTitles();
+    if (const CLxeditView* view = ActiveFrameView()) {
+        m_bench.palette.SetFormat(view->Sequence().Layout().color);
+        m_draw->ShowOptions();
+    }
+    ShowFrame();
+}
+
+// Qt takes the keys of the number pad for those beside it.
+bool CMainFrame::ChooseTool(const QKeyEvent& key) {
+    if (!(key.modifiers() & Qt::KeypadModifier)) return false;
+    const auto isMeant = [&](int command) {
+        return GetCommands().Action(command)->shortcut() == QKeySequence(key.keyCombination());
+    };
+    const std::vector<int> tools = DrawBar::Tools();
+    const auto tool = std::ranges::find_if(tools, isMeant);
+    return tool != tools.end() && GetCommands().Run(*tool);
+}
+
+void CMainFrame::ShowColors() {
+    SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
+    m_palette->ShowColors();
+    m_customColors->ShowColors();
+    m_colorInfo->ShowColors(m_bench.palette);
+    if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
+}
+
+void CMainFrame::PickColor() {
+    const QColor picked = QColorDialog::getColor(QColor(128, 128, 128), this);
+    if (!picked.isValid()) return;
+    const tag_LX_SIGN_COLOR format = m_bench.palette.Format();
+    const auto level = [](int value) { return static_cast<uint8_t>(value); };
+    const Color shown{level(picked.blue()), level(picked.green()), level(picked.red())};
+    m_bench.palette.SetColor(kForeground, BulbPattern(format, ConvRGB2Bulb(format, shown)));
+}
+
+void CMainFrame::LoadCustomPalette() {
+    const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) ShowCustomPalette(path);
+}
+
+void CMainFrame::ShowCustomPalette(const std::string& path) {
+    if (m_bench.palette.LoadCustom(path)) m_customBar->show();
+}
+
+void CMainFrame::ShowFrame() {
+    const CLxeditView* view = ActiveFrameView();
+    int frame = 0, count = 0;
+    QPoint bulb;
+    SLxBulbValue levels;
+    char lamp = ' ';
+    std::string kind, entry, hold, exit;
+    if (view) {
+        const CLxeditDoc& document = view->Sequence();
+        const CLxFrame* shown = document.Frame(view->CurrentFrame());
+        frame = view->CurrentFrame();
+        count = document.FrameCount();
+        bulb = view->CurrentBulb();
+        kind = KindOf(shown);
+        if (document.Layout().quad)
+            lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
+        levels = view->CurrentColor();
+        if (const auto* graphic = dynamic_cast<const CLxGphFrame*>(shown))
+            TransDescribeFrame(graphic->GphHdr(), &entry, &hold, &exit);
+    }
+    m_status->SetText(0, Format("Frame: %d of %d", frame, count));
+    m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
+    m_colorInfo->ShowPositionColor(levels);
+    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    const auto show = [](QToolBar* bar, int label, const std::string& text) {
+        Control<QLabel>(*bar, label)->setText(ToQt(text));
+    };
+    show(m_numberBar, kFrameCount, std::to_string(count));
+    show(m_numberBar, kFrameKind, kind);
+    show(m_transitionsBar, kEntry, entry);
+    show(m_transitionsBar, kHold, hold);
+    show(m_transitionsBar, kExit, exit);
+}
+
+void CMainFrame::GoToTypedFrame() {
+    CLxeditView* view = ActiveFrameView();
+    const int typed = LeadingInt(FromQt(Control<QLineEdit>(*m_numberBar, kFrameNumber)->text()));
+    if (view && typed != view->CurrentFrame() && typed >= 1 && typed <= view->Sequence().FrameCount())
+        view->GoTo(typed);
+    ShowFrame();
+}
+
+// --- Preferences
+
+void CMainFrame::LoadBars() {
+    CLxCmnDlgLoadSettings dialog(this, CLxRegistryKey::BuildRegistryKey("Lxedit", kLayouts), "Load Positions");
+    if (dialog.DoLoadSettings()) RestoreBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));
+}
+
+void CMainFrame::AskAndSaveBars() {
+    CLxCmnDlgSaveSettings dialog(this);
+    dialog.Check([&dialog] {
+        if (!EqualNoCase(FromQt(dialog.Control<QLineEdit>(kLayoutName)->text()), "default")) return true;
+        Ask({"Cannot save to the name \"Default\". That name is reserved.", "Unable to Save", PromptIcon::Warning});
+        return false;
+    });
+    if (dialog.DoSaveSettings()) SaveBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));
+}
+
+void CMainFrame::ChangePreferences() {
+    if (!EditPreferences(m_bench.settings, this)) return;
+    for (Document* document : Documents()) document->UpdateAllViews();
+    ShowColors();
+}
+
+void CMainFrame::RemindOfSaving() {
+    const bool isBusy = QApplication::activeModalWidget() || QApplication::mouseButtons() != Qt::NoButton;
+    if (!m_bench.settings.savesByItself || isBusy) return;
+    const uint32_t minutes = m_bench.settings.saveMinutes;
+    for (Document* each : Documents()) {
+        auto& document = static_cast<CLxeditDoc&>(*each);
+        if (!document.IsModified() || !document.reminder.IsDue(Ticks(), minutes)) continue;
+        const SaveAnswer answer = AskWhetherToSave(document.Path(), minutes, this);
+        if (answer.isSaved) SaveDocument(document);
+        if (answer.postponement) document.reminder.postponement = answer.postponement;
+        document.reminder.since = Ticks();
+    }
+}
+
+// --- Files
+
+std::vector<std::string> CMainFrame::AskFilesToOpen() {
+    const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_SEQUENCE_OR_PALETTE, "", this);
+    return path.empty() ? std::vector<std::string>() : std::vector{path};
+}
+
+std::string CMainFrame::AskPath(const Document& document) {
+    const bool isPalette = static_cast<const CLxeditDoc&>(document).IsPaletteFile();
+    return AskForSequence(LX_FILE_SAVE, isPalette ? LX_FILE_PALETTE : LX_FILE_SEQUENCE, document.Path(), this);
+}
+
+}  // namespace designer

@@ -1,0 +1,232 @@
+#include "apps/designer/main_frame.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QTest>
+#include <optional>
+
+#include <gmock/gmock.h>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/designer_testing.h"
+#include "platform/store/settings.h"
+#include "platform/window/standard_commands.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace designer {
+namespace {
+
+using namespace platform;
+
+class DesignerWindow : public DesignerTest {
+protected:
+    DesignerWindow() {
+        m_window.emplace();
+        m_window->resize(1000, 700);
+        m_window->show();
+    }
+
+    CLxeditView& Open(const std::string& sign) {
+        EXPECT_TRUE(m_window->OpenDocument(PathFor(sign)));
+        return *Control<CLxeditView>(*m_window, CLxeditView::kNumber);
+    }
+    CLxeditView& View() { return *Control<CLxeditView>(*m_window, CLxeditView::kNumber); }
+    bool Do(int command) { return m_window->GetCommands().Run(command); }
+
+    // With the left button, from one bulb (column, row) to another.
+    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers keys = {}) {
+        QWidget* viewport = View().viewport();
+        const auto place = [&](QPoint bulb) { return View().PlaceOf({bulb, QSize(1, 1)}).center(); };
+        QTest::mousePress(viewport, Qt::LeftButton, keys, place(from));
+        QTest::mouseMove(viewport, place((from + to) / 2));
+        QTest::mouseMove(viewport, place(to));
+        QTest::mouseRelease(viewport, Qt::LeftButton, keys, place(to));
+    }
+    int LitBulbs() {
+        const QImage picture = View().Picture();
+        int lit = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x) lit += picture.pixel(x, y) != picture.pixel(0, 0);
+        return lit;
+    }
+
+    std::optional<CMainFrame> m_window;
+};
+
+TEST_F(DesignerWindow, DrawsUndoesAndStores) {
+    CLxeditView& view = Open("16x80.RGB16M.L");
+    EXPECT_FALSE(Do(kEditUndo));
+    QTest::keyClick(&view, Qt::Key_Plus, Qt::KeypadModifier);
+    Drag({10, 5}, {19, 5});
+    EXPECT_EQ(LitBulbs(), 10);
+    ASSERT_TRUE(Do(kRectangleTool));
+    Drag({30, 2}, {39, 6});
+    EXPECT_EQ(LitBulbs(), 10 + 26);
+    EXPECT_TRUE(Do(kEditUndo)) << "it still has its handles";
+    EXPECT_FALSE(Do(kEditRedo));
+    EXPECT_EQ(LitBulbs(), 10);
+    EXPECT_TRUE(Do(kEditUndo));
+    EXPECT_EQ(LitBulbs(), 0);
+    EXPECT_TRUE(Do(kEditRedo));
+
+    Drag({30, 2}, {39, 6});
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_FALSE(view.GetDocument().IsModified());
+    EXPECT_FALSE(Do(kEditUndo));
+    m_window.emplace();
+    m_window->show();
+    Open("16x80.RGB16M.L");
+    EXPECT_EQ(LitBulbs(), 10 + 26);
+}
+
+TEST_F(DesignerWindow, EveryToolDrawsInEveryFormat) {
+    for (const char* sign :
+         {"16x80.Mono1.I", "16x80.Quad256.I", "16x80.Tri256.L", "16x80.RGB16M.L", "16x80.RGB32KB.L"}) {
+        CLxeditView& view = Open(sign);
+        const QImage dark = view.Picture();
+        // Drawn in the last standard colour, which is bright in all of them.
+        QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 15), Qt::LeftButton);
+        for (const int tool :
+             {kPencilTool, kLineTool, kBezierTool, kRectangleTool, kEllipseTool, kBrushTool, kFillTool}) {
+            ASSERT_TRUE(Do(tool));
+            Drag({40, 4}, {60, 12});
+            if (tool == kBezierTool) Drag({60, 12}, {70, 12});
+            EXPECT_NE(view.Picture(), dark) << sign << " " << tool;
+            ASSERT_TRUE(Do(kMoveTool));
+            EXPECT_EQ(view.Sequence().Edits(1)->Records().size(), 1u) << sign << " " << tool;
+            EXPECT_TRUE(Do(kEditUndo));
+            EXPECT_EQ(view.Picture(), dark) << sign << " " << tool;
+        }
+        view.GetDocument().SetModified(false);
+        Do(kFileClose);
+    }
+}
+
+TEST_F(DesignerWindow, ColoursArePickedAndErased) {
+    Open("16x80.RGB16MB.L");
+    QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 4), Qt::LeftButton);  // green
+    Do(kPencilTool);
+    Drag({10, 5}, {19, 5});
+    QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 2), Qt::LeftButton);
+    Do(kGetColorTool);
+    Drag({30, 9}, {12, 5});
+    EXPECT_EQ(Control<CPaletteButton>(*m_window, 1068)->toolTip(), QStringLiteral("R: 0\nG: 255\nB: 0"));
+    Do(kEraseTool);
+    Drag({10, 5}, {13, 5});
+    EXPECT_EQ(LitBulbs(), 6);
+}
+
+TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
+    CLxeditView& view = Open("16x80.Quad16.I");
+    const auto status = [&](int label) { return FromQt(Control<QLabel>(*m_window, label)->text()); };
+    auto* number = Control<QLineEdit>(*m_window, 2468);
+    for (int i = 0; i < 4; ++i) ASSERT_TRUE(Do(kAddFrame));
+    EXPECT_EQ(status(2469), "5");
+    EXPECT_FALSE(Do(kNextFrame));
+    EXPECT_TRUE(Do(kFirstFrame));
+    EXPECT_FALSE(Do(kPreviousFrame));
+    for (const auto& [typed, shown] : {std::pair{"3", 3}, {"9", 3}, {"0", 3}, {"x", 3}, {"5", 5}}) {
+        number->setFocus();
+        number->selectAll();
+        QTest::keyClicks(number, QString::fromLatin1(typed));
+        QTest::keyClick(number, Qt::Key_Return);
+        EXPECT_EQ(view.CurrentFrame(), shown) << typed;
+        EXPECT_EQ(number->text(), QString::number(shown));
+    }
+    InNextDialog([](QDialog& dialog) {
+        const Answers answers;
+        Type(dialog, 2409, "6");
+        Click(dialog, 1);
+        EXPECT_EQ(answers.Texts().size(), 1u);
+        Type(dialog, 2409, "2");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kGoToFrame));
+    EXPECT_EQ(view.CurrentFrame(), 2);
+
+    ASSERT_TRUE(Do(kDeleteFrame));
+    auto* dialog = view.findChild<CDlgDeleteFrame*>();
+    Click(*dialog, 2683);
+    EXPECT_EQ(view.CurrentFrame(), 3) << "skipped";
+    const Answers yes({PromptAnswer::Yes});
+    Click(*dialog, 2458);
+    EXPECT_EQ(view.Sequence().FrameCount(), 2);
+    EXPECT_EQ(view.CurrentFrame(), 2);
+}
+
+TEST_F(DesignerWindow, WhatWasUndoneCanGoToAnotherFrame) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    Do(kAddFrame);
+    Do(kPencilTool);
+    QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 15), Qt::LeftButton);
+    Drag({10, 5}, {19, 5});
+    Do(kEditUndo);
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 2409, "1");
+        Click(dialog, 1);
+    });
+    Do(kGoToFrame);
+    EXPECT_EQ(view.CurrentFrame(), 1);
+    EXPECT_TRUE(Do(kEditRedo));
+    EXPECT_EQ(LitBulbs(), 10);
+    Do(kEditUndo);
+    Do(kNextFrame);
+    EXPECT_FALSE(Do(kEditRedo));
+}
+
+TEST_F(DesignerWindow, PreferencesAreCheckedAndKept) {
+    InNextDialog([](QDialog& dialog) {
+        const Answers answers;
+        Type(dialog, 2477, "6");
+        Click(dialog, 1);
+        EXPECT_THAT(answers.Texts(), testing::ElementsAre("The Marquee Box Width must be 5 or less."));
+        Type(dialog, 2477, "3");
+        Click(dialog, 2721);
+        Type(dialog, 2681, "7");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kPreferences));
+    const EditorSettings stored;
+    EXPECT_EQ(stored.marqueeWidth, 3u);
+    EXPECT_TRUE(stored.savesByItself);
+    EXPECT_EQ(stored.saveMinutes, 7u);
+}
+
+TEST_F(DesignerWindow, BarsComeBackToNamedPlaces) {
+    auto* info = m_window->findChild<QDockWidget*>(QStringLiteral("5131"));  // a window of its own
+    auto* draw = Control<QToolBar>(*m_window, 5065);
+    InNextDialog([](QDialog& dialog) {
+        const Answers answers;
+        Type(dialog, 2532, "Default");
+        Click(dialog, 1);
+        EXPECT_EQ(answers.Texts().size(), 1u);
+        Type(dialog, 2532, "Wide");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kSaveBars));
+    // Tests run in a program of another name, by which windows keep their bars.
+    const std::string settings(kProductKey);
+    ASSERT_EQ(CopySettings(Hive::User, settings + "\\Tests\\Toolbars", settings + "\\Lxedit\\Toolbars"), 0u);
+    Do(kDrawBar);
+    Do(kColorInfoBar);
+    EXPECT_TRUE(draw->isHidden());
+    EXPECT_TRUE(info->isFloating() && info->isVisible());
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_TRUE(Do(kLoadBars));
+    EXPECT_FALSE(draw->isHidden());
+    EXPECT_TRUE(info->isHidden());
+}
+
+TEST(SaveReminder, IsDueInTheMinuteInWhichItsTimeIsUp) {
+    SaveReminder reminder{0, 0};
+    const auto after = [](double minutes) { return static_cast<int64_t>(minutes * 60 * kTicksPerSecond); };
+    EXPECT_FALSE(reminder.IsDue(after(4.9), 5));
+    EXPECT_TRUE(reminder.IsDue(after(5.1), 5));
+    EXPECT_FALSE(reminder.IsDue(after(6), 5));
+    EXPECT_FALSE(reminder.IsDue(after(0.5), 0));
+    reminder.postponement = 2;
+    EXPECT_TRUE(reminder.IsDue(after(2), 5));
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,54 @@
+// The colours to draw with, for one colour format at a time: 16 standard ones, 16 of the person's own, and those in
+// which the left and the right button draw. What is chosen is kept for each format.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "libs/bulbdraw/bulb_pattern.h"
+
+namespace designer {
+
+enum PaletteSide { kBackground = 0, kForeground = 1 };
+
+class Palette {
+public:
+    static constexpr int kStandardSlots = 16;
+    static constexpr int kSlots = 32;
+
+    explicit Palette(std::function<void()> changed) : m_changed(std::move(changed)) {}
+
+    tag_LX_SIGN_COLOR Format() const { return m_format; }
+    void SetFormat(tag_LX_SIGN_COLOR format);
+
+    const BulbPattern& Slot(int slot) const { return m_slots[static_cast<size_t>(slot)]; }  // empty without a colour
+    const BulbPattern& Color(PaletteSide side) const { return m_colors[side]; }
+    int SlotOf(PaletteSide side) const { return m_chosen[side]; }  // where its colour comes from; -1 from none
+
+    void Select(PaletteSide side, int slot);  // nothing happens for an empty one
+    void SetColor(PaletteSide side, const BulbPattern& color);
+    void Swap();
+
+    // The frames of a sequence of 16 x 16 bulbs become the person's own colours. False, and nothing changed, for
+    // another file, or one of another format.
+    bool LoadCustom(const std::string& path);
+
+private:
+    std::string Key() const;
+    void Restore();
+    void Save(int slot) const;
+    void SaveSide(PaletteSide side) const;
+
+    std::function<void()> m_changed;
+    tag_LX_SIGN_COLOR m_format = LX_NO_COLOR;
+    std::array<BulbPattern, kSlots> m_slots;
+    std::array<BulbPattern, 2> m_colors;
+    std::array<int, 2> m_chosen{0, 1};
+};
+
+// The levels of a colour, unless its bulbs differ.
+std::optional<SLxBulbValue> SingleColor(const BulbPattern& color);
+
+}  // namespace designer

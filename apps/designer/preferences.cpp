@@ -1,0 +1,110 @@
+#include "apps/designer/preferences.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QRadioButton>
+
+#include "libs/commondlg/cmn_dialog.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/window/spin_box.h"
+
+namespace designer {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kCompression = 2665, kOutline = 2476, kSkipFrames = 2519, kMarquee = 2477, kAutoSave = 2721;
+constexpr int kMinutes = 2681, kMonoColor = 2818, kYes = 2794, kPostpone = 2795;
+constexpr uint32_t kMostMinutes = 30, kUsualMinutes = 15;
+
+constexpr tag_LX_COMPRESS_TYPE kCompressions[] = {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY};
+
+QComboBox* Choice(int number, std::initializer_list<const char*> texts) {
+    auto* box = Make<QComboBox>(number);
+    for (const char* text : texts) box->addItem(ToQt(text));
+    return box;
+}
+
+SpinBox* Number(int number, int most) {
+    auto* box = Make<SpinBox>(number);
+    box->setRange(0, 9999);
+    box->SetStepRange(1, most);
+    return box;
+}
+
+}  // namespace
+
+bool EditPreferences(EditorSettings& settings, QWidget* parent) {
+    EditorSettings edited = settings;
+    if (edited.saveMinutes < 1 || edited.saveMinutes > kMostMinutes) edited.saveMinutes = kUsualMinutes;
+    auto compression = std::find(std::begin(kCompressions), std::end(kCompressions), edited.compression) -
+                       std::begin(kCompressions);
+
+    CLxCmnDialog dialog(3031, "Preferences", parent);
+    auto* asks = Make<QCheckBox>(kAutoSave, "&Auto Save every");
+    auto* minutes = Number(kMinutes, static_cast<int>(kMostMinutes));
+    dialog.SetContents(Column({
+                           Form({
+                               {"&File Compression", Choice(kCompression, {"None", "Low", "Medium"})},
+                               {"&Outline Width", Number(kOutline, 25)},
+                               {"&Marquee Box Width", Number(kMarquee, 5)},
+                               {"Monochrome ON &Color:",
+                                Choice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
+                           }),
+                           Make<QCheckBox>(kSkipFrames, "&Skip Frames on Preview"),
+                           Row({asks, minutes, Make<QLabel>(0, "minutes"), Stretch()}),
+                       }),
+                       {kOk, kCancel, kHelp});
+    QObject::connect(asks, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
+    minutes->setEnabled(edited.savesByItself);
+
+    dialog.Bind(kCompression, compression);
+    dialog.Bind(kOutline, edited.outlineWidth);
+    dialog.Bind(kSkipFrames, edited.skipsFrames);
+    dialog.Bind(kMarquee, edited.marqueeWidth);
+    dialog.Bind(kAutoSave, edited.savesByItself);
+    dialog.Bind(kMinutes, edited.saveMinutes);
+    dialog.Bind(kMonoColor, edited.monoColor);
+    const struct {
+        int control, most;
+        const char* text;
+    } limits[] = {{kOutline, 25, "The Outline Width must be 25 or less."},
+                  {kMinutes, static_cast<int>(kMostMinutes), "The time before Auto Save must be 30 minutes or less."},
+                  {kMarquee, 5, "The Marquee Box Width must be 5 or less."}};
+    for (const auto& limit : limits) {
+        dialog.Check([&dialog, limit] {
+            auto* box = dialog.Control<SpinBox>(limit.control);
+            if (box->value() <= limit.most) return true;
+            Ask({limit.text, "Preferences Error", PromptIcon::Warning});
+            FocusAndSelect(*box);
+            return false;
+        });
+    }
+    if (dialog.exec() != QDialog::Accepted) return false;
+    edited.compression = kCompressions[compression];
+    settings = edited;
+    settings.Save();
+    return true;
+}
+
+SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* parent) {
+    Dialog dialog(5182, "Save Now?", parent);
+    auto* file = Make<QLabel>(2796, Format("'%s' now?", path.c_str()));
+    file->setTextFormat(Qt::PlainText);
+    auto* yes = Make<QRadioButton>(kYes, "&Yes");
+    auto* postpone = Make<QRadioButton>(kPostpone, "&No, postpone another");
+    auto* time = Number(kMinutes, static_cast<int>(kMostMinutes));
+    dialog.SetContents(Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,
+                               Row({postpone, time, Make<QLabel>(0, "minutes"), Stretch()})}));
+    dialog.Bind(kMinutes, minutes);
+    yes->setChecked(true);
+    time->setEnabled(false);
+    QObject::connect(postpone, &QRadioButton::toggled, time, &QWidget::setEnabled);
+    if (dialog.exec() != QDialog::Accepted) return {};
+    return yes->isChecked() ? SaveAnswer{true, 0} : SaveAnswer{false, minutes};
+}
+
+}  // namespace designer

@@ -1,0 +1,94 @@
+// A sequence while it is edited: its file, and for every frame what was drawn on it since the file took its picture.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "apps/designer/drawing/frame_edits.h"
+#include "apps/designer/settings.h"
+#include "libs/datafile/sequence_file.h"
+#include "platform/time/clock.h"
+#include "platform/window/document.h"
+#include "platform/window/progress.h"
+
+namespace designer {
+
+// Copies of the frames from `first` to `last`, backwards when that is the lower one, so many times one after another.
+struct Duplication {
+    int first = 1;
+    int last = 1;
+    int times = 1;
+    int insertAt = 1;
+};
+
+// When the person was last asked whether to save, or has saved.
+struct SaveReminder {
+    int64_t since = platform::Ticks();
+    uint32_t postponement = 0;  // minutes that the person has chosen; it stays until another one is
+
+    // Only in the minute in which the time is up: who works on at that moment isn't asked until the next one.
+    bool IsDue(int64_t now, uint32_t minutes) const {
+        const int64_t passed = (now - since) / (60 * platform::kTicksPerSecond);
+        return passed >= 1 && (passed == minutes || passed == postponement);
+    }
+};
+
+class CLxeditDoc : public platform::Document {
+public:
+    SaveReminder reminder;
+
+    // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
+    static constexpr intptr_t kFinishEdits = -1;
+
+    // A saved palette is offered for drawing: `usePalette` gets its path.
+    explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
+        : m_settings(settings), m_usePalette(std::move(usePalette)) {}
+
+    // Where there is no file yet, a sequence of one frame begins; its sign is the one that the folder is for.
+    bool Open(const std::string& path) override;
+    bool Save(const std::string& path) override;
+    std::string TitleOf(const std::string& path) const override;
+
+    const SLxBulbLayout& Layout() const { return m_layout; }
+    tag_LX_PIXEL_TECH PixelTech() const { return m_pixelTech; }
+    std::string SignName() const;  // "16x80.Mono1.I"
+    bool IsPaletteFile() const { return m_isPalette; }
+
+    // Frames count from 1.
+    int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
+    CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
+    FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
+
+    void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
+
+    uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
+
+    // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
+    // number, or one below 0.
+    int InsertFrame(uint32_t kind, int number);
+    int InsertFrameCopy(int source, int number);
+    void DuplicateFrames(const Duplication& wanted);
+    bool RemoveFrames(int first, int last);  // one always remains
+
+private:
+    bool Create(const std::string& path);
+    bool Load(const std::string& path);
+    void Take(std::unique_ptr<CLxSequenceFile> file);
+    void MergeEdits(int number);
+    void BeginFrame(int number);
+    bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
+    void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
+    void Changed(int number);
+
+    const EditorSettings& m_settings;
+    const std::function<void(const std::string&)> m_usePalette;
+    std::unique_ptr<CLxSequenceFile> m_file;
+    SLxBulbLayout m_layout;
+    tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
+    bool m_isPalette = false;
+    std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
+};
+
+}  // namespace designer

@@ -1,0 +1,28 @@
+// What people have chosen for the designer as a whole, kept with the user's settings.
+#pragma once
+
+#include <cstdint>
+
+#include "common/frame_records.h"
+#include "common/sign_types.h"
+#include "platform/picture/font.h"
+
+namespace designer {
+
+struct EditorSettings {
+    tag_LX_GRP_HDR defaultHeader = {};  // of new frames: how they come, stay and go
+    platform::FontRecord font;
+    tag_LX_COMPRESS_TYPE compression = LX_COMPRESS_LOSSLESS;  // of new files
+    bool hasAutoTransitions = false;                          // new frames enter with an effect chosen by chance
+    bool skipsFrames = true;                                  // previews that are late do
+    bool savesByItself = false;                               // asks whether to save, every so many minutes
+    uint32_t saveMinutes = 0;
+    int32_t monoColor = 0;      // BulbMonoColor
+    uint32_t marqueeWidth = 4;  // of the handles of a selection, in pixels
+    uint32_t outlineWidth = 1;  // in bulbs; holds until the program ends
+
+    EditorSettings();  // as stored
+    void Save() const;
+};
+
+}  // namespace designer

@@ -1,0 +1,29 @@
+// What the main window holds for all sequences that are open in it.
+#pragma once
+
+#include <functional>
+
+#include "apps/designer/palette.h"
+#include "apps/designer/settings.h"
+#include "apps/designer/tool_choice.h"
+
+namespace designer {
+
+struct Workbench {
+    Workbench() = default;
+    Workbench(const Workbench&) = delete;
+    Workbench& operator=(const Workbench&) = delete;
+
+    EditorSettings settings;
+    bool hasGrid = false;
+    ToolChoice tools;
+    Palette palette{[this] { choiceChanged(); }};
+
+    std::function<void()> toolChanged = [] {};
+    std::function<void()> choiceChanged = [] {};  // of colours or options
+
+    // Called by a view that shows another frame, or has the pointer over another bulb.
+    std::function<void()> viewChanged = [] {};
+};
+
+}  // namespace designer
