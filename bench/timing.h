@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <numeric>
 #include <vector>
 
 #include <benchmark/benchmark.h>
@@ -31,6 +32,26 @@ inline double BestSeconds(const auto& work) {
         best = std::min<std::chrono::duration<double>>(best, (Clock::now() - start) / double{kTimes});
     }
     return best.count();
+}
+
+// How long work and a yardstick took altogether. They take turns, so that other programs slow both; the slowest tenth
+// of each is left out. For benchmarks that use manual time.
+struct TimesInTurns {
+    double work;
+    double yardstick;
+};
+inline TimesInTurns MeasureInTurns(benchmark::State& state, const auto& work, const auto& yardstick) {
+    std::vector<double> working, measuring;
+    for (auto _ : state) {
+        working.push_back(Seconds(work));
+        state.SetIterationTime(working.back());
+        measuring.push_back(Seconds(yardstick));
+    }
+    const auto total = [](std::vector<double>& times) {
+        std::sort(times.begin(), times.end());
+        return std::accumulate(times.begin(), times.end() - static_cast<ptrdiff_t>(times.size() / 10), 0.0);
+    };
+    return {total(working), total(measuring)};
 }
 
 // "memcpys" says how many copies of the picture the work takes.

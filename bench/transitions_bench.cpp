@@ -1,8 +1,6 @@
 // One step of each effect on a sign of 512 x 1,024 bulbs, as a share of the speed at which the same picture is copied.
 #include <algorithm>
-#include <chrono>
 #include <cstring>
-#include <numeric>
 #include <random>
 #include <string>
 #include <vector>
@@ -34,24 +32,13 @@ struct Pictures {
     Buffer previous, output, next, work, gradient = Buffer(kRows * kCols);
 };
 
-// Without the slowest tenth: those shared the processor with others.
-double Total(std::vector<double>& times) {
-    std::sort(times.begin(), times.end());
-    return std::accumulate(times.begin(), times.end() - static_cast<ptrdiff_t>(times.size() / 10), 0.0);
-}
-
-// Steps and copies take turns, so that other work of the machine slows both.
 void Measure(benchmark::State& state, tag_LX_SIGN_COLOR color, const auto& draw) {
     Pictures pictures(color);
-    std::vector<double> drawing, copying;
     uint32_t step = 0;
-    for (auto _ : state) {
-        drawing.push_back(Seconds([&] { draw(pictures, step++); }));
-        state.SetIterationTime(drawing.back());
-        copying.push_back(
-            Seconds([&] { std::memcpy(pictures.output.data(), pictures.previous.data(), pictures.output.size()); }));
-    }
-    state.counters["of_memcpy"] = Total(copying) / Total(drawing);
+    const TimesInTurns times = MeasureInTurns(
+        state, [&] { draw(pictures, step++); },
+        [&] { std::memcpy(pictures.output.data(), pictures.previous.data(), pictures.output.size()); });
+    state.counters["of_memcpy"] = times.yardstick / times.work;
 }
 
 void Register(tag_LX_SIGN_COLOR color) {

@@ -1,10 +1,10 @@
 #include "libs/playback/field_canvas.h"
 
 #include <algorithm>
-#include <type_traits>
 
 #include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
+#include "libs/bulbconv/bulb_layers.h"
 #include "platform/picture/raster.h"
 
 namespace rop = platform::rop;
@@ -47,16 +47,6 @@ private:
     uint8_t m_square[2] = {};
 };
 
-// One plane, or all pixels when they are packed.
-template <class Byte>
-auto LayerOf(std::span<Byte> bulbs, uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color, uint32_t layer) {
-    using View = std::conditional_t<std::is_const_v<Byte>, platform::ConstPixels, Pixels>;
-    const uint32_t bits = IsPacked(color) ? PlanesOf(color) : 1;
-    const size_t rowBytes = IsPacked(color) ? PackedRowBytes(columns, bits) : PlaneRowBytes(columns);
-    return View(bulbs.data() + layer * PlaneBytes(rows, columns), static_cast<ptrdiff_t>(rowBytes),
-                static_cast<int>(columns), static_cast<int>(rows), static_cast<int>(bits));
-}
-
 // The part of packed pixels that lies in the area and in the picture.
 Pixels PartOf(const Pixels& picture, const Rect& area) {
     const int width = std::min(area.width, picture.width - area.x);
@@ -85,15 +75,15 @@ void FieldCanvas::Begin(std::span<std::byte> picture, std::span<const std::byte>
 
 template <class Visitor>
 void FieldCanvas::ForEachLayer(Visitor visit) const {
-    const uint32_t layers = IsPacked(m_color) ? 1 : PlanesOf(m_color);
-    for (uint32_t i = 0; i < layers; ++i) visit(LayerOf(m_picture, m_rows, m_columns, m_color, i), i);
+    for (uint32_t i = 0; i < BulbLayers(m_color); ++i)
+        visit(BulbLayer(m_picture.data(), m_rows, m_columns, m_color, i), i);
 }
 
 void FieldCanvas::Restore(const Rect& area, bool isOverlay) {
     if (isOverlay && m_background.empty()) return;
     ForEachLayer([&](const Pixels& layer, uint32_t i) {
         if (!isOverlay) return Fill(layer, area, 0);
-        Blit(layer, area, LayerOf(m_background, m_rows, m_columns, m_color, i), {area.x, area.y}, rop::S);
+        Blit(layer, area, BulbLayer(m_background.data(), m_rows, m_columns, m_color, i), {area.x, area.y}, rop::S);
     });
 }
 
@@ -128,8 +118,8 @@ void FieldCanvas::Draw(const FieldPlace& place, const FieldPicture& picture) {
     if (picture.bulbs.empty()) return DrawNothing(place);
     const platform::Point from{area.x - part.x, area.y - part.y};
     const auto source = [&](uint32_t layer) {
-        return LayerOf(std::span(picture.bulbs), static_cast<uint32_t>(part.height), static_cast<uint32_t>(part.width),
-                       m_color, layer);
+        return BulbLayer(picture.bulbs.data(), static_cast<uint32_t>(part.height), static_cast<uint32_t>(part.width),
+                         m_color, layer);
     };
 
     if (place.outline && IsPacked(m_color)) {  // levels of packed pixels cannot be added to others

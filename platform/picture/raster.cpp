@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/base/bytes.h"
+#include "platform/picture/line.h"
 
 namespace platform {
 namespace {
@@ -330,15 +331,7 @@ void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush)
 }
 
 void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int step) {
-    const int64_t dx = int64_t{last.x} - first.x, dy = int64_t{last.y} - first.y;
-    const int64_t length = std::max(std::abs(dx), std::abs(dy));
-    // Halves go towards the first point, so that a line covers the same pixels whichever side it lies on.
-    auto at = [&](int64_t i, int64_t d) {
-        return (2 * i * std::abs(d) + length - 1) / (2 * length) * (d < 0 ? -1 : 1);
-    };
-    for (int64_t i = 0; i < length; i += step) {
-        SetPixel(to, static_cast<int>(first.x + at(i, dx)), static_cast<int>(first.y + at(i, dy)), pixel);
-    }
+    WalkLine(first, last, step, [&](Point at) { SetPixel(to, at.x, at.y, pixel); });
 }
 
 void DrawFrame(const Pixels& to, const Rect& area, uint32_t pixel) {

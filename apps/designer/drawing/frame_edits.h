@@ -1,0 +1,102 @@
+// The history of a frame: its edits in the order in which they were made, each its own record, and the picture with all
+// of them. Undo and redo cost what the edit had changed, however many there are.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/frame_picture.h"
+#include "libs/bulbdraw/bulb_picture.h"
+
+namespace designer {
+
+// An edit in a history, with what it takes to undo and redo it at once.
+struct EditRecord {
+    std::unique_ptr<CLxEditObj> edit;
+
+    uint64_t before = 0;  // the states of the frame between which the patch leads
+    uint64_t after = 0;
+    bool hasPatch = false;  // without one the edit draws itself again
+    BulbPatch patch;
+
+    // Set when the edit came from another frame and put that frame's picture here.
+    std::shared_ptr<const BulbPicture> whole;
+
+    void Draw(FramePicture& picture) const;
+};
+
+class FrameEdits {
+public:
+    // `stored` gives the bulbs that the file holds for the frame. It is asked each time they are needed.
+    FrameEdits(const SLxBulbLayout& layout, std::function<const void*()> stored);
+
+    // The frame with all its edits, made when first asked for. One edit at a time may be under the pointer.
+    FramePicture& Picture();
+
+    // Gives the memory of the picture back; it can be made again. For frames that are no longer looked at.
+    void Close();
+
+    // Ends an edit under the pointer. False when it was empty and left no record. On a frame without a picture nothing
+    // is drawn yet, so that a command can go through thousands of frames.
+    bool Commit(std::unique_ptr<CLxEditObj> edit);
+
+    // Oldest first.
+    const std::vector<EditRecord>& Records() const { return m_records; }
+    bool IsEmpty() const { return m_records.empty(); }
+
+    // To call after the picture's bulbs went into the file: nothing is left to undo.
+    void Merged();
+
+    // How much memory goes into undoing at once. Older edits are drawn again when their turn comes.
+    void SetMostPatchBytes(size_t bytes) { m_mostPatchBytes = bytes; }
+
+private:
+    friend class RedoList;
+
+    uint64_t State() const { return m_records.empty() ? m_storedState : m_records.back().after; }
+    void Add(EditRecord record);
+    EditRecord TakeLast();
+    void Settle(EditRecord& record);
+    void Draw(EditRecord& record);
+    void Rebuild();
+    void DropOldPatches();
+
+    const uint64_t m_number;  // no other frame ever has it
+    const SLxBulbLayout m_layout;
+    const std::function<const void*()> m_stored;
+    uint64_t m_storedState;
+    std::vector<EditRecord> m_records;
+    std::unique_ptr<FramePicture> m_picture;
+    size_t m_patchBytes = 0;
+    size_t m_firstPatch = 0;  // older records have none
+    size_t m_mostPatchBytes = 64 << 20;
+};
+
+// What was undone in one window, the newest last. Redo puts it on the frame that is shown, whichever that is.
+class RedoList {
+public:
+    // Both do nothing where there is nothing to do. Whatever is under the pointer must have ended before.
+    void Undo(FrameEdits& frame);
+    void Redo(FrameEdits& frame);
+
+    void Clear() { m_records.clear(); }
+    bool IsEmpty() const { return m_records.empty(); }
+    std::vector<const CLxEditObj*> Edits() const;
+
+    // To call when the window goes from a frame to another one and keeps the list.
+    void Leave(FrameEdits& frame);
+
+private:
+    struct Undone {
+        EditRecord record;
+        uint64_t from;  // the frame's number
+        // The frame where the edit was made, kept up while its edits are redone elsewhere.
+        std::shared_ptr<FramePicture> origin;
+    };
+    std::vector<Undone> m_records;
+};
+
+}  // namespace designer

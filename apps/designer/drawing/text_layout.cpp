@@ -1,0 +1,160 @@
+#include "apps/designer/drawing/text_layout.h"
+
+#include <algorithm>
+
+namespace designer {
+
+namespace {
+
+constexpr int kTab = 4;
+
+}  // namespace
+
+// Goes through a line token by token, with all that the codes before it have set.
+class TextLayout::Walk {
+public:
+    Walk(std::span<const platform::FontRecord> fonts, const TextLook& look) : m_fonts(fonts), m_look(look) {
+        ChooseFont(std::max(look.font, 0));
+    }
+
+    const TextLook& Look() const { return m_look; }
+    const platform::Font& Font() const { return m_font; }
+    const platform::FontRecord& Record() const { return *m_record; }
+
+    // Calls visit (token, its place in the line, x before it, x after it). An empty line has one token, its end.
+    void Go(std::string_view line, auto visit) {
+        int x = 0;
+        size_t at = 0;
+        do {
+            const TextToken token = ReadToken(line, at);
+            const int before = x;
+            Take(token, x);
+            visit(token, at, before, x);
+            at = token.end;
+        } while (at < line.size());
+    }
+
+private:
+    void ChooseFont(int number) {
+        m_record = &m_fonts[static_cast<size_t>(number) < m_fonts.size() ? static_cast<size_t>(number) : 0];
+        m_font = platform::Font(*m_record);
+    }
+
+    void Take(const TextToken& token, int& x) {
+        const int spacing = token.number - kSpacingZero;
+        switch (token.part) {
+            case TextPart::Font:
+                m_look.font = token.number;
+                return ChooseFont(token.number);
+            case TextPart::Color:
+                m_look.color = token.number;
+                return;
+            case TextPart::CharSpacing:
+                m_look.charSpacing = spacing;
+                return;
+            case TextPart::WordSpacing:
+                m_look.wordSpacing = spacing;
+                return;
+            case TextPart::LineSpacing:
+                m_look.lineSpacing = spacing;
+                return;
+            case TextPart::InternalLeading:
+                m_look.internalLeading = spacing;
+                return;
+            case TextPart::Tab:
+                x = (std::max(x, 0) / kTab + 1) * kTab;
+                return;
+            default:
+                if (token.character == 0) return;
+                x += m_font.Width({&token.character, 1}, m_look.charSpacing);
+                if (token.character == ' ') x += m_look.wordSpacing;
+        }
+    }
+
+    std::span<const platform::FontRecord> m_fonts;
+    TextLook m_look;
+    const platform::FontRecord* m_record = nullptr;
+    platform::Font m_font;
+};
+
+TextLayout::TextLayout(std::string_view text, std::span<const platform::FontRecord> fonts)
+    : m_text(text), m_fonts(fonts) {
+    Walk walk(fonts, {});
+    TextLine line;
+    for (size_t first = 0; first <= text.size(); first = line.end + 1) {
+        line.first = first;
+        line.end = std::min(text.find('\n', first), text.size());
+        line.top = m_height;
+        line.width = line.height = line.ascent = 0;
+        line.look = walk.Look();
+        walk.Go(text.substr(first, line.end - first), [&](const TextToken& token, size_t, int, int x) {
+            const platform::FontMetrics& metrics = walk.Font().Metrics();
+            line.height = std::max(line.height, metrics.height);
+            line.ascent = std::max(line.ascent, metrics.ascent);
+            line.width = x;
+            if (token.part == TextPart::Justification && token.number >= 1 && token.number <= 3) {
+                line.justify = static_cast<Justify>(token.number - 1);
+                line.hasJustify = true;
+            }
+        });
+        m_lines.push_back(line);
+        m_width = std::max(m_width, line.width);
+        m_height += line.height + walk.Look().lineSpacing;
+    }
+    m_height -= walk.Look().lineSpacing;
+    const platform::FontMetrics& metrics = walk.Font().Metrics();
+    if (walk.Record().italic && metrics.overhang == 0) m_slant = (metrics.ascent - metrics.internalLeading) / 3;
+}
+
+int TextLayout::LeftOf(const TextLine& line, int blockWidth) {
+    const int room = blockWidth - line.width;
+    return line.justify == Justify::Left ? 0 : line.justify == Justify::Centre ? room / 2 : room;
+}
+
+TextSpot TextLayout::SpotOf(size_t caret) const {
+    TextSpot spot;
+    while (spot.line + 1 < m_lines.size() && m_lines[spot.line].end < caret) ++spot.line;
+    const TextLine& line = m_lines[spot.line];
+    spot.look = line.look;
+    Walk walk(m_fonts, line.look);
+    walk.Go(m_text.substr(line.first, line.end - line.first),
+            [&](const TextToken& token, size_t at, int before, int x) {
+                if (line.first + at > caret) return;
+                if (line.first + at == caret) {
+                    spot.part = token.part;
+                    spot.x = before;
+                } else {
+                    spot.part = TextPart::LineEnd;
+                    spot.x = x;
+                    spot.look = walk.Look();
+                }
+            });
+    return spot;
+}
+
+size_t TextLayout::CaretAt(size_t number, int x) const {
+    const TextLine& line = m_lines[std::min(number, m_lines.size() - 1)];
+    size_t caret = line.end;
+    bool isFound = false;
+    Walk walk(m_fonts, line.look);
+    walk.Go(m_text.substr(line.first, line.end - line.first),
+            [&](const TextToken& token, size_t at, int left, int right) {
+                if (isFound || token.character == 0 || right < x) return;
+                isFound = true;
+                caret = line.first + (2 * x > left + right ? token.end : at);
+            });
+    return caret;
+}
+
+void TextLayout::ForEachLetter(const std::function<void(const TextLine&, const Letter&)>& visit) const {
+    for (const TextLine& line : m_lines) {
+        Walk walk(m_fonts, line.look);
+        walk.Go(m_text.substr(line.first, line.end - line.first), [&](const TextToken& token, size_t, int x, int) {
+            if (token.character == 0 || token.part == TextPart::Tab) return;
+            const int raised = walk.Look().internalLeading == 0 ? walk.Font().Metrics().internalLeading : 0;
+            visit(line, {token.character, x, line.top + line.ascent - raised, walk.Font(), walk.Look()});
+        });
+    }
+}
+
+}  // namespace designer
