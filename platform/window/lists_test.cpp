@@ -146,7 +146,7 @@ TEST(Lists, ShowARowWhereItWentWhenItWasRenamed) {
     ASSERT_TRUE(editor);
     editor->setText(ToQt("Arena"));
     QTest::keyClick(editor, Qt::Key_Return);
-    EXPECT_EQ(list->SelectedRow(), 0);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list->SelectedRow() == 0; }));
     EXPECT_TRUE(list->viewport()->rect().contains(list->visualRect(list->currentIndex()).center()));
 }
 
