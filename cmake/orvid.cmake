@@ -83,6 +83,9 @@ function(orvid_library name)
     endif()
 endfunction()
 
+# All programs of an installed suite.
+add_custom_target(suite)
+
 # orvid_program(NAME [WINDOWS] [INSTALLED] [TITLE text] SOURCES file... [USES lib...])
 #
 # INSTALLED programs belong to an installed suite; those with a TITLE do, too, and stand in the desktop's menu under it.
@@ -98,6 +101,7 @@ function(orvid_program name)
     endif()
     if(ARG_INSTALLED OR ARG_TITLE)
         install(TARGETS ${name})
+        add_dependencies(suite ${name})
     endif()
     if(ARG_TITLE)
         configure_file(${CMAKE_SOURCE_DIR}/cmake/program.desktop.in ${CMAKE_BINARY_DIR}/desktop/${name}.desktop @ONLY)

@@ -105,11 +105,13 @@ bool Save(const platform::Bitmap& picture, const std::filesystem::path& path) {
     return file.flush().good();
 }
 
-// The monitor follows the sign that was selected last. Its lamps are large enough to be told apart, unless the user has
-// chosen otherwise.
-void SetUpMonitor() {
+// The monitor follows the sign that was selected last. Its lamps are large enough to be told apart, and the launcher
+// opens above it, unless the user has chosen otherwise.
+void SetUpWindows() {
     CLxRegistry::SetSignControlCurrent(".", kSign);
-    const platform::ProgramSettings monitor("Orvid Monitor Program");
+    const platform::ProgramSettings shell("LXSHELL"), monitor("Orvid Monitor Program");
+    const char launcher[] = "Dialogs\\Orvid Shell", place[] = "WindowPos";
+    if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,24,420,284");
     const std::string section = std::string("Local/") + kSign;
     if (monitor.GetNumber(section, "ButtonZoomSetting", -1) >= 0) return;
     monitor.SetNumber(section, "ButtonZoomSetting", 5);
@@ -169,15 +171,21 @@ bool PictureDemonstration(const std::filesystem::path& pictureFile) {
     });
 }
 
-bool WatchDemonstration(const std::filesystem::path& monitor) {
+bool WatchDemonstration(const std::vector<std::filesystem::path>& programs) {
     return Play([&](platform::Event& cancelled) {
-        SetUpMonitor();
-        platform::OtherProgram window;
-        if (window.StartNative(monitor)) return Fail("The monitor does not start.");
-        std::puts("The sign plays. Close the monitor or press Ctrl+C to end the demonstration.");
-        const bool isClosed = platform::WaitAny({&cancelled, &window.Ended()}) == 1;
-        window.AskToEnd();
-        return window.Result() == 0 || !isClosed || Fail("The monitor ended with an error.");
+        SetUpWindows();
+        std::vector<platform::OtherProgram> windows(programs.size());
+        bool isWell = true, isCancelled = false;
+        for (size_t i = 0; i < programs.size(); ++i)
+            if (windows[i].StartNative(programs[i])) isWell = Fail(programs[i].string() + " does not start.");
+        if (isWell) std::puts("The sign plays. Close the windows or press Ctrl+C to end the demonstration.");
+        for (platform::OtherProgram& window : windows) {
+            if (!window.Runs() && !isWell) continue;
+            isCancelled = isCancelled || !isWell || platform::WaitAny({&cancelled, &window.Ended()}) == 0;
+            window.AskToEnd();
+            if (window.Result() != 0 && !isCancelled) isWell = Fail("A program ended with an error.");
+        }
+        return isWell;
     });
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <vector>
 
 #include "platform/picture/bitmap.h"
 
@@ -13,8 +14,8 @@ namespace demo {
 // The file gets a picture of the sign while it shows the first frame. True when the lamps showed what was drawn for it.
 bool PictureDemonstration(const std::filesystem::path& pictureFile);
 
-// Goes on until the user closes the monitor, or asks this process to end. `monitor` is the program.
-bool WatchDemonstration(const std::filesystem::path& monitor);
+// Starts the programs, and goes on until the user has closed their windows, or asks this process to end.
+bool WatchDemonstration(const std::vector<std::filesystem::path>& programs);
 
 // How many lamps show something else than the picture has at their place; all when the sizes differ.
 int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn);

@@ -39,19 +39,27 @@ TEST(Demonstration, ShowsItsFirstFrameAndLeavesNothingBehind) {
     EXPECT_TRUE(platform::Exists("C:\\Mine\\64x256.RGB16MB.L.Sign\\Default.Lib\\Demonstration.SQX"));
 }
 
-// Programs stand in for the monitor: one that the user closes, one that fails, and one that is open when the user ends
-// the demonstration.
+// Programs stand in for the monitor and the launcher: those that the user closes, one that fails, and those that are
+// open when the user ends the demonstration.
 TEST(Demonstration, LastsAsLongAsItIsWatched) {
     const platform::TestRoot root;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "demonstration";
-    const std::filesystem::path monitor = root.Folder() / "monitor";
-    const std::pair<const char*, bool> cases[] = {
-        {"exit 0", true}, {"exit 1", false}, {"kill -INT $PPID; exec sleep 600", true}};
-    for (const auto& [does, succeeds] : cases) {
-        std::ofstream(monitor) << "#!/bin/sh\n" << does << "\n";
-        std::filesystem::permissions(monitor, std::filesystem::perms::owner_all);
-        EXPECT_EQ(std::system((program + " --watch " + monitor.string()).c_str()) == 0, succeeds) << does;
-        EXPECT_EQ(platform::ServiceManager::State("LxSign"), platform::ServiceState::Stopped) << does;
+    const auto write = [&](const char* name, const char* does) {
+        const std::filesystem::path file = root.Folder() / name;
+        std::ofstream(file) << "#!/bin/sh\n" << does << "\n";
+        std::filesystem::permissions(file, std::filesystem::perms::owner_all);
+        return " " + file.string();
+    };
+    const struct {
+        const char *monitor, *launcher;
+        bool succeeds;
+    } cases[] = {{"exit 0", "exit 0", true},
+                 {"exit 1", "exec sleep 600", false},
+                 {"kill -INT $PPID; exec sleep 600", "exec sleep 600", true}};
+    for (const auto& [monitor, launcher, succeeds] : cases) {
+        const std::string windows = write("monitor", monitor) + write("launcher", launcher);
+        EXPECT_EQ(std::system((program + " --watch" + windows).c_str()) == 0, succeeds) << monitor;
+        EXPECT_EQ(platform::ServiceManager::State("LxSign"), platform::ServiceState::Stopped) << monitor;
     }
 }
 

@@ -16,7 +16,6 @@ std::string CardDeviceName(int card) {
 }
 
 std::optional<CardSettings> OrvidGetRegistry(int card) {
-    if (card >= kMaxCards) return std::nullopt;
     const auto key = platform::SettingsKey::Open(
         platform::Hive::Machine,
         platform::Format("SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_%d\\Parameters", card));
@@ -30,9 +29,17 @@ std::optional<CardSettings> OrvidGetRegistry(int card) {
     return settings;
 }
 
+std::vector<int> CardNumbers() {
+    std::vector<int> numbers;
+    for (int number = 0; number < kMaxCards; ++number)
+        if (OrvidGetRegistry(number)) numbers.push_back(number);
+    return numbers;
+}
+
 CardDriver::CardDriver(std::span<RegisterWindow* const> cards) {
     std::vector<RegisterWindow*> free(cards.begin(), cards.end());
-    for (int number = 0; const auto settings = OrvidGetRegistry(number); ++number) {
+    for (int number : CardNumbers()) {
+        const auto settings = OrvidGetRegistry(number);
         const auto card = std::ranges::find_if(
             free, [&](RegisterWindow* window) { return OrvidCheckCardId(*window) == settings->slotNumber; });
         if (card == free.end()) continue;

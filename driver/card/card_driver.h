@@ -12,8 +12,9 @@
 
 std::string CardDeviceName(int card);  // "\\.\Mavec_0" to "\\.\Mavec_7"
 
-// Cards are numbered without a gap: nothing for the first that is missing ends the list.
+// Nothing for a card that the settings don't name.
 std::optional<CardSettings> OrvidGetRegistry(int card);
+std::vector<int> CardNumbers();  // of those that they name; some may be left out
 
 class CardDriver {
 public:

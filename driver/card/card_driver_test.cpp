@@ -41,12 +41,13 @@ TEST(CardDriver, SettingsStayWithinWhatCardsCanDo) {
 TEST(CardDriver, EachCardIsFoundByTheNumberThatItReports) {
     platform::TestRoot root;
     platform::DrivenClock clock;
-    for (int card : {0, 1, 2, 4}) Parameters(card).SetNumber("SlotNumber", 3 - card);
-    VirtualCard second(2), third(1), dead(3), unasked(7);
+    for (int card : {0, 1, 2}) Parameters(card).SetNumber("SlotNumber", 3 - card);
+    Parameters(4).SetNumber("SlotNumber", 6);
+    VirtualCard second(2), third(1), dead(3), unasked(7), fifth(6);
     dead.SetAnswerTime(platform::kForever);
-    RegisterWindow* cards[] = {&unasked, &dead, &third, &second};
+    RegisterWindow* cards[] = {&unasked, &fifth, &dead, &third, &second};
     CardDriver driver(cards);
-    const platform::Error opens[] = {2, 0, 0, 2, 2};  // the third settings are missing and end the list
+    const platform::Error opens[] = {2, 0, 0, 2, 0};  // the one before the last has been deleted
     for (int i = 0; i < 5; ++i) EXPECT_EQ(Device().Open(CardDeviceName(i), Share::Read), opens[i]) << i;
 }
 

@@ -23,6 +23,7 @@ public:
     VirtualCard* Find(std::string_view device) const;
 
 private:
+    std::vector<int> m_numbers;  // of the cards, in the order of the lists below
     std::vector<std::unique_ptr<SignView>> m_views;
     std::vector<std::unique_ptr<VirtualCard>> m_cards;
     CardDriver m_driver;

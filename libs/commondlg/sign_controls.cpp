@@ -1,8 +1,8 @@
 #include "libs/commondlg/sign_controls.h"
 
 #include <algorithm>
-#include <array>
 
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/sign_folders.h"
 
 using platform::SpinBox;
@@ -16,13 +16,6 @@ SpinBox* MakeSizeBox(int number, int low, int high, std::vector<SpinBox::Acceler
     box->SetStepHook(
         [=](int value, int step) { return std::clamp(NextMultiple(std::clamp(value, low, high), step), low, high); });
     return box;
-}
-
-template <size_t kSize>
-QComboBox* MakeChoice(int number, const std::array<const char*, kSize>& names, size_t first = 0) {
-    auto* choice = platform::Make<QComboBox>(number);
-    for (size_t i = first; *names[i]; ++i) choice->addItem(platform::ToQt(names[i]));
-    return choice;
 }
 
 }  // namespace

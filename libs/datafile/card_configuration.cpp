@@ -61,3 +61,8 @@ bool CLxRegistry::SetDriverConfig(std::string_view device, const DriverSettings&
     }
     return !platform::WriteSettings(platform::Hive::Machine, ParametersKey(driver, device), values.Settings());
 }
+
+bool CLxRegistry::DeleteDriver(std::string_view device) {
+    const std::string_view driver = DriverOf(device);
+    return !driver.empty() && DeleteRegistryKey(platform::Hive::Machine, kDrivers + std::string(driver), device);
+}

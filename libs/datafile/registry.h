@@ -66,6 +66,7 @@ public:
     static bool GetDriverList(std::string_view driver, std::vector<std::string>& devices);
     static bool GetDriverConfig(std::string_view device, DriverSettings& settings);
     static bool SetDriverConfig(std::string_view device, const DriverSettings& settings);
+    static bool DeleteDriver(std::string_view device);
 
     // Appends the names of the machine's serial ports: by their numbers, then those without one.
     static bool GetSystemCommPort(std::vector<std::string>& ports);

@@ -17,8 +17,8 @@
 #include "platform/testing/virtual_line.h"
 #include "services/sign/card/program_testing.h"
 #include "services/sign/data/rtd_testing.h"
-#include "services/sign/managers.h"
 #include "services/sign/schedule/schedule_testing.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -177,7 +177,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
     computer.SetSign("Main", {.color = LX_RGB32KB, .hasCard = true});
     SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
     SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
-    CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 200});
+    CLxRegistry::SetInputParams(1, {.sourceType = InputSettings::Serial, .source = "COM2", .size = 200});
     SaveSequence(kIntro, computer.ConfigOf("Main"), 3);
     ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"SQX Intro.SQX 0:00 23:59 -------"})), 0u);
     CLxFileCalibration calibration(16, 80);

@@ -9,7 +9,7 @@
 #include "platform/time/event.h"
 #include "platform/window/loop.h"
 #include "services/sign/data/rtd_testing.h"
-#include "services/sign/managers.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace {

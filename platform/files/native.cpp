@@ -42,14 +42,16 @@ Error WriteAll(int descriptor, const void* data, size_t size) {
     return 0;
 }
 
-Error CopyAll(int from, int to) {
-    std::vector<char> buffer(1 << 18);
+Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn) {
+    // Who may end a copy wants to do so soon, however slow the way is.
+    std::vector<char> buffer(goesOn ? 1 << 14 : 1 << 18);
     for (off_t at = 0;;) {
         ssize_t count = pread(from, buffer.data(), buffer.size(), at);
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) return ErrorFromErrno(errno);
         if (count == 0) return 0;
         if (Error error = WriteAll(to, buffer.data(), static_cast<size_t>(count))) return error;
+        if (goesOn && !goesOn(static_cast<size_t>(count))) return kErrorOperationAborted;
         at += count;
     }
 }

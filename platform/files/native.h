@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -43,7 +44,8 @@ inline constexpr int kMostReplacements = 100;
 
 Error WriteAll(int descriptor, const void* data, size_t size);
 
-Error CopyAll(int from, int to);  // from the start
+// From the start. `goesOn` is asked after each piece, with its size; where it refuses, the copy ends with 995.
+Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn = {});
 
 // Renames, but never replaces anything: EEXIST then, in errno.
 bool RenameNew(const std::filesystem::path& from, const std::filesystem::path& to);

@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
@@ -197,7 +198,8 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     return next.PutInPlace();
 }
 
-Error Copy(std::string_view from, std::string_view to, bool overwrite) {
+static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
+                      const std::function<bool(size_t bytes)>& goesOn) {
     File source;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
     auto target = NativePath(to);
@@ -209,11 +211,19 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
 
     NextContent next;
     if (Error error = next.Begin(*target)) return error;
-    if (Error error = CopyAll(source.Descriptor(), next.Number())) return error;
+    if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
     timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
     if (futimens(next.Number(), times) != 0) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return next.PutInPlace();
+}
+
+Error Copy(std::string_view from, std::string_view to, bool overwrite) {
+    return CopyFile(from, to, overwrite, {});
+}
+
+Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
+    return CopyFile(from, to, true, goesOn);
 }
 
 }  // namespace platform

@@ -14,6 +14,7 @@ namespace platform {
 namespace {
 
 constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
+constexpr char kMachines[] = "Software\\Tavrion\\Orvid\\V5.0\\Network\\Machines";
 constexpr uint32_t kFirstPort = 47000;
 
 uint16_t PortOf(uint16_t interfaceNumber) {
@@ -23,9 +24,14 @@ uint16_t PortOf(uint16_t interfaceNumber) {
 }  // namespace
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber) {
-    auto host = ReadText(Hive::Machine, std::string(kNetwork) + "\\Machines", name);
+    auto host = ReadText(Hive::Machine, kMachines, name);
     if (!host) return {};
     return MachineAddress{*host, PortOf(interfaceNumber)};
+}
+
+void SetAddressOfMachine(std::string_view name, std::string_view host) {
+    auto machines = SettingsKey::Create(Hive::Machine, kMachines);
+    if (machines) host.empty() ? machines->DeleteValue(name) : machines->SetText(name, host);
 }
 
 MachineAddress OwnAddress(uint16_t interfaceNumber) {

@@ -22,6 +22,7 @@ struct MachineAddress {
 };
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
+void SetAddressOfMachine(std::string_view name, std::string_view host);  // an empty one takes it away
 MachineAddress OwnAddress(uint16_t interfaceNumber);
 
 using CallKey = std::array<unsigned char, 32>;

@@ -1,37 +1,235 @@
 #include "platform/service/dial_up.h"
 
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+#include <optional>
+#include <utility>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/link/machines.h"
 #include "platform/service/other_program.h"
+#include "platform/store/profile_file.h"
+#include "platform/time/named.h"
 
 namespace platform {
 namespace {
 
-std::string Tell(const char* what, const std::string& phoneEntry) {
-    OtherProgram program;
-    // "id" keeps an entry from being taken for an option.
-    if (program.StartNative("/usr/bin/env", {"nmcli", "connection", what, "id", ToUtf8(phoneEntry)}))
-        return "The desktop cannot dial.";
-    switch (program.Result()) {
-        case 0:
-            return {};
-        case 8:
-        case 127:
-            return "The desktop cannot dial: NetworkManager does not run.";
-        case 10:
-            return "The phone book has no entry \"" + phoneEntry + "\".";
-        default:
-            return "The other site does not answer.";
+namespace fs = std::filesystem;
+
+constexpr char kNowhere[] = "/nonexistent";  // a share that leads there is missing
+
+std::string ReadText(const fs::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    return FromUtf8(std::string{std::istreambuf_iterator<char>(in), {}});
+}
+
+// An entry of the phone book. That of an open line is kept in a file of its own, so that the line is closed as it was
+// opened, with two more values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine. One
+// that is still being dialled for a task has no "Boot".
+struct Entry {
+    std::string name;
+    std::vector<std::string> lines;  // "key=value"
+
+    std::vector<std::string> All(std::string_view key) const {
+        std::vector<std::string> values;
+        for (const std::string& line : lines) {
+            const size_t equals = line.find('=');
+            if (equals != line.npos && EqualNoCase(Trim(line.substr(0, equals)), key))
+                values.emplace_back(Trim(line.substr(equals + 1)));
+        }
+        return values;
     }
+    std::string Get(std::string_view key) const {
+        const auto values = All(key);
+        return values.empty() ? std::string() : values[0];
+    }
+};
+
+std::optional<Entry> ReadEntry(const fs::path& file, std::string_view name) {
+    const ProfileText text(ReadText(file));
+    for (const std::string& section : text.SectionNames())
+        if (EqualNoCase(section, name)) return Entry{section, text.GetSection(section)};
+    return std::nullopt;
+}
+
+fs::path FileOfLine(std::string_view phoneEntry) {
+    return OpenLinesFolder() / FileNameFor(Lower(phoneEntry));
+}
+
+std::string ThisBoot() {
+    return std::string(Trim(ReadText("/proc/sys/kernel/random/boot_id")));
+}
+
+std::vector<Entry> ReadOpenLines() {
+    std::vector<Entry> lines;
+    std::error_code error;
+    for (const fs::directory_entry& file : fs::directory_iterator(OpenLinesFolder(), error)) {
+        const ProfileText text(ReadText(file.path()));
+        for (const std::string& name : text.SectionNames()) lines.push_back({name, text.GetSection(name)});
+    }
+    return lines;
+}
+
+void KeepLine(const Entry& entry, bool isOpen, bool isForTask) {
+    ProfileText text;
+    std::vector<std::string> lines = entry.lines;
+    if (isOpen) lines.push_back("Boot=" + ThisBoot());
+    if (isForTask) lines.push_back("Task=1");
+    text.SetSection(entry.name, lines);
+    // Whoever watches the folder finds it whole.
+    const fs::path file = FileOfLine(entry.name), next = RootFolder() / FileNameFor("line " + Lower(entry.name));
+    std::ofstream(next, std::ios::binary) << ToUtf8(text.Text());
+    std::error_code error;
+    fs::rename(next, file, error);
+}
+
+void ForgetLine(std::string_view phoneEntry) {
+    std::error_code error;
+    fs::remove(FileOfLine(phoneEntry), error);
+}
+
+void Connect(const Entry& entry, bool isOpen) {
+    for (const std::string& machine : entry.All("Machine")) {
+        const size_t blank = machine.rfind(' ');
+        if (blank == machine.npos) continue;
+        SetAddressOfMachine(Trim(machine.substr(0, blank)), isOpen ? machine.substr(blank + 1) : "");
+    }
+    for (const std::string& folder : entry.All("Folder")) {
+        const size_t blank = folder.find(" /");
+        if (blank == folder.npos) continue;
+        MapDrive(Trim(folder.substr(0, blank)), isOpen ? ToUtf8(folder.substr(blank + 1)) : kNowhere);
+    }
+}
+
+// What NetworkManager's program ends with.
+enum : int { kDone = 0, kNotRunning = 8, kUnknown = 10, kNotInstalled = 127 };
+
+int TellModem(const char* what, const Entry& entry, Event* stop = nullptr, const std::string& passwords = {}) {
+    // "id" keeps a name from being taken for an option.
+    std::vector<std::string> arguments = {"nmcli", "connection", what, "id", ToUtf8(entry.Get("Modem"))};
+    if (!passwords.empty()) arguments.insert(arguments.end(), {"passwd-file", passwords});
+    OtherProgram program;
+    if (program.StartNative("/usr/bin/env", arguments)) return kNotInstalled;
+    if (WaitAny({stop, &program.Ended()}) == 0) program.AskToEnd();
+    return program.Result();
+}
+
+// Operators cannot read the services' passwords: their desktop asks them.
+std::string DialModem(const Entry& entry, Event* stop) {
+    std::string passwords = ToUtf8(entry.Get("Passwords"));
+    struct stat status;
+    if (stat(passwords.c_str(), &status) || access(passwords.c_str(), R_OK))
+        passwords.clear();
+    else if (status.st_mode & 077)
+        return "Others may read the passwords of \"" + entry.name + "\".";
+    switch (TellModem("up", entry, stop, passwords)) {
+        case kDone:
+            return {};
+        case kNotRunning:
+        case kNotInstalled:
+            return "This computer cannot dial: NetworkManager does not run.";
+        case kUnknown:
+            return "NetworkManager does not know the modem of \"" + entry.name + "\".";
+        default:
+            return "\"" + entry.name + "\" does not answer.";
+    }
+}
+
+// Who opens or closes the same line takes turns.
+std::string LockOf(std::string_view phoneEntry) {
+    return "LxPhoneLine " + Lower(phoneEntry);
+}
+
+// `entry` has the name that is wanted, and then what the phone book or the open line tells of it.
+std::string Open(Entry& entry, bool isForTask, Event* stop, bool& wasOpen) {
+    NamedLock lock(LockOf(entry.name));
+    std::lock_guard guard(lock);
+    const auto open = ReadEntry(FileOfLine(entry.name), entry.name);
+    wasOpen = open && open->Get("Boot") == ThisBoot();
+    const auto found = wasOpen ? open : ReadEntry(RootFolder() / "phonebook", entry.name);
+    if (!found) return "The phone book has no entry \"" + entry.name + "\".";
+    entry = *found;
+    if (wasOpen) return {};
+    if (!entry.Get("Modem").empty()) {
+        if (isForTask) KeepLine(entry, false, true);  // it may be killed while the modem dials
+        if (std::string failure = DialModem(entry, stop); !failure.empty()) {
+            ForgetLine(entry.name);
+            return failure;
+        }
+    }
+    Connect(entry, true);
+    KeepLine(entry, true, isForTask);
+    return {};
 }
 
 }  // namespace
 
 std::string Dial(const std::string& phoneEntry) {
-    return Tell("up", phoneEntry);
+    Entry entry{phoneEntry, {}};
+    bool wasOpen;
+    return Open(entry, false, nullptr, wasOpen);
 }
 
 std::string HangUp(const std::string& phoneEntry) {
-    return Tell("down", phoneEntry);
+    NamedLock lock(LockOf(phoneEntry));
+    std::lock_guard guard(lock);
+    const auto entry = ReadEntry(FileOfLine(phoneEntry), phoneEntry);
+    if (!entry) return {};
+    if (!entry->Get("Modem").empty()) {
+        // One that it does not know has been closed by somebody else, or with the computer.
+        const int result = TellModem("down", *entry);
+        if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
+            return "The line to \"" + phoneEntry + "\" could not be closed.";
+    }
+    Connect(*entry, false);
+    ForgetLine(phoneEntry);
+    return {};
+}
+
+std::vector<std::string> ConnectedPhoneEntries() {
+    std::vector<std::string> names;
+    const std::string boot = ThisBoot();
+    for (const Entry& line : ReadOpenLines())
+        if (line.Get("Boot") == boot) names.push_back(line.name);
+    std::ranges::sort(names);
+    return names;
+}
+
+fs::path OpenLinesFolder() {
+    return RootFolder("lines");
+}
+
+std::string PhoneLine::Open(const std::string& phoneEntry) {
+    Close();
+    Entry entry{phoneEntry, {}};
+    bool wasOpen;
+    std::string failure = platform::Open(entry, true, &m_stop, wasOpen);
+    if (!failure.empty()) return failure;
+    if (!wasOpen) m_phoneEntry = entry.name;
+    m_speed = static_cast<size_t>(std::max(0, LeadingInt(entry.Get("Speed"))));
+    return {};
+}
+
+std::string PhoneLine::Close() {
+    m_speed = 0;
+    const std::string phoneEntry = std::exchange(m_phoneEntry, {});
+    return phoneEntry.empty() ? std::string() : HangUp(phoneEntry);
+}
+
+bool PhoneLine::Carry(size_t bytes) {
+    return !m_stop.Wait(m_speed ? static_cast<int>(bytes * 1000 / m_speed) : 0);
+}
+
+void PhoneLine::CloseLeft() {
+    const std::string boot = ThisBoot();
+    for (const Entry& line : ReadOpenLines())
+        if (line.Get("Boot") != boot || !line.Get("Task").empty()) HangUp(line.name);
 }
 
 }  // namespace platform

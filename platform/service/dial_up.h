@@ -1,13 +1,58 @@
-// Other sites that are reached by dialling. The phone book is the desktop's list of connections, which NetworkManager
-// keeps. Both wait until the connection stands or is gone, and give the reason when that fails, for people to read;
-// else an empty text.
+// Lines to other sites, which are opened by dialling. The phone book tells where they lead: the file "phonebook" of the
+// root, in UTF-8, which the administrator writes.
+//
+//     [Stadium]
+//     Machine=North 192.168.7.2           a computer there, and its address
+//     Folder=\\North\Data /mnt/stadium    a share there, and the folder of this computer in which it is found
+//     Modem=Stadium                       the connection of NetworkManager that dials; without one the line just stands
+//     Passwords=/etc/orvid/stadium        what dialling needs, as "nmcli connection up … passwd-file" takes it
+//     Speed=3000                          bytes per second; makes a line without a modem as slow as one with it
+//
+// There may be several machines and folders. They are known to the suite only while their line is open. The passwords
+// go from their file to NetworkManager, past everybody else; the file must be readable by the services' account alone.
 #pragma once
 
+#include <cstddef>
+#include <filesystem>
 #include <string>
+#include <vector>
+
+#include "platform/time/event.h"
 
 namespace platform {
 
+// Both wait until the line is open or closed, and give the reason when that fails, for people to read; else an empty
+// text. A line stays open until somebody closes it, whichever process that is, or the computer goes down.
 std::string Dial(const std::string& phoneEntry);
 std::string HangUp(const std::string& phoneEntry);
+
+// Those with an open line, sorted, in the spelling of the phone book.
+std::vector<std::string> ConnectedPhoneEntries();
+
+std::filesystem::path OpenLinesFolder();  // changes whenever a line is opened or closed
+
+// A line for one task. It is closed with the task, unless it was open before.
+class PhoneLine {
+public:
+    explicit PhoneLine(Event& stop) : m_stop(stop) {}  // ends every wait
+    ~PhoneLine() { Close(); }
+    PhoneLine(const PhoneLine&) = delete;
+    PhoneLine& operator=(const PhoneLine&) = delete;
+
+    std::string Open(const std::string& phoneEntry);  // as Dial does
+    std::string Close();                              // as HangUp does
+
+    // To be called for what went over the line; takes the time that a slow one needs. False when the task is to stop.
+    bool Carry(size_t bytes);
+
+    // Closes the lines of tasks that were killed, and what a computer that went down left of its lines. For the start
+    // of the one program that has such tasks.
+    static void CloseLeft();
+
+private:
+    Event& m_stop;
+    std::string m_phoneEntry;  // of a line that is to be closed
+    size_t m_speed = 0;
+};
 
 }  // namespace platform

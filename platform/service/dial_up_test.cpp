@@ -1,32 +1,184 @@
 #include "platform/service/dial_up.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 
 #include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
+#include "platform/base/root.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/link/machines.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
+namespace platform {
 namespace {
 
-using testing::HasSubstr;
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
-TEST(DialUp, TellsTheDesktopAndSaysWhyItFailed) {
-    platform::TestRoot root;
-    const std::filesystem::path program = root.Folder() / "nmcli", told = root.Folder() / "told";
-    std::ofstream(program) << "#!/bin/sh\nfor word; do echo \"$word\" >> " << told.string()
-                           << "; done\ncase \"$4\" in Gone) exit 10;; Busy) exit 4;; esac\n";
-    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", (root.Folder().string() + ":" + path).c_str(), 1);
-    EXPECT_EQ(platform::Dial("Phone to; Arena"), "");
-    std::string words;
-    std::getline(std::ifstream(told), words, '\0');
-    EXPECT_EQ(words, "connection\nup\nid\nPhone to; Arena\n");
-    EXPECT_THAT(platform::HangUp("Gone"), HasSubstr("no entry \"Gone\""));
-    EXPECT_NE(platform::Dial("Busy"), "");
-    setenv("PATH", path.c_str(), 1);
+class DialUp : public testing::Test {
+protected:
+    DialUp() {
+        fs::create_directory(m_site);
+        std::ofstream(m_site / "Intro.SQX") << "pictures";
+    }
+    void WritePhoneBook(const std::string& more = {}) {
+        std::ofstream(m_root.Folder() / "phonebook")
+            << "[Stadium]\nMachine = North 192.168.7.2\nMachine=South 192.168.7.3\nFolder=\\\\North\\Data "
+            << m_site.string() << '\n'
+            << more << "\n[Arena]\n";
+    }
+    static std::string AddressOf(const char* machine) {
+        const auto address = AddressOfMachine(machine, 0);
+        return address ? address->host : "";
+    }
+
+    TestRoot m_root;
+    const fs::path m_site = m_root.Folder() / "site";
+};
+
+TEST_F(DialUp, LeadsToMachinesAndFoldersWhileTheLineIsOpen) {
+    WritePhoneBook();
+    EXPECT_EQ(Dial("Harbour"), "The phone book has no entry \"Harbour\".");
+    EXPECT_FALSE(Exists("\\\\North\\Data\\Intro.SQX"));
+
+    EXPECT_EQ(Dial("stadium"), "");
+    EXPECT_EQ(Dial("Arena"), "");
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Arena", "Stadium"));
+    EXPECT_TRUE(Exists("\\\\north\\data\\Intro.SQX"));
+    EXPECT_EQ(AddressOf("North") + " " + AddressOf("South"), "192.168.7.2 192.168.7.3");
+
+    fs::remove(m_root.Folder() / "phonebook");  // lines are closed as they were opened
+    EXPECT_EQ(HangUp("Stadium"), "");
+    EXPECT_EQ(HangUp("Stadium"), "");
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Arena"));
+    EXPECT_FALSE(Exists("\\\\North\\Data\\Intro.SQX"));
+    EXPECT_EQ(AddressOf("North") + AddressOf("South"), "");
+}
+
+TEST_F(DialUp, ClosesTheLineOfATaskWithIt) {
+    WritePhoneBook("Speed=1000");
+    Event stop;
+    {
+        PhoneLine line(stop);
+        EXPECT_EQ(line.Open("Stadium"), "");
+        EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium"));
+        const int64_t start = Ticks();
+        EXPECT_TRUE(line.Carry(50));
+        EXPECT_GE(Ticks() - start, 50 * kTicksPerMillisecond);
+        stop.Set();
+        EXPECT_FALSE(line.Carry(1'000'000));
+    }
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+
+    Dial("Stadium");
+    { PhoneLine(stop).Open("Stadium"); }
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium")) << "an operator has opened it";
+}
+
+TEST_F(DialUp, ClosesWhatKilledTasksAndALostComputerLeft) {
+    WritePhoneBook();
+    Dial("Arena");
+    OtherProcess task([]() -> int {
+        Event stop;
+        PhoneLine line(stop);
+        line.Open("Stadium");
+        OtherProcess::Rest();
+    });
+    task.Kill();
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Arena", "Stadium"));
+    PhoneLine::CloseLeft();
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Arena"));
+
+    Dial("Stadium");
+    for (const fs::directory_entry& line : fs::directory_iterator(OpenLinesFolder())) {
+        std::ifstream in(line.path());
+        std::string text{std::istreambuf_iterator<char>(in), {}};
+        text.replace(text.find("Boot=") + 5, 8, "formerly");
+        std::ofstream(line.path()) << text;
+    }
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+    PhoneLine::CloseLeft();
+    EXPECT_FALSE(Exists("\\\\North\\Data\\Intro.SQX"));
+}
+
+// NetworkManager's program is a script here, which tells what it got and ends as it is told.
+class Modem : public DialUp {
+protected:
+    Modem() {
+        const fs::path program = m_root.Folder() / "nmcli";
+        std::ofstream(program) << "#!/bin/sh\ncd " << m_root.Folder() << "\necho \"$*\" >> told\n. ./result\n";
+        fs::permissions(program, fs::perms::owner_all);
+        setenv("PATH", (m_root.Folder().string() + ":" + m_path).c_str(), 1);
+        SetResult(0);
+    }
+    ~Modem() override { setenv("PATH", m_path.c_str(), 1); }
+
+    void SetResult(int result) { std::ofstream(m_root.Folder() / "result") << "exit " << result; }
+    std::string Told() {
+        std::ifstream told(m_root.Folder() / "told");
+        return {std::istreambuf_iterator<char>(told), {}};
+    }
+
+    const std::string m_path = std::getenv("PATH");
+};
+
+TEST_F(Modem, IsDialledWithPasswordsThatOnlyTheServiceReads) {
+    const fs::path passwords = m_root.Folder() / "secret";
+    std::ofstream(passwords) << "ppp.password:rosebud\n";
+    fs::permissions(passwords, fs::perms::owner_read | fs::perms::group_read);
+    WritePhoneBook("Modem=-x Line 1\nPasswords=" + passwords.string());
+    EXPECT_EQ(Dial("Stadium"), "Others may read the passwords of \"Stadium\".");
+    fs::permissions(passwords, fs::perms::owner_read);
+    EXPECT_EQ(Dial("Stadium"), "");
+    EXPECT_EQ(HangUp("Stadium"), "");
+    EXPECT_EQ(Told(),
+              "connection up id -x Line 1 passwd-file " + passwords.string() + "\nconnection down id -x Line 1\n");
+}
+
+TEST_F(Modem, SaysWhyItFails) {
+    WritePhoneBook("Modem=Line 1");
+    const std::pair<int, const char*> kReasons[] = {
+        {4, "\"Stadium\" does not answer."},
+        {8, "This computer cannot dial: NetworkManager does not run."},
+        {10, "NetworkManager does not know the modem of \"Stadium\"."},
+    };
+    for (const auto& [result, reason] : kReasons) {
+        SetResult(result);
+        EXPECT_EQ(Dial("Stadium"), reason);
+        EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+    }
+    SetResult(0);
+    EXPECT_EQ(Dial("Stadium"), "");
+    SetResult(6);
+    EXPECT_EQ(HangUp("Stadium"), "The line to \"Stadium\" could not be closed.");
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium")) << "it still costs";
+    SetResult(10);
+    EXPECT_EQ(HangUp("Stadium"), "") << "the other side has closed it";
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+}
+
+TEST_F(Modem, IsHungUpThoughItsTaskWasKilledWhileItDialled) {
+    WritePhoneBook("Modem=Line 1");
+    std::ofstream(m_root.Folder() / "result") << "sleep 1";
+    OtherProcess task([]() -> int {
+        OtherProcess::LetGoOn();
+        Event stop;
+        PhoneLine line(stop);
+        line.Open("Stadium");
+        OtherProcess::Rest();
+    });
+    while (Told().empty()) Sleep(1);
+    task.Kill();
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+    SetResult(0);
+    PhoneLine::CloseLeft();
+    EXPECT_EQ(Told(), "connection up id Line 1\nconnection down id Line 1\n");
 }
 
 }  // namespace
+}  // namespace platform

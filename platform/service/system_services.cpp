@@ -31,6 +31,11 @@ constexpr char kRulesText[] =
     "    if (action.id == \"org.freedesktop.systemd1.manage-units\" && subject.isInGroup(\"orvid\") &&\n"
     "        /^Lx[A-Za-z]+\\.service$/.test(action.lookup(\"unit\")))\n"
     "        return polkit.Result.YES;\n"
+    "});\n"
+    "// The remote service dials other sites.\n"
+    "polkit.addRule(function(action, subject) {\n"
+    "    if (action.id == \"org.freedesktop.NetworkManager.network-control\" && subject.user == \"orvid\")\n"
+    "        return polkit.Result.YES;\n"
     "});\n";
 
 std::string UnitOf(std::string_view name) {

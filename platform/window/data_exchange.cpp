@@ -285,6 +285,9 @@ void DataExchange::Bind(int number, bool& value) {
 void DataExchange::Bind(int number, std::string& value, size_t length) {
     auto* control = Control<QWidget>(number);
     MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
+    // Enter would put the first entry of the list into the place of a text that is selected.
+    auto* combo = qobject_cast<QComboBox*>(control);
+    if (combo && combo->isEditable()) combo->setCompleter(nullptr);
     auto check = [=, this] {
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QWidget>
+#include <algorithm>
 #include <cfloat>
 #include <climits>
 #include <concepts>
@@ -49,6 +50,20 @@ public:
         auto get = [&value] { return static_cast<int>(value); };
         auto set = [&value](int read) { value = static_cast<Value>(read); };
         BindNumber(number, get, set, low, high);
+        Keep(value);
+    }
+    // Combo boxes whose rows stand for these values. One that is none of them shows no row, and stays as it is until
+    // the person chooses a row.
+    template <class Value>
+    void BindRows(int number, Value& value, std::vector<Value> values) {
+        auto get = [&value, values] {
+            const auto found = std::find(values.begin(), values.end(), value);
+            return found == values.end() ? -1 : static_cast<int>(found - values.begin());
+        };
+        auto set = [&value, values](int row) {
+            if (row >= 0) value = values[static_cast<size_t>(row)];
+        };
+        BindNumber(number, get, set, INT_MIN, INT_MAX);
         Keep(value);
     }
     // Other numbers with spin boxes for them, edit lines and labels.

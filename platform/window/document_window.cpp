@@ -233,13 +233,14 @@ void MultiDocumentWindow::DeleteViews() {
 std::vector<MultiDocumentWindow::Frame*> MultiDocumentWindow::Frames() const {
     std::vector<Frame*> frames;
     for (QMdiSubWindow* window : m_area->subWindowList()) {
-        if (auto* frame = static_cast<Frame*>(window); frame->document) frames.push_back(frame);
+        if (auto* frame = dynamic_cast<Frame*>(window); frame && frame->document) frames.push_back(frame);
     }
     return frames;
 }
 
+// Null also while the one that was active is being destroyed: the area still names it then.
 MultiDocumentWindow::Frame* MultiDocumentWindow::ActiveFrame() const {
-    return static_cast<Frame*>(m_area->currentSubWindow());
+    return dynamic_cast<Frame*>(m_area->currentSubWindow());
 }
 
 Document* MultiDocumentWindow::ActiveDocument() const {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "platform/time/clock.h"
+#include "platform/time/blocking.h"
 
 class QObject;
 
@@ -20,7 +20,7 @@ void RunNextCall();                              // if there is one; the loop do
 void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring);
 void StopDrivenTimer(QObject* timer);
 
-// Waits for what StartWork began; false when some of it goes on.
-bool FinishWork(int milliseconds = kForever);
+// Waits for what StartWork began, up to a moment of the clock's counter; false when some of it goes on.
+bool FinishWork(int64_t until = kNever);
 
 }  // namespace platform

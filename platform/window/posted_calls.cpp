@@ -1,5 +1,6 @@
 #include "platform/window/posted_calls.h"
 
+#include <algorithm>
 #include <mutex>
 #include <vector>
 
@@ -40,14 +41,18 @@ void StartWork(std::function<void()> work) {
     g_work.emplace_back("work", std::move(work));
 }
 
-bool FinishWork(int milliseconds) {
-    const int64_t end = After(milliseconds);
+bool FinishWork(int64_t until) {
+    constexpr int64_t kLongestWait = 20 * kTicksPerMillisecond;
+    const auto wait = [&](Thread& thread) {
+        const int64_t left = std::clamp<int64_t>(until - Ticks(), 0, kLongestWait);
+        return thread.Join(static_cast<int>((left + kTicksPerMillisecond - 1) / kTicksPerMillisecond));
+    };
     std::unique_lock guard(g_lock);
     while (!g_work.empty()) {
         Thread thread = std::move(g_work.back());
         g_work.pop_back();
         guard.unlock();
-        while (!thread.Join(20) && Ticks() < end) RunNextCall();  // the work may wait for it, the call start more
+        while (!wait(thread) && Ticks() < until) RunNextCall();  // the work may wait for it, the call start more
         guard.lock();
         if (!thread.HasEnded()) {
             g_work.push_back(std::move(thread));

@@ -10,6 +10,7 @@
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/link/calls.h"
+#include "platform/time/blocking.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -21,7 +22,7 @@ namespace {
 std::string g_name = "Orvid";
 std::string g_title = "Orvid";
 
-constexpr int kLastCalls = 30;          // milliseconds, for services to answer
+constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
 
 // The desktop's own, with the cells of lists and trees less tight.
@@ -65,10 +66,16 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     }
 }
 
+int Program::Run() {
+    m_result = m_application.exec();
+    m_endOfCalls = After(kLastCalls);
+    return m_result;
+}
+
 Program::~Program() {
-    FinishWork(kLastCalls);
+    FinishWork(m_endOfCalls);
     const EndOfCalls end;
-    if (!FinishWork(kLongestFarewell)) {  // a share that doesn't answer
+    if (!FinishWork(After(kLongestFarewell))) {  // a share that doesn't answer
         std::fflush(nullptr);
         std::_Exit(m_result);
     }

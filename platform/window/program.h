@@ -10,6 +10,7 @@
 #pragma once
 
 #include <QApplication>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,11 +30,12 @@ public:
     // That it was started with, as paths of the suite; what begins with "-" is none.
     static std::vector<std::string> Files();
 
-    int Run() { return m_result = m_application.exec(); }
+    int Run();
 
 private:
     QApplication m_application;
     int m_result = 0;
+    int64_t m_endOfCalls = 0;  // until then services may take what the windows told them last
 };
 
 // Of the program that runs; a library's dialogs keep their settings there, too.

@@ -1,14 +1,46 @@
 #include "platform/window/property_sheet.h"
 
+#include <QListWidget>
 #include <QPushButton>
+#include <QShortcut>
+#include <QTabBar>
 
 namespace platform {
 
 PropertySheet::PropertySheet(int number, std::string_view title, QWidget* parent,
                              std::initializer_list<DialogButton> buttons)
-    : Dialog(number, title, parent) {
-    SetContents(Column({Tabs()}), buttons);
+    : Dialog(number, title, parent), m_row(Row({{Tabs(), 1}})) {
+    SetContents(m_row, buttons);
     if (FindControl(*this, kApply.number)) OnClick(kApply.number, [this] { ApplyPages(); });
+    // Tabs know these keys, too, but a combo box with the focus would take them for text.
+    new QShortcut(Qt::CTRL | Qt::Key_Tab, this, [this] { Turn(1); });
+    new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, this, [this] { Turn(-1); });
+}
+
+void PropertySheet::Turn(int step) {
+    int next = ActiveIndex();
+    do next = (next + step + PageCount()) % PageCount();
+    while (!Tabs()->isTabEnabled(next));
+    SetActive(next);
+}
+
+void PropertySheet::ListTitles() {
+    m_titles = new QListWidget;
+    for (int i = 0; i < PageCount(); ++i) m_titles->addItem(Tabs()->tabText(i).remove(u'&'));
+    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    m_titles->setFixedWidth(m_titles->sizeHintForColumn(0) + 2 * m_titles->frameWidth() + scrollBar);
+    m_row->insertWidget(0, m_titles);
+    Tabs()->tabBar()->hide();
+    connect(m_titles, &QListWidget::currentRowChanged, this, [this](int row) {
+        if (row == ActiveIndex()) return;
+        SetActive(row);
+        m_titles->setCurrentRow(ActiveIndex());  // the page in front may have refused
+        m_titles->setFocus();
+    });
+}
+
+void PropertySheet::PageShown() {
+    if (m_titles) m_titles->setCurrentRow(ActiveIndex());
 }
 
 void PropertySheet::setVisible(bool visible) {

@@ -1,7 +1,9 @@
 #include "platform/window/property_sheet.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPushButton>
 #include <QTabBar>
 #include <QTest>
@@ -44,6 +46,50 @@ struct Sheet {
         }
     }
 };
+
+// A combo box takes keys for text.
+TEST(PropertySheet, KeysAndAListOfTitlesLeadToOtherPages) {
+    Sheet pages;
+    PropertySheet sheet(150, "Properties");
+    pages.AddPages(sheet, 2);
+    std::string color = "Green";
+    sheet.AddPage("Color", [&] {
+        auto* page = new Page(211);
+        auto* choice = Make<QComboBox>(1001);
+        choice->setEditable(true);
+        choice->addItems({ToQt("Amber"), ToQt("Red"), ToQt("Green")});
+        page->SetContents(Column({choice}));
+        page->Bind(1001, color);
+        return page;
+    });
+    sheet.ListTitles();
+    sheet.EnablePage(1, false);
+    sheet.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&sheet));
+    const auto press = [](Qt::Key key, Qt::KeyboardModifiers with = Qt::NoModifier) {
+        QTest::keyClick(QApplication::focusWidget(), key, with);
+    };
+    press(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(sheet.ActiveIndex(), 2);
+    press(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(sheet.ActiveIndex(), 0);
+
+    auto* titles = sheet.findChild<QListWidget*>();
+    titles->setCurrentRow(2);
+    EXPECT_EQ(sheet.ActiveIndex(), 2);
+    titles->setCurrentRow(0);
+    Type(*sheet.ActivePage(), 1001, "77");
+    titles->setCurrentRow(2);
+    EXPECT_EQ(sheet.ActiveIndex(), 0) << "the page in front has a value that does not do";
+    EXPECT_EQ(titles->currentRow(), 0);
+    Type(*sheet.ActivePage(), 1001, "7");
+    titles->setCurrentRow(2);
+
+    FocusAndSelect(*Control<QComboBox>(*sheet.ActivePage(), 1001));
+    press(Qt::Key_Return);
+    EXPECT_FALSE(sheet.isVisible());
+    EXPECT_EQ(color, "Green") << "Enter takes no other entry for the selected text";
+}
 
 TEST(PropertySheet, MakesPagesWhenTheyAreShownAndAsksOnlyThose) {
     Sheet pages;

@@ -1,5 +1,7 @@
 #include "services/sign/events.h"
 
+#include "platform/base/text.h"
+
 namespace signservice {
 
 namespace {
@@ -59,6 +61,18 @@ void SignEventLog::Report(platform::EventType type, uint32_t id, const std::vect
 void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
     ++startErrors;
     Report(platform::EventType::Error, id, strings);
+}
+
+void SignEventLog::Warn(const std::string& sign, const std::string& text) {
+    Report(platform::EventType::Warning, kInformation, {"Sign " + sign + ": " + text});
+}
+
+void SignEventLog::ReportStep(uint32_t id, const std::vector<std::string>& strings) {
+    if (debugLevel > 5) Report(platform::EventType::Information, id, strings);
+}
+
+void SignEventLog::ReportThread(const char* step, const char* thread, const std::string& sign) {
+    ReportStep(kInformation, {platform::Format("%s %s thread for sign %s.", step, thread, sign.c_str())});
 }
 
 }  // namespace signservice

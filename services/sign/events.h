@@ -48,8 +48,14 @@ class SignEventLog {
 public:
     void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+    void Warn(const std::string& sign, const std::string& text);
+
+    // Starts and stops, which are logged at debug levels above 5 only.
+    void ReportStep(uint32_t id, const std::vector<std::string>& strings = {});
+    void ReportThread(const char* step, const char* thread, const std::string& sign);  // "Starting" or "Ending"
 
     std::atomic<uint32_t> startErrors = 0;
+    uint32_t debugLevel = 0;
 };
 
 }  // namespace signservice

@@ -25,4 +25,14 @@ void SLoaderState::ClearQueue() {
     CountNewSequence();
 }
 
+void SLoaderState::ChangeWindow(const PlayQueueEntry& change) {
+    CSignWindow& window = windows[change.window - 1];
+    if (change.kind == PlayQueueEntry::EnableWindow) {
+        window.isEnabled = change.enable != 0;
+    } else {
+        window.row = change.row;
+        window.column = change.column;
+    }
+}
+
 }  // namespace signservice

@@ -56,6 +56,8 @@ struct PlayQueueEntry {
     int32_t column = 0;
 };
 
+inline constexpr int32_t kSignWindows = 16;
+
 // A place on a sign where another sign's picture is seen. Rows and columns count from 0 and may lie outside.
 struct CSignWindow {
     std::string sign;  // empty when there is no such window
@@ -90,6 +92,7 @@ struct SLoaderState {
     PlayRequest Playing() const;  // once the loader has done what it was asked for
     PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
     void ClearQueue();
+    void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists
 
     PlayRequest request;                  // not taken yet; a later one replaces it
     PlayRequest taken;                    // the loader is about to begin with it; what plays is still as it was before
@@ -114,7 +117,7 @@ struct SLoaderState {
     FrameOnShow shown;
     bool isReady = false;  // the card has its program, and the loader may begin
 
-    std::array<CSignWindow, 16> windows;
+    std::array<CSignWindow, kSignWindows> windows;
 
     uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }

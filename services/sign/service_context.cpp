@@ -29,7 +29,6 @@ CSign* ServiceContext::FindSign(std::string_view name) const {
 }
 
 void ServiceContext::SignalStop() {
-    exit.Set();
     for (const auto& sign : signs) sign->SignalStop();
 }
 
@@ -47,7 +46,7 @@ void ServiceContext::Stop(const std::function<void()>& progress) {
     for (CTempSensor& sensor : sensors) sensor.Stop();
     progress();
     sound.StopThread();
-    while (!log.Wait(kPatience)) progress();
+    while (!log.Stop(kPatience)) progress();
 }
 
 }  // namespace signservice

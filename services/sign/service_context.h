@@ -9,7 +9,6 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/time/event.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/data/txd_output.h"
 #include "services/sign/devices/sound_player.h"
@@ -47,12 +46,9 @@ struct ServiceContext : SignEventLog {
     void Stop(const std::function<void()>& progress = [] {});
 
     ServiceOptions options;
-    uint32_t debugLevel = 0;   // above 5 starts and stops are logged, too
     uint32_t purgeMonths = 0;  // for how long the log of plays goes back; 0 is for ever
     std::string exePath;
     std::string dataPath;
-
-    platform::Event exit;  // set once, when the service ends, by SignalStop
 
     // All made before the first thread runs, and none taken away while one does.
     std::vector<std::unique_ptr<CSign>> signs;

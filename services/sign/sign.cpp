@@ -20,9 +20,10 @@ CSign::CSign(ServiceContext& service)
     : SignBase(service),
       m_service(service),
       m_ring(m_state.ringFilled, m_counters),
-      m_loader(std::make_unique<Loader>(*this)),
+      m_scheduler(std::make_unique<Scheduler>(*this, m_state, m_stored, [this](uint8_t level) { SetDimLevel(level); })),
+      m_loader(std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
+                                        [this](const PlayRequest& request) { RecordBegun(request); })),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
-      m_scheduler(std::make_unique<Scheduler>(*this)),
       m_videoLink(std::make_unique<CRavexLink>(*this)),
       m_workers(std::make_unique<SignWorkers>(*this)) {}
 
@@ -138,16 +139,6 @@ void CSign::PlayAsBeforePowerFailure() {
         m_state.Ask({.code = PlayMode(m_config.powerFailMode),
                      .file = m_config.powerFailSequence,
                      .value = m_config.powerFailCount});
-}
-
-void CSign::Warn(std::string text) const {
-    m_service.Report(platform::EventType::Warning, kInformation,
-                     {platform::Format("Sign %s: ", m_name.c_str()) + text});
-}
-
-std::string CSign::ReadSignText(const char* name) const {
-    return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_name), name)
-        .value_or("");
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

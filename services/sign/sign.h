@@ -44,9 +44,9 @@ struct PreviewCommand {
     enum Kind : int32_t { None = -1, Blank = 0, Play = 2, SelectFrame = 3, RunSchedule = 6, EndSchedule = 7 };
 
     Kind kind = None;
-    std::string name;
-    uint32_t a = 0;
-    uint32_t b = 0;
+    std::string name{};  // of the sequence or schedule
+    uint32_t mode = 0;
+    uint32_t value = 0;  // as in a PlayRequest; of SelectFrame the frame
 };
 
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
@@ -130,20 +130,18 @@ public:
     bool UsesRtdDimmingInput(uint32_t input) const { return m_isStarted && m_config.rtdDimmingInput == input; }
     std::string BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,
                               std::string_view extension) const;
-
-    void RecordPreviewCommand(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
-    void ClearPreviewCommand();
-    bool ApplyPreviewCommand();
-    bool CopyPartnerPlayState();
-
     std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
-    // --- For the threads of this sign
-    void Warn(std::string text) const;  // in the event log
+    // --- A sign and its preview
+    void RecordPreviewCommand(PreviewCommand command);
+    void ClearPreviewCommand();
+    bool ApplyPreviewCommand();   // does to the sign what was done to its preview
+    bool CopyPartnerPlayState();  // has a preview play what its sign plays
 
+    // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }
     platform::Lock& Lock() const { return m_state.lock; }
-    SLoaderState& State() { return m_state; }  // under the lock, like the next two
+    SLoaderState& State() { return m_state; }  // under the lock, like Dimming
     const SLoaderState& State() const { return m_state; }
     SignDimState& Dimming() { return m_dimming; }
     FrameRing& Ring() { return m_ring; }
@@ -153,13 +151,6 @@ public:
     CRavexLink& VideoLink() const { return *m_videoLink; }
     SignWorkers& Workers() const { return *m_workers; }
 
-    // What a preview shows by order of an operator, for the sign itself. Without the lock.
-    void RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b);
-
-    // Values below the sign's own key of the settings.
-    StoredState& Stored() { return m_stored; }
-    std::string ReadSignText(const char* name) const;  // empty when there is none
-
     platform::Event dimmingChanged;  // for the photocell thread
 
 private:
@@ -168,6 +159,9 @@ private:
     void ReadWindows();
     void PlayAsBeforePowerFailure();
     void OpenThreads();
+
+    void RecordForPartner(PreviewCommand command);  // what happens to a preview; without the lock
+    void RecordBegun(const PlayRequest& request);   // the same for what the loader began by itself
 
     void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);
@@ -187,9 +181,9 @@ private:
     PerfSlot* m_counters = nullptr;
     FrameRing m_ring;
 
+    std::unique_ptr<Scheduler> m_scheduler;
     std::unique_ptr<Loader> m_loader;
     std::unique_ptr<CFrameGen> m_frameGen;
-    std::unique_ptr<Scheduler> m_scheduler;
     std::unique_ptr<CRavexLink> m_videoLink;
     std::unique_ptr<SignWorkers> m_workers;
 };

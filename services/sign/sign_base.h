@@ -1,5 +1,5 @@
-// What a sign is, whatever it plays: all that its card and the devices beside it know of it. It stands fast from the
-// sign's start on.
+// What a sign is, whatever it plays: all that its card and the devices beside it know of it. Nothing of it changes once
+// the sign has started, so no lock guards it.
 #pragma once
 
 #include <cstdint>

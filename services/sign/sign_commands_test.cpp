@@ -12,7 +12,7 @@
 #include "platform/testing/virtual_line.h"
 #include "services/sign/card/calibration.h"
 #include "services/sign/data/rtd_testing.h"
-#include "services/sign/managers.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -254,7 +254,7 @@ TEST_F(CommandsFromTwoSides, DoTheSame) {
 // What frames cannot say, scripts can.
 TEST_F(CommandsFromTwoSides, ScriptsKnowMore) {
     platform::VirtualLine line("COM2");
-    CLxRegistry::SetInputParams(1, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 10});
+    CLxRegistry::SetInputParams(1, {.sourceType = InputSettings::Serial, .source = "COM2", .size = 10});
     ASSERT_TRUE(StartInput(m_computer.Service(), 1));
 
     AskService("PlaySequence Local Main C:\\Intro.SQX C 0");

@@ -19,7 +19,10 @@ namespace {
 
 constexpr int kFaceTimeLimit = 2000;         // milliseconds
 constexpr int kPauseBeforeVideoLink = 1500;  // while the card takes its configuration
-constexpr uint32_t kWindows = 16;
+
+bool IsWindow(int32_t number) {
+    return number >= 1 && number <= kSignWindows;
+}
 
 }  // namespace
 
@@ -46,7 +49,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
         }
     }
     StoreNoted();
-    RecordForPartner(PreviewCommand::Play, file, mode, value);
+    RecordForPartner({PreviewCommand::Play, std::string(file), mode, value});
     return true;
 }
 
@@ -78,7 +81,7 @@ void CSign::StopSequence(Store store) {
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
     StoreNoted();
-    RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
+    RecordForPartner({PreviewCommand::Blank});
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
@@ -100,7 +103,7 @@ bool CSign::SelectFrame(uint32_t frame) {
         playing.value = frame;
         m_state.Ask(std::move(playing));
     }
-    RecordForPartner(PreviewCommand::SelectFrame, {}, 0, frame);
+    RecordForPartner({.kind = PreviewCommand::SelectFrame, .value = frame});
     return lastFrame == 0 || frame <= lastFrame;
 }
 
@@ -149,7 +152,7 @@ void CSign::ClearQueue() {
 
 // At least a row and eight columns of the window lie on the sign.
 bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
-    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    if (!IsWindow(window)) return false;
     Guard guard(m_state.lock);
     const CSign* shown = m_service.FindSign(m_state.windows[window - 1].sign);
     const int32_t top = shown ? 1 - static_cast<int32_t>(shown->m_config.rows) : 0;
@@ -159,22 +162,21 @@ bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
 }
 
 bool CSign::WindowEnable(int32_t window, int32_t enable) {
-    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    if (!IsWindow(window)) return false;
     Guard guard(m_state.lock);
-    m_state.windows[window - 1].isEnabled = enable != 0;
+    m_state.ChangeWindow({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable});
     return true;
 }
 
 bool CSign::WindowMove(int32_t window, int32_t row, int32_t column) {
     if (!IsWindowPlace(window, row, column)) return false;
     Guard guard(m_state.lock);
-    m_state.windows[window - 1].row = row;
-    m_state.windows[window - 1].column = column;
+    m_state.ChangeWindow({.kind = PlayQueueEntry::MoveWindow, .window = window, .row = row, .column = column});
     return true;
 }
 
 bool CSign::QueueWindowEnable(int32_t window, int32_t enable) {
-    if (static_cast<uint32_t>(window) - 1 >= kWindows) return false;
+    if (!IsWindow(window)) return false;
     return Enqueue({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable}) ||
            WindowEnable(window, enable);
 }
@@ -195,7 +197,7 @@ bool CSign::RunSchedule(std::string_view path) {
         m_scheduler->RunSchedule(std::move(*schedule));
     }
     StoreNoted();
-    RecordForPartner(PreviewCommand::RunSchedule, path, 0, 0);
+    RecordForPartner({PreviewCommand::RunSchedule, std::string(path)});
     return true;
 }
 
@@ -206,7 +208,7 @@ void CSign::EndSchedule() {
         StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
     StoreNoted();
-    RecordForPartner(PreviewCommand::EndSchedule, {}, 0, 0);
+    RecordForPartner({PreviewCommand::EndSchedule});
 }
 
 bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed) {

@@ -1,5 +1,6 @@
 // A sign and its preview: what an operator does to the preview is remembered, and done to the sign when he is content.
-#include "services/sign/schedule/scheduler.h"
+#include <utility>
+
 #include "services/sign/sign.h"
 
 namespace signservice {
@@ -7,17 +8,24 @@ namespace signservice {
 using platform::Guard;
 
 // Without this sign's lock: the two never hold each other's.
-void CSign::RecordForPartner(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b) {
-    if (m_isPreview && m_partner) m_partner->RecordPreviewCommand(kind, name, a, b);
+void CSign::RecordForPartner(PreviewCommand command) {
+    if (m_isPreview && m_partner) m_partner->RecordPreviewCommand(std::move(command));
+}
+
+void CSign::RecordBegun(const PlayRequest& request) {
+    if (request.code == LX_PLAY_BLANK)
+        RecordForPartner({PreviewCommand::Blank});
+    else
+        RecordForPartner({PreviewCommand::Play, request.file, request.code, request.value});
 }
 
 // A frame belongs to the sequence that was chosen before it.
-void CSign::RecordPreviewCommand(PreviewCommand::Kind kind, std::string_view name, uint32_t a, uint32_t b) {
+void CSign::RecordPreviewCommand(PreviewCommand command) {
     Guard guard(m_state.lock);
-    if (kind == PreviewCommand::SelectFrame && m_previewCommand.kind != PreviewCommand::None)
-        m_previewCommand.b = b;
+    if (command.kind == PreviewCommand::SelectFrame && m_previewCommand.kind != PreviewCommand::None)
+        m_previewCommand.value = command.value;
     else
-        m_previewCommand = {kind, std::string(name), a, b};
+        m_previewCommand = std::move(command);
 }
 
 void CSign::ClearPreviewCommand() {
@@ -36,9 +44,9 @@ bool CSign::ApplyPreviewCommand() {
             BlankSign(Store::No);
             return true;
         case PreviewCommand::Play:
-            return PlaySequence(command.name, command.a, command.b, Store::No);
+            return PlaySequence(command.name, command.mode, command.value, Store::No);
         case PreviewCommand::SelectFrame:
-            return SelectFrame(command.b);
+            return SelectFrame(command.value);
         case PreviewCommand::RunSchedule:
             return RunSchedule(command.name);
         case PreviewCommand::EndSchedule:
@@ -55,8 +63,7 @@ bool CSign::CopyPartnerPlayState() {
     PlayRequest request;
     {
         Guard guard(m_partner->m_state.lock);
-        const SLoaderState& state = m_partner->m_state;
-        request = {state.currentMode, state.currentSequence, state.startFrame, state.isDefaultSequence};
+        request = m_partner->m_state.Current();
     }
     Guard guard(m_state.lock);
     m_state.Ask(std::move(request));

@@ -10,9 +10,9 @@
 #include "platform/link/call_server.h"
 #include "services/sign/data/rtd_messages.h"
 #include "services/sign/events.h"
-#include "services/sign/managers.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/sign_calls.h"
 
 namespace signservice {
 
@@ -96,13 +96,10 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
 
     VirtualCards cards;
     ServiceContext service;
-    const auto tell = [&](SignEvent event) {
-        if (service.debugLevel > 5) service.Report(EventType::Information, event);
-    };
     service.options = ReadOptions(arguments);
     service.ReadServiceSettings();
     StartSigns(service, starting);
-    service.log.Start(service);
+    service.log.Start(service.purgeMonths);
     StartDevices(service);
     for (const auto& sign : service.signs) sign->Resume();
 
@@ -112,16 +109,16 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     StopEvent().Wait(kTimeForErrors);
     for (const std::string& path : leftFiles) platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
-    tell(kServiceStarted);
+    service.ReportStep(kServiceStarted);
     StopEvent().Wait();
 
-    tell(kServiceStopping);
+    service.ReportStep(kServiceStopping);
     stopping();
     StopRpcServer(*calls, service);
     service.SignalStop();
     calls.reset();
     service.Stop(stopping);
-    tell(kServiceStopped);
+    service.ReportStep(kServiceStopped);
 }
 
 }  // namespace signservice

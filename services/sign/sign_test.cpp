@@ -410,9 +410,11 @@ TEST_F(Sign, IsPreviewed) {
     sign.State().currentMode = LX_PLAY_NUM_TIMES;
     sign.State().currentSequence = kFile;
     sign.State().startFrame = 9;
+    sign.State().isDefaultSequence = true;
     RequestOf(preview);
     EXPECT_FALSE(sign.CopyPartnerPlayState());
     EXPECT_TRUE(preview.CopyPartnerPlayState());
+    EXPECT_TRUE(preview.State().request.isDefaultSequence);
     EXPECT_EQ(RequestOf(preview), "4 Intro.SQX 9");
 }
 

@@ -104,7 +104,7 @@ public:
         return sign;
     }
     void Resume() {
-        m_service.log.Start(m_service);
+        m_service.log.Start(m_service.purgeMonths);
         for (const auto& sign : m_service.signs) sign->Resume();
     }
 

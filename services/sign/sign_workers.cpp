@@ -59,11 +59,11 @@ void SignWorkers::ReadPhotocell() {
 }
 
 void SignWorkers::PhotocellThread() {
-    enum { Exit, Stop, Dimming };
+    enum { Stop, Dimming };
     const auto tell = [this](const char* text) {
         platform::ConsoleStatus(kPhotocellColumn, static_cast<int>(m_sign.Number()), text);
     };
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.dimmingChanged};
+    platform::Event* const events[] = {&m_sign.stop, &m_sign.dimmingChanged};
     const auto isCardReady = [this](bool& isOpen) {
         Guard guard(m_sign.Lock());
         isOpen = m_sign.FrameGen().Card().IsOpen();
@@ -73,7 +73,7 @@ void SignWorkers::PhotocellThread() {
     tell("Wait ");
     bool hasCard = false;
     while (!isCardReady(hasCard))
-        if (WaitAny(std::span(events).first(2), 1000) != platform::kTimeout) return tell("Done ");
+        if (!m_sign.Pause(1000)) return tell("Done ");
     if (!hasCard) return tell("Done ");
     tell("Start");
 
@@ -82,7 +82,7 @@ void SignWorkers::PhotocellThread() {
     const int patience = m_sign.Config().dodeType < 3 ? 60'000 : 5'000;
     for (;;) {
         const int event = WaitAny(events, patience);
-        if (event == Exit || event == Stop) break;
+        if (event == Stop) break;
         if (event == Dimming) m_sign.dimmingChanged.Reset();
         ReadPhotocell();
 
@@ -124,11 +124,11 @@ int64_t SignWorkers::RunDueCommands() {
 }
 
 void SignWorkers::RunCommandThread() {
-    enum { Exit, Stop };
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_commandAdded};
+    enum { Stop };
+    platform::Event* const events[] = {&m_sign.stop, &m_commandAdded};
     for (int64_t next = 0;;) {
         const int event = platform::WaitAnyUntil(events, next);
-        if (event == Exit || event == Stop) break;
+        if (event == Stop) break;
         m_commandAdded.Reset();
         next = RunDueCommands();
     }

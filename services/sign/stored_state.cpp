@@ -11,6 +11,11 @@ namespace signservice {
 using platform::Guard;
 using platform::Setting;
 
+std::string StoredState::ReadText(const char* name) const {
+    return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign), name)
+        .value_or("");
+}
+
 void StoredState::Note(std::initializer_list<Setting> values) {
     Guard guard(m_lock);
     for (const Setting& value : values) {

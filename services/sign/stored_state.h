@@ -20,6 +20,8 @@ public:
 
     void Note(std::initializer_list<platform::Setting> values);
 
+    std::string ReadText(const char* name) const;  // empty when there is none
+
     // Everything that was noted before is in the settings when this returns. False when there is no room for it: that
     // is logged once, and the values stay noted for the next call.
     bool Write();

@@ -70,9 +70,9 @@ CRtdInput::~CRtdInput() {
 bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers) {
     Stop();
     m_state->index = index;
-    RtdSettings settings;
+    InputSettings settings;
     if (!CLxRegistry::GetInputParams(index, settings)) return false;
-    platform::ConsoleStatus(0, kConsoleRow + index, platform::Format("Input%d", index));
+    ShowStatus(0, platform::Format("Input%d", index));
 
     std::string blank(settings.size, ' ');
     blank.back() = '\0';
@@ -107,6 +107,10 @@ bool CRtdInput::IsStarted() const {
 
 int CRtdInput::Index() const {
     return m_state->index;
+}
+
+void CRtdInput::ShowStatus(int column, std::string_view text) const {
+    platform::ConsoleStatus(column, kConsoleRow + m_state->index, text);
 }
 
 bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal) {
@@ -211,8 +215,8 @@ void CRtdInput::SignalChange() {
         m_state->changeBits = ~0u;
         start = m_state->display.substr(0, 60);
     }
-    platform::ConsoleStatus(10, kConsoleRow + Index(), "ffffffff");
-    platform::ConsoleStatus(20, kConsoleRow + Index(), start);
+    ShowStatus(10, "ffffffff");
+    ShowStatus(20, start);
 }
 
 bool CRtdInput::TestAndClearChange(uint32_t sign) {
@@ -223,7 +227,7 @@ bool CRtdInput::TestAndClearChange(uint32_t sign) {
         if (!(m_state->changeBits & bit)) return false;
         left = m_state->changeBits &= ~bit;
     }
-    platform::ConsoleStatus(10, kConsoleRow + Index(), platform::Format("%08x", left));
+    ShowStatus(10, platform::Format("%08x", left));
     return true;
 }
 

@@ -27,6 +27,7 @@ public:
     void Stop();
     bool IsStarted() const;
     int Index() const;
+    void ShowStatus(int column, std::string_view text) const;  // in its row of the console
 
     // Data is cut at the end of the text. False when it begins beyond it.
     bool SetDisplayData(uint32_t offset, std::string_view data, bool signal = true);

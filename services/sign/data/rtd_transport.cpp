@@ -10,7 +10,6 @@
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
-#include "platform/service/console.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_file.h"
@@ -31,7 +30,7 @@ class Receiver {
 public:
     enum Source { Stream, Datagrams };
 
-    Receiver(Source source, const RtdSettings& settings, const RtdHandlers& handlers)
+    Receiver(Source source, const InputSettings& settings, const RtdHandlers& handlers)
         : m_source(source),
           m_protocol(settings.protocol),
           m_handlers(handlers),
@@ -41,11 +40,11 @@ public:
     template <class Reply>
     void Take(std::string_view bytes, Reply reply) {
         for (char byte : bytes) {
-            if (m_protocol == RtdSettings::Legacy) {
+            if (m_protocol == InputSettings::Legacy) {
                 const std::string_view message = m_legacy.AddLegacyByte(byte);
                 if (!message.empty()) m_handlers.legacy(message);
             }
-            if (m_protocol != RtdSettings::Framed) continue;
+            if (m_protocol != InputSettings::Framed) continue;
             int32_t result = m_framed.AddFramedByte(byte);
             if (result == kRtdDone) result = m_handlers.framed(m_framed.Message());
             // On a line each byte too many is answered. In a datagram they come at once, so that one answer will do.
@@ -111,7 +110,7 @@ private:
                 return false;
             }
         }
-        if (m_settings.protocol == RtdSettings::Framed) Write(BuildRtdReply(kRtdStarted, 0));
+        if (m_settings.protocol == InputSettings::Framed) Write(BuildRtdReply(kRtdStarted, 0));
         return true;
     }
 
@@ -120,7 +119,7 @@ private:
     std::string_view Read() override {
         size_t got = 0;
         if (m_port.Read(&m_byte, 1, got, &m_stop)) {
-            ShowStatus(platform::Format("Errors=%d", ++m_errors));
+            m_input.ShowStatus(20, platform::Format("Errors=%d", ++m_errors));
             Pause(1000);  // the device is gone
         }
         return {&m_byte, got};
@@ -224,7 +223,7 @@ private:
                 return false;
             }
         }
-        if (m_settings.protocol == RtdSettings::Framed) Send(BuildRtdReply(kRtdStarted, 0));
+        if (m_settings.protocol == InputSettings::Framed) Send(BuildRtdReply(kRtdStarted, 0));
         return true;
     }
 
@@ -249,7 +248,7 @@ private:
     void ReportError(platform::Error error) {
         m_log.Report(platform::EventType::Error, kInputSocketFailed,
                      {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        ShowStatus(platform::Format("Error=%u  Count=%d   ", error, m_errors), 40);
+        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", error, m_errors));
     }
 
     uint16_t Port() const { return static_cast<uint16_t>(platform::LeadingInt(m_settings.source)); }
@@ -262,14 +261,14 @@ private:
 
 }  // namespace
 
-RtdTransport::RtdTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+RtdTransport::RtdTransport(SignEventLog& log, CRtdInput& input, const InputSettings& settings,
                            const RtdHandlers& handlers)
     : m_log(log), m_input(input), m_settings(settings), m_handlers(handlers) {}
 
 void RtdTransport::Start(const char* threadName) {
     m_thread = platform::Thread(threadName, [this, threadName] {
         Run();
-        ShowStatus(platform::Format("Done %s ", threadName));
+        m_input.ShowStatus(20, platform::Format("Done %s ", threadName));
     });
 }
 
@@ -286,29 +285,25 @@ bool RtdTransport::Pause(int milliseconds) {
     return !m_stop.Wait(milliseconds);
 }
 
-void RtdTransport::ShowStatus(std::string_view text, int column) {
-    platform::ConsoleStatus(column, 25 + m_input.Index(), text);
-}
-
-std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const InputSettings& settings,
                                              const RtdHandlers& handlers) {
     std::unique_ptr<RtdTransport> transport;
     const char* threadName = "";
     switch (settings.sourceType) {
-        case RtdSettings::Serial:
+        case InputSettings::Serial:
             transport = std::make_unique<SerialTransport>(log, input, settings, handlers);
             threadName = "RTDComThread";
             break;
-        case RtdSettings::Ipx:
-        case RtdSettings::Udp:
+        case InputSettings::Ipx:
+        case InputSettings::Udp:
             transport = std::make_unique<DatagramTransport>(log, input, settings, handlers);
             threadName = "RTDIpxThread";
             break;
-        case RtdSettings::File:
+        case InputSettings::File:
             transport = std::make_unique<FileTransport>(log, input, settings, handlers);
             threadName = "RTDFileThread";
             break;
-        case RtdSettings::Pipe:
+        case InputSettings::Pipe:
             transport = std::make_unique<PipeTransport>(log, input, settings, handlers);
             threadName = "RTDPipeThread";
             break;

@@ -22,12 +22,10 @@ struct RtdHandlers {
     std::function<int32_t(std::string_view message)> framed;
 };
 
-using RtdSettings = InputSettings;
-
 // Listens in a thread of its own.
 class RtdTransport {
 public:
-    RtdTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings, const RtdHandlers& handlers);
+    RtdTransport(SignEventLog& log, CRtdInput& input, const InputSettings& settings, const RtdHandlers& handlers);
     virtual ~RtdTransport() = default;
 
     void Start(const char* threadName);
@@ -41,11 +39,10 @@ protected:
 
     void ReportNotOpened(uint32_t event);
     bool Pause(int milliseconds);  // false when it is time to end
-    void ShowStatus(std::string_view text, int column = 20);
 
     SignEventLog& m_log;
     CRtdInput& m_input;
-    const RtdSettings m_settings;
+    const InputSettings m_settings;
     const RtdHandlers m_handlers;
     platform::Event m_stop;
 
@@ -54,7 +51,7 @@ private:
 };
 
 // Null when only calls bring data.
-std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const RtdSettings& settings,
+std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const InputSettings& settings,
                                              const RtdHandlers& handlers);
 
 }  // namespace signservice

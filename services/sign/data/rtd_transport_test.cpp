@@ -28,7 +28,7 @@ protected:
     }
     ~RtdTransports() override { m_input.Stop(); }
 
-    void Start(const RtdSettings& settings) {
+    void Start(const InputSettings& settings) {
         CLxRegistry::SetInputParams(3, settings);
         ASSERT_TRUE(StartInput(m_service, 3));
         Sleep(1);
@@ -49,7 +49,7 @@ const std::string kWrite = Framed("0040100002\x02SCORE");
 
 TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
     platform::VirtualLine line("COM2");
-    Start({.sourceType = RtdSettings::Serial, .source = "COM2", .size = 64});
+    Start({.sourceType = InputSettings::Serial, .source = "COM2", .size = 64});
     line.Send("\r10010  AB");
     Sleep(90);
     line.Send("C");
@@ -64,7 +64,7 @@ TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
 
 TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
     platform::VirtualLine line("COM2");
-    Start({.sourceType = RtdSettings::Serial, .source = "COM2", .protocol = RtdSettings::Framed, .size = 64});
+    Start({.sourceType = InputSettings::Serial, .source = "COM2", .protocol = InputSettings::Framed, .size = 64});
     EXPECT_EQ(line.Receive(19), BuildRtdReply(99, 0));
     line.Send(kWrite);
     EXPECT_EQ(line.Receive(19), BuildRtdReply(0, 1));
@@ -74,7 +74,7 @@ TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
 }
 
 TEST_F(RtdTransports, ServeOneClientOfAPipeAfterAnother) {
-    Start({.sourceType = RtdSettings::Pipe, .source = "Scores1", .protocol = RtdSettings::Framed, .size = 64});
+    Start({.sourceType = InputSettings::Pipe, .source = "Scores1", .protocol = InputSettings::Framed, .size = 64});
     for (const char* text : {"ABC", "DEF"}) {
         platform::Pipe client;
         ASSERT_EQ(client.Open("\\\\.\\pipe\\Scores1", 1000), 0u);
@@ -96,9 +96,9 @@ protected:
         EXPECT_EQ(m_sender.Open(0), 0u);
         m_port = m_sender.Port();  // a free one
         m_sender.Close();
-        Start({.sourceType = RtdSettings::Udp,
+        Start({.sourceType = InputSettings::Udp,
                .source = std::to_string(m_port),
-               .protocol = RtdSettings::Framed,
+               .protocol = InputSettings::Framed,
                .size = 64});
         EXPECT_EQ(m_sender.Open(0), 0u);
     }
@@ -160,7 +160,7 @@ TEST_F(RtdDatagrams, AreSharedWithOthersOnlyWhenTheyAreForEverybody) {
 
 TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     const char* const path = "C:\\Scores.txt";
-    Start({.sourceType = RtdSettings::File, .source = path, .size = 150});
+    Start({.sourceType = InputSettings::File, .source = path, .size = 150});
     Sleep(3000);  // it is missing for a while
     ASSERT_EQ(platform::WriteWhole(path, std::string(130, 'A')), 0u);
     Sleep(1);
@@ -185,10 +185,10 @@ TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
 
 TEST_F(RtdTransports, TellWhatDoesNotOpen) {
     platform::SetEventTexts("LxSign", {});
-    Start({.sourceType = RtdSettings::Serial, .source = "COM7", .size = 64});
+    Start({.sourceType = InputSettings::Serial, .source = "COM7", .size = 64});
     EXPECT_TRUE(m_input.SetDisplayData(0, "by a call"));
-    Start({.sourceType = RtdSettings::Pipe, .source = "", .size = 64});
-    Start({.sourceType = RtdSettings::File, .source = "C:\\Missing\\Scores.txt", .size = 64});
+    Start({.sourceType = InputSettings::Pipe, .source = "", .size = 64});
+    Start({.sourceType = InputSettings::File, .source = "C:\\Missing\\Scores.txt", .size = 64});
     const std::string events = Events();
     for (const char* event : {"C0001002\tCOM7", "C0001005\t", "C0001004\tC:\\Missing"})
         EXPECT_NE(events.find(event), events.npos) << event << events;

@@ -42,7 +42,7 @@ TEST_F(TxdOutput, SendsInOrderWhenDue) {
 }
 
 TEST_F(TxdOutput, SendsThroughAnInput) {
-    CLxRegistry::SetInputParams(3, {.sourceType = RtdSettings::Serial, .source = "COM2", .size = 64});
+    CLxRegistry::SetInputParams(3, {.sourceType = InputSettings::Serial, .source = "COM2", .size = 64});
     ASSERT_TRUE(StartInput(m_service, 3));
     Start(3, "RTD3");
     m_output.Enqueue("data", 0);

@@ -42,7 +42,8 @@ public:
     explicit Maker(CFrameGen& gen)
         : m_gen(gen),
           m_sign(gen.m_sign),
-          m_queue(m_sign, PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(), gen.m_pictures),
+          m_queue(m_sign, m_sign.Counters(), PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(),
+                  gen.m_pictures),
           m_composer(m_sign, m_queue, m_sign.State().shown),
           m_windows(m_sign, gen.m_trace),
           m_dimming(m_sign, m_sign.VideoLink(), m_sign.Lock(), m_sign.Dimming(), m_sign.Service().options.withDimming),
@@ -198,15 +199,14 @@ void CFrameGen::Maker::TakeWishes() {
 // --- Pictures
 
 void CFrameGen::Maker::Play() {
+    SLoaderState& state = m_sign.State();
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {&m_sign.Service().exit,     &m_sign.stop,  &m_sign.State().newSequence,
-                                           &m_sign.State().ringFilled, &m_gen.m_wake, m_queue.Ended(),
-                                           m_dimming.Ended()};
-        const int ended = platform::WaitAnyUntil(events, lookAgain);
-        if (ended == 0 || ended == 1) return;
-        m_sign.State().ringFilled.Reset();
+        platform::Event* const events[] = {&m_sign.stop,  &state.newSequence, &state.ringFilled,
+                                           &m_gen.m_wake, m_queue.Ended(),    m_dimming.Ended()};
+        if (platform::WaitAnyUntil(events, lookAgain) == 0) return;
+        state.ringFilled.Reset();
         m_gen.m_wake.Reset();
-        if (m_sign.State().newSequence.IsSet()) TakeRequest();
+        if (state.newSequence.IsSet()) TakeRequest();
         TakeWishes();
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
@@ -370,13 +370,8 @@ bool CFrameGen::Start() {
 
 void CFrameGen::FrmGenThread() {
     ServiceContext& service = m_sign.Service();
-    const auto tell = [&](const char* what) {
-        if (service.debugLevel > 5)
-            service.Report(platform::EventType::Information, kInformation,
-                           {platform::Format("%s FrmGen thread for sign %s.", what, m_sign.Name().c_str())});
-    };
     if (m_sign.stop.IsSet()) return;
-    tell("Starting");
+    service.ReportThread("Starting", "FrmGen", m_sign.Name());
     try {
         Maker maker(*this);
         maker.PrepareCard();
@@ -386,7 +381,7 @@ void CFrameGen::FrmGenThread() {
         service.ReportStartError(kNoMemory, {"Frames", m_sign.Name()});
     }
     m_sign.stop.Set();
-    tell("Ending");
+    service.ReportThread("Ending", "FrmGen", m_sign.Name());
 }
 
 void CFrameGen::SetDimmingChanged() {

@@ -12,10 +12,9 @@
 #include "platform/service/console.h"
 #include "services/sign/card/calibration.h"
 #include "services/sign/events.h"
-#include "services/sign/playing/frame_gen.h"
+#include "services/sign/playing/frame_ring.h"
 #include "services/sign/schedule/scheduler.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -51,21 +50,15 @@ bool Loader::Start() {
 
 // The other threads of the sign end with this one.
 void Loader::LoaderThread() {
-    ServiceContext& service = m_sign.Service();
-    auto tell = [&](const char* what) {
-        if (service.debugLevel > 5)
-            service.Report(platform::EventType::Information, kInformation,
-                           {platform::Format("%s Loader thread for sign %s.", what, m_sign.Name().c_str())});
-    };
-    tell("Starting");
+    m_sign.Log().ReportThread("Starting", "Loader", m_sign.Name());
     if (WaitForFrameGen() && TakeMemory()) LoadUntilStopped();
     m_sign.stop.Set();
     {
-        Guard guard(m_sign.Lock());
-        m_sign.Ring().ResetRing();
+        Guard guard(m_state.lock);
+        m_ring.ResetRing();
     }
     m_frames.reset();
-    tell("Ending");
+    m_sign.Log().ReportThread("Ending", "Loader", m_sign.Name());
 }
 
 // False when the sign or the service ends before.
@@ -73,10 +66,10 @@ bool Loader::WaitForFrameGen() {
     constexpr int kPause = 100;
     for (;;) {
         {
-            Guard guard(m_sign.Lock());
-            if (m_sign.State().isReady) return true;
+            Guard guard(m_state.lock);
+            if (m_state.isReady) return true;
         }
-        if (platform::WaitAny({&m_sign.Service().exit, &m_sign.stop}, kPause) != platform::kTimeout) return false;
+        if (m_sign.stop.Wait(kPause)) return false;
     }
 }
 
@@ -86,31 +79,31 @@ bool Loader::TakeMemory() {
     m_memory.reset(new (std::nothrow) std::byte[m_memorySize]);
     const char* missing = m_memory ? nullptr : "Temp Frame";
     {
-        Guard guard(m_sign.Lock());
-        if (!m_sign.Ring().SetSize(RingBytes(config), static_cast<int>(m_sign.Number()))) missing = "Frames";
+        Guard guard(m_state.lock);
+        if (!m_ring.SetSize(RingBytes(config), static_cast<int>(m_sign.Number()))) missing = "Frames";
     }
     if (missing) {
-        m_sign.Service().ReportStartError(kNoMemory, {missing, m_sign.Name()});
+        m_sign.Log().ReportStartError(kNoMemory, {missing, m_sign.Name()});
         return false;
     }
-    m_frames = std::make_unique<SequenceLoader>(config, m_sign.Ring(), Memory());
+    m_frames = std::make_unique<SequenceLoader>(config, m_ring, Memory());
     return true;
 }
 
 void Loader::LoadUntilStopped() {
     bool hasRequest;
     {
-        Guard guard(m_sign.Lock());
-        hasRequest = m_sign.State().request.code != kNoRequest;
+        Guard guard(m_state.lock);
+        hasRequest = m_state.request.code != kNoRequest;
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_sign.State().loaderWake};
+    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake};
     for (int wait = 0;;) {
         const int event = platform::WaitAny(events, wait);
-        if (event == 0 || event == 1) return;
-        if (event == 2) {
-            m_sign.State().loaderWake.Reset();
+        if (event == 0) return;
+        if (event == 1) {
+            m_state.loaderWake.Reset();
             TakeRequest();
             ShowSequence();
         }
@@ -123,7 +116,7 @@ void Loader::LoadUntilStopped() {
 }
 
 void Loader::ShowSequence() const {
-    const std::string& sequence = m_sign.State().currentSequence;  // which no other thread changes
+    const std::string& sequence = m_state.currentSequence;  // which no other thread changes
     platform::ConsoleStatus(27, static_cast<int>(m_sign.Number()),
                             platform::Format("%-20s", std::string(platform::FileName(sequence)).c_str()));
 }
@@ -135,10 +128,9 @@ void Loader::TakeRequest() {
     PlayRequest request;
     std::vector<std::byte> supplied;
     {
-        Guard guard(m_sign.Lock());
-        SLoaderState& state = m_sign.State();
-        request = state.taken = std::exchange(state.request, {});
-        supplied.swap(state.suppliedData);
+        Guard guard(m_state.lock);
+        request = m_state.taken = std::exchange(m_state.request, {});
+        supplied.swap(m_state.suppliedData);
     }
     switch (request.code) {
         case LX_PLAY_CONTINUOUS:
@@ -165,20 +157,18 @@ void Loader::TakeRequest() {
             break;
         case kSendCalibrationFile: {
             m_frames->Stop();
-            Guard guard(m_sign.Lock());
+            Guard guard(m_state.lock);
             BeginAnew(request.code, "Calibrate", request.value);
             break;
         }
         default:
             break;
     }
-    Guard guard(m_sign.Lock());
-    SLoaderState& state = m_sign.State();
-    state.taken = {};
+    Guard guard(m_state.lock);
+    m_state.taken = {};
     // Something was queued behind what has just ended.
-    const bool isFree = state.currentMode == LX_PLAY_BLANK || state.isDefaultSequence;
-    if (request.isEnd && isFree && !state.queue.empty() && !state.HasRequest())
-        m_sign.State().Ask({.code = LX_PLAY_NEXT});
+    const bool isFree = m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
+    if (request.isEnd && isFree && !m_state.queue.empty() && !m_state.HasRequest()) m_state.Ask({.code = LX_PLAY_NEXT});
 }
 
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
@@ -186,17 +176,16 @@ void Loader::TakeRequest() {
 void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
     m_awaited.reset();
     m_passToFinish.reset();
-    m_sign.Ring().ResetRing();
-    SLoaderState& state = m_sign.State();
-    state.taken = {};
-    state.currentMode = mode;
-    state.currentSequence = sequence;
-    state.startFrame = startFrame;
-    state.steps = 0;
-    state.isDefaultSequence = false;
-    state.lastFrame = 0;
-    state.CountNewSequence();
-    m_sign.State().newSequence.Set();
+    m_ring.ResetRing();
+    m_state.taken = {};
+    m_state.currentMode = mode;
+    m_state.currentSequence = sequence;
+    m_state.startFrame = startFrame;
+    m_state.steps = 0;
+    m_state.isDefaultSequence = false;
+    m_state.lastFrame = 0;
+    m_state.CountNewSequence();
+    m_state.newSequence.Set();
 }
 
 // False, and nothing changes, when this sign cannot play it.
@@ -207,13 +196,12 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
 
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
     m_frames->Play(request.file, std::move(source), isSelected ? std::optional(request.value) : std::nullopt);
-    Guard guard(m_sign.Lock());
+    Guard guard(m_state.lock);
     BeginAnew(request.code, request.file, request.value);
-    SLoaderState& state = m_sign.State();
-    state.steps = request.steps;
-    state.isDefaultSequence = request.isDefaultSequence;
-    state.lastFrame = m_frames->LastFrame();
-    if (isSelected) state.selectedFrame = request.value;
+    m_state.steps = request.steps;
+    m_state.isDefaultSequence = request.isDefaultSequence;
+    m_state.lastFrame = m_frames->LastFrame();
+    if (isSelected) m_state.selectedFrame = request.value;
     return true;
 }
 
@@ -222,58 +210,53 @@ bool Loader::LoaderTakeQueued() {
     for (;;) {
         PlayQueueEntry entry;
         {
-            Guard guard(m_sign.Lock());
-            SLoaderState& state = m_sign.State();
-            state.CountNewSequence();
-            if (state.queue.empty()) return false;
-            entry = std::move(state.queue.front());
-            state.queue.pop_front();
+            Guard guard(m_state.lock);
+            m_state.CountNewSequence();
+            if (m_state.queue.empty()) return false;
+            entry = std::move(m_state.queue.front());
+            m_state.queue.pop_front();
         }
-        switch (entry.kind) {
-            case PlayQueueEntry::Sequence:
-                if (!LoaderTakePlayRequest({entry.mode, entry.file, entry.count})) break;
-                m_sign.RecordForPartner(PreviewCommand::Play, entry.file, entry.mode, entry.count);
-                return true;
-            case PlayQueueEntry::EnableWindow:
-                m_sign.WindowEnable(entry.window, entry.enable);
-                break;
-            case PlayQueueEntry::MoveWindow:
-                m_sign.WindowMove(entry.window, entry.row, entry.column);
-                break;
+        if (entry.kind != PlayQueueEntry::Sequence) {
+            Guard guard(m_state.lock);
+            m_state.ChangeWindow(entry);
+            continue;
         }
+        const PlayRequest request{entry.mode, std::move(entry.file), entry.count};
+        if (!LoaderTakePlayRequest(request)) continue;
+        m_tellBegun(request);
+        return true;
     }
 }
 
 void Loader::LoaderTakeDefault() {
     PlayRequest request;
     {
-        Guard guard(m_sign.Lock());
-        const SLoaderState& state = m_sign.State();
-        request = {.code = state.defaultMode,
-                   .file = state.defaultSequence,
-                   .value = state.defaultCount,
+        Guard guard(m_state.lock);
+        request = {.code = m_state.defaultMode,
+                   .file = m_state.defaultSequence,
+                   .value = m_state.defaultCount,
                    .isDefaultSequence = true};
     }
     if (LoaderTakePlayRequest(request)) {
-        m_sign.RecordForPartner(PreviewCommand::Play, request.file, request.code, request.value);
+        m_tellBegun(request);
     } else {
         LoaderTakeStop(LX_PLAY_BLANK);
         Await(request);
-        m_sign.RecordForPartner(PreviewCommand::Blank, {}, 0, 0);
+        m_tellBegun({.code = LX_PLAY_BLANK});
     }
 }
 
 void Loader::LoaderTakeStop(uint32_t code) {
     m_frames->Stop();
-    Guard guard(m_sign.Lock());
+    Guard guard(m_state.lock);
     BeginAnew(code, {}, 0);
 }
 
 // The sign is dark until the schedule shows what is due; false when none runs.
 bool Loader::LeaveToSchedule() {
     {
-        Guard guard(m_sign.Lock());
-        if (!m_sign.Schedule().TakeSignBack()) return false;
+        Guard guard(m_state.lock);
+        if (!m_scheduler.TakeSignBack()) return false;
     }
     LoaderTakeStop(LX_PLAY_BLANK);
     return true;
@@ -286,7 +269,8 @@ void Loader::Await(const PlayRequest& request) {
     m_awaited = request;
     m_nextAttempt = platform::Ticks() + kBetweenAttempts;
     if (std::exchange(m_reported, request.file) != request.file)
-        m_sign.Warn(platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
+        m_sign.Log().Warn(m_sign.Name(),
+                          platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
 }
 
 void Loader::AwaitLost() {
@@ -298,7 +282,7 @@ void Loader::AwaitLost() {
 
 // Gives the time in milliseconds until the next attempt.
 int Loader::TryAgain() {
-    const bool hasLeftOut = m_frames->HasLeftOut() && m_sign.State().currentMode == LX_PLAY_CONTINUOUS;
+    const bool hasLeftOut = m_frames->HasLeftOut() && m_state.currentMode == LX_PLAY_CONTINUOUS;
     if (!m_awaited && !hasLeftOut) return platform::kForever;
     if (m_passToFinish && *m_passToFinish == Passes()) return kPassPoll;
     const int64_t now = platform::Ticks();
@@ -315,13 +299,13 @@ int Loader::TryAgain() {
 }
 
 PlayRequest Loader::Current() const {
-    Guard guard(m_sign.Lock());
-    return m_sign.State().Current();
+    Guard guard(m_state.lock);
+    return m_state.Current();
 }
 
 uint32_t Loader::Passes() const {
-    Guard guard(m_sign.Lock());
-    return m_sign.State().shown.passes;
+    Guard guard(m_state.lock);
+    return m_state.shown.passes;
 }
 
 // --- Pictures that operators hand over: short sequences that stay until something else is asked for
@@ -345,14 +329,13 @@ void Loader::LoaderBuildCalibration(std::span<const std::byte> pixels, uint32_t 
 void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vector<SuppliedFrame>& frames,
                           uint32_t runTime) {
     const SignConfig& config = m_sign.Config();
-    FrameRing& ring = m_sign.Ring();
     const auto count = static_cast<uint32_t>(frames.size());
     m_frames->Stop();
 
-    Guard guard(m_sign.Lock());
+    Guard guard(m_state.lock);
     BeginAnew(mode, name, 1);
-    m_sign.State().lastFrame = count;
-    ring.PutRingFrame(MakeStart(Memory(), config, count, runTime));
+    m_state.lastFrame = count;
+    m_ring.PutRingFrame(MakeStart(Memory(), config, count, runTime));
     uint32_t number = 0;
     for (const SuppliedFrame& supplied : frames) {
         tag_LX_GRP_HDR header{};
@@ -364,9 +347,9 @@ void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vecto
         header.exitDelay = static_cast<int32_t>(supplied.face);
         const PictureFrame frame = MakePicture(Memory(), config, header);
         std::memcpy(frame.bulbs.data(), supplied.bulbs.data(), frame.bulbs.size());
-        ring.PutRingFrame(frame.chunk);
+        m_ring.PutRingFrame(frame.chunk);
     }
-    ring.PutRingFrame(MakeEnd(Memory(), count + 1), true);
+    m_ring.PutRingFrame(MakeEnd(Memory(), count + 1), true);
 }
 
 }  // namespace signservice

@@ -4,11 +4,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/time/thread.h"
@@ -17,11 +19,16 @@
 
 namespace signservice {
 
-class CSign;
+class FrameRing;
+class Scheduler;
+class SignBase;
 
 class Loader {
 public:
-    explicit Loader(CSign& sign) : m_sign(sign) {}
+    // `tellBegun` learns of what comes without being asked for: from the queue, as the default sequence, or a blank.
+    using TellBegun = std::function<void(const PlayRequest& request)>;
+    Loader(SignBase& sign, SLoaderState& state, FrameRing& ring, Scheduler& scheduler, TellBegun tellBegun)
+        : m_sign(sign), m_state(state), m_ring(ring), m_scheduler(scheduler), m_tellBegun(std::move(tellBegun)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume() { m_thread.Resume(); }
@@ -61,7 +68,11 @@ private:
 
     std::span<std::byte> Memory() const { return {m_memory.get(), m_memorySize}; }
 
-    CSign& m_sign;
+    SignBase& m_sign;
+    SLoaderState& m_state;
+    FrameRing& m_ring;
+    Scheduler& m_scheduler;
+    const TellBegun m_tellBegun;
     std::unique_ptr<std::byte[]> m_memory;  // for one chunk
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;

@@ -5,7 +5,8 @@
 
 #include "driver/card/card_interface.h"
 #include "platform/base/bytes.h"
-#include "services/sign/sign.h"
+#include "services/sign/perf_counters.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -20,8 +21,9 @@ constexpr int64_t kBeginsIn = 333 * kTicksPerMillisecond;
 
 }  // namespace
 
-PictureQueue::PictureQueue(const CSign& sign, int64_t framePeriod, ShownPictures& pictures)
+PictureQueue::PictureQueue(const SignBase& sign, PerfSlot* counters, int64_t framePeriod, ShownPictures& pictures)
     : m_sign(sign),
+      m_counters(counters),
       m_pictures(pictures),
       m_framePeriod(framePeriod),
       m_errors(sign),
@@ -94,9 +96,9 @@ ShownPicture PictureQueue::Stamp(int64_t time) {
     const int64_t earliest = now + m_framePeriod;
     m_clock = NextDue();
     if (m_clock < earliest) {
-        if (PerfSlot* counters = m_sign.Counters(); counters && !m_isEarly) {
-            ++counters->framesLate;
-            counters->lateTime += static_cast<uint32_t>((earliest - m_clock) / kTicksPerMillisecond);
+        if (m_counters && !m_isEarly) {
+            ++m_counters->framesLate;
+            m_counters->lateTime += static_cast<uint32_t>((earliest - m_clock) / kTicksPerMillisecond);
         }
         m_clock = earliest;
     }
@@ -122,9 +124,9 @@ void PictureQueue::Send() {
         slot.request.Done().Set();
         m_sequence = 0;
     }
-    if (PerfSlot* counters = m_sign.Counters()) {
-        ++counters->framesWritten;
-        counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
+    if (m_counters) {
+        ++m_counters->framesWritten;
+        m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
     }
 }
 
@@ -150,7 +152,7 @@ void PictureQueue::TakeEnded() {
             platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         m_errors.Add(error, m_card);
     }
-    if (PerfSlot* counters = m_sign.Counters()) counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
+    if (m_counters) m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
 }
 
 void PictureQueue::CancelWrites() {

@@ -21,13 +21,16 @@
 #include "services/sign/playing/shown_pictures.h"
 #include "services/sign/playing/write_errors.h"
 
+struct PerfSlot;
+
 namespace signservice {
 
-class CSign;
+class SignBase;
 
 class PictureQueue {
 public:
-    PictureQueue(const CSign& sign, int64_t framePeriod, ShownPictures& pictures);
+    // Keeps its counts in `counters`, if there are any.
+    PictureQueue(const SignBase& sign, PerfSlot* counters, int64_t framePeriod, ShownPictures& pictures);
     ~PictureQueue();
 
     // One that is not open means that there is none.
@@ -73,7 +76,8 @@ private:
     void SetHold(int64_t time);
     void QueueWrite(FrameSlot& slot);
 
-    const CSign& m_sign;
+    const SignBase& m_sign;
+    PerfSlot* const m_counters;
     ShownPictures& m_pictures;
     const int64_t m_framePeriod;
     platform::Device m_card;

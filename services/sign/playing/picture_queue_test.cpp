@@ -80,7 +80,7 @@ protected:
     NotingCard card;
     CSign& sign = (computer.SetSign("Main"), computer.StartSign("Main"));
     ShownPictures pictures;
-    PictureQueue queue{sign, kPeriod, pictures};
+    PictureQueue queue{sign, sign.Counters(), kPeriod, pictures};
 };
 
 TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {

@@ -10,14 +10,6 @@
 
 namespace signservice {
 
-namespace {
-
-SignSize SizeOf(const CSign& sign) {
-    return {sign.Config().rows, sign.Config().columns, sign.Config().color};
-}
-
-}  // namespace
-
 void WindowTrace::AddTrace(const FrameTraceEntry& entry) {
     platform::Guard guard(m_lock);
     m_entries.resize(kEntries);
@@ -79,13 +71,12 @@ bool SignWindows::AreKnownUntil(int64_t moment) const {
 
 // The first window lies on top.
 void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) const {
-    const SignSize size = SizeOf(m_sign);
     for (int i = static_cast<int>(m_windows.size()) - 1; i >= 0; --i) {
         const Window& window = m_windows[i];
         if (!window.isOpen) continue;
         ShownPicture seen;
         const bool isSeen = window.source->FrameGen().Pictures().ReadAt(picture.due, [&](const ShownPicture& source) {
-            MergeWindow(bulbs, size, source.bulbs, SizeOf(*window.source), window.row, window.column);
+            MergeWindow(bulbs, m_sign.Config(), source.bulbs, window.source->Config(), window.row, window.column);
             seen = source;
         });
         if (!isSeen) continue;

@@ -10,6 +10,7 @@
 #include "common/frame_trace.h"
 #include "platform/link/parameters.h"
 #include "platform/time/lock.h"
+#include "services/sign/play_state.h"
 #include "services/sign/playing/shown_pictures.h"
 
 namespace signservice {
@@ -56,7 +57,7 @@ private:
 
     CSign& m_sign;
     WindowTrace& m_trace;
-    std::array<Window, 16> m_windows;
+    std::array<Window, kSignWindows> m_windows;
     bool m_exist = false;
 };
 

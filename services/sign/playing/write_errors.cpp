@@ -4,8 +4,7 @@
 
 #include "services/sign/card/card_control.h"
 #include "services/sign/events.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/sign_base.h"
 
 namespace signservice {
 
@@ -22,9 +21,9 @@ void WriteErrors::Add(platform::Error error, const platform::Device& card) {
 }
 
 void WriteErrors::Report(const platform::Device& card) const {
-    m_sign.Service().Report(platform::EventType::Error, kFrameNotWritten,
-                            {m_sign.Config().device, m_sign.Name(), std::to_string(m_error), std::to_string(m_count),
-                             std::to_string(LastReply(card))});
+    m_sign.Log().Report(platform::EventType::Error, kFrameNotWritten,
+                        {m_sign.Config().device, m_sign.Name(), std::to_string(m_error), std::to_string(m_count),
+                         std::to_string(LastReply(card))});
 }
 
 }  // namespace signservice

@@ -8,11 +8,11 @@
 
 namespace signservice {
 
-class CSign;
+class SignBase;
 
 class WriteErrors {
 public:
-    explicit WriteErrors(const CSign& sign) : m_sign(sign) {}
+    explicit WriteErrors(const SignBase& sign) : m_sign(sign) {}
 
     // How the next picture ended, 0 being well. Those that were taken back (995) do not count.
     void Add(platform::Error error, const platform::Device& card);
@@ -20,7 +20,7 @@ public:
 private:
     void Report(const platform::Device& card) const;
 
-    const CSign& m_sign;
+    const SignBase& m_sign;
     platform::Error m_error = 0;  // of the run
     uint32_t m_count = 0;
 };

@@ -1,11 +1,11 @@
 #include "services/sign/schedule/play_log.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
-#include "services/sign/service_context.h"
 
 namespace signservice {
 
@@ -28,22 +28,23 @@ constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
 }  // namespace
 
 PlayLog::~PlayLog() {
-    Wait(platform::kForever);
+    Stop(platform::kForever);
 }
 
-void PlayLog::Start(ServiceContext& service) {
-    if (m_service) return;
-    m_service = &service;
+void PlayLog::Start(uint32_t purgeMonths) {
+    if (std::exchange(m_isStarted, true)) return;
+    m_purgeMonths = purgeMonths;
     m_folder = "C:\\ORVID";
     CLxRegistry::GetDataPath(m_folder);
+    m_stop.Reset();
     m_thread = platform::Thread("Log", [this] { LogThread(); });
 }
 
-bool PlayLog::Wait(int milliseconds) {
+bool PlayLog::Stop(int milliseconds) {
+    m_stop.Set();
     if (!m_thread.Join(milliseconds)) return false;
-    if (m_service)
+    if (std::exchange(m_isStarted, false))
         for (Log& log : m_logs) WriteLogEntries(log);
-    m_service = nullptr;
     return true;
 }
 
@@ -58,7 +59,7 @@ void PlayLog::AddLogEntry(std::string_view sign, std::string_view sequence, uint
 }
 
 void PlayLog::LogThread() {
-    platform::Event* const events[] = {&m_service->exit, &m_work};
+    platform::Event* const events[] = {&m_stop, &m_work};
     int64_t purgeDue = platform::Ticks() + kFirstPurge;
     for (;;) {
         const int64_t due = std::min({purgeDue, m_logs[0].due, m_logs[1].due});
@@ -107,12 +108,12 @@ bool PlayLog::WriteLogEntries(Log& log) {
 
 void PlayLog::PurgeRunTimeLog() {
     const std::tm today = platform::LocalTimeNow();
-    if (m_service->purgeMonths == 0 || today.tm_mday == m_purgeDay) return;
+    if (m_purgeMonths == 0 || today.tm_mday == m_purgeDay) return;
     m_purgeDay = today.tm_mday;
     for (const Log& log : m_logs) {
         platform::Database database;
         Error error = Open(database, log.kind);
-        if (!error) error = ::PurgeRunTimeLog(database, log.kind, today, m_service->purgeMonths);
+        if (!error) error = ::PurgeRunTimeLog(database, log.kind, today, m_purgeMonths);
         if (error) m_purgeDay = 0;  // try again
     }
 }

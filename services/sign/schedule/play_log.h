@@ -16,16 +16,15 @@
 
 namespace signservice {
 
-struct ServiceContext;
-
 class PlayLog {
 public:
-    ~PlayLog();  // the service's exit event must be set
+    ~PlayLog();
 
-    void Start(ServiceContext& service);  // unless it runs; what came earlier is done then
+    // Unless it runs; what came earlier is done then. Plays go after `purgeMonths`, or never if that is 0.
+    void Start(uint32_t purgeMonths);
 
-    // False when the thread still runs. Otherwise everything has been written, if it can be.
-    bool Wait(int milliseconds);
+    // False when the thread still runs after that time. Otherwise everything has been written, if it can be.
+    bool Stop(int milliseconds);
 
     // Any thread; quick. A sequence has just ended; one pass of it takes `runTime` milliseconds.
     void AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime);
@@ -45,11 +44,13 @@ private:
     void PurgeRunTimeLog();
     platform::Error Open(platform::Database& database, RunLog log) const;
 
-    ServiceContext* m_service = nullptr;
+    bool m_isStarted = false;
+    uint32_t m_purgeMonths = 0;
     std::string m_folder;
     platform::Lock m_lock;
     std::array<Log, 2> m_logs{{{RunLog::Counts}, {RunLog::Plays}}};
     int m_purgeDay = 0;  // of the month in which the last purge succeeded
+    platform::Event m_stop;
     platform::Event m_work{platform::Event::Auto};
     platform::Thread m_thread;
 };

@@ -13,8 +13,6 @@
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
 
 namespace signservice {
 
@@ -67,23 +65,22 @@ TEST(PlayLog, WaitsForDatabasesThatCannotBeWritten) {
             const std::string path = platform::Join("C:\\Data", RunLogFileName(held));
             ComputerWithLog computer;
             platform::DrivenClock clock;
-            ServiceContext service;
+            PlayLog log;
             obstacle.begin(path);
-            service.log.AddLogEntry("Main", "C:\\A.SQX", 1);
-            service.log.Start(service);
+            log.AddLogEntry("Main", "C:\\A.SQX", 1);
+            log.Start(0);
             for (int i = 2; i <= 10; ++i) {
-                service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+                log.AddLogEntry("Main", "C:\\A.SQX", i);
                 platform::Sleep(1000);
             }
             EXPECT_EQ(Written(other).size(), 10u);
             obstacle.end(path);
             platform::Sleep(11'000);
             EXPECT_EQ(Written(held).size(), 10u);
-            service.log.AddLogEntry("Main", "C:\\A.SQX", 11);
-            service.exit.Set();
-            EXPECT_TRUE(service.log.Wait(1000));
-            for (RunLog log : {held, other}) {
-                const auto plays = Written(log);
+            log.AddLogEntry("Main", "C:\\A.SQX", 11);
+            EXPECT_TRUE(log.Stop(1000));
+            for (RunLog kind : {held, other}) {
+                const auto plays = Written(kind);
                 EXPECT_EQ(plays.size(), 11u);
                 for (const auto& [runTime, count] : plays) EXPECT_EQ(count, 1) << runTime;
             }
@@ -94,9 +91,9 @@ TEST(PlayLog, WaitsForDatabasesThatCannotBeWritten) {
 TEST(PlayLog, WaitsForRoomOnTheDisk) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
-    ServiceContext service;
-    service.log.Start(service);
-    service.log.AddLogEntry("Main", "C:\\A.SQX", 0);
+    PlayLog log;
+    log.Start(0);
+    log.AddLogEntry("Main", "C:\\A.SQX", 0);
     platform::Sleep(1000);
 
     // Files cannot grow beyond their first page, so neither can the databases be changed.
@@ -106,30 +103,29 @@ TEST(PlayLog, WaitsForRoomOnTheDisk) {
     const rlimit small = {4096, former.rlim_max};
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
     for (int i = 1; i < 5; ++i) {
-        service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+        log.AddLogEntry("Main", "C:\\A.SQX", i);
         platform::Sleep(20'000);
     }
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &former), 0);
     std::signal(SIGXFSZ, formerHandler);
-    for (RunLog log : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(log).size(), 1u);
+    for (RunLog kind : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(kind).size(), 1u);
     platform::Sleep(11'000);
-    for (RunLog log : {RunLog::Counts, RunLog::Plays}) {
+    for (RunLog kind : {RunLog::Counts, RunLog::Plays}) {
         const std::map<int64_t, int64_t> once = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}};
-        EXPECT_EQ(Written(log), once);
+        EXPECT_EQ(Written(kind), once);
     }
 }
 
 TEST(PlayLog, IsPurgedOnceADay) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
-    ServiceContext service;
-    service.purgeMonths = 1;
-    service.log.Start(service);
+    PlayLog log;
+    log.Start(1);
     for (int day : {0, 20, 40}) {
-        service.log.AddLogEntry("Main", "C:\\A.SQX", day);
+        log.AddLogEntry("Main", "C:\\A.SQX", day);
         platform::Sleep(20 * 24 * 3600 * 1000);
     }
-    for (RunLog log : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(log), (std::map<int64_t, int64_t>{{40, 1}}));
+    for (RunLog kind : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(kind), (std::map<int64_t, int64_t>{{40, 1}}));
 }
 
 TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
@@ -143,11 +139,11 @@ TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
         static_cast<Played*>(mmap(nullptr, sizeof(Played), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     ASSERT_NE(played, MAP_FAILED);
     OtherProcess service([&]() -> int {
-        ServiceContext service;
-        service.log.Start(service);
+        PlayLog log;
+        log.Start(0);
         OtherProcess::LetGoOn();
         for (int i = 0; i < kPlays; ++i) {
-            service.log.AddLogEntry("Main", "C:\\A.SQX", i);
+            log.AddLogEntry("Main", "C:\\A.SQX", i);
             played->times[i] = platform::Ticks();
             played->count = i + 1;
             platform::Sleep(10);
@@ -162,8 +158,8 @@ TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
     int safe = 0;
     while (safe < played->count && played->times[safe] < lastSafe) ++safe;
     EXPECT_GT(safe, 0);
-    for (RunLog log : {RunLog::Counts, RunLog::Plays}) {
-        const auto plays = Written(log);
+    for (RunLog kind : {RunLog::Counts, RunLog::Plays}) {
+        const auto plays = Written(kind);
         EXPECT_GE(plays.size(), static_cast<size_t>(safe));
         int expected = 0;
         for (const auto& [runTime, count] : plays) {

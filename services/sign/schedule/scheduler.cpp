@@ -12,9 +12,12 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/service/console.h"
-#include "services/sign/service_context.h"
-#include "services/sign/sign.h"
+#include "services/sign/events.h"
+#include "services/sign/play_state.h"
+#include "services/sign/playing/sequence_loader.h"
+#include "services/sign/sign_base.h"
 #include "services/sign/slow_folders.h"
+#include "services/sign/stored_state.h"
 
 namespace signservice {
 
@@ -60,7 +63,7 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
 
 void Scheduler::RunSchedule(Schedule schedule) {
     m_awaited.clear();
-    m_turn = ++m_sign.State().askCount;
+    m_turn = ++m_state.askCount;
     m_isLeftToIt = false;
     ChangeTo(std::move(schedule));
     m_wake.Set();
@@ -68,7 +71,7 @@ void Scheduler::RunSchedule(Schedule schedule) {
 
 void Scheduler::AwaitSchedule(std::string_view path) {
     m_awaited = path;
-    m_turn = m_sign.State().askCount;
+    m_turn = m_state.askCount;
 }
 
 void Scheduler::EndSchedule() {
@@ -80,7 +83,7 @@ void Scheduler::ChangeTo(Schedule schedule) {
     m_schedule = std::move(schedule);
     m_isOutdated = true;
     ++m_changeCount;
-    m_sign.Stored().Note({platform::Setting::Text("Power_Fail_Schedule", m_schedule.path)});
+    m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", m_schedule.path)});
 }
 
 void Scheduler::OverrideSchedule() {
@@ -91,8 +94,8 @@ void Scheduler::OverrideSchedule() {
 
 bool Scheduler::TakeSignBack() {
     if (m_schedule.events.empty()) return false;
-    if (m_sign.State().request.code == kNoRequest) {
-        m_turn = m_sign.State().askCount;
+    if (m_state.request.code == kNoRequest) {
+        m_turn = m_state.askCount;
         m_isLeftToIt = true;
     }
     m_wake.Set();
@@ -115,7 +118,7 @@ std::vector<std::string> Scheduler::Verify(std::string_view path) const {
         const std::string& type = row[kScheduleEventType];
         if ((type != "SQX" && type != "ROT") || row[kScheduleEvent].empty()) continue;
         std::string file = CLxFiles::GetFullPath(row[kScheduleEvent], path);
-        if (!m_sign.CheckSequence(file)) faults.push_back(std::move(file));
+        if (!OpenInTime(file, m_sign.Config(), {})) faults.push_back(std::move(file));
     }
     return faults;
 }
@@ -137,15 +140,15 @@ bool Scheduler::Wait(int milliseconds) {
 }
 
 void Scheduler::SchedulerThread() {
-    platform::Event* const events[] = {&m_sign.Service().exit, &m_sign.stop, &m_wake};
+    platform::Event* const events[] = {&m_sign.stop, &m_wake};
     for (int wait = 0, minute = -1;;) {
         const int event = platform::WaitAny(events, wait);
-        if (event == 0 || event == 1) break;
+        if (event == 0) break;
         const std::tm now = platform::LocalTimeNow();
         const int formerMinute = std::exchange(minute, now.tm_hour * 60 + now.tm_min);
         bool isDone = ReadAwaited();
         isDone &= EvaluateSchedule(now, minute != formerMinute);
-        isDone &= m_sign.Stored().Write();
+        isDone &= m_stored.Write();
         wait = isDone ? MillisecondsToNextMinute() : std::min(MillisecondsToNextMinute(), kRetryTime);
         m_wakes = (m_wakes + 1) % 100'000;
         ShowStatus();
@@ -156,7 +159,7 @@ void Scheduler::SchedulerThread() {
 void Scheduler::ShowStatus() const {
     std::string status;
     {
-        Guard guard(m_sign.Lock());
+        Guard guard(m_state.lock);
         status = platform::FileName(m_schedule.path);
     }
     if (status.empty()) status = platform::Format("Cnt:%-6u", m_wakes);
@@ -168,17 +171,17 @@ void Scheduler::ShowStatus() const {
 bool Scheduler::ReadAwaited() {
     std::string path;
     {
-        Guard guard(m_sign.Lock());
+        Guard guard(m_state.lock);
         path = m_awaited;
     }
     if (path.empty()) return true;
     std::optional<Schedule> schedule = ReadScheduleInTime(path);
-    const bool isWanted = m_sign.ReadSignText("Power_Fail_Schedule") == path;
-    Guard guard(m_sign.Lock());
+    const bool isWanted = m_stored.ReadText("Power_Fail_Schedule") == path;
+    Guard guard(m_state.lock);
     if (m_awaited != path) return true;  // an operator was quicker
     if (isWanted && !schedule) {
         if (!std::exchange(m_isReported, true))
-            m_sign.Warn(platform::Format("The schedule \"%s\" cannot be read yet.", path.c_str()));
+            m_sign.Log().Warn(m_sign.Name(), platform::Format("The schedule \"%s\" cannot be read yet.", path.c_str()));
         return false;
     }
     m_awaited.clear();
@@ -191,40 +194,40 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     Schedule running;
     uint64_t asked;
     {
-        Guard guard(m_sign.Lock());
-        asked = m_sign.State().askCount;
+        Guard guard(m_state.lock);
+        asked = m_state.askCount;
         if (m_schedule.events.empty() || (!isFullMinute && m_turn != asked)) return true;
         running = m_schedule;
     }
     Schedule ruling = RulingSchedule(running, now, ReadScheduleInTime);
     std::vector<std::string> sequences;
     {
-        Guard guard(m_sign.Lock());
-        if (m_sign.State().askCount != asked) return true;
+        Guard guard(m_state.lock);
+        if (m_state.askCount != asked) return true;
         if (ruling.path != running.path) ChangeTo(std::move(ruling));
         const DueEvents due = FindDueEvents(m_schedule.events, now);
         if (due.dimming) DimBy(m_schedule.events[*due.dimming]);
         if (due.blank) {  // each minute anew
-            m_sign.ClearQueue();
-            m_sign.State().Ask({.code = LX_PLAY_BLANK});
+            m_state.ClearQueue();
+            m_state.Ask({.code = LX_PLAY_BLANK});
             OverrideSchedule();
             return true;
         }
-        const bool isPlaying = m_sign.State().Playing().file == m_playlist;
+        const bool isPlaying = m_state.Playing().file == m_playlist;
         const bool isDue = !std::ranges::all_of(m_schedule.events, IsApplied) || (m_isOutdated && isPlaying) ||
                            (m_isLeftToIt && m_turn == asked);
         if (!isDue) return true;
         for (size_t i : due.playlist) sequences.push_back(m_schedule.FileOf(m_schedule.events[i]));
     }
     std::string playlist = WritePlaylist(sequences);
-    Guard guard(m_sign.Lock());
-    if (m_sign.State().askCount != asked) return true;
+    Guard guard(m_state.lock);
+    if (m_state.askCount != asked) return true;
     if (playlist.empty()) {
         m_turn = asked;
         m_isLeftToIt = true;
         return false;
     }
-    m_sign.State().Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
+    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
     m_playlist = std::move(playlist);
     m_isOutdated = false;
     for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
@@ -233,7 +236,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
 }
 
 void Scheduler::DimBy(const ScheduleEvent& event) {
-    m_sign.SetDimLevel(FieldText(event.eventType) == "BRIGHT" ? 255 : 0);
+    m_dim(FieldText(event.eventType) == "BRIGHT" ? 255 : 0);
     if (!event.applied) ++m_changeCount;
 }
 

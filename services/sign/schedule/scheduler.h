@@ -5,9 +5,11 @@
 
 #include <cstdint>
 #include <ctime>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/schedulefile/schedule.h"
@@ -17,14 +19,18 @@
 
 namespace signservice {
 
-class CSign;
+class SignBase;
+class StoredState;
+struct SLoaderState;
 
 // As ReadSchedule, and nothing where the folder does not answer in time.
 std::optional<Schedule> ReadScheduleInTime(std::string_view path);
 
 class Scheduler {
 public:
-    explicit Scheduler(CSign& sign) : m_sign(sign) {}
+    // `dim` sets the level that the schedule asks for. It is called under the lock of the state.
+    Scheduler(SignBase& sign, SLoaderState& state, StoredState& stored, std::function<void(uint8_t level)> dim)
+        : m_sign(sign), m_state(state), m_stored(stored), m_dim(std::move(dim)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume();
@@ -55,7 +61,10 @@ private:
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     void ShowStatus() const;
 
-    CSign& m_sign;
+    SignBase& m_sign;
+    SLoaderState& m_state;
+    StoredState& m_stored;
+    const std::function<void(uint8_t level)> m_dim;
     platform::Event m_wake{platform::Event::Auto};
     platform::Thread m_thread;
     uint32_t m_wakes = 0;
@@ -66,8 +75,8 @@ private:
     bool m_isReported = false;
     std::string m_playlist;          // that the schedule had the sign play last
     bool m_isOutdated = false;       // it is not what the events ask for now
-    std::optional<uint64_t> m_turn;  // when nothing was asked for since, the schedule shows at once what is due
-    bool m_isLeftToIt = false;       // then the sign has nothing else to show
+    std::optional<uint64_t> m_turn;  // the state's askCount while what is due has to be shown at once
+    bool m_isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
     uint32_t m_changeCount = 0;      // grows with everything that happens to the events or by them
 };
 

@@ -1,4 +1,4 @@
-#include "services/sign/managers.h"
+#include "services/sign/sign_calls.h"
 
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
@@ -53,7 +53,7 @@ bool ListSigns(const ServiceContext& service, OutBytes& names) {
 // Callers find a window by the number of its line, so that missing ones have a line, too.
 void ListWindows(const CSign& sign, OutBytes& windows) {
     std::string text;
-    for (int32_t i = 0; i < 16; ++i) {
+    for (int32_t i = 0; i < kSignWindows; ++i) {
         std::string line;
         if (!sign.GetWindow(i, line)) line = " \t0\t0\t0";
         if (text.size() + line.size() + 2 > windows.Room()) break;
@@ -308,7 +308,7 @@ void AnswerSignCalls(CallServer& server, ServiceContext& service) {
 }
 
 void StartRpcServer(CallServer& server, ServiceContext& service) {
-    if (service.debugLevel > 5) service.Report(platform::EventType::Information, kCallsStarting);
+    service.ReportStep(kCallsStarting);
     AnswerSignCalls(server, service);
     if (server.Start() == 0)
         platform::ConsoleStatus(40, 0, "Waiting for client calls.");
@@ -317,7 +317,7 @@ void StartRpcServer(CallServer& server, ServiceContext& service) {
 }
 
 void StopRpcServer(CallServer& server, ServiceContext& service) {
-    if (service.debugLevel > 5) service.Report(platform::EventType::Information, kCallsStopping);
+    service.ReportStep(kCallsStopping);
     platform::ConsoleStatus(40, 0, "Waiting for RPC thread to exit.");
     server.Stop(500);
     platform::ConsoleStatus(40, 0, "Done waiting.       ");

@@ -1,4 +1,4 @@
-#include "services/sign/managers.h"
+#include "services/sign/sign_calls.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +20,7 @@ using namespace signclient;
 constexpr char kFile[] = "C:\\Intro.SQX";
 
 // A service with two signs, whose threads wait, one that was not started, and one input without a port.
-class Managers : public testing::Test {
+class SignCalls : public testing::Test {
 protected:
     void SetUp() override {
         SetNumbers("Signs\\Main", {{"Rows", 16}, {"Cols", 80}, {"Color_Tech", LX_MONO1}, {"Pixel_Tech", LX_LED}});
@@ -63,7 +63,7 @@ protected:
     platform::CallServer m_server{kSignService};
 };
 
-TEST_F(Managers, UnknownModesPlayContinuously) {
+TEST_F(SignCalls, UnknownModesPlayContinuously) {
     const struct {
         Long mode;
         uint32_t request;
@@ -77,7 +77,7 @@ TEST_F(Managers, UnknownModesPlayContinuously) {
     }
 }
 
-TEST_F(Managers, RefusedFilesAreTwoAndAllElseIs87) {
+TEST_F(SignCalls, RefusedFilesAreTwoAndAllElseIs87) {
     Long frequency;
     const struct {
         const char* what;
@@ -100,7 +100,7 @@ TEST_F(Managers, RefusedFilesAreTwoAndAllElseIs87) {
     for (const auto& one : cases) EXPECT_EQ(one.result, one.expected) << one.what;
 }
 
-TEST_F(Managers, TextsEndWhereTheBufferDoes) {
+TEST_F(SignCalls, TextsEndWhereTheBufferDoes) {
     Key("Sign Control\\Services\\Local Network\\Local").SetText("Servers", "\\\\A\\Orvid\nD:\\Orvid\n\\\\B\\Orvid");
     std::string windows;
     for (int i = 0; i < 16; ++i) windows += " \t0\t0\t0\n";
@@ -144,7 +144,7 @@ TEST_F(Managers, TextsEndWhereTheBufferDoes) {
     }
 }
 
-TEST_F(Managers, TheVideoLinkIsAskedOnlyWithinItsRanges) {
+TEST_F(SignCalls, TheVideoLinkIsAskedOnlyWithinItsRanges) {
     constexpr Error kNoUnit = 4;
     const struct {
         const char* what;
@@ -163,7 +163,7 @@ TEST_F(Managers, TheVideoLinkIsAskedOnlyWithinItsRanges) {
     }
 }
 
-TEST_F(Managers, RealTimeDataGoesWhereItIsSent) {
+TEST_F(SignCalls, RealTimeDataGoesWhereItIsSent) {
     OutBytes data(4);
     auto textOf = [&](Long source) {
         EXPECT_EQ(lxssGetRealTimeDataEx(0, data, 28, source), 0u);
@@ -192,7 +192,7 @@ TEST_F(Managers, RealTimeDataGoesWhereItIsSent) {
     EXPECT_EQ(lxssGetRealTimeData(0, data, -2), 87u);
 }
 
-TEST_F(Managers, GenericCommandsGiveNothingAway) {
+TEST_F(SignCalls, GenericCommandsGiveNothingAway) {
     OutBytes reply(3), reply2(2);
     EXPECT_EQ(lxssGenericCommandOut2(1, "data", reply, reply2), 0u);
     EXPECT_EQ(reply.All(), std::string_view("\0\0\0", 3));

@@ -1,0 +1,91 @@
+#include "apps/shell/config/config_page.h"
+
+#include <QMouseEvent>
+#include <QPushButton>
+#include <QShortcut>
+
+#include "apps/shell/config/config_sheet.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+
+namespace shell {
+
+using namespace platform;
+
+bool IsAdministrator() {
+    return WriteSettings(Hive::Machine, CLxRegistry::BuildRegistryKey(), {}) == 0;
+}
+
+bool SaysYes(std::string_view question, std::string_view caption) {
+    return Ask({std::string(question), std::string(caption), PromptIcon::Question, PromptButtons::YesNo,
+                PromptAnswer::Yes}) == PromptAnswer::Yes;
+}
+
+void ReportWriting(bool isWritten, std::string_view key) {
+    if (isWritten) return;
+    const std::string path = CLxRegistry::BuildRegistryKey(key);
+    Ask({Format("Unable to open registry key <%s>.", path.c_str()), "", PromptIcon::Warning});
+}
+
+void ConfigPage::AddAdminControls(std::initializer_list<int> numbers) {
+    m_adminControls.insert(m_adminControls.end(), numbers);
+    for (int number : numbers) EnableAdminControl(number, true);
+}
+
+void ConfigPage::EnableAdminControl(int number, bool enable) {
+    auto* control = Control<QWidget>(number);
+    control->setEnabled(enable && m_isAdministrator);
+    control->setAttribute(Qt::WA_TransparentForMouseEvents, !m_isAdministrator);  // clicks are the page's
+}
+
+void ConfigPage::OutdateSignService() {
+    if (auto* sheet = dynamic_cast<ConfigSheet*>(window())) sheet->OutdateSignService();
+}
+
+void ConfigPage::mousePressEvent(QMouseEvent* event) {
+    Page::mousePressEvent(event);
+    if (m_isAdministrator || event->button() != Qt::LeftButton) return;
+    for (int number : m_adminControls) {
+        const auto* control = Control<QWidget>(number);
+        if (!control->rect().contains(control->mapFromGlobal(event->globalPosition().toPoint()))) continue;
+        Ask({"You must have Administrator Rights to access these settings!", "Permissions", PromptIcon::Warning});
+        return;
+    }
+}
+
+void ConfigListPage::SetList(ListView& list, std::vector<Action> actions) {
+    m_list = &list;
+    m_actions = std::move(actions);
+    list.setSelectionMode(QAbstractItemView::SingleSelection);
+    list.setSortingEnabled(false);
+
+    auto* buttons = Column({});
+    for (const Action& action : m_actions) {
+        auto* button = Make<QPushButton>(action.number, action.text);
+        buttons->addWidget(button);
+        connect(button, &QPushButton::clicked, this, action.run);
+        if (action.key == Qt::Key_unknown) continue;
+        std::vector<Qt::Key> keys = {action.key};
+        if (action.key == Qt::Key_Return) {
+            keys.push_back(Qt::Key_Enter);
+            connect(&list, &QAbstractItemView::doubleClicked, button, [button] { button->click(); });
+        }
+        for (Qt::Key key : keys) {
+            auto* shortcut = new QShortcut(key, &list, nullptr, nullptr, Qt::WidgetShortcut);
+            connect(shortcut, &QShortcut::activated, button, [button] { button->click(); });
+        }
+    }
+    buttons->addStretch();
+    SetContents(Row({{&list, 1}, buttons}));
+
+    AddAdminControls({NumberOf(list)});
+    for (const Action& action : m_actions) AddAdminControls({action.number});
+    connect(list.selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { EnableActions(); });
+    EnableActions();
+}
+
+void ConfigListPage::EnableActions() {
+    for (const Action& action : m_actions) EnableAdminControl(action.number, action.isPossible());
+}
+
+}  // namespace shell

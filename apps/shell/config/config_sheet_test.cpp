@@ -1,0 +1,331 @@
+#include "apps/shell/config/config_sheet.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QTest>
+#include <filesystem>
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "apps/shell/config/advanced_page.h"
+#include "apps/shell/config/config_files.h"
+#include "apps/shell/config/config_report.h"
+#include "apps/shell/config/data_ports_pages.h"
+#include "apps/shell/config/drivers_page.h"
+#include "apps/shell/config/languages_page.h"
+#include "apps/shell/config/output_page.h"
+#include "apps/shell/config/port_dialogs.h"
+#include "apps/shell/config/sensors_page.h"
+#include "apps/shell/config/sign_page.h"
+#include "apps/shell/config/sign_services_page.h"
+#include "apps/shell/config/sign_sheet.h"
+#include "apps/shell/config/signs_page.h"
+#include "apps/shell/config/video_link_page.h"
+#include "apps/shell/config/windows_page.h"
+#include "libs/datafile/registry.h"
+#include "platform/files/file.h"
+#include "platform/testing/test_root.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace shell {
+namespace {
+
+using namespace platform;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr char kKey[] = "Software\\Tavrion\\Orvid";
+
+void Choose(const QWidget& window, int number, std::string_view text) {
+    auto* choice = Control<QComboBox>(window, number);
+    const int row = choice->findText(ToQt(text));
+    ASSERT_GE(row, 0) << text;
+    choice->setCurrentIndex(row);
+}
+
+class Configuration : public testing::Test {
+protected:
+    // Something of everything, with values that no page offers any more.
+    void FillSettings() {
+        CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Orvid\\Data");
+        CLxRegistry::SetRegistryServiceType("Local", "Local", "Local Network");
+        CLxRegistry::SetRegistryServiceType("Dial-up", "South", "Stadium");
+        CLxRegistry::SetRegistryServers("C:\\Orvid\\Data\nD:\\Signs\n");
+        CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1, .dmaBufferSize = 98304});
+        CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
+        CLxRegistry::SetSignConfig("North", {.rows = 64,
+                                             .columns = 256,
+                                             .color = LX_RGB16M,
+                                             .pixelTech = LX_LED,
+                                             .device = "\\\\.\\Mavec_3",
+                                             .epldFile = "RGBP24c.mav",
+                                             .dodeType = 3});
+        CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256}, {{256}}});
+        CLxRegistry::SetSignWindow("North", 3, {"Removed", 1, 9, true});
+        CLxRegistry::SetAdvSignConfig("North", {.maxFrameRate = 25, .powerFailMode = LX_PLAY_VIDEO});
+        CLxRegistry::SetSignRavexConfig("North", {"COM77", true, {24, 25, 9, 28}});
+        CLxRegistry::SetInputParams(5, {.name = "Scores",
+                                        .sourceType = 1,
+                                        .source = "COM78",
+                                        .protocol = 2,
+                                        .baudRate = 14400,
+                                        .parity = "MARK",
+                                        .defaultTemplate = "Removed.itf"});
+        CLxRegistry::SetOutputParams(2, {.sourceType = 4, .source = "1024"});
+        CLxRegistry::SetTempSensorConfig(2, {"\\\\.\\Sepra_9", -95});
+        CLxRegistry::SetGrouping({7001, "239.1.2.3", "LxGroup.mdb"});
+        std::array<std::string, 26> drives;
+        drives[6] = "E:\\Removed";
+        CLxRegistry::SetDriveConversions(drives);
+    }
+
+    TestRoot root;
+    Answers answers;
+};
+
+TEST_F(Configuration, PagesThatAreOnlyLookedAtChangeNothing) {
+    FillSettings();
+    const std::string before = ExportSettings(Hive::Machine, kKey);
+    ConfigSheet sheet(nullptr);
+    sheet.show();
+    for (int page = 0; page < sheet.PageCount(); ++page) {
+        EXPECT_TRUE(sheet.SetActive(page));
+        SavePicture(sheet, "config_" + std::to_string(page));
+    }
+    Click(sheet, kOk.number);
+
+    SignSheet sign("North", nullptr);
+    sign.show();
+    for (int page : {SignSheet::kSignPage, SignSheet::kFirstOutputPage, SignSheet::kVideoLinkPage,
+                     SignSheet::kAdvancedPage, SignSheet::kWindowsPage}) {
+        EXPECT_TRUE(sign.SetActive(page));
+        SavePicture(sign, "sign_" + std::to_string(page));
+    }
+    Click(sign, kOk.number);
+    EXPECT_FALSE(sign.isVisible());
+
+    InputSettings input;
+    CLxRegistry::GetInputParams(5, input);
+    InNextDialog([](QDialog& dialog) {
+        SavePicture(dialog, "input");
+        Click(dialog, kOk.number);
+    });
+    EXPECT_TRUE(EditInput(5, input, nullptr));
+    CLxRegistry::SetInputParams(5, input);
+
+    EXPECT_EQ(ExportSettings(Hive::Machine, kKey), before);
+    EXPECT_THAT(answers.Texts(), ElementsAre());
+}
+
+TEST_F(Configuration, ASignIsAddedWithItsCard) {
+    ConfigSheet sheet(nullptr);
+    sheet.show();
+    const auto page = [&](int index) -> QWidget& {
+        EXPECT_TRUE(sheet.SetActive(index));
+        return *sheet.ActivePage();
+    };
+    InNextDialog([](QDialog& dialog) {
+        Choose(dialog, DriversPage::kBoard, "3");
+        SavePicture(dialog, "driver");
+        Click(dialog, kOk.number);
+    });
+    Click(page(3), DriversPage::kAddMavec);
+
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "  North ");
+        InNextDialog([](QDialog& dialog) {
+            auto& sign = dynamic_cast<SignSheet&>(dialog);
+            QWidget& first = *sign.ActivePage();
+            Type(first, SignPage::kRows, "60");
+            Type(first, SignPage::kColumns, "256");
+            Choose(first, SignPage::kColors, "RGB LED 16 Million Shades (DIB)");
+            Choose(first, SignPage::kDevice, "\\\\.\\Mavec_0");
+            sign.SetActive(SignSheet::kFirstOutputPage);
+            InNextDialog([](QDialog& sizes) { Click(sizes, kOk.number); });
+            Click(*sign.ActivePage(), OutputPage::kAutoSet);
+            sign.SetActive(SignSheet::kAdvancedPage);
+            Type(*sign.ActivePage(), AdvancedPage::kSignNumber, "7");
+            Choose(*sign.ActivePage(), AdvancedPage::kPlayMode, "Continuous");
+            sign.SetActive(SignSheet::kWindowsPage);
+            Click(dialog, kOk.number);
+        });
+        Click(dialog, kOk.number);
+    });
+    Click(page(4), SignsPage::kAdd);
+    EXPECT_TRUE(sheet.IsServiceOutdated());
+
+    SignSettings sign;
+    ASSERT_TRUE(CLxRegistry::GetSignConfig("North", sign));
+    EXPECT_EQ(sign.rows, 64u);
+    EXPECT_EQ(sign.columns, 256u);
+    EXPECT_EQ(sign.color, LX_RGB16MB);
+    EXPECT_EQ(sign.pixelTech, LX_LED);
+    EXPECT_EQ(sign.device, "\\\\.\\Mavec_0");
+    EXPECT_EQ(sign.epldFile, "RGBB24a.mav");
+    EXPECT_EQ(sign.dodeType, 3u);
+    SignOutputSettings output;
+    CLxRegistry::GetSignOutput("North", 1, output);
+    EXPECT_EQ(output.rowList[0], 48u);
+    EXPECT_EQ(output.rowList[1], 16u);
+    EXPECT_EQ(output.columnList[0], 256u);
+    SignPlaySettings play;
+    CLxRegistry::GetAdvSignConfig("North", play);
+    EXPECT_EQ(play.signNumber, 7u);
+    EXPECT_EQ(play.powerFailMode, LX_PLAY_CONTINUOUS);
+    DriverSettings driver;
+    CLxRegistry::GetDriverConfig("Mavec_0", driver);
+    EXPECT_EQ(driver.board, 3);
+    EXPECT_EQ(driver.dmaBufferSize, 64u * 256 * 3) << "a picture of the sign has to fit";
+
+    Click(page(3), DriversPage::kDelete);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
+}
+
+// Settings that nobody can write are like those of a person who may not.
+TEST_F(Configuration, OnlyAdministratorsChangeIt) {
+    std::filesystem::create_directory(root.Folder() / "settings");
+    std::ofstream(root.Folder() / "settings/settings.db") << std::string(4096, 'x');
+    SignsPage page;
+    page.show();
+    for (int number : {SignsPage::kSigns, SignsPage::kAdd}) {
+        auto* control = page.Control<QWidget>(number);
+        EXPECT_FALSE(control->isEnabled());
+        const QPoint center = control->geometry().center();
+        EXPECT_FALSE(page.childAt(center)) << "the click would not reach the page";
+        QTest::mouseClick(&page, Qt::LeftButton, {}, center);
+    }
+    QTest::mouseClick(&page, Qt::LeftButton, {}, {1, 1});
+    const char explanation[] = "You must have Administrator Rights to access these settings!";
+    EXPECT_THAT(answers.Texts(), ElementsAre(explanation, explanation));
+}
+
+TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {
+    SignsPage page;
+    for (const char* name : {"this", "", "A\\B"}) {
+        InNextDialog([=](QDialog& dialog) {
+            Type(dialog, 1001, name);
+            Click(dialog, kOk.number);
+        });
+        Click(page, SignsPage::kAdd);
+    }
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "North");
+        InNextDialog([](QDialog& sign) { Click(sign, kCancel.number); });
+        Click(dialog, kOk.number);
+    });
+    Click(page, SignsPage::kAdd);
+    std::vector<std::string> signs;
+    EXPECT_FALSE(CLxRegistry::GetLocalSignList(signs));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("cannot contain")));
+}
+
+TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
+    FillSettings();
+    SignServicesPage page;
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, SignServicesPage::kServiceName, "West");
+        Click(dialog, kOk.number);
+    });
+    Click(page, SignServicesPage::kEdit);
+    std::vector<std::string> services, servers;
+    CLxRegistry::GetRegistryServices(services);
+    EXPECT_THAT(services, ElementsAre("West"));
+    CLxRegistry::GetRegistryServers(servers, "West");
+    EXPECT_THAT(servers, ElementsAre("C:\\Orvid\\Data", "D:\\Signs"));
+    std::string type;
+    CLxRegistry::GetRegistryServiceType(type, "West", "Local Network");
+    EXPECT_EQ(type, "Network");
+    EXPECT_THAT(answers.Texts(), ElementsAre("The previous service will be deleted"));
+
+    EXPECT_EQ(ServiceFault({"", "Local"}), "The service name cannot be blank.");
+    EXPECT_EQ(ServiceFault({"Local", "Network"}), "The connection type is not valid for the specified service name.");
+    EXPECT_EQ(ServiceFault({"East", "Dial-up"}), "Invalid Phone book name");
+    EXPECT_EQ(ServiceFault({"East", "Dial-up", "Stadium"}), "");
+}
+
+TEST_F(Configuration, DeletingACardFreesItsNumberAlone) {
+    for (const char* card : {"Sepra_0", "Sepra_1", "Sepra_2", "Tolan0_0"}) CLxRegistry::SetDriverConfig(card, {5});
+    CLxRegistry::DeleteDriver("Sepra_1");
+    EXPECT_EQ(NameOfNewCard(CardMake::Sepra), "Sepra_1");
+    EXPECT_EQ(NameOfNewCard(CardMake::Tolan), "Tolan1_0");
+    EXPECT_EQ(NameOfNewCard(CardMake::Mavec), "Mavec_0");
+    CLxRegistry::SetSignConfig("North", {.device = "\\\\.\\Tolan0_1", .outputCount = 2, .firstOutput = 2});
+    std::vector<std::string> names;
+    for (const CardRow& card : ReadCards()) names.push_back(card.name + " " + card.sign);
+    EXPECT_THAT(names, ElementsAre("Tolan0_0 ", "Tolan0_1 North", "Tolan0_3 ", "Sepra_0 ", "Sepra_2 "));
+    EXPECT_THAT(FreeDevices("South"),
+                ElementsAre("\\\\.\\Tolan0_0", "\\\\.\\Tolan0_3", "\\\\.\\Sepra_0", "\\\\.\\Sepra_2"));
+}
+
+TEST_F(Configuration, SourcesOfInputsAreChecked) {
+    const struct {
+        int kind;
+        const char* source;
+        bool isRight;
+    } kCases[] = {{1, "com3", true},   {1, "COM0", false},   {1, "COM", false},   {1, "LPT1", false},
+                  {2, "16383", false}, {2, "16384", true},   {2, "32768", false}, {6, "1023", false},
+                  {6, "1024", true},   {3, "anything", true}};
+    for (const auto& [kind, source, isRight] : kCases) {
+        InputSettings input;
+        InNextDialog([&](QDialog& dialog) {
+            Control<QComboBox>(dialog, kPortKind)->setCurrentIndex(kind);
+            Type(dialog, kPortSource, source);
+            Click(dialog, kOk.number);
+        });
+        EXPECT_EQ(EditInput(1, input, nullptr), isRight) << source;
+        EXPECT_EQ(input.source, isRight ? source : "");
+    }
+    EXPECT_THAT(answers.Texts(), Contains("The RTD source is not valid for this source type!"));
+}
+
+TEST_F(Configuration, LanguagesComeWithTheNamesOfTheSystem) {
+    LanguagesPage page;
+    InNextDialog([](QDialog& dialog) {
+        auto* list = Control<QAbstractItemView>(dialog, LanguagesPage::kSystemLanguages);
+        const auto found = list->model()->match(list->model()->index(0, 0), Qt::DisplayRole, ToQt("German (Germany)"));
+        ASSERT_FALSE(found.isEmpty());
+        list->setCurrentIndex(found[0]);
+        Click(dialog, kOk.number);
+    });
+    Click(page, LanguagesPage::kAdd);
+    DateLanguageSettings language;
+    ASSERT_TRUE(CLxRegistry::GetDateLanguageConfig("German (Germany)", language));
+    EXPECT_EQ(language.id, 0x407u);
+    EXPECT_EQ(language.names.months[2], "M\xE4rz");
+    EXPECT_EQ(language.names.weekdays[0], "Sonntag");
+}
+
+TEST_F(Configuration, ABackupGivesEverythingBack) {
+    FillSettings();
+    MakeFolder("C:\\Orvid");
+    MakeFolder("C:\\Orvid\\Data");
+    const std::string before = ExportSettings(Hive::Machine, kKey);
+    BackUpConfiguration();
+    CLxRegistry::SetSignConfig("North", {.rows = 8});
+    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Sign Control"), "Services");
+    std::string backup;
+    ASSERT_EQ(ReadWhole("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg", backup), 0u);
+    ASSERT_EQ(ImportSettings(Hive::Machine, kKey, backup), 0u);
+    EXPECT_EQ(ExportSettings(Hive::Machine, kKey), before);
+}
+
+TEST_F(Configuration, TheReportNamesAllOfIt) {
+    FillSettings();
+    std::string report;
+    for (const std::string& line : ConfigurationReport()) report += line + "\n";
+    for (const char* text :
+         {"Data Path:  C:\\Orvid\\Data\n", " 2:  D:\\Signs\n", "Mavec_0     1     Jumpers: W1=OFF, W2=OFF\n",
+          "Sign Name:     North                      Row List:    48,16,0,0,0,0,0,0 ", "Rows x Cols:    64x256 ",
+          "Epld File:   RGBP24c.mav", "   Ravex port: COM77\n", "   Window 3 : Enabled\n", "   No Windows Configured\n",
+          "   2:     \\\\.\\Sepra_9      -19.0\xB0"
+          "F -10.6\xB0"
+          "C -95\n",
+          "  5:  Scores                     COM           COM78                   Custom      14400  MARK 8  4096 ",
+          "  2:                             IP            1024 ", "  G:     -->     E:\\Removed\n"})
+        EXPECT_THAT(report, HasSubstr(text));
+}
+
+}  // namespace
+}  // namespace shell

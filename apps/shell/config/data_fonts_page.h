@@ -1,0 +1,28 @@
+// The sixteen fonts from which data fields of sequences choose theirs.
+#pragma once
+
+#include <array>
+
+#include "apps/shell/config/config_page.h"
+#include "platform/picture/font.h"
+
+namespace shell {
+
+struct FontRow {
+    int number;
+    platform::FontRecord font;  // without a face when there is none
+};
+
+class DataFontsPage : public ConfigListPage {
+public:
+    enum { kFonts = 1001, kEdit, kClear };
+
+    DataFontsPage();
+
+private:
+    void Store(const FontRow& row);
+
+    platform::List<FontRow>* m_list;
+};
+
+}  // namespace shell

@@ -1,0 +1,48 @@
+#include "apps/shell/config/file_paths_page.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "libs/datafile/registry.h"
+#include "platform/window/prompts.h"
+
+namespace shell {
+
+using namespace platform;
+
+namespace {
+
+constexpr size_t kLongestPath = 255;
+
+}  // namespace
+
+FilePathsPage::FilePathsPage() : ConfigPage(112) {
+    CLxRegistry::GetExePath(m_storedPrograms);
+    CLxRegistry::GetDataPath(m_storedData);
+    m_programs = m_storedPrograms;
+    m_data = m_storedData;
+    SetContents(Column(
+        {Form({{"&Program Folder:",
+                Row({{Make<QLineEdit>(kPrograms), 1}, Make<QPushButton>(kBrowsePrograms, "&Browse")})},
+               {"&Data Folder:", Row({{Make<QLineEdit>(kData), 1}, Make<QPushButton>(kBrowseData, "B&rowse")})}}),
+         Stretch()}));
+    Bind(kPrograms, m_programs, kLongestPath);
+    Bind(kData, m_data, kLongestPath);
+    OnClick(kBrowsePrograms, [this] { Browse(kPrograms, "Select Program Folder"); });
+    OnClick(kBrowseData, [this] { Browse(kData, "Select Data Folder"); });
+    AddAdminControls({kPrograms, kBrowsePrograms, kData, kBrowseData});
+}
+
+void FilePathsPage::Browse(int edit, std::string_view title) {
+    auto* path = Control<QLineEdit>(edit);
+    const auto folder =
+        AskForFile({.kind = FileQuestion::Folder, .title = std::string(title), .path = FromQt(path->text())}, this);
+    if (folder) path->setText(ToQt(*folder));
+}
+
+void FilePathsPage::Accept() {
+    if (m_programs == m_storedPrograms && m_data == m_storedData) return;
+    ReportWriting(CLxRegistry::SetFileLocations(m_programs, m_data), "File Locations");
+}
+
+}  // namespace shell

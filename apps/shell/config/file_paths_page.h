@@ -1,0 +1,25 @@
+// Where the programs and the data of the suite lie. The only page that waits for OK.
+#pragma once
+
+#include <string>
+
+#include "apps/shell/config/config_page.h"
+
+namespace shell {
+
+class FilePathsPage : public ConfigPage {
+public:
+    enum { kPrograms = 1001, kBrowsePrograms, kData, kBrowseData };
+
+    FilePathsPage();
+
+    void Accept() override;
+
+private:
+    void Browse(int edit, std::string_view title);
+
+    std::string m_programs, m_data;
+    std::string m_storedPrograms, m_storedData;
+};
+
+}  // namespace shell

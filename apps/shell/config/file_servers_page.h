@@ -1,0 +1,21 @@
+// The folders, also on other machines, in which programs look for the suite's files.
+#pragma once
+
+#include "apps/shell/config/config_page.h"
+
+namespace shell {
+
+class FileServersPage : public ConfigListPage {
+public:
+    enum { kServers = 1001, kAdd, kEdit, kDelete };
+
+    FileServersPage();
+
+private:
+    void ShowServers();
+    void Store(std::vector<std::string> servers);
+
+    platform::List<std::string>* m_list;
+};
+
+}  // namespace shell

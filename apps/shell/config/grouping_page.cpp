@@ -1,0 +1,35 @@
+#include "apps/shell/config/grouping_page.h"
+
+#include <QLabel>
+
+#include "libs/datafile/registry.h"
+#include "platform/window/address_box.h"
+#include "platform/window/spin_box.h"
+
+namespace shell {
+
+using namespace platform;
+
+GroupingPage::GroupingPage() : ConfigPage(128) {
+    CLxRegistry::GetGrouping(m_settings);
+    m_stored = m_settings;
+    SetContents(Column(
+        {Form({{"&Control Port:", Make<SpinBox>(kControlPort)},
+               {"&Multicast Address:", Row({Make<AddressBox>(kMulticastAddress),
+                                            new QLabel(ToQt("( 224.0.0.0  -  239.255.255.255 )")), Stretch()})}}),
+         Stretch()}));
+    Bind(kControlPort, m_settings.controlPort, 0, 65535);
+    Bind(kMulticastAddress, m_settings.multicastAddress);
+    AddAdminControls({kControlPort, kMulticastAddress});
+}
+
+bool GroupingPage::Leave() {
+    if (!ConfigPage::Leave()) return false;
+    const bool hasChanged =
+        m_settings.controlPort != m_stored.controlPort || m_settings.multicastAddress != m_stored.multicastAddress;
+    if (hasChanged) ReportWriting(CLxRegistry::SetGrouping(m_settings), "Grouping");
+    m_stored = m_settings;
+    return true;
+}
+
+}  // namespace shell

@@ -1,0 +1,45 @@
+#include "apps/shell/config/name_dialog.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "libs/commondlg/cmn_dialog.h"
+#include "platform/base/text.h"
+#include "platform/window/prompts.h"
+
+namespace shell {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kName = 1001, kBrowse = 1002;
+constexpr size_t kLongestName = 64, kLongestPath = 255;
+
+}  // namespace
+
+std::optional<std::string> AskForName(const NameQuestion& question, QWidget* parent) {
+    CLxCmnDialog dialog(111, question.caption, parent);
+    std::string name = question.name;
+    auto* edit = Make<QLineEdit>(kName);
+    edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * 50);
+    auto* prompt = new QLabel(ToQt(question.prompt));
+    prompt->setBuddy(edit);
+    auto* row = Row({edit});
+    if (question.isFolder) row->addWidget(Make<QPushButton>(kBrowse, "&Browse"));
+    dialog.SetContents(Column({prompt, row, Stretch()}));
+    dialog.Bind(kName, name, question.isFolder ? kLongestPath : kLongestName);
+    if (question.isFolder) {
+        dialog.OnClick(kBrowse, [&] {
+            const auto folder = AskForFile(
+                {.kind = FileQuestion::Folder, .title = "Select File Server", .path = FromQt(edit->text())}, &dialog);
+            if (folder) edit->setText(ToQt(*folder));
+        });
+    }
+    if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+    name = Trim(name);
+    return name.empty() ? std::nullopt : std::optional(name);
+}
+
+}  // namespace shell

@@ -1,0 +1,137 @@
+#include "apps/shell/config/output_pieces.h"
+
+#include <algorithm>
+
+#include "apps/shell/config/download_files.h"
+#include "common/bulb_formats.h"
+#include "platform/base/text.h"
+
+namespace shell {
+
+using platform::Format;
+
+namespace {
+
+constexpr uint32_t kProposalStep = 16;
+
+constexpr uint32_t RoundUp(uint32_t value, uint32_t step) {
+    return (value + step - 1) / step * step;
+}
+
+// The `of`th part of a length.
+constexpr uint32_t Share(uint32_t length, uint32_t of) {
+    return RoundUp((length + of - 1) / of, kProposalStep);
+}
+
+// What others leave of a length, which may have shrunk since they were chosen.
+constexpr uint32_t Rest(uint32_t length, uint32_t others) {
+    return length - std::min(length, others);
+}
+
+template <size_t kCount>
+std::array<uint32_t, kCount> Cut(uint32_t length, uint32_t piece) {
+    std::array<uint32_t, kCount> pieces{};
+    for (uint32_t& next : pieces) {
+        next = piece ? std::min(piece, length) : length;
+        length -= next;
+    }
+    return pieces;
+}
+
+// Sections as equal as possible.
+std::array<uint32_t, 16> CutSections(uint32_t columns, uint32_t section) {
+    const uint32_t count = section ? (columns + section - 1) / section : 0;
+    return count ? Cut<16>(columns, RoundUp(columns / count, kProposalStep)) : std::array<uint32_t, 16>{};
+}
+
+bool HasRowSections(const SignSettings& sign) {
+    return MakeOf(sign.device) == CardMake::Mavec && sign.dodeType != 3 &&
+           platform::StartsWithNoCase(sign.epldFile, "R");
+}
+
+}  // namespace
+
+std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign) {
+    const auto [rows, columns] = std::pair(sign.settings.rows, sign.settings.columns);
+    const uint32_t count = std::min<uint32_t>(sign.settings.outputCount, kMostOutputs);
+    std::array<FreeSize, kMostOutputs> free{};
+    if (count <= 1) {
+        sign.outputs[0].rows = rows;
+        sign.outputs[0].columns = columns;
+        return free;
+    }
+    if (sign.settings.orientation == LX_OUTPUTS_QUAD) {
+        auto& [first, second, third, fourth] = sign.outputs;
+        if (first.rows == 0) first.rows = Share(rows, 2);
+        if (first.columns == 0) first.columns = Share(columns, 2);
+        second.rows = first.rows;
+        third.columns = first.columns;
+        second.columns = fourth.columns = Rest(columns, first.columns);
+        third.rows = fourth.rows = Rest(rows, first.rows);
+        free[0] = {true, true};
+        return free;
+    }
+    // One length is that of the sign; the last output gets what the others leave of the other one.
+    const bool isVertical = sign.settings.orientation == LX_OUTPUTS_VERTICAL;
+    uint32_t left = isVertical ? rows : columns;
+    for (uint32_t i = 0; i < count; ++i) {
+        OutputDraft& output = sign.outputs[i];
+        (isVertical ? output.columns : output.rows) = isVertical ? columns : rows;
+        uint32_t& length = isVertical ? output.rows : output.columns;
+        const bool isLast = i + 1 == count;
+        if (isLast)
+            length = left;
+        else if (length == 0)
+            length = Share(isVertical ? rows : columns, count);
+        left = Rest(left, length);
+        free[i] = {isVertical && !isLast, !isVertical && !isLast};
+    }
+    return free;
+}
+
+PieceCounts CountPieces(const SignSettings& sign) {
+    const size_t few = sign.dodeType == 1 ? 2 : 8;
+    if (sign.dodeType == 3) return {32, 64, 16};
+    return HasRowSections(sign) ? PieceCounts{.columns = few} : PieceCounts{.rows = few};
+}
+
+PieceSizes UsualPieces(const SignSettings& sign) {
+    if (sign.dodeType != 3) {
+        const SectionSize section = SectionOf(sign);
+        return {256, section.rows, section.columns};
+    }
+    switch (KindOf(sign.color)) {
+        case BulbKind::Quad:
+        case BulbKind::Mono:
+            return {256, 32, 64};
+        case BulbKind::RGB:
+            return {1200, 48, 256};
+        default:
+            return {304, 16, 64};
+    }
+}
+
+void CutOutput(OutputDraft& output, const PieceSizes& sizes) {
+    output.pieces.sections = CutSections(output.columns, sizes.section);
+    output.pieces.rowList = Cut<32>(output.rows, sizes.rows);
+    output.pieces.columnList = Cut<64>(output.columns, sizes.columns);
+}
+
+std::string PieceFault(uint32_t piece, const PieceRule& rule) {
+    if (piece > rule.most) return Format("Enter a whole number from 0 to %u.", rule.most);
+    if (piece == rule.exception || piece % rule.step == 0) return {};
+    return Format("The value %u is not on a %u boundary!", piece, rule.step);
+}
+
+std::string ListFault(std::string_view list, size_t count, const PieceRule& rule) {
+    const auto pieces = platform::Split(list, ", ");
+    if (pieces.size() > count) return Format("Enter no more than %zu numbers.", count);
+    for (std::string_view piece : pieces) {
+        if (piece.find_first_not_of("0123456789") != piece.npos) return "Enter numbers with commas between them.";
+        if (std::string fault = PieceFault(static_cast<uint32_t>(platform::LeadingInt(piece)), rule); !fault.empty())
+            return fault;
+    }
+    return {};
+}
+
+}  // namespace shell

@@ -1,0 +1,45 @@
+// How a sign is spread over the outputs of its card, and each output over the pieces that the card drives.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "apps/shell/config/sign_draft.h"
+
+namespace shell {
+
+// Whether a person may choose the size of an output, or the others leave no choice.
+struct FreeSize {
+    bool rows = false, columns = false;
+};
+
+// Brings the sizes of all outputs in line with the sign.
+std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign);
+
+// How many pieces each list of an output may name. A list that may name none holds the whole length of the sign.
+struct PieceCounts {
+    size_t rows = 0, columns = 0, sections = 0;
+};
+PieceCounts CountPieces(const SignSettings& sign);
+
+// Steps in which an output is cut into equal pieces.
+struct PieceSizes {
+    uint32_t section, rows, columns;
+};
+PieceSizes UsualPieces(const SignSettings& sign);
+void CutOutput(OutputDraft& output, const PieceSizes& sizes);
+
+// What a piece may be: a multiple of the step up to the limit, or the exception.
+struct PieceRule {
+    uint32_t most;
+    uint32_t step;
+    uint32_t exception = 0;
+};
+inline constexpr PieceRule kRowPieces{2048, 8, 7}, kColumnPieces{16384, 16}, kSections{4096, 16};
+
+// What is wrong, for the person to read; empty when nothing is.
+std::string PieceFault(uint32_t piece, const PieceRule& rule);
+std::string ListFault(std::string_view list, size_t count, const PieceRule& rule);
+
+}  // namespace shell

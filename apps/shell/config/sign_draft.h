@@ -1,0 +1,42 @@
+// A sign while a person edits it: what its pages share, and the rules by which its values fit each other.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "apps/shell/config/cards.h"
+#include "libs/datafile/configuration.h"
+
+namespace shell {
+
+inline constexpr int kMostOutputs = 4;
+
+// One output of the card: its part of the sign, and the pieces in which the card drives it.
+struct OutputDraft {
+    uint32_t rows = 0, columns = 0;  // 0 until they are chosen
+    SignOutputSettings pieces;
+};
+
+struct SignDraft {
+    std::string name;
+    SignSettings settings;
+    std::array<OutputDraft, kMostOutputs> outputs;
+};
+
+// A sign that is new has no colours and pixels yet.
+SignDraft ReadSign(std::string_view name);
+
+inline constexpr tag_LX_SIGN_COLOR kNoColorYet{-1};
+inline constexpr tag_LX_PIXEL_TECH kNoPixelsYet{0};
+
+// Each brings the rest of the settings in line with what was chosen.
+void FitSize(SignSettings& sign);
+void FitDevice(SignSettings& sign);
+void FitColor(SignSettings& sign);
+void FitOutputCount(SignSettings& sign);
+void FitOrientation(SignSettings& sign);
+
+// Which protocols the card knows, from 1 to 3.
+bool HasProtocol(const SignSettings& sign, uint32_t dodeType);
+
+}  // namespace shell

@@ -1,0 +1,23 @@
+// Edits one sign.
+#pragma once
+
+#include "apps/shell/config/sign_draft.h"
+#include "platform/window/property_sheet.h"
+
+namespace shell {
+
+class SignSheet : public platform::PropertySheet {
+public:
+    // The pages, in their order.
+    enum { kSignPage, kFirstOutputPage, kVideoLinkPage = kFirstOutputPage + kMostOutputs, kAdvancedPage, kWindowsPage };
+
+    // A sign that is new is there as soon as the person agrees.
+    SignSheet(std::string_view sign, QWidget* parent);
+
+private:
+    void UpdateOutputTabs();
+
+    SignDraft m_sign;
+};
+
+}  // namespace shell

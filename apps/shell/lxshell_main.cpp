@@ -1,0 +1,9 @@
+#include "apps/shell/launcher.h"
+#include "platform/window/program.h"
+
+int main(int argc, char** argv) {
+    platform::Program program(argc, argv, "LXSHELL", "Orvid Shell");
+    shell::Launcher launcher;
+    launcher.show();
+    return program.Run();
+}

@@ -1,0 +1,282 @@
+#include <algorithm>
+#include <filesystem>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "libs/mirror/mirror_file.h"
+#include "libs/mirror/worker.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
+
+namespace mirror {
+
+namespace {
+
+using platform::Sleep;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr uint32_t kAll = MIRROR_ENABLED | MIRROR_RECURSIVE | MIRROR_COPY | MIRROR_DELETE;
+
+class MirrorTest : public testing::Test {
+protected:
+    MirrorTest() {
+        for (const char* folder : {"C:\\From", "C:\\From\\Sub", "C:\\To"}) platform::MakeFolder(folder);
+    }
+
+    void Start(const CLxMirrorDef& mirror) {
+        m_worker = CLxMirrorWorker::Make(mirror, m_host);
+        if (m_worker->Start()) m_worker->Run();
+    }
+    static CLxMirrorDef Disk(uint32_t flags, const char* extensions = "*") {
+        CLxMirrorDef mirror;
+        mirror.name = "Disk";
+        mirror.flags = flags;
+        mirror.source = "C:\\From";
+        mirror.destination = "C:\\To\\";
+        mirror.extensions = extensions;
+        return mirror;
+    }
+
+    // The time is in seconds of some hour that is over.
+    static void Write(const std::string& path, std::string_view text, int time = 0) {
+        EXPECT_EQ(platform::WriteWhole(path, text), 0u) << path;
+        EXPECT_EQ(platform::SetWriteTime(path, 0x01D0000000000000 + time * platform::kTicksPerSecond), 0u);
+    }
+    // All files with their contents, and empty folders.
+    static std::string Tree(const std::string& folder) {
+        std::string tree;
+        auto entries = platform::Find(platform::Join(folder, "*.*"));
+        std::ranges::sort(entries, {}, &platform::FileInfo::name);
+        for (const platform::FileInfo& entry : entries) {
+            std::string path = platform::Join(folder, entry.name), text;
+            if (!entry.isFolder) platform::ReadWhole(path, text);
+            tree += entry.name + (entry.isFolder ? "(" + Tree(path) + ")" : "=" + text) + " ";
+        }
+        return tree.substr(0, tree.size() - !tree.empty());
+    }
+    std::vector<std::string> TakeLog() { return std::exchange(m_log, {}); }
+
+    platform::TestRoot m_root;
+    platform::DrivenClock m_clock;
+    std::vector<std::string> m_log;
+    bool m_toleratesFat = false;
+    const MirrorHost m_host{
+        .log = [this](const std::string& text,
+                      LogKind kind) { m_log.push_back(std::to_string(static_cast<int>(kind)) + " " + text); },
+        .usesFatTolerance = [this] { return m_toleratesFat; }};
+    std::unique_ptr<CLxMirrorWorker> m_worker;
+};
+
+TEST_F(MirrorTest, FollowsAFolder) {
+    Write("C:\\From\\a.txt", "1");
+    Write("C:\\From\\Sub\\b.txt", "1");
+    Write("C:\\To\\old.txt", "1");
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "Sub(b.txt=1) a.txt=1");
+    EXPECT_THAT(TakeLog(), ElementsAre("7 Starting mirror Disk",
+                                       HasSubstr("1 Disk             Copying New File --\nC:\\From\\a.txt"),
+                                       "8 Disk             Creating New Directory --\nC:\\To\\Sub   created",
+                                       HasSubstr("C:\\From\\Sub\\b.txt    copied to\nC:\\To\\Sub"),
+                                       "2 Disk             Deleting File --\nC:\\To\\old.txt   deleted"));
+    Write("C:\\From\\Sub\\b.txt", "2", 1);
+    platform::Delete("C:\\From\\a.txt");
+    Write("C:\\To\\theirs.txt", "1");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub(b.txt=2)");
+    platform::Delete("C:\\From\\Sub\\b.txt");
+    platform::RemoveFolder("C:\\From\\Sub");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "");
+    m_worker->Stop();
+    EXPECT_EQ(m_log.back(), "7 Stopping mirror Disk");
+}
+
+TEST_F(MirrorTest, TakesTheFilesThatItsFilterNames) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"txt;LOG", "B.log=1 Sub() a.txt=1"},
+        {"*", "B.log=1 Sub() a.txt=1 c.dat=1"},
+        {"dat, *", "Sub() c.dat=1"},
+        {"", "Sub()"},
+    };
+    for (const char* name : {"a.txt", "B.log", "c.dat"}) Write(std::string("C:\\From\\") + name, "1");
+    platform::MakeFolder("C:\\From\\.cache");
+    for (const auto& [extensions, expected] : kCases) {
+        std::filesystem::remove_all(m_root.Folder() / "drive_c/To");
+        platform::MakeFolder("C:\\To");
+        Start(Disk(kAll, extensions));
+        EXPECT_EQ(Tree("C:\\To"), expected) << extensions;
+    }
+}
+
+TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
+    const auto isCopied = [this](int newer, bool toleratesFat) {
+        m_toleratesFat = toleratesFat;
+        Write("C:\\To\\a", "old", 10);
+        Write("C:\\From\\a", "new", 10 + newer);
+        Start(Disk(kAll));
+        return Tree("C:\\To").starts_with("Sub() a=new");
+    };
+    EXPECT_TRUE(isCopied(1, false));
+    EXPECT_FALSE(isCopied(0, false));
+    EXPECT_FALSE(isCopied(-5, false));
+    EXPECT_FALSE(isCopied(3, true));
+    EXPECT_TRUE(isCopied(4, true));
+}
+
+TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
+    Write("C:\\From\\a", "new", 5);
+    Write("C:\\To\\a", "old");
+    Write("C:\\To\\b", "old");
+    for (const char* path : {"C:\\To\\a", "C:\\To\\b"}) platform::SetReadOnly(path, true);
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=old b=old");
+    EXPECT_THAT(m_log, testing::Contains(HasSubstr("4 Disk             Error Copying Newer File --")));
+    Start(Disk(kAll | MIRROR_DELETE_READONLY));
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=old");
+}
+
+TEST_F(MirrorTest, SendsChangesBothWays) {
+    const auto await = [](const char* folder, const char* expected) {
+        Sleep(1000);
+        EXPECT_EQ(Tree(folder), expected);
+    };
+    Write("C:\\From\\a", "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    Write("C:\\To\\b", "1");
+    Write("C:\\To\\a", "2", 1);
+    await("C:\\From", "Sub() a=2 b=1");
+    platform::Delete("C:\\From\\a");
+    await("C:\\To", "Sub() b=1");
+    platform::Delete("C:\\To\\b");
+    await("C:\\From", "Sub()");
+    Write("C:\\To\\c", "1");
+    Write("C:\\From\\d", "1");
+    await("C:\\From", "Sub() c=1 d=1");
+    await("C:\\To", "Sub() c=1 d=1");
+}
+
+// Renamed, or a drive that is away: its files were not deleted.
+TEST_F(MirrorTest, WaitsForAFolderThatIsLost) {
+    Write("C:\\From\\a", "1");
+    Start(Disk(kAll));
+    TakeLog();
+    platform::Move("C:\\From", "C:\\Away");
+    Sleep(10'000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=1");
+    EXPECT_THAT(TakeLog(), ElementsAre("10 Disk             Disk notification has been terminated with\nC:\\From   "
+                                       "Mirror execution has been suspended."));
+    platform::Move("C:\\Away", "C:\\From");
+    Sleep(10'000);
+    EXPECT_THAT(TakeLog(), ElementsAre("7 Disk             Disk notification has been recovered with\nC:\\From   "
+                                       "Mirror execution is resumed."));
+    Write("C:\\From\\b", "1");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=1 b=1");
+}
+
+TEST_F(MirrorTest, TouchesNothingWhenASideIsMissing) {
+    Write("C:\\To\\a", "1");
+    CLxMirrorDef mirror = Disk(kAll);
+    mirror.source = "C:\\None";
+    Start(mirror);
+    mirror.source = "\\\\North\\Data";
+    Start(mirror);
+    mirror.source = "";
+    Start(mirror);
+    EXPECT_EQ(Tree("C:\\To"), "a=1");
+    std::erase(m_log, "7 Starting mirror Disk");
+    EXPECT_THAT(m_log, ElementsAre("10 Error Starting mirror Disk  -- Invalid Source  ( Error Code:2 )",
+                                   "10 Error Starting mirror Disk  -- Could not open network connection",
+                                   "10 Error Starting mirror Disk  -- No Source Specified"));
+}
+
+TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
+    Write("C:\\From\\a", "1");
+    CLxMirrorDef mirror = Disk(kAll);
+    mirror.destination = "C:\\From\\Sub";
+    Start(mirror);
+    EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1");
+    std::swap(mirror.source, mirror.destination);
+    Start(mirror);
+    EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1");
+}
+
+class KeyMirrorTest : public MirrorTest {
+protected:
+    static platform::SettingsKey Key(const std::string& path) {
+        return *platform::SettingsKey::Create(platform::Hive::Machine, path);
+    }
+    static CLxMirrorDef Keys(uint32_t flags) {
+        CLxMirrorDef mirror;
+        mirror.name = "Keys";
+        mirror.type = MirrorType::Registry;
+        mirror.flags = flags;
+        mirror.source = "From";
+        mirror.destination = "To";
+        return mirror;
+    }
+};
+
+TEST_F(KeyMirrorTest, FollowsAKey) {
+    Key("From").SetNumber("Level", 1);
+    Key("From").SetText("Name", "Main");
+    Key("From").SetText("Chosen", "x");
+    Key("To").SetText("Kept", "y");
+    CLxMirrorDef mirror = Keys(MIRROR_RECURSIVE | MIRROR_REG_DWORDS);
+    mirror.valueNames = {"chosen"};
+    Start(mirror);
+    TakeLog();
+    Key("From").SetNumber("Level", 17);
+    Sleep(1000);
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("12 Keys             Changing registry key --\nLevel  Changed from 0x00000001 (1)  to  "
+                            "0x00000011 (17)\nOn machine  LOCAL  and key location  HKEY_LOCAL_MACHINE\\To"));
+    Key("From\\Sub").SetNumber("New", 2);
+    Sleep(1000);
+    EXPECT_THAT(TakeLog(), ElementsAre("13 Keys             New Key Created --\nSub  Created in location  To",
+                                       HasSubstr("New  Created with a value of  0x00000002 (2)")));
+    EXPECT_EQ(Key("To").GetText("Chosen"), "x");
+    EXPECT_EQ(Key("To").GetText("Kept"), "y");
+    EXPECT_EQ(Key("To").GetText("Name"), std::nullopt);
+}
+
+TEST_F(KeyMirrorTest, LeavesKeysWithOtherKindsOfValuesAlone) {
+    Key("From").SetNumber("Level", 1);
+    Key("From").Set("Path", platform::SettingType::ExpandText, std::string("%x%\0", 4));
+    Key("From\\Sub").SetText("Name", "MAIN");
+    Key("To\\Sub").SetText("Name", "Main");
+    Key("To\\Sub").SetText("Other", "x");
+    Start(Keys(MIRROR_RECURSIVE | MIRROR_REG_DWORDS | MIRROR_REG_STRINGS));
+    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Keys"));
+    CLxMirrorDef mirror = Keys(MIRROR_RECURSIVE);
+    mirror.destination = "From\\Copy";
+    Key("From\\Copy");
+    Start(mirror);
+    EXPECT_THAT(Key("From\\Copy").SubKeys(), ElementsAre("Sub"));
+    mirror.destinationMachine = "North";
+    Start(mirror);
+    EXPECT_EQ(m_log.back(), "10 Error Starting mirror Keys  -- Invalid Destination Key  ( Error Code:1722 )");
+}
+
+TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {
+    Write("C:\\From\\a", "1");
+    Mirrors file;
+    *file.AddMirror("Disk", MirrorType::Disk) = Disk(kAll);
+    file.AddMirror("Off", MirrorType::Disk)->flags = 0;
+    file.AddMirror("Bad", MirrorType::Disk);
+    CLxMirrorWorkerList mirrors;
+    mirrors.Build(file.Slots(), m_host);
+    EXPECT_EQ(mirrors.StartAll(), 1);
+    mirrors.StopAll();
+    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Copying"), HasSubstr("Creating"),
+                                   "7 Starting mirror Bad", HasSubstr("No Source"), "7 Stopping mirror Disk"));
+}
+
+}  // namespace
+
+}  // namespace mirror

@@ -1,0 +1,98 @@
+// A mirror that runs: it brings its destination up to date, and again whenever something changes.
+//
+//     CLxMirrorWorkerList mirrors;
+//     mirrors.Build(file.Slots(), {.log = …});
+//     mirrors.StartAll();
+//
+// Starting takes as long as the first pass through all folders, so programs with windows start mirrors in the
+// background. For a single pass there are Start and Stop of a worker without Run.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "libs/mirror/mirror_def.h"
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
+
+namespace mirror {
+
+// What a line of the log tells. Programs have a colour for each.
+enum class LogKind {
+    Copied = 1,
+    Deleted = 2,
+    Refused = 4,  // a file that could not be copied or deleted
+    AllStarted = 5,
+    AllStopped = 6,
+    State = 7,  // of one mirror
+    FolderMade = 8,
+    FolderDeleted = 9,
+    Failure = 10,
+    ValueRefused = 11,
+    ValueSet = 12,
+    KeyMade = 13,
+};
+
+struct MirrorHost {
+    // Any thread; lines of one mirror come in order. It must not wait for a thread that waits for mirrors to end.
+    std::function<void(const std::string& text, LogKind kind)> log;
+
+    // What makes a file go; without it there is no way back. Programs put it into the trash.
+    std::function<bool(const std::string& path)> deleteFile = {};
+
+    // Whether files count as new only when they are four seconds newer, as disks with coarse times need it.
+    std::function<bool()> usesFatTolerance = [] { return false; };
+};
+
+class CLxMirrorWorker {
+public:
+    static std::unique_ptr<CLxMirrorWorker> Make(const CLxMirrorDef& definition, const MirrorHost& host);
+
+    virtual ~CLxMirrorWorker() = default;  // derived ones stop and wait first
+    CLxMirrorWorker(const CLxMirrorWorker&) = delete;
+    CLxMirrorWorker& operator=(const CLxMirrorWorker&) = delete;
+
+    bool Start();  // the first pass; false when it was stopped, or cannot mirror, which the log tells
+    void Run();    // goes on in a thread of its own
+    void Stop();   // any thread; what is being copied stays as it was
+    bool IsStopped() const { return m_stop.IsSet(); }
+    void Wait() { m_thread.Join(); }
+
+protected:
+    CLxMirrorWorker(const CLxMirrorDef& definition, const MirrorHost& host) : m_definition(definition), m_host(host) {}
+
+    virtual bool Prepare() = 0;
+    virtual void Follow() = 0;  // until it is stopped
+
+    bool Fail(const std::string& why);  // tells why it does not start, and is false
+    void Log(LogKind kind, const std::string& text) { m_host.log(text, kind); }
+    // The mirror's name stands before it, in 15 characters.
+    void LogNamed(LogKind kind, const std::string& text);
+
+    const CLxMirrorDef m_definition;
+    const MirrorHost m_host;
+    platform::Event m_stop;
+
+private:
+    std::atomic<bool> m_isRunning = false;
+    platform::Thread m_thread;
+};
+
+class CLxMirrorWorkerList {
+public:
+    ~CLxMirrorWorkerList() { StopAll(); }
+
+    // One for each mirror that is enabled. Those that ran before are stopped first.
+    void Build(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host);
+    int StartAll();  // one after the other; gives how many run
+    void StopAll();  // any thread
+
+private:
+    std::vector<std::unique_ptr<CLxMirrorWorker>> m_workers;
+};
+
+}  // namespace mirror

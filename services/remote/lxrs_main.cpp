@@ -1,0 +1,5 @@
+#include "services/remote/remote_service.h"
+
+int main(int argc, char** argv) {
+    return remoteservice::RemoteService().Main(argc, argv);
+}

@@ -1,0 +1,61 @@
+#include "services/remote/remote_service.h"
+
+#include <algorithm>
+
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/base/text.h"
+#include "platform/service/dial_up.h"
+#include "services/remote/calls.h"
+#include "services/remote/updater.h"
+
+namespace remoteservice {
+
+namespace {
+
+using platform::ConsoleStatus;
+using platform::ServiceState;
+
+constexpr uint32_t kListFailed = 0xC0000201;
+constexpr platform::EventText kEvents[] = {{kListFailed, "The download list \"%1\" was not carried out in full. %2"}};
+
+bool IsRealTime(const std::vector<std::string>& arguments) {
+    return std::none_of(arguments.begin() + 1, arguments.end(), [](const std::string& argument) {
+        return platform::EqualNoCase(argument, "-NOT_REAL_TIME") || platform::EqualNoCase(argument, "/NOT_REAL_TIME");
+    });
+}
+
+}  // namespace
+
+RemoteService::RemoteService()
+    : ServiceHost({.name = "LxRemote",
+                   .displayName = "Orvid Remote",
+                   .banner = "LXRS",
+                   .runLock = "LXRS_RUN",
+                   .dependsOn = {"LxSign"},
+                   .automatic = true,
+                   .logsEvents = false,
+                   .events = kEvents}) {}
+
+void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
+    ReportStatus(ServiceState::StartPending, 3000);
+    platform::PhoneLine::CloseLeft();
+
+    CLxRsUpdater updater([this](const std::string& list, const std::string& why) {
+        ReportEvent(platform::EventType::Error, kListFailed, {list, why});
+    });
+    updater.StartUpdater(IsRealTime(arguments) ? platform::Priority::High : platform::Priority::Normal);
+    platform::CallServer calls(remoteclient::kRemoteService);
+    AnswerRemoteCalls(calls, updater);
+    ConsoleStatus(0, 22, calls.Start() == 0 ? "Waiting for client calls." : "RpcServerUseProtseq() failed!");
+    ReportStatus(ServiceState::Running);
+    StopEvent().Wait();
+
+    ReportStatus(ServiceState::StopPending, 5000);
+    ConsoleStatus(0, 23, "Waiting for RPC thread to exit.");
+    calls.Stop(500);
+    ConsoleStatus(40, 23, "Done waiting.");
+    const platform::EndOfCalls nobodyWaits;
+    while (!updater.Stop(1000)) ReportStatus(ServiceState::StopPending, 5000);
+}
+
+}  // namespace remoteservice

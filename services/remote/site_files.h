@@ -1,0 +1,63 @@
+// Brings the folders of another site up to date: single files, libraries, the libraries of a sign, or all signs of a
+// folder. Both sides are laid out alike,
+//
+//     C:\Orvid\Data \ 16x80.Mono1.I.Sign \ Default.Lib \ Intro.SQX
+//
+// and the other one gets the folders that it lacks.
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/base/error.h"
+
+namespace remoteservice {
+
+// The names are without the ends of their folders, but for the file's. What a path lacks is empty, and so is all below.
+struct UpdatePath {
+    std::string share;
+    std::string sign;
+    std::string library;
+    std::string file;
+};
+UpdatePath ParseUpdatePath(std::string_view path);
+
+// Where that lies below the data folder of the other site.
+std::string SitePath(std::string_view root, const UpdatePath& path);
+
+// What could not be done, for people to read: how much, and the first of it.
+struct Failures {
+    int count = 0;
+    std::string first;
+
+    void Add(std::string text) {
+        if (++count == 1) first = std::move(text);
+    }
+    void Add(std::string_view what, platform::Error error);
+};
+
+class SiteFiles {
+public:
+    // `carry` gets the size of each piece that was sent; once it gives false, nothing more is.
+    SiteFiles(std::function<bool(size_t bytes)> carry, Failures& failures)
+        : m_carry(std::move(carry)), m_failures(failures) {}
+
+    // A file goes when the other site has none or an older one, with "ALWAYS" in any case. One that cannot be sent
+    // stays there as it was, and the others go on.
+    void SendItem(std::string_view source, std::string_view root, std::string_view option);
+
+private:
+    void CopyShare(const UpdatePath& from, std::string_view root, bool always);
+    void CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
+    void CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
+    bool EnsureLibraryFolder(const UpdatePath& path, std::string_view root);
+    void CopyUpdateFile(const std::string& source, const std::string& destination, bool always);
+
+    std::function<bool(size_t bytes)> m_carry;
+    Failures& m_failures;
+    bool m_isStopped = false;
+};
+
+}  // namespace remoteservice

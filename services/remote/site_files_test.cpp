@@ -1,0 +1,115 @@
+#include "services/remote/site_files.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
+
+namespace remoteservice {
+
+namespace {
+
+constexpr char kFrom[] = "C:\\Data\\16x80.Mono1.I.Sign\\Default.Lib\\";
+constexpr char kTo[] = "C:\\Site\\16x80.Mono1.I.Sign\\Default.Lib\\";
+
+TEST(UpdatePaths, HaveTheirParts) {
+    const auto parts = [](std::string_view path) {
+        const UpdatePath found = ParseUpdatePath(path);
+        return found.share + "|" + found.sign + "|" + found.library + "|" + found.file;
+    };
+    EXPECT_EQ(parts("C:\\Data\\Main.sign\\News.lib\\Intro.sqx"), "C:\\Data|MAIN|News|Intro.SQX");
+    EXPECT_EQ(parts("\\\\North\\Data\\Main.Sign\\News.Lib\\Week.SDX"), "\\\\North\\Data|MAIN|News|Week.SDX");
+    EXPECT_EQ(parts("C:\\Data\\Main.Sign\\News.Lib"), "C:\\Data|MAIN|News|");
+    EXPECT_EQ(parts("C:\\Data\\Main.Sign\\Intro.SQX"), "C:\\Data|MAIN||") << "it lies in no library";
+    EXPECT_EQ(parts("C:\\Data"), "C:\\Data|||");
+    EXPECT_EQ(parts("C:\\News.Lib\\Intro.SQX"), "C:\\News.Lib\\Intro.SQX|||");
+    EXPECT_EQ(parts("Main.Sign"), "|||");
+}
+
+class SiteFilesTest : public testing::Test {
+protected:
+    SiteFilesTest() {
+        for (const char* folder :
+             {"C:\\Site", "C:\\Data", "C:\\Data\\16x80.Mono1.I.Sign", "C:\\Data\\16x80.Mono1.I.Sign\\Default.Lib"})
+            platform::MakeFolder(folder);
+        Write(std::string(kFrom) + "A.SQX", "new A", 2);
+        Write(std::string(kFrom) + "B.SQX", "new B", 2);
+        Write("C:\\Data\\Night.SCX", "script", 2);
+    }
+    // Files of some hour of the same day.
+    static void Write(const std::string& path, std::string_view text, int hour) {
+        EXPECT_EQ(platform::WriteWhole(path, text), 0u);
+        EXPECT_EQ(platform::SetWriteTime(path, 0x01DC000000000000 + hour * 3600 * platform::kTicksPerSecond), 0u);
+    }
+    static std::string Read(const std::string& path) {
+        std::string text;
+        return platform::ReadWhole(path, text) ? "none" : text;
+    }
+    void Send(const char* source, const char* option) {
+        SiteFiles([](size_t) { return true; }, m_failures).SendItem(source, "C:\\Site", option);
+    }
+
+    platform::TestRoot m_root;
+    Failures m_failures;
+};
+
+TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
+    Send("C:\\Data\\16x80.Mono1.I.Sign\\Default.Lib\\A.SQX", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "none");
+
+    Write(std::string(kTo) + "A.SQX", "as old", 2);
+    Write(std::string(kTo) + "B.SQX", "older", 1);
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "as old");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
+    EXPECT_EQ(Read("C:\\Site\\Night.SCX"), "script");
+    Send("C:\\Data\\16x80.Mono1.I.Sign", "ALWAYS");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
+}
+
+TEST_F(SiteFilesTest, GoOnAfterAFileThatCannotBeSent) {
+    Write("C:\\Site\\Night.SCX", "theirs", 1);
+    Send("C:\\Data\\16x80.Mono1.I.Sign", "NEWER");
+    Write(std::string(kTo) + "A.SQX", "protected", 1);
+    Write(std::string(kTo) + "B.SQX", "older", 1);
+    platform::SetReadOnly(std::string(kTo) + "A.SQX", true);
+    Send("C:\\Data\\16x80.Mono1.I.Sign\\Default.Lib", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "protected");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
+    EXPECT_EQ(m_failures.count, 1);
+    EXPECT_THAT(m_failures.first, testing::StartsWith(std::string(kFrom) + "A.SQX: "));
+    Send("C:\\Data\\None.Sign", "NEWER");
+    EXPECT_EQ(m_failures.count, 2);
+}
+
+// Whether it is stopped or killed, the next one finds the old file and brings the new one.
+TEST_F(SiteFilesTest, LeaveTheOldFileWhenTheyAreCutOff) {
+    Send("C:\\Data", "NEWER");
+    const std::string big(100'000, 'x');
+    Write(std::string(kFrom) + "A.SQX", big, 3);
+    int pieces = 0;
+    SiteFiles([&](size_t) { return ++pieces < 3; }, m_failures).SendItem("C:\\Data", "C:\\Site", "ALWAYS");
+    EXPECT_EQ(pieces, 3) << "nothing is sent after a stop";
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+
+    platform::OtherProcess killed([] {
+        Failures failures;
+        SiteFiles([](size_t) -> bool { platform::OtherProcess::Rest(); }, failures)
+            .SendItem("C:\\Data", "C:\\Site", "NEWER");
+        return 0;
+    });
+    killed.Kill();
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), big);
+}
+
+}  // namespace
+
+}  // namespace remoteservice

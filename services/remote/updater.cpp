@@ -1,0 +1,248 @@
+#include "services/remote/updater.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "libs/datafile/registry.h"
+#include "libs/facades/sign_service.h"
+#include "libs/remoteclient/remoteclient.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/service/console.h"
+#include "platform/service/dial_up.h"
+#include "platform/time/folder_watch.h"
+
+namespace remoteservice {
+
+namespace {
+
+using platform::ConsoleStatus;
+using platform::Guard;
+
+constexpr char kLocalNetwork[] = "Local Network";
+constexpr char kTrialList[] = "c:\\orvid\\Test.DLX";  // carried out as soon as there is such a file
+constexpr int kTrialSlot = 3;
+constexpr int kRow = 1;  // of the console
+constexpr int32_t kLastChange = 10'000;
+
+// Milliseconds until the connection thread looks again.
+constexpr int kFirstPause = 100;
+constexpr int kPauseAfterChange = 60'000;
+constexpr int kPause = 600'000;
+
+// The services of other sites, with the phone-book entries over which they are reached.
+struct ServiceConnection {
+    std::string service;
+    std::string phoneEntry;
+
+    bool operator==(const ServiceConnection&) const = default;
+};
+
+std::vector<ServiceConnection> LoadServiceConnections() {
+    CLxRegistryKey key;
+    std::vector<std::string> networks;
+    if (key.OpenMachineRegistryKey("Sign Control", "Services")) key.EnumerateKeys(networks);
+    std::vector<ServiceConnection> connections;
+    for (const std::string& network : networks) {
+        if (platform::EqualNoCase(network, kLocalNetwork)) continue;
+        std::vector<std::string> services;
+        CLxRegistry::GetRegistryServices(services, network);
+        for (std::string& service : services) connections.push_back({std::move(service), network});
+    }
+    return connections;
+}
+
+// "Local" names no computer of another site.
+bool IsHere(std::string_view service) {
+    return CLxCmnSS::MachineOf(service) == ".";
+}
+
+// Dialogs offer the file servers of a service that they find in the settings.
+void RefreshServers(const std::string& service, const std::string& network) {
+    if (IsHere(service)) return;
+    CLxCmnSS signs;
+    platform::OutBytes servers(10'000);
+    const bool isKnown =
+        signs.On(service, [&] { return signclient::lxssListServers(signs.Service(), servers, 1) == 0; });
+    if (isKnown && !servers.Text().empty()) CLxRegistry::SetRegistryServers(servers.Text(), service, network);
+}
+
+// Other services are reached without dialling. Gives the reason of a failure.
+std::string DialServiceConnection(const DownloadList& list, platform::PhoneLine& line) {
+    const auto connections = LoadServiceConnections();
+    const bool isDialled =
+        std::ranges::find(connections, ServiceConnection{list.service, list.phoneEntry}) != connections.end();
+    return isDialled ? line.Open(list.phoneEntry) : std::string();
+}
+
+void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
+    if (IsHere(list.service) && !platform::EqualNoCase(list.phoneEntry, kLocalNetwork))
+        return failures.Add("\"" + list.service + "\" names no computer of \"" + list.phoneEntry + "\".");
+    const std::string schedule = SitePath(command.server, ParseUpdatePath(command.path));
+    CLxCmnSS signs;
+    std::string fault;
+    const auto isSound = [&] {
+        int32_t faults = 0, needed = 0;
+        platform::OutBytes texts(0);
+        if (signclient::lxssVerifySchedule(signs.Service(), command.sign, schedule, faults, texts, needed))
+            fault = "It could not be checked.";
+        else if (faults)
+            fault = platform::Format("It has %d faults.", faults);
+        return fault.empty();
+    };
+    const bool isStarted = signs.On(list.service, [&] {
+        return (command.option != "CHECK" || isSound()) && signs.PlaySchedule(command.sign, schedule);
+    });
+    if (!isStarted) failures.Add(schedule + ": " + (fault.empty() ? signs.GetLastError() : fault));
+}
+
+}  // namespace
+
+CLxRsUpdater::CLxRsUpdater(Report report)
+    : m_report(std::move(report)), m_notification(remoteclient::kRemoteNotificationEvent) {
+    m_events[kTrialSlot].path = kTrialList;
+}
+
+void CLxRsUpdater::StartUpdater(platform::Priority priority) {
+    ConsoleStatus(0, kRow, "debug");
+    m_downLoadThread = {"downloads", [this] { DownLoadThread(); }, platform::Thread::Running, platform::Priority::Low};
+    m_connectionThread = {"connections", [this] { ConnectionThread(); }, platform::Thread::Running, priority};
+}
+
+bool CLxRsUpdater::Stop(int milliseconds) {
+    m_exit.Set();
+    return m_downLoadThread.Join(milliseconds) && m_connectionThread.Join(milliseconds);
+}
+
+// --- Download lists
+
+bool CLxRsUpdater::AddDownLoadEvent(std::string_view path, uint32_t timeKey, uint32_t dateKey) {
+    Guard guard(m_lock);
+    const auto free = std::ranges::find_if(m_events, [](const auto& event) { return event.path.empty(); });
+    if (free == m_events.end()) return false;
+    *free = {std::string(path), timeKey, dateKey};
+    return true;
+}
+
+void CLxRsUpdater::DownLoadThread() {
+    while (!m_exit.Wait(1000)) RunDueEvents();
+    ConsoleStatus(15, kRow, "Done    ");
+}
+
+// A list that cannot be opened, perhaps because somebody edits it, is tried again.
+void CLxRsUpdater::RunDueEvents() {
+    for (RsDownLoadEvent& slot : m_events) {
+        const std::tm now = platform::LocalTimeNow();
+        const auto timeKey = static_cast<uint32_t>(now.tm_hour * 64 + now.tm_min);
+        const auto dateKey = static_cast<uint32_t>(((now.tm_year + 1900) * 16 + now.tm_mon + 1) * 32 + now.tm_mday);
+        std::string path;
+        {
+            Guard guard(m_lock);
+            if (timeKey >= slot.timeKey && dateKey >= slot.dateKey) path = slot.path;
+        }
+        platform::File file;
+        if (path.empty() || m_exit.IsSet() || file.Open(path, platform::Access::Read, platform::Share::Read)) continue;
+
+        Failures failures;
+        std::string text;
+        const platform::Error error = platform::ReadWhole(file, text);
+        file.Close();
+        if (error)
+            failures.Add(path, error);
+        else if (const auto list = ReadDownloadList(text))
+            CarryOut(*list, failures);
+        else
+            failures.Add("It is no download list.");
+        if (failures.count == 1) m_report(path, failures.first);
+        if (failures.count > 1)
+            m_report(path, platform::Format("%d failures, the first: %s", failures.count, failures.first.c_str()));
+
+        Guard guard(m_lock);
+        slot = {};
+    }
+}
+
+void CLxRsUpdater::CarryOut(const DownloadList& list, Failures& failures) {
+    platform::PhoneLine line(m_exit);
+    if (std::string failure = DialServiceConnection(list, line); !failure.empty()) return failures.Add(failure);
+    SiteFiles files([&line](size_t bytes) { return line.Carry(bytes); }, failures);
+    for (const DownloadCommand& command : list.commands) {
+        if (m_exit.IsSet()) {
+            failures.Add("The service was stopped.");
+            break;
+        }
+        if (command.startsSchedule)
+            StartSchedule(list, command, failures);
+        else
+            files.SendItem(command.path, command.server, command.option);
+    }
+    if (std::string failure = line.Close(); !failure.empty()) failures.Add(failure);
+}
+
+// --- Connections
+
+std::vector<std::string> CLxRsUpdater::Services() const {
+    Guard guard(m_lock);
+    return m_services;
+}
+
+std::vector<std::string> CLxRsUpdater::PhoneEntries() const {
+    Guard guard(m_lock);
+    return m_phoneEntries;
+}
+
+int32_t CLxRsUpdater::ChangeCounter() const {
+    Guard guard(m_lock);
+    return m_changes;
+}
+
+void CLxRsUpdater::ConnectionThread() {
+    platform::FolderWatch lines(platform::OpenLinesFolder());
+    enum : int { kExit, kChange };
+    int event = m_exit.Wait(kFirstPause) ? kExit : kChange;
+    while (event != kExit) {
+        const bool hasChanged = event == kChange;
+        ConsoleStatus(40, kRow, hasChanged ? "+" : "T");
+        if (hasChanged) {
+            lines.Arm();
+            FindConnections();
+        } else {
+            RefreshLocalNetwork();
+        }
+        ConsoleStatus(40, kRow, "W ");
+        event = platform::WaitAny({&m_exit, &lines.Changed()}, hasChanged ? kPauseAfterChange : kPause);
+    }
+    ConsoleStatus(27, kRow, "Done    ");
+}
+
+// Whoever hears of the change finds the file servers in the settings.
+void CLxRsUpdater::FindConnections() {
+    const std::vector<std::string> open = platform::ConnectedPhoneEntries();
+    std::vector<std::string> services, phoneEntries;
+    for (const ServiceConnection& one : LoadServiceConnections()) {
+        if (std::ranges::find(open, one.phoneEntry) == open.end()) continue;
+        services.push_back(one.service);
+        if (std::ranges::find(phoneEntries, one.phoneEntry) == phoneEntries.end())
+            phoneEntries.push_back(one.phoneEntry);
+        RefreshServers(one.service, one.phoneEntry);
+    }
+    {
+        Guard guard(m_lock);
+        m_services = std::move(services);
+        m_phoneEntries = std::move(phoneEntries);
+        m_changes = m_changes == kLastChange ? 0 : m_changes + 1;
+    }
+    m_notification.Set();
+    m_notification.Reset();
+}
+
+void CLxRsUpdater::RefreshLocalNetwork() {
+    std::vector<std::string> services;
+    CLxRegistry::GetRegistryServices(services);
+    for (const std::string& service : services) {
+        if (m_exit.IsSet()) return;
+        RefreshServers(service, kLocalNetwork);
+    }
+}
+
+}  // namespace remoteservice

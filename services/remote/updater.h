@@ -1,0 +1,75 @@
+// Keeps other sites up to date. One thread carries out download lists at their times: it dials, copies what the other
+// site lacks, starts schedules there and hangs up. Another one follows the lines that are open, whoever dialled, and
+// knows which sign services are reached over them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "libs/datafile/download_list.h"
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/named.h"
+#include "platform/time/thread.h"
+#include "services/remote/site_files.h"
+
+namespace remoteservice {
+
+class CLxRsUpdater {
+public:
+    // Gets a list that was not carried out in full, and why.
+    using Report = std::function<void(const std::string& list, const std::string& why)>;
+
+    explicit CLxRsUpdater(Report report);
+    ~CLxRsUpdater() { Stop(); }
+    CLxRsUpdater(const CLxRsUpdater&) = delete;
+    CLxRsUpdater& operator=(const CLxRsUpdater&) = delete;
+
+    void StartUpdater(platform::Priority priority = platform::Priority::Normal);
+
+    // Copies end where they are, and their line is closed. False when that takes longer.
+    bool Stop(int milliseconds = platform::kForever);
+
+    // The keys are hour * 64 + minute and (year * 16 + month) * 32 + day. A list is due when the time and the date,
+    // each for itself, have come: one for 23:30 of a day that is over waits for the next 23:30. False when too many
+    // wait.
+    bool AddDownLoadEvent(std::string_view path, uint32_t timeKey, uint32_t dateKey);
+
+    // What is reached over open lines, as it was at the last change. The counter moves with each of them.
+    std::vector<std::string> Services() const;
+    std::vector<std::string> PhoneEntries() const;
+    int32_t ChangeCounter() const;
+
+private:
+    struct RsDownLoadEvent {
+        std::string path;  // empty in a free slot
+        uint32_t timeKey = 0;
+        uint32_t dateKey = 0;
+    };
+    void DownLoadThread();
+    void RunDueEvents();
+    void CarryOut(const DownloadList& list, Failures& failures);
+
+    void ConnectionThread();
+    void FindConnections();
+    void RefreshLocalNetwork();
+
+    const Report m_report;
+
+    mutable platform::Lock m_lock;  // guards what follows
+    std::array<RsDownLoadEvent, 100> m_events;
+    std::vector<std::string> m_services;
+    std::vector<std::string> m_phoneEntries;
+    int32_t m_changes = 0;
+
+    platform::Event m_exit;
+    platform::NamedEvent m_notification;
+    platform::Thread m_downLoadThread;
+    platform::Thread m_connectionThread;
+};
+
+}  // namespace remoteservice
