@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QHeaderView>
+#include <QLabel>
 #include <QRadioButton>
 #include <QTest>
 #include <map>
@@ -179,6 +180,16 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
     }
     EXPECT_GT(minutes, 5 * kDayMinutes);
     EXPECT_THAT(seen, ElementsAre("", "1.SQX", "2.SQX", "3.SQX"));
+}
+
+TEST_F(ScheduleEditor, LeavesSchedulesTheirRoomWhileEventsAreDescribed) {
+    Open();
+    QCoreApplication::processEvents();
+    const QSize room = m_window->centralWidget()->size();
+    Add("SQX", "1.SQX", "6", "20");
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(Control<QLabel>(*m_window, 1025)->text().isEmpty());
+    EXPECT_EQ(m_window->centralWidget()->size(), room);
 }
 
 // --- Files

@@ -150,3 +150,8 @@ TreeWay BranchTree::Selected() const {
     const auto selected = selectedItems();
     return selected.empty() ? TreeWay() : WayTo(*selected.constFirst());
 }
+
+QItemSelectionModel::SelectionFlags BranchTree::selectionCommand(const QModelIndex& row, const QEvent* event) const {
+    return row.flags() & Qt::ItemIsSelectable ? QTreeWidget::selectionCommand(row, event)
+                                              : QItemSelectionModel::NoUpdate;
+}

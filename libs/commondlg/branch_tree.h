@@ -41,6 +41,10 @@ public:
 
     TreeWay Selected() const;
 
+protected:
+    // A click beside the rows leaves the selection.
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& row, const QEvent* event) const override;
+
 private:
     void GoTo(const TreeWay& place, bool mayAddRoot);
     void Read(QTreeWidgetItem& row);

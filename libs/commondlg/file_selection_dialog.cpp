@@ -303,8 +303,8 @@ void CLxCmnDlgFileSel::accept() {
     switch (AnswerTo(m_mode, chosen)) {
         case FileAnswer::Choose:
             return QDialog::accept();
-        case FileAnswer::Refuse:
-            return Control<QWidget>(kName)->setFocus();
+        case FileAnswer::Refuse:  // leads to what is missing
+            return (place.LeadsToFiles() ? Control<QWidget>(kName) : m_tree)->setFocus();
         case FileAnswer::Edit:
             return platform::OpenWithDesktop(this, m_result, [path = m_result](platform::Error error) {
                 if (error) Ask({"ERROR: Could not edit " + path});

@@ -166,6 +166,27 @@ TEST_F(FileSelection, AsksBeforeAFileIsReplaced) {
                                              testing::StartsWith(path + "\nFile already exists.\n")));
 }
 
+TEST_F(FileSelection, LeadsToTheTreeWhileNoLibraryIsChosen) {
+    CLxCmnDlgFileSel dialog;
+    dialog.SetType(LX_FILE_SCHEDULE);
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    const std::string path = Choose(dialog, [](QDialog& open, const Person& person) {
+        Type(open, 1008, "Summer");
+        Click(open, 1);
+        auto* tree = Control<QTreeWidget>(open, 1001);
+        EXPECT_EQ(open.focusWidget(), tree);
+        for (Qt::Key key : {Qt::Key_Home, Qt::Key_Right}) person.Presses(key);
+        person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "  32x160.RGB16M.L", "C:\\North"});
+        for (Qt::Key key : {Qt::Key_Down, Qt::Key_Right}) person.Presses(key);
+        person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "    Default", "    Games", "  32x160.RGB16M.L", "C:\\North"});
+        person.Presses(Qt::Key_Down);
+        QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->viewport()->rect().bottomRight() - QPoint(9, 9));
+        EXPECT_EQ(person.Path(), kDefault) << "a click below the rows changes nothing";
+        Click(open, 1);
+    });
+    EXPECT_EQ(path, kDefault + "Summer.SDX");
+}
+
 TEST_F(FileSelection, ChoosesFolders) {
     CLxCmnDlgFileSel dialog;
     dialog.SetMode(LX_FILE_FOLDER);

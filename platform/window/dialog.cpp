@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
+#include <QStyle>
 
 #include "platform/window/help.h"
 
@@ -36,6 +37,15 @@ QWidget* ControlAt(QWidget* widget, const QWidget* dialog) {
     return widget;
 }
 
+// With the icon and the buttons that the desktop puts beside it.
+int TitleWidth(const QDialog& dialog) {
+    QFont font = dialog.font();
+    font.setBold(true);
+    constexpr int kBeside = 5;
+    return QFontMetrics(font).horizontalAdvance(dialog.windowTitle()) +
+           kBeside * dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+}
+
 }  // namespace
 
 Dialog::Dialog(int number, std::string_view title, QWidget* parent)
@@ -56,6 +66,7 @@ void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> 
 
     delete layout();
     auto* column = new QVBoxLayout(this);
+    column->addStrut(TitleWidth(*this));
     column->addLayout(contents, 1);
     column->addSpacing(column->spacing());
     column->addWidget(m_buttons);

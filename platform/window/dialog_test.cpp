@@ -117,6 +117,13 @@ TEST(Dialog, OpensWithItsFirstFieldSelected) {
     EXPECT_EQ(caption.Result().text, "A");
 }
 
+TEST(Dialog, HasRoomForItsTitle) {
+    Dialog dialog(183, "Enter the Times of All Days on Which the Sign Is Dark");
+    dialog.SetContents(Form({{"&Day:", Make<SpinBox>(1001)}}));
+    dialog.adjustSize();
+    EXPECT_GT(dialog.width(), dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()));
+}
+
 TEST(Dialog, ReopensWhereItWasLeft) {
     TestRoot root;
     CaptionDialog first({});

@@ -103,6 +103,18 @@ TEST_F(Documents, OpenOnceAndShowEveryChangeInAllViews) {
     EXPECT_EQ(TitleOf(&window), "Notes - a.txt[*]");
 }
 
+TEST_F(Documents, OpenWithinTheWindow) {
+    NoteWindow window;
+    window.resize(500, 400);
+    window.show();
+    window.activateWindow();
+    const Document* note = window.OpenDocument("C:\\a.txt");
+    window.resize(240, 220);  // as when bars take their room
+    QCoreApplication::processEvents();
+    const QWidget* frame = static_cast<NoteView*>(note->Views()[0])->parentWidget();
+    EXPECT_TRUE(frame->parentWidget()->rect().contains(frame->geometry()));
+}
+
 TEST_F(Documents, OfferToSaveBeforeTheyClose) {
     NoteWindow window;
     window.show();

@@ -258,7 +258,7 @@ void MultiDocumentWindow::AddView(Document& document, QWidget* view, Role role) 
     m_area->addSubWindow(frame);
     frame->show();
     const auto fit = [this, frame] {
-        if (frame->windowState() != Qt::WindowNoState) return;
+        if (frame->isMaximized() || frame->isMinimized()) return;
         const QSize room = m_area->viewport()->size(), size = frame->size().boundedTo(room);
         frame->setGeometry({std::min(frame->x(), room.width() - size.width()),
                             std::min(frame->y(), room.height() - size.height()), size.width(), size.height()});

@@ -41,6 +41,8 @@ ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
     header()->viewport()->installEventFilter(this);
     AllowDragging(*this);
     setItemDelegate(new ListDelegate(rows, this));
+    connect(itemDelegate(), &QAbstractItemDelegate::commitData, this,
+            [this] { scrollTo(currentIndex()); });  // what was entered may have moved the row
     m_widths.resize(rows.columnCount());
 
     connect(&rows, &RowModel::modelReset, this, [this] { FitColumns(0, RowCount() - 1); });

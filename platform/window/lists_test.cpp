@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QTest>
 #include <memory>
@@ -125,6 +126,28 @@ TEST(Lists, FitTheirColumnsUntilAPersonSetsThem) {
     EXPECT_LT(list->columnWidth(0), set) << "a double click fits the column again";
     list.reset();
     EXPECT_EQ(Profile().GetNumber("Signs", "ColWidth0", -1), 0);
+}
+
+TEST(Lists, ShowARowWhereItWentWhenItWasRenamed) {
+    const auto list = MakeSigns();
+    list->EditInPlace(0, [](Sign& sign, const std::string& name) {
+        sign.name = name;
+        return true;
+    });
+    std::vector<Sign> signs;
+    for (int i = 10; i < 90; ++i) signs.push_back({Format("Hall %d", i), 8});
+    list->SetRows(signs);
+    list->sortByColumn(0, Qt::AscendingOrder);
+    list->resize(400, 200);
+    list->show();
+    list->SelectRow(70);
+    QTest::keyClick(list.get(), Qt::Key_F2);
+    auto* editor = list->viewport()->findChild<QLineEdit*>();
+    ASSERT_TRUE(editor);
+    editor->setText(ToQt("Arena"));
+    QTest::keyClick(editor, Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list->SelectedRow() == 0; }));
+    EXPECT_TRUE(list->viewport()->rect().contains(list->visualRect(list->currentIndex()).center()));
 }
 
 TEST(Lists, TurnTheOrderWithEachClickIfAsked) {
