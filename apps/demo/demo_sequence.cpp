@@ -131,11 +131,7 @@ std::string WriteDemoSequence(const std::string& path) {
     if (file.OpenCreate(path, kDemoRows, kDemoColumns, kDemoColor, kDemoPixelTech) && AddScenes(file) &&
         AddFilm(file)) {
         file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
-        if (file.Update()) {
-            file.Close();
-            platform::SetReadOnly(path, true);
-            return {};
-        }
+        if (file.Update()) return {};
     }
     return file.GetPtrToErrorString().empty() ? "The sequence cannot be written." : file.GetPtrToErrorString();
 }

@@ -14,7 +14,7 @@ inline constexpr tag_LX_PIXEL_TECH kDemoPixelTech = LX_LED;
 // Where it lies among the sequences of the data folder.
 std::string DemoSequencePath(std::string_view dataPath);
 
-// Draws it anew. Nobody else edits the file, which is read-only. Gives what went wrong, or an empty text.
+// Draws it anew, whatever was there. Gives what went wrong, or an empty text.
 std::string WriteDemoSequence(const std::string& path);
 
 }  // namespace demo

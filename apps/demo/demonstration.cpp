@@ -124,8 +124,10 @@ void OfferFiles(const std::string& dataPath) {
     if (!CLxRegistry::GetRegistryServers(folders)) CLxRegistry::SetRegistryServers(dataPath + "\n");
 }
 
+enum class Sequence { DrawnAnew, AsTheUserLeftIt };
+
 // Has the sign play the sequence as long as `watch` takes, which gets the event that the user sets to end it.
-bool Play(const std::function<bool(platform::Event&)>& watch) {
+bool Play(Sequence which, const std::function<bool(platform::Event&)>& watch) {
     platform::EndSignals signals;
     platform::NamedLock only("Orvid demonstration");
     if (!only.try_lock()) return Fail("The demonstration runs already.");
@@ -139,7 +141,8 @@ bool Play(const std::function<bool(platform::Event&)>& watch) {
     CLxRegistry::GetDataPath(dataPath);
     OfferFiles(dataPath);
     const std::string sequence = DemoSequencePath(dataPath);
-    if (const std::string why = WriteDemoSequence(sequence); !why.empty()) return Fail(why);
+    if (which == Sequence::DrawnAnew || !platform::Exists(sequence))
+        if (const std::string why = WriteDemoSequence(sequence); !why.empty()) return Fail(why);
 
     if (signclient::lxssConnectSign(".") || signclient::lxssPlaySequence(kSign, sequence, LX_PLAY_CONTINUOUS, 0))
         return Fail("The sign service does not play the sequence.");
@@ -159,7 +162,7 @@ int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn) {
 }
 
 bool PictureDemonstration(const std::filesystem::path& pictureFile) {
-    return Play([&](platform::Event& cancelled) {
+    return Play(Sequence::DrawnAnew, [&](platform::Event& cancelled) {
         const auto shown = AwaitFirstFrame(cancelled);
         if (cancelled.IsSet()) return Fail("The demonstration was ended.");
         if (!shown) return Fail("The sign does not show the first frame.");
@@ -172,7 +175,7 @@ bool PictureDemonstration(const std::filesystem::path& pictureFile) {
 }
 
 bool WatchDemonstration(const std::vector<std::filesystem::path>& programs) {
-    return Play([&](platform::Event& cancelled) {
+    return Play(Sequence::AsTheUserLeftIt, [&](platform::Event& cancelled) {
         SetUpWindows();
         std::vector<platform::OtherProgram> windows(programs.size());
         bool isWell = true, isCancelled = false;
