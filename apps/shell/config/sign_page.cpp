@@ -177,7 +177,6 @@ void SignPage::React(void (*fit)(SignSettings& sign), bool needsOtherFile) {
     m_proposed = ProposeDownloadFile(sign).name;
     if (needsOtherFile || wasProposed) sign.epldFile = m_proposed;
     Show(sign);
-    SetModified();
     if (sign.outputCount == m_sign.settings.outputCount) return;
     m_sign.settings.outputCount = sign.outputCount;
     m_outputsChanged();
