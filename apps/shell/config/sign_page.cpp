@@ -31,7 +31,7 @@ constexpr size_t kUsualFrame = 32768;  // bytes that a card's driver has room fo
 void MakeRoomForFrames(const SignSettings& sign) {
     const size_t frame = BulbBytes(sign.rows, sign.columns, sign.color);
     if (MakeOf(sign.device) != CardMake::Mavec || frame <= kUsualFrame) return;
-    const std::string card = sign.device.substr(std::string_view("\\\\.\\").size());
+    const std::string card = WithoutDevicePrefix(sign.device);
     DriverSettings driver;
     if (!CLxRegistry::GetDriverConfig(card, driver) || frame <= driver.dmaBufferSize.value_or(0)) return;
     driver.dmaBufferSize = static_cast<uint32_t>(frame);
