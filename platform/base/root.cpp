@@ -41,7 +41,10 @@ std::filesystem::path HomeFolder() {
 }
 
 std::filesystem::path ChooseRoot() {
-    if (const char* root = std::getenv("ORVID_ROOT"); root && *root) return std::filesystem::absolute(root);
+    if (const char* root = std::getenv("ORVID_ROOT"); root && *root) {
+        const std::filesystem::path folder = std::filesystem::absolute(root);
+        return folder.has_filename() ? folder : folder.parent_path();  // shells complete names with a "/"
+    }
     if (geteuid() == 0 || IsShared(kComputersOwn)) return kComputersOwn;
     return HomeFolder() / ".local/share/orvid";
 }
@@ -61,10 +64,17 @@ int GiveToGroup(const std::filesystem::path& folder) {
     return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
 }
 
+// The key to other machines and the password of new accounts: for their owner alone.
+bool IsSecret(const std::filesystem::path& path) {
+    const std::filesystem::path root = RootFolder();
+    return path == root / "calls.key" || path == root / "account-password";
+}
+
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
+    if (IsSecret(path)) return 0;
     const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
     const bool isFolder = S_ISDIR(now.st_mode);
     if (chmod(path.c_str(), rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX)))
