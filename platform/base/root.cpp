@@ -1,5 +1,6 @@
 #include "platform/base/root.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
@@ -65,9 +66,11 @@ int GiveToGroup(const std::filesystem::path& folder) {
 }
 
 // The key to other machines and the password of new accounts: for their owner alone.
+constexpr const char* kSecrets[] = {"calls.key", "account-password"};
+
 bool IsSecret(const std::filesystem::path& path) {
-    const std::filesystem::path root = RootFolder();
-    return path == root / "calls.key" || path == root / "account-password";
+    const auto isAt = [&](const char* name) { return path == RootFolder() / name; };
+    return std::ranges::any_of(kSecrets, isAt);
 }
 
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
@@ -107,6 +110,11 @@ mode_t FolderRights() {
 
 int ShareRootFolder(uid_t owner, gid_t group) {
     const std::filesystem::path root = RootFolder();
+    if (IsShared(root)) {  // its members could put links in the way of a walk through it, and it needs none
+        for (const char* name : kSecrets)
+            if (const auto path = root / name; About(path).st_uid == 0) lchown(path.c_str(), owner, group);
+        return 0;
+    }
     std::error_code error;
     std::filesystem::recursive_directory_iterator at(root, error), end;
     for (; !error && at != end; at.increment(error)) {
