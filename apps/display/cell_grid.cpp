@@ -23,12 +23,12 @@ CellGrid::CellGrid() {
 void CellGrid::SetGrid(int rows, int columns) {
     m_rows = std::max(1, rows);
     m_columns = std::max(1, columns);
-    m_lastFocused = -1;
     const size_t count = static_cast<size_t>(m_rows) * static_cast<size_t>(m_columns);
     while (m_cells.size() > count) {
         delete m_cells.back();
         m_cells.pop_back();
     }
+    m_lastFocused = -1;  // a cell tells of the focus that it loses, also when it goes
     while (m_cells.size() < count) {
         const int cell = CellCount();
         auto* button = new CLxDsplyCellButton(this);

@@ -79,8 +79,7 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
         if (m_moves) m_row = stored.row, m_column = stored.col;
     } else {
         m_path = stored.path;
-        const auto* mode = std::ranges::find(kDisplayModeNames, stored.mode);
-        if (mode != kDisplayModeNames.end()) m_mode = static_cast<int>(mode - kDisplayModeNames.begin());
+        m_mode = std::max(0, ModeOf(stored));
         m_times = stored.numTimes;
         m_frame = stored.selFrame;
     }

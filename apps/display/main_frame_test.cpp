@@ -165,12 +165,25 @@ TEST_F(ConsolePages, AreArrangedByDragging) {
     EXPECT_EQ(stored.GetCellName(), "Weather");
 }
 
+// Also when the cell that had the focus is not on the next page.
+TEST_F(ConsolePages, BeginWithTheirFirstCell) {
+    Open();
+    OpenPage(2);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
+    Cell(20).setFocus();
+    ASSERT_TRUE(Cell(20).hasFocus());
+    OpenPage(1);
+    EXPECT_EQ(m_window->focusWidget(), &Cell(0));
+}
+
 TEST_F(ConsolePages, RunScripts) {
     Open();
     OpenPage(2);
     Answers answers({PromptAnswer::Ok});
-    Press(Qt::Key_Return);
     auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    Do(kEndScript);
+    EXPECT_EQ(lines->item(0)->text(), QStringLiteral("No script started."));
+    Press(Qt::Key_Return);
     Await("the script ends",
           [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
     EXPECT_EQ(answers.Texts().size(), 1u);
@@ -258,6 +271,7 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
         return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended.");
     };
     RunWindows(300);
+    EXPECT_FALSE(Do(kAcceptFields));  // which would have the script go on without the answer
     EXPECT_FALSE(hasEnded());
     Send({.type = kRtdWriteData, .signals = 1, .data = "Smith 7"});
     Await("the script has seen the answer", hasEnded);

@@ -15,12 +15,6 @@ constexpr int kLeastWidth = 20;
 constexpr int kWindows = 16;
 constexpr char kGap[] = "          ";
 
-// -1 when the cell has none of them.
-int ModeOf(const SCell& cell) {
-    const auto* mode = std::ranges::find(kDisplayModeNames, cell.mode);
-    return mode == kDisplayModeNames.end() ? -1 : static_cast<int>(mode - kDisplayModeNames.begin());
-}
-
 std::string ModeText(const SCell& cell) {
     switch (static_cast<DisplayMode>(ModeOf(cell))) {
         case DisplayMode::NumTimes:
@@ -46,6 +40,11 @@ bool IsValid(CLxCmnSS& signs, const std::string& sign, const SignSetup& setup, c
 }
 
 }  // namespace
+
+int ModeOf(const SCell& cell) {
+    const auto* mode = std::ranges::find(kDisplayModeNames, cell.mode);
+    return mode == kDisplayModeNames.end() ? -1 : static_cast<int>(mode - kDisplayModeNames.begin());
+}
 
 PlayOrder OrderOf(const SCell& cell) {
     return OrderOf(static_cast<DisplayMode>(std::max(0, ModeOf(cell))), cell.numTimes, cell.selFrame);

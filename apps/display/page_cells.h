@@ -17,6 +17,7 @@ inline constexpr char kWindowCell[] = "Window Control";
 inline constexpr char kScriptCell[] = "Scripting";
 inline constexpr char kNoCategory[] = "<Default Button>";
 
+int ModeOf(const SCell& cell);  // a DisplayMode, or -1 when the cell has none
 PlayOrder OrderOf(const SCell& cell);
 inline bool IsConfigured(const SCell& cell) {
     return !cell.type.empty() || !cell.name.empty();

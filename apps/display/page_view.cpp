@@ -73,7 +73,8 @@ void PageView::ShowPage(std::shared_ptr<DisplayPage> page) {
     m_page = std::move(page);
     if (!m_page) return;
     SetGrid(m_page->file.GetGridRows(), m_page->file.GetGridCols());
-    for (int cell = 0; cell < CellCount(); ++cell) ShowCell(cell);
+    for (int cell = 0; cell < CellCount(); ++cell) FillCell(cell);
+    m_console.focusMoved();
 }
 
 void PageView::ReadCategories() {
@@ -102,13 +103,17 @@ void PageView::Write(int number, SCell cell) {
 }
 
 void PageView::ShowCell(int number) {
+    FillCell(number);
+    m_console.focusMoved();
+}
+
+void PageView::FillCell(int number) {
     const SCell cell = Read(number);
     CLxDsplyCellButton& button = Cell(number);
     button.setText(ToQt(cell.name));
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);
     button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)).toHtmlEscaped() : QString());
-    m_console.focusMoved();
 }
 
 void PageView::CellClicked(int cell) {

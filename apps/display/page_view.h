@@ -37,7 +37,8 @@ protected:
 private:
     SCell Read(int cell) const;
     void Write(int number, SCell cell);
-    void ShowCell(int cell);
+    void ShowCell(int cell);  // and what the window says of the one in focus
+    void FillCell(int cell);
 
     void Execute(int cell, SendKind kind);
     void Preview();

@@ -48,8 +48,10 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
     Handle(kEndScript, [this] { m_script.Stop(); });
     Handle(kEditScript, [this] { CLxDsplyDlgEditScript("", &m_window, m_link.Interface().name).exec(); });
     Handle(
-        kAcceptFields, [this] { AcceptFields(); },
-        EnabledIf([this] { return m_script.IsRunning() && m_bar->Fields().AllRequiredFilled(); }));
+        kAcceptFields, [this] { AcceptFields(); }, EnabledIf([this] {
+            const CLxDsplyFieldCtrl& fields = m_bar->Fields();
+            return m_script.IsRunning() && fields.HasFields() && fields.AllRequiredFilled();
+        }));
     Handle(
         kEnablePreview, [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
         platform::CheckedIf([this] { return m_previewsScripts; }));
@@ -88,7 +90,10 @@ void ScriptDesk::Hear(ScriptEvent event, int line) {
     m_lines->ShowEvent(m_script, event, line);
     if (event == ScriptEvent::Paused) AskToGoOn();
     if (event == ScriptEvent::AsksFields) OnFieldRequest();
-    if (event == ScriptEvent::Ended) m_bar->Fields().Clear();
+    if (event == ScriptEvent::Loaded || event == ScriptEvent::Ended) {
+        m_bar->Fields().Clear();  // those of a script that has ended or given way
+        m_commands.Update();
+    }
 }
 
 void ScriptDesk::AskToGoOn() {

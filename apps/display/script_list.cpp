@@ -31,6 +31,7 @@ ScriptList::ScriptList() {
     platform::SetNumber(*this, kNumber);
     setUniformItemSizes(true);
     addItem(ToQt("No script started."));
+    addItem(QString());  // the last line is for the end
 }
 
 void ScriptList::Fill(const CLxScripting& script) {

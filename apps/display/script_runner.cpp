@@ -14,7 +14,6 @@ namespace {
 
 constexpr int kUntilResumed = -1;
 constexpr int kDataPause = 100;  // milliseconds between two looks for new data
-constexpr size_t kRequestValues = 11;
 
 // "%1" stands for the first parameter where it is a whole token.
 void PutIn(const std::vector<std::string>& parameters, CLxFileScript& line) {
@@ -170,7 +169,8 @@ void CLxScripting::Ask(int line, ScriptEvent question) {
 void CLxScripting::AskForFields(int line, const commands::Command& command) {
     m_requestName = command.Text(0);
     m_fieldValues.clear();
-    for (size_t i = kRequestValues; i < command.arguments.size(); ++i) m_fieldValues.push_back(command.Text(i));
+    for (size_t i = RowOf(command.id).arguments.size(); i < command.arguments.size(); ++i)
+        m_fieldValues.push_back(command.Text(i));
     Ask(line, ScriptEvent::AsksFields);
 }
 

@@ -18,7 +18,6 @@ public:
     std::vector<ScheduleRow> Stored() const;  // when they stand in the order of their numbers
 
     int Count() const { return static_cast<int>(m_events.size()); }
-    int StoredCount() const { return static_cast<int>(m_events.size() + m_rest.size()); }
     const Event& operator[](int index) const { return m_events[static_cast<size_t>(index)]; }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     uint64_t Version() const { return m_version; }  // grows whenever events come, go or move
