@@ -5,6 +5,7 @@
 #include <QDrag>
 #include <QHeaderView>
 #include <QHelpEvent>
+#include <QSignalBlocker>
 #include <QTextDocument>
 #include <QToolTip>
 #include <algorithm>
@@ -94,6 +95,10 @@ void ListView::SelectRows(const std::function<bool(int row)>& isSelected) {
         first = row + 1;
     }
     selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    if (selection.isEmpty() || currentIndex().isValid()) return;
+    // In rows that were read anew keys go on from the selected one. Views that heard of it would scroll there.
+    const QSignalBlocker quiet(selectionModel());
+    selectionModel()->setCurrentIndex(selection.front().topLeft(), QItemSelectionModel::NoUpdate);
 }
 
 // Columns grow with what comes in and don't shrink again before the list was empty, so that they stand still while

@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QTest>
 #include <memory>
 
@@ -80,11 +81,23 @@ TEST(Lists, KeepWhatIsSelectedWhileRowsMoveAndAreReadAnew) {
 
     list->SetRows({{"Hall", 256}, {"Tower", 8}});
     EXPECT_EQ(list->Selected()->rows, 256);
+    QTest::keyClick(list.get(), Qt::Key_Down);
+    EXPECT_EQ(list->Selected()->name, "Tower") << "keys go on from there";
     list->selectAll();
     EXPECT_FALSE(list->Selected());
     EXPECT_THAT(list->SelectedRows(), ElementsAre(0, 1));
     list->RemoveSelected();
     EXPECT_EQ(list->RowCount(), 0);
+
+    std::vector<Sign> halls;
+    for (int i = 10; i < 90; ++i) halls.push_back({Format("Hall %d", i), 8});
+    list->SetRows(halls);
+    list->resize(400, 200);
+    list->show();
+    list->SelectRow(0);
+    list->verticalScrollBar()->setValue(40);
+    list->SetRows(halls);
+    EXPECT_EQ(list->verticalScrollBar()->value(), 40) << "who has scrolled away stays there";
 }
 
 // Drags the line at the right of a column's title.

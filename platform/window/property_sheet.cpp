@@ -21,7 +21,7 @@ void PropertySheet::Turn(int step) {
     int next = ActiveIndex();
     do next = (next + step + PageCount()) % PageCount();
     while (!Tabs()->isTabEnabled(next));
-    SetActive(next);
+    TabChosen(next);
 }
 
 void PropertySheet::ListTitles() {

@@ -256,6 +256,7 @@ TEST(WizardSheet, ChangesThePagesThatFollow) {
     Sheet pages;
     GrowingWizard wizard(pages);
     wizard.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&wizard));  // or keys are no shortcuts
     Type(*wizard.ActivePage(), 1001, "2");
     Click(wizard, kNext.number);
     Click(wizard, kBack.number);
