@@ -346,6 +346,12 @@ void CLxCmnDlgFind::ShowProperties() {
     m_properties->ShowFileProperties(m_files->Selected()->path);
 }
 
+// Asks what is to become of changed properties.
+void CLxCmnDlgFind::done(int result) {
+    if (m_properties && m_properties->isVisible()) m_properties->close();
+    CLxCmnDlgTabbed::done(result);
+}
+
 void CLxCmnDlgFind::SelectionChanged() {
     const FoundFile* file = m_files->Selected();
     if (m_properties && m_properties->isVisible() && file && FilePlace::Parse(file->path).extension == "SQX")

@@ -25,6 +25,7 @@ public:
     const std::string& FoundPath() const { return m_path; }  // that the person has chosen
 
     void accept() override {}  // by a double click on a file alone
+    void done(int result) override;
 
 private:
     QLayout* MakeNamePage();

@@ -184,4 +184,32 @@ TEST_F(FindFiles, TheDialogLeadsToTheFile) {
     EXPECT_THAT(answers.Texts(), IsEmpty());
 }
 
+TEST_F(FindFiles, ClosingTheDialogAsksAboutChangedProperties) {
+    const std::string library = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib";
+    SetKeywords(library + "\\Goal.SQX", "home");
+    Answers answers({PromptAnswer::Yes});
+    CLxCmnDlgFind dialog;
+    dialog.SetSearchPath(library);
+    dialog.show();
+    Click(dialog, 1072);
+    auto* files = Control<List<FoundFile>>(dialog, 1004);
+    ASSERT_EQ(files->RowCount(), 1);
+    files->SelectRow(0);
+    const auto actions = dialog.findChildren<QAction*>();
+    QAction* properties = *std::ranges::find(actions, ToQt("P&roperties"), &QAction::text);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return properties->isEnabled(); }));
+    properties->trigger();
+    auto* sheet = static_cast<CLxCmnDlgFileProp*>(dialog.findChild<QDialog*>());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return sheet->isVisible(); }));
+    sheet->SetActive(2);
+    Type(*sheet, 1259, "away");
+
+    Click(dialog, 2);
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    FinishWork();
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(library + "\\Goal.SQX", LxOpenRead));
+    EXPECT_EQ(file.GetPtrToKeywords(), "away; ");
+}
+
 }  // namespace

@@ -34,5 +34,5 @@ int NearestWindowColumn(int column) {
 }
 
 int NextWindowPlace(int place, int step) {
-    return step * ((place + step - 1) / step) + 1;
+    return step ? step * ((place + step - 1) / step) + 1 : place;
 }

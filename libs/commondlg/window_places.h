@@ -4,11 +4,12 @@
 
 #include <string_view>
 
+#include "common/bulb_formats.h"
 #include "libs/facades/sign_calls.h"
 
 // Single-coloured bulbs in squares of four: a window has to begin with a square.
 constexpr bool HasQuadBulbs(tag_LX_SIGN_COLOR color) {
-    return color == LX_QUAD16 || color == LX_QUAD256 || color == LX_QUAD64K || color == LX_QUAD16M;
+    return KindOf(color) == BulbKind::Quad;
 }
 
 struct WindowRange {
@@ -24,5 +25,5 @@ std::string_view WindowPlaceFault(tag_LX_SIGN_COLOR color, int row, int column);
 int NearestWindowRow(tag_LX_SIGN_COLOR color, int row);
 int NearestWindowColumn(int column);
 
-// Where an arrow leads to: steps are counted from 1, and negative downwards.
+// Where an arrow leads to: one behind a multiple of the step, which is negative downwards.
 int NextWindowPlace(int place, int step);

@@ -268,9 +268,10 @@ bool CLxRegistry::GetTempSensorConfig(int sensor, TempSensorSettings& settings) 
     return ReadValues(SensorKey(sensor), settings);
 }
 bool CLxRegistry::SetTempSensorConfig(int sensor, const TempSensorSettings& settings) {
-    if (settings.device.empty())
-        return DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Temp Sensor"), SensorName(sensor));
-    return WriteValues(SensorKey(sensor), settings);
+    if (!settings.device.empty()) return WriteValues(SensorKey(sensor), settings);
+    const std::string sensors = BuildRegistryKey("Temp Sensor");  // missing until there is a first one
+    return !platform::SettingsKey::Open(Hive::Machine, sensors) ||
+           DeleteRegistryKey(Hive::Machine, sensors, SensorName(sensor));
 }
 
 bool CLxRegistry::GetLanguageList(std::vector<std::string>& languages) {

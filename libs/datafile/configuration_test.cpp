@@ -236,6 +236,7 @@ TEST_F(Configuration, AWindowLastsAsLongAsItShowsASign) {
     EXPECT_TRUE(CLxRegistry::SetSignWindow("North", 16, {}));
     EXPECT_THAT(Make("Signs\\North").SubKeys(), ElementsAre("Window17"));
 
+    EXPECT_TRUE(CLxRegistry::SetTempSensorConfig(1, {})) << "there was none yet";
     EXPECT_TRUE(CLxRegistry::SetTempSensorConfig(1, {"\\\\.\\Mavec_0", 5}));
     EXPECT_TRUE(CLxRegistry::SetTempSensorConfig(1, {}));  // nor does a sensor stay without its card
     EXPECT_THAT(Make("Temp Sensor").SubKeys(), IsEmpty());

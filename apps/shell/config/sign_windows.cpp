@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
+#include "libs/commondlg/window_places.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -14,14 +14,6 @@ using platform::Format;
 namespace {
 
 constexpr int kColumnStep = 8;
-
-bool NeedsOddRows(const SignSettings& sign) {
-    return KindOf(sign.color) == BulbKind::Quad;
-}
-
-constexpr int FloorTo(int value, int step) {
-    return value - ((value % step) + step) % step;
-}
 
 }  // namespace
 
@@ -49,15 +41,7 @@ std::vector<std::string> WindowSources(const SignDraft& sign) {
 }
 
 int NearestWindowRow(int row, const SignSettings& sign) {
-    return NeedsOddRows(sign) && row % 2 == 0 ? row + 1 : row;
-}
-
-int NearestWindowColumn(int column) {
-    return (column - 1) % kColumnStep == 0 ? column : FloorTo(column + 3, kColumnStep) + 1;
-}
-
-int NextWindowPlace(int place, int step) {
-    return step ? (place + step - 1) / step * step + 1 : place;
+    return ::NearestWindowRow(sign.color, row);
 }
 
 std::string WindowFault(const SignWindowSettings& window, const SignSettings& sign) {
@@ -66,7 +50,7 @@ std::string WindowFault(const SignWindowSettings& window, const SignSettings& si
         return Format("Enter a whole number from %d to %d.", range.firstRow, range.lastRow);
     if (window.column < range.firstColumn || window.column > range.lastColumn)
         return Format("Enter a whole number from %d to %d.", range.firstColumn, range.lastColumn);
-    if (NeedsOddRows(sign) && window.row % 2 == 0)
+    if (HasQuadBulbs(sign.color) && window.row % 2 == 0)
         return "For Quad color signs, window row position must be on odd boundary.";
     if ((window.column - 1) % kColumnStep) return "Window column position must be on a boundary of 8. (1 based).";
     return {};

@@ -20,8 +20,6 @@ WindowRange RangeOfWindow(const SignSettings& sign, std::string_view source);
 std::vector<std::string> WindowSources(const SignDraft& sign);
 
 int NearestWindowRow(int row, const SignSettings& sign);
-int NearestWindowColumn(int column);
-int NextWindowPlace(int place, int step);  // one behind a multiple of the step
 
 // What is wrong with a window, for the person to read; empty when nothing is.
 std::string WindowFault(const SignWindowSettings& window, const SignSettings& sign);
