@@ -47,6 +47,11 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     Render();
 }
 
+// A shape that still had its handles here stays on the frame, which other windows go on showing.
+CLxeditView::~CLxeditView() {
+    if (m_doc.Views().size() > 1) FinishEdit();
+}
+
 void CLxeditView::AddCommands() {
     const auto hasFormer = EnabledIf([this] { return m_frame > 1; });
     const auto hasNext = EnabledIf([this] { return m_frame < m_doc.FrameCount(); });

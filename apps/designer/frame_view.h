@@ -19,6 +19,7 @@ public:
     static constexpr int kNumber = 59648;
 
     CLxeditView(CLxeditDoc& document, Workbench& bench);
+    ~CLxeditView() override;
 
     CLxeditDoc& Sequence() const { return m_doc; }
     int CurrentFrame() const { return m_frame; }

@@ -66,7 +66,10 @@ void MakeRepeating(QToolButton& button) {
 CMainFrame::CMainFrame()
     : MultiDocumentWindow(
           "Lx Sequence Designer",
-          {[this] { return std::make_unique<CLxeditDoc>(m_bench.settings); },
+          {[this] {
+               return std::make_unique<CLxeditDoc>(m_bench.settings,
+                                                   [this](const std::string& path) { ShowCustomPalette(path); });
+           },
            [this](Document& document) { return new CLxeditView(static_cast<CLxeditDoc&>(document), m_bench); },
            {"LxEdit Files", "*.SQX"},
            8}),

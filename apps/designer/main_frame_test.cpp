@@ -79,6 +79,19 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     EXPECT_EQ(LitBulbs(), 10 + 26);
 }
 
+TEST_F(DesignerWindow, AClosedWindowLeavesItsShapeToTheOthers) {
+    CLxeditDoc& document = Open("16x80.RGB16M.L").Sequence();
+    ASSERT_TRUE(Do(kNewWindow));
+    ASSERT_TRUE(Do(kRectangleTool));
+    Drag({30, 2}, {39, 6});
+    View().parentWidget()->close();
+    ASSERT_EQ(document.Views().size(), 1u);
+    EXPECT_EQ(document.Edits(1)->Records().size(), 1u);
+    EXPECT_EQ(LitBulbs(), 26);
+    EXPECT_TRUE(Do(kEditUndo));
+    EXPECT_EQ(LitBulbs(), 0);
+}
+
 TEST_F(DesignerWindow, EveryToolDrawsInEveryFormat) {
     for (const char* sign :
          {"16x80.Mono1.I", "16x80.Quad256.I", "16x80.Tri256.L", "16x80.RGB16M.L", "16x80.RGB32KB.L"}) {
@@ -172,6 +185,18 @@ TEST_F(DesignerWindow, WhatWasUndoneCanGoToAnotherFrame) {
     Do(kEditUndo);
     Do(kNextFrame);
     EXPECT_FALSE(Do(kEditRedo));
+}
+
+TEST_F(DesignerWindow, ASavedPaletteCanBecomeOnesOwnColours) {
+    Open("Palette.Mono4.L");
+    auto* colors = Control<QToolBar>(*m_window, 5061);
+    for (const PromptAnswer answer : {PromptAnswer::No, PromptAnswer::Yes}) {
+        const Answers answers({answer});
+        ASSERT_TRUE(Do(kAddFrame));
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), testing::ElementsAre("Load into Custom Palette Buttons?"));
+        EXPECT_EQ(colors->isHidden(), answer == PromptAnswer::No);
+    }
 }
 
 TEST_F(DesignerWindow, PreferencesAreCheckedAndKept) {

@@ -20,8 +20,6 @@ constexpr int kCompression = 2665, kOutline = 2476, kSkipFrames = 2519, kMarquee
 constexpr int kMinutes = 2681, kMonoColor = 2818, kYes = 2794, kPostpone = 2795;
 constexpr uint32_t kMostMinutes = 30, kUsualMinutes = 15;
 
-constexpr tag_LX_COMPRESS_TYPE kCompressions[] = {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY};
-
 QComboBox* Choice(int number, std::initializer_list<const char*> texts) {
     auto* box = Make<QComboBox>(number);
     for (const char* text : texts) box->addItem(ToQt(text));

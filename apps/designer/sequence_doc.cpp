@@ -163,12 +163,14 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     return edits.get();
 }
 
-// The file takes the picture of the frame, and there is nothing left to undo.
+// The file takes the picture of the frame, and there is nothing left to undo. Views that show the frame make its
+// picture again; all others would only keep the memory.
 void CLxeditDoc::MergeEdits(int number) {
     FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
     if (!edits || edits->IsEmpty()) return;
     std::memcpy(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), edits->Picture().Before().bulbs, m_layout.size);
     edits->Merged();
+    edits->Close();
 }
 
 void CLxeditDoc::BeginFrame(int number) {

@@ -7,9 +7,6 @@ namespace {
 
 constexpr uint32_t kLeastHold = 12;  // ticks: frames of no time would never be seen
 
-// As the file chooser of preferences and the settings number them.
-constexpr tag_LX_COMPRESS_TYPE kCompressions[] = {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY};
-
 bool OpenKey(CLxRegistryKey& key) {
     return key.CreateUserRegistryKey("Lxedit", "Parameters");
 }

@@ -9,6 +9,9 @@
 
 namespace designer {
 
+// As the settings and the list in the preferences number them.
+inline constexpr tag_LX_COMPRESS_TYPE kCompressions[] = {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY};
+
 struct EditorSettings {
     tag_LX_GRP_HDR defaultHeader = {};  // of new frames: how they come, stay and go
     platform::FontRecord font;

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "apps/designer/drawing/strokes.h"
 #include "common/bulb_formats.h"
 
 namespace designer {
@@ -9,8 +10,6 @@ namespace {
 
 constexpr int kFirstOfKind[] = {kFirstBrush, kFirstFillStyle, kFirstPasteStyle, kFirstLineWidth, kFirstToolSize};
 enum { kBrushes, kFillStyles, kPasteStyles, kLineWidths, kToolSizes };
-
-constexpr uint32_t kEraserShape = 12;
 
 std::vector<int> Range(int first, int end) {
     std::vector<int> options(static_cast<size_t>(end - first));

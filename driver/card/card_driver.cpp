@@ -29,21 +29,21 @@ std::optional<CardSettings> OrvidGetRegistry(int card) {
     return settings;
 }
 
-std::vector<int> CardNumbers() {
-    std::vector<int> numbers;
+std::map<int, CardSettings> ConfiguredCards() {
+    std::map<int, CardSettings> cards;
     for (int number = 0; number < kMaxCards; ++number)
-        if (OrvidGetRegistry(number)) numbers.push_back(number);
-    return numbers;
+        if (const auto settings = OrvidGetRegistry(number)) cards.emplace(number, *settings);
+    return cards;
 }
 
 CardDriver::CardDriver(std::span<RegisterWindow* const> cards) {
     std::vector<RegisterWindow*> free(cards.begin(), cards.end());
-    for (int number : CardNumbers()) {
-        const auto settings = OrvidGetRegistry(number);
-        const auto card = std::ranges::find_if(
-            free, [&](RegisterWindow* window) { return OrvidCheckCardId(*window) == settings->slotNumber; });
+    for (const auto& [number, settings] : ConfiguredCards()) {
+        const uint32_t slot = settings.slotNumber;
+        const auto card =
+            std::ranges::find_if(free, [slot](RegisterWindow* window) { return OrvidCheckCardId(*window) == slot; });
         if (card == free.end()) continue;
-        m_devices.push_back(std::make_unique<CardDevice>(CardDeviceName(number), **card, *settings));
+        m_devices.push_back(std::make_unique<CardDevice>(CardDeviceName(number), **card, settings));
         free.erase(card);
     }
 }

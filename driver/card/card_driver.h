@@ -1,6 +1,7 @@
 // The driver of the controller cards: makes a device of each card that the settings name.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -14,7 +15,7 @@ std::string CardDeviceName(int card);  // "\\.\Mavec_0" to "\\.\Mavec_7"
 
 // Nothing for a card that the settings don't name.
 std::optional<CardSettings> OrvidGetRegistry(int card);
-std::vector<int> CardNumbers();  // of those that they name; some may be left out
+std::map<int, CardSettings> ConfiguredCards();  // all that they name, by number; some may be left out
 
 class CardDriver {
 public:

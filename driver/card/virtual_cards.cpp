@@ -4,30 +4,32 @@
 
 namespace {
 
-std::vector<std::unique_ptr<VirtualCard>> MakeCards(const std::vector<int>& numbers) {
-    std::vector<std::unique_ptr<VirtualCard>> cards;
-    for (int number : numbers)
-        cards.push_back(std::make_unique<VirtualCard>(static_cast<uint8_t>(OrvidGetRegistry(number)->slotNumber)));
+using Cards = std::map<int, std::unique_ptr<VirtualCard>>;
+
+Cards MakeCards() {
+    Cards cards;
+    for (const auto& [number, settings] : ConfiguredCards())
+        cards.emplace(number, std::make_unique<VirtualCard>(static_cast<uint8_t>(settings.slotNumber)));
     return cards;
 }
 
-std::vector<RegisterWindow*> Windows(const std::vector<std::unique_ptr<VirtualCard>>& cards) {
+std::vector<RegisterWindow*> Windows(const Cards& cards) {
     std::vector<RegisterWindow*> windows;
-    for (auto& card : cards) windows.push_back(card.get());
+    for (const auto& [number, card] : cards) windows.push_back(card.get());
     return windows;
 }
 
 }  // namespace
 
-VirtualCards::VirtualCards() : m_numbers(CardNumbers()), m_cards(MakeCards(m_numbers)), m_driver(Windows(m_cards)) {
-    for (size_t i = 0; i < m_cards.size(); ++i) {
-        SignView* view = m_views.emplace_back(std::make_unique<SignView>(CardDeviceName(m_numbers[i]))).get();
-        m_cards[i]->Watch([view](const SignPicture& picture) { view->Show(picture); });
+VirtualCards::VirtualCards() : m_cards(MakeCards()), m_driver(Windows(m_cards)) {
+    for (const auto& [number, card] : m_cards) {
+        SignView* view = m_views.emplace_back(std::make_unique<SignView>(CardDeviceName(number))).get();
+        card->Watch([view](const SignPicture& picture) { view->Show(picture); });
     }
 }
 
 VirtualCard* VirtualCards::Find(std::string_view device) const {
-    for (size_t i = 0; i < m_cards.size(); ++i)
-        if (platform::EqualNoCase(device, CardDeviceName(m_numbers[i]))) return m_cards[i].get();
+    for (const auto& [number, card] : m_cards)
+        if (platform::EqualNoCase(device, CardDeviceName(number))) return card.get();
     return nullptr;
 }

@@ -1,6 +1,7 @@
 // The cards that the settings name, without the hardware, and the driver that makes devices of them.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -23,8 +24,7 @@ public:
     VirtualCard* Find(std::string_view device) const;
 
 private:
-    std::vector<int> m_numbers;  // of the cards, in the order of the lists below
     std::vector<std::unique_ptr<SignView>> m_views;
-    std::vector<std::unique_ptr<VirtualCard>> m_cards;
+    std::map<int, std::unique_ptr<VirtualCard>> m_cards;  // by number
     CardDriver m_driver;
 };

@@ -1,5 +1,6 @@
 #include "platform/base/root.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
@@ -41,7 +42,10 @@ std::filesystem::path HomeFolder() {
 }
 
 std::filesystem::path ChooseRoot() {
-    if (const char* root = std::getenv("ORVID_ROOT"); root && *root) return std::filesystem::absolute(root);
+    if (const char* root = std::getenv("ORVID_ROOT"); root && *root) {
+        const std::filesystem::path folder = std::filesystem::absolute(root);
+        return folder.has_filename() ? folder : folder.parent_path();  // shells complete names with a "/"
+    }
     if (geteuid() == 0 || IsShared(kComputersOwn)) return kComputersOwn;
     return HomeFolder() / ".local/share/orvid";
 }
@@ -61,10 +65,19 @@ int GiveToGroup(const std::filesystem::path& folder) {
     return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
 }
 
+// The key to other machines and the password of new accounts: for their owner alone.
+constexpr const char* kSecrets[] = {"calls.key", "account-password"};
+
+bool IsSecret(const std::filesystem::path& path) {
+    const auto isAt = [&](const char* name) { return path == RootFolder() / name; };
+    return std::ranges::any_of(kSecrets, isAt);
+}
+
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
+    if (IsSecret(path)) return 0;
     const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
     const bool isFolder = S_ISDIR(now.st_mode);
     if (chmod(path.c_str(), rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX)))
@@ -97,6 +110,11 @@ mode_t FolderRights() {
 
 int ShareRootFolder(uid_t owner, gid_t group) {
     const std::filesystem::path root = RootFolder();
+    if (IsShared(root)) {  // its members could put links in the way of a walk through it, and it needs none
+        for (const char* name : kSecrets)
+            if (const auto path = root / name; About(path).st_uid == 0) lchown(path.c_str(), owner, group);
+        return 0;
+    }
     std::error_code error;
     std::filesystem::recursive_directory_iterator at(root, error), end;
     for (; !error && at != end; at.increment(error)) {

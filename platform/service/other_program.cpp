@@ -43,8 +43,6 @@ private:
 
 Forgotten g_forgotten;
 
-}  // namespace
-
 std::optional<std::filesystem::path> FindProgram(std::string_view path) {
     const auto isProgram = [](const std::optional<std::filesystem::path>& native) {
         std::error_code unreadable;
@@ -57,6 +55,8 @@ std::optional<std::filesystem::path> FindProgram(std::string_view path) {
     auto native = NativePath(path);
     return isProgram(native) ? native : std::nullopt;
 }
+
+}  // namespace
 
 std::optional<std::filesystem::path> FindOwnProgram(std::string_view path) {
     if (auto native = FindProgram(path)) return native;

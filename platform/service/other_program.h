@@ -21,11 +21,8 @@
 namespace platform {
 
 // The native file of a program by its stored path. Settings name programs with ".exe" at their end; where there is no
-// such file, the one without it counts.
-std::optional<std::filesystem::path> FindProgram(std::string_view path);
-
-// The same, or else the program of that name beside the one that runs: an installation keeps the suite in one folder,
-// whatever the settings say.
+// such file, the one without it counts. Else it is the program of that name beside the one that runs: an installation
+// keeps the suite in one folder, whatever the settings say.
 std::optional<std::filesystem::path> FindOwnProgram(std::string_view path);
 
 class OtherProgram {

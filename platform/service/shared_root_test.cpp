@@ -1,6 +1,7 @@
 // A root that a group shares, as on a computer that operators work with one after another.
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include <grp.h>
 #include <gtest/gtest.h>
@@ -10,6 +11,7 @@
 #include "platform/base/root.h"
 #include "platform/files/file.h"
 #include "platform/link/local_socket.h"
+#include "platform/link/machines.h"
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
@@ -20,6 +22,7 @@ namespace platform {
 namespace {
 
 constexpr gid_t kOperators = 12'340, kStrangers = 12'341;
+constexpr uid_t kServices = 12'342;
 
 bool BecomeUser(uid_t user, gid_t group) {
     umask(022);
@@ -49,7 +52,13 @@ TEST(SharedRoot, BelongsToItsGroup) {
     chmod(root.Folder().c_str(), 0700);
     ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
     ASSERT_EQ(WriteWhole("C:\\Data.txt", "by the administrator"), 0u);
-    if (const int why = ShareRootFolder(12'342, kOperators); why == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const std::filesystem::path key = root.Folder() / "calls.key";
+    std::ofstream(key) << std::string(64, '5');
+    chmod(key.c_str(), 0600);
+    if (const int why = ShareRootFolder(kServices, kOperators); why == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+
+    EXPECT_EQ(OtherProcess([] { return !BecomeUser(kServices, kOperators) || !ReadCallKey(); }).Result(), 0)
+        << "the services alone read the key to other machines";
 
     NamedEvent held("event");
     for (uid_t user : {12'343, 12'344, 12'343})
@@ -73,6 +82,15 @@ TEST(SharedRoot, BelongsToItsGroup) {
                   return SettingsKey::Create(Hive::Machine, "Strange") ? 4 : 0;
               }).Result(),
               0);
+}
+
+TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
+    TestRoot root;
+    const std::string folder = (root.Folder() / "new").string();
+    setenv("ORVID_ROOT", (folder + "/").c_str(), 1);
+    ForgetRootFolder();
+    EXPECT_EQ(RootFolder(), folder);
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
 }
 
 }  // namespace

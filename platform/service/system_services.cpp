@@ -54,6 +54,19 @@ Error WriteText(const fs::path& file, std::string_view text) {
     return out.flush() ? 0 : kErrorAccessDenied;
 }
 
+std::string UnitText(const ServiceEntry& entry) {
+    std::string needs;
+    for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
+    std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
+    if (!needs.empty()) text += "Requires=" + needs.substr(1) + "\n";
+    text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
+            "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
+            "\nExecStart=\"" + entry.program +
+            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nLimitNICE=-10\nLimitRTPRIO=1\n"
+            "\n[Install]\nWantedBy=multi-user.target\n";
+    return text;
+}
+
 // What an administrator had there before the installation belongs to the operators, too.
 Error ShareRoot() {
     const passwd* user = getpwnam(kServiceAccount);
@@ -68,19 +81,6 @@ bool InstallsForSystem() {
     std::error_code unreadable;
     const char* root = std::getenv("ORVID_ROOT");
     return geteuid() == 0 && !(root && *root) && fs::exists("/run/systemd/system", unreadable);
-}
-
-std::string UnitText(const ServiceEntry& entry) {
-    std::string needs;
-    for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
-    std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
-    if (!needs.empty()) text += "Requires=" + needs.substr(1) + "\n";
-    text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
-            "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
-            "\nExecStart=\"" + entry.program +
-            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nLimitNICE=-10\nLimitRTPRIO=1\n"
-            "\n[Install]\nWantedBy=multi-user.target\n";
-    return text;
 }
 
 Error AddSystemService(const ServiceEntry& entry) {

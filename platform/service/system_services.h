@@ -7,7 +7,6 @@
 //     /etc/systemd/system/LxSign.service     one for each service
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "platform/service/service_manager.h"
@@ -26,8 +25,5 @@ Error StartSystemService(std::string_view name);
 
 // Tells systemd how the service that this process runs as stands: "READY=1". Nothing happens in other processes.
 void TellSystem(std::string_view news);
-
-// What is written for a service.
-std::string UnitText(const ServiceEntry& entry);
 
 }  // namespace platform

@@ -93,11 +93,10 @@ Error Database::Connection::OpenOld(std::string_view path) {
 // The suite's order once had the name of SQLite's own. Such tables get the right name, and lose their indexes, which
 // whoever needs them makes anew. Where the file can't be written it is read as it is.
 Error Database::Connection::TakeOver() {
-    constexpr char kFormer[] =
-        "SELECT group_concat(tbl_name) FROM sqlite_master WHERE type = 'table' AND sql LIKE '%TEXT% COLLATE NOCASE%'";
+    constexpr char kFormer[] = "SELECT 1 FROM sqlite_master WHERE type = 'table' AND sql LIKE '%TEXT% COLLATE NOCASE%'";
     const auto isFormer = [&](Error& error) {
         SqlRows rows = sql.Run(kFormer);
-        const bool isFound = rows.Next() && rows.Type(0) != SQLITE_NULL;
+        const bool isFound = rows.Next();
         error = rows.Failure();
         return isFound;
     };

@@ -9,8 +9,6 @@
 namespace designer {
 namespace {
 
-constexpr uint32_t kEraserShape = 12;
-
 BulbRuns BrushShape(uint32_t shape, int eraserSize) {
     struct Segment {
         Pen pen;
@@ -31,18 +29,14 @@ BulbRuns BrushShape(uint32_t shape, int eraserSize) {
     return runs;
 }
 
-// Both patterns of an edit come one after the other; most of the time neither is new.
-bool Replaces(const BulbPattern& before, const BulbPattern& after) {
-    return !(before == after);
-}
-
 }  // namespace
 
+// Both patterns of an edit come one after the other; most of the time neither is new.
 void CLxPointEdit::SetForegroundPattern(const BulbPattern& pattern) {
-    if (ColorSide() == 1 && Replaces(m_pattern, pattern)) m_pattern = pattern, DrawAnew();
+    if (ColorSide() == 1 && m_pattern != pattern) m_pattern = pattern, DrawAnew();
 }
 void CLxPointEdit::SetBackgroundPattern(const BulbPattern& pattern) {
-    if (ColorSide() == 0 && Replaces(m_pattern, pattern)) m_pattern = pattern, DrawAnew();
+    if (ColorSide() == 0 && m_pattern != pattern) m_pattern = pattern, DrawAnew();
 }
 
 void CLxPointEdit::ExtendTo(Point bulb) {

@@ -38,6 +38,8 @@ private:
     uint64_t m_stamp = 0;  // of the picture, when they were drawn
 };
 
+inline constexpr uint32_t kEraserShape = 12;  // follows the shapes of brushes
+
 // The brush draws with one of twelve shapes, its draw mode. As an eraser it has a square whose size stands in the high
 // half of the draw mode, and can take single colours out of the bulbs instead: those that its foreground colour has.
 class CLxBrushEdit : public CLxPointEdit {

@@ -10,6 +10,7 @@ namespace shell {
 namespace {
 
 constexpr int kChannels = 4;
+constexpr std::string_view kDevicePrefix = "\\\\.\\";
 
 std::string ChannelOfCard(std::string card, int channel) {
     card.back() = static_cast<char>('0' + channel);
@@ -33,6 +34,14 @@ int ChannelOf(std::string_view device) {
     return device.empty() ? 0 : std::clamp(device.back() - '0', 0, kChannels - 1);
 }
 
+std::string DeviceName(std::string_view card) {
+    return std::string(kDevicePrefix).append(card);
+}
+
+std::string WithoutDevicePrefix(std::string_view device) {
+    return std::string(device.substr(std::min(device.size(), kDevicePrefix.size())));
+}
+
 std::vector<std::string> CardsOf(CardMake make) {
     std::vector<std::string> cards;
     CLxRegistry::GetDriverList(NameOf(make), cards);
@@ -46,7 +55,7 @@ std::vector<std::string> AllDevices() {
     std::vector<std::string> devices;
     for (CardMake make : kCardMakes) {
         for (const std::string& card : CardsOf(make)) {
-            const std::string device = "\\\\.\\" + card;
+            const std::string device = DeviceName(card);
             if (make != CardMake::Tolan) devices.push_back(device);
             for (int channel = 0; make == CardMake::Tolan && channel < kChannels; ++channel)
                 devices.push_back(ChannelOfCard(device, channel));

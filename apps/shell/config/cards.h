@@ -22,6 +22,10 @@ CardMake MakeOf(std::string_view device);
 // Of the channel that a device name ends with, from 0 on.
 int ChannelOf(std::string_view device);
 
+// "\\.\Mavec_0" for the card "Mavec_0", and back.
+std::string DeviceName(std::string_view card);
+std::string WithoutDevicePrefix(std::string_view device);
+
 // The cards of a make, as settings know them, and all that signs can name: "\\.\Mavec_0".
 std::vector<std::string> CardsOf(CardMake make);
 std::vector<std::string> AllDevices();

@@ -103,7 +103,7 @@ void AddSigns(Report& report) {
         SignOutputSettings output;
         CLxRegistry::GetSignConfig(name, sign);
         CLxRegistry::GetSignOutput(name, 1, output);
-        const std::string device = sign.device.substr(std::min<size_t>(sign.device.size(), 4));
+        const std::string device = WithoutDevicePrefix(sign.device);
         const std::string type = sign.dodeType >= 1 && sign.dodeType <= 3 ? Format("DODE %u", sign.dodeType) : "";
         report.Add(
             Format("Sign Name:     %-25.25s  Row List:    %-39.39s", name.c_str(), Entries(output.rowList, 0).c_str()));

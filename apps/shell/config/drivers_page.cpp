@@ -14,8 +14,6 @@ using namespace platform;
 
 namespace {
 
-constexpr std::string_view kDevicePrefix = "\\\\.\\";
-
 // The card that a channel belongs to, as settings know it.
 std::string CardOf(std::string name) {
     if (MakeOf(name) == CardMake::Tolan) name.back() = '0';
@@ -50,17 +48,16 @@ bool AskForBoard(const std::string& card, int& board, QWidget* parent) {
 
 std::vector<CardRow> ReadCards() {
     std::vector<CardRow> cards;
-    for (const std::string& device : AllDevices()) cards.push_back({device.substr(kDevicePrefix.size())});
+    for (const std::string& device : AllDevices()) cards.push_back({WithoutDevicePrefix(device)});
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
     for (const std::string& sign : signs) {
         SignSettings settings;
         CLxRegistry::GetSignConfig(sign, settings);
         for (bool isFirst = true; const std::string& device : DevicesOf(settings)) {
-            const auto card = std::ranges::find_if(cards, [&](const CardRow& row) {
-                return EqualNoCase(row.name,
-                                   std::string_view(device).substr(std::min(kDevicePrefix.size(), device.size())));
-            });
+            const std::string name = WithoutDevicePrefix(device);
+            const auto card =
+                std::ranges::find_if(cards, [&](const CardRow& row) { return EqualNoCase(row.name, name); });
             if (card != cards.end() && isFirst) {
                 card->sign = sign;
                 card->outputs = MakeOf(device) == CardMake::Tolan ? settings.outputCount : 0;

@@ -130,13 +130,11 @@ void OutputPage::AutoSetValues() {
     if (hasChoice && !AskForSizes(sizes, this)) return;
     CutOutput(m_output, sizes);
     ShowData();
-    SetModified();
 }
 
 void OutputPage::ClearValues() {
     m_output.pieces = {.rowList = {}, .columnList = {}, .sections = std::array<uint32_t, 16>()};
     ShowData();
-    SetModified();
 }
 
 void OutputPage::Accept() {

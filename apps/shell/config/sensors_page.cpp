@@ -38,7 +38,7 @@ std::string OffsetText(const SensorRow& row) {
 std::vector<std::string> DevicesFor(int sensor, const std::string& present) {
     std::vector<std::string> devices = {""};
     for (CardMake make : kCardMakes)
-        for (const std::string& card : CardsOf(make)) devices.push_back("\\\\.\\" + card);
+        for (const std::string& card : CardsOf(make)) devices.push_back(DeviceName(card));
     for (int other = 1; other <= kSensorCount; ++other) {
         TempSensorSettings settings;
         if (other != sensor && CLxRegistry::GetTempSensorConfig(other, settings) && !settings.device.empty())

@@ -31,7 +31,7 @@ constexpr size_t kUsualFrame = 32768;  // bytes that a card's driver has room fo
 void MakeRoomForFrames(const SignSettings& sign) {
     const size_t frame = BulbBytes(sign.rows, sign.columns, sign.color);
     if (MakeOf(sign.device) != CardMake::Mavec || frame <= kUsualFrame) return;
-    const std::string card = sign.device.substr(std::string_view("\\\\.\\").size());
+    const std::string card = WithoutDevicePrefix(sign.device);
     DriverSettings driver;
     if (!CLxRegistry::GetDriverConfig(card, driver) || frame <= driver.dmaBufferSize.value_or(0)) return;
     driver.dmaBufferSize = static_cast<uint32_t>(frame);
@@ -177,7 +177,6 @@ void SignPage::React(void (*fit)(SignSettings& sign), bool needsOtherFile) {
     m_proposed = ProposeDownloadFile(sign).name;
     if (needsOtherFile || wasProposed) sign.epldFile = m_proposed;
     Show(sign);
-    SetModified();
     if (sign.outputCount == m_sign.settings.outputCount) return;
     m_sign.settings.outputCount = sign.outputCount;
     m_outputsChanged();

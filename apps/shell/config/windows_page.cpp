@@ -124,7 +124,6 @@ void WindowsPage::Change(const std::function<void(SignWindowSettings& window)>& 
     WindowRow row = *m_list->Selected();
     change(row.window);
     m_list->Change(m_list->SelectedRow(), row);
-    SetModified();
 }
 
 bool WindowsPage::Leave() {

@@ -27,6 +27,11 @@ uint16_t SumOf(std::string_view bytes) {
 
 }  // namespace
 
+size_t IncomingMessages::Partial::Size() const {
+    return std::accumulate(fragments.begin(), fragments.end(), size_t{0},
+                           [](size_t size, const std::string& fragment) { return size + fragment.size(); });
+}
+
 std::optional<std::string> IncomingMessages::Add(const CGsPacket& packet, uint32_t sender, int64_t now) {
     if (packet.messageLength > kLongestMessage) return std::nullopt;
     if (packet.IsFragment()) return AddFragment(packet, sender, now);
@@ -59,7 +64,7 @@ std::optional<std::string> IncomingMessages::AddFragment(const CGsPacket& packet
                (partial.sums[packet.index] && partial.sums[packet.index] != sum);
     };
     if (isOther()) {  // a new one, of a sender that has started again
-        for (const std::string& fragment : partial.fragments) m_held -= fragment.size();
+        m_held -= partial.Size();
         partial = {packet.messageLength, std::vector<std::string>(count), {}, count};
         partial.sums.resize(count);
     }
@@ -77,24 +82,23 @@ std::optional<std::string> IncomingMessages::AddFragment(const CGsPacket& packet
     return message;
 }
 
+IncomingMessages::Partials::iterator IncomingMessages::Erase(Partials::iterator at) {
+    m_held -= at->second.Size();
+    return m_partials.erase(at);
+}
+
 void IncomingMessages::ForgetOld(int64_t now) {
     if (m_held < kMostHeld && m_partials.size() < kMostPartials) return;
-    const auto forget = [&](auto at) {
-        for (const std::string& fragment : at->second.fragments) m_held -= fragment.size();
-        return m_partials.erase(at);
-    };
     for (auto at = m_partials.begin(); at != m_partials.end();)
-        at = now - at->second.last > kTimeOfSender ? forget(at) : std::next(at);
+        at = now - at->second.last > kTimeOfSender ? Erase(at) : std::next(at);
     while (m_held >= kMostHeld || m_partials.size() >= kMostPartials)
-        forget(std::ranges::min_element(m_partials, {}, [](const auto& entry) { return entry.second.last; }));
+        Erase(std::ranges::min_element(m_partials, {}, [](const auto& entry) { return entry.second.last; }));
 }
 
 void IncomingMessages::Forget(uint32_t sender) {
     m_shorts.erase(sender);
-    for (auto at = m_partials.lower_bound({sender, 0}); at != m_partials.end() && at->first.first == sender;) {
-        for (const std::string& fragment : at->second.fragments) m_held -= fragment.size();
-        at = m_partials.erase(at);
-    }
+    for (auto at = m_partials.lower_bound({sender, 0}); at != m_partials.end() && at->first.first == sender;)
+        at = Erase(at);
 }
 
 }  // namespace groupservice

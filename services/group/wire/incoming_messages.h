@@ -28,6 +28,8 @@ private:
         std::vector<std::optional<uint16_t>> sums;  // of the fragments that came; they tell repeated ones from new ones
         size_t missing = 0;
         int64_t last = 0;  // when something came
+
+        size_t Size() const;  // bytes of its fragments
     };
     struct Short {  // the last one with its sequence number
         size_t hash = 0;
@@ -39,7 +41,10 @@ private:
     bool IsRepeated(const CGsPacket& packet, uint32_t sender, int64_t now);
     void ForgetOld(int64_t now);
 
-    std::map<Key, Partial> m_partials;
+    using Partials = std::map<Key, Partial>;
+    Partials::iterator Erase(Partials::iterator at);
+
+    Partials m_partials;
     std::map<uint32_t, std::array<Short, kSequences>> m_shorts;
     size_t m_held = 0;  // bytes of fragments
 };

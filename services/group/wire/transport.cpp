@@ -38,7 +38,6 @@ void CGsTransport::Start(const std::string& threadName, platform::Priority prior
 
 void CGsTransport::Stop() {
     m_stop.Set();
-    m_room.Set();
     m_thread = {};
 }
 
@@ -70,10 +69,11 @@ bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers recei
 
 bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet,
                          bool urgent) {
-    if (!m_room.Wait(kTimeForRoom)) {
+    if (platform::WaitAny({&m_stop, &m_room}, kTimeForRoom) == platform::kTimeout) {
         m_user.Log("Could not access outgoing queue -- freeing queue");
         Guard guard(m_lock);
         m_queue.clear();
+        m_isBlocked = false;
         m_room.Set();
     }
     if (m_stop.IsSet()) return false;
