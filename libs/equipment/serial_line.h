@@ -30,9 +30,6 @@ struct LineSettings {
     std::string Text() const;  // as platform::SerialPort has it
 };
 
-// The speeds that users choose from.
-inline constexpr std::array kBaudRates = {300, 1200, 2400, 4800, 9600, 19200, 38400, 57600, 115200};
-
 enum VideoUnitError : platform::Error {
     kUnitNotWritten = 1,
     kUnitNoEcho = 2,

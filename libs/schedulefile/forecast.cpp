@@ -27,9 +27,9 @@ int MinuteOf(uint32_t time) {
 
 // The minutes of a day at which other events may be due than in the minute before, and the end.
 std::vector<int> Boundaries(const std::vector<ScheduleEvent>& events, sys_days day, const ForecastDays& days) {
-    const std::tm noon = MomentOf(day, 0);
-    const uint32_t date = ScheduleDate(noon.tm_year + 1900, noon.tm_mon + 1, noon.tm_mday);
-    const auto weekday = static_cast<uint8_t>(1 << noon.tm_wday);
+    const std::tm midnight = MomentOf(day, 0);
+    const uint32_t date = ScheduleDate(midnight.tm_year + 1900, midnight.tm_mon + 1, midnight.tm_mday);
+    const auto weekday = static_cast<uint8_t>(1 << midnight.tm_wday);
     std::vector<int> minutes = {days.start, days.stop + 1};
     for (const ScheduleEvent& event : events) {
         if (!InRange(event.start, date, weekday, event)) continue;

@@ -67,8 +67,7 @@ public:
     void SignalStop();                      // also ends threads that never ran
     bool WaitForThreads(int milliseconds);  // false when one still runs
 
-    CSign* Partner() const { return m_partner; }  // the preview of a sign, or the sign of a preview
-    void SetPartner(CSign* partner) { m_partner = partner; }
+    void SetPartner(CSign* partner) { m_partner = partner; }  // the preview of a sign, or the sign of a preview
 
     // --- What to show. False refuses, see each.
     bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store);

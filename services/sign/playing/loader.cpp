@@ -289,12 +289,14 @@ int Loader::TryAgain() {
     if (!m_passToFinish && now < m_nextAttempt)
         return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
     m_nextAttempt = now + kBetweenAttempts;
-    if (m_awaited)
-        LoaderTakePlayRequest(PlayRequest(*m_awaited));
-    else if (std::exchange(m_passToFinish, {}))
+    if (m_awaited) {
+        const PlayRequest awaited = *m_awaited;
+        if (LoaderTakePlayRequest(awaited) && awaited.isDefaultSequence) m_tellBegun(awaited);
+    } else if (std::exchange(m_passToFinish, {})) {
         LoaderTakePlayRequest(Current());
-    else if (m_frames->FindsLeftOut())
+    } else if (m_frames->FindsLeftOut()) {
         m_passToFinish = Passes();
+    }
     return 0;
 }
 

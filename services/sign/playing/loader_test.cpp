@@ -154,6 +154,26 @@ TEST_F(LoaderTest, PlaysWhatIsLateAsSoonAsItCanBeRead) {
     EXPECT_EQ(Playing(), "6") << "something else was asked for since";
 }
 
+TEST_F(LoaderTest, TheSignFollowsItsPreviewToADefaultSequenceThatIsLate) {
+    computer.SetSign("Main");
+    SaveSequence("C:\\A.SQX", computer.ConfigOf("Main"), 2);
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\Late.SQX");
+    sign = &computer.StartSign("Main");
+    CSign& preview = computer.StartSign("_PREVIEW_Main");
+    sign->SetPartner(&preview);
+    preview.SetPartner(sign);
+    computer.Resume();
+    platform::Sleep(60'000);
+    preview.StopSequence(Store::No);
+    platform::Sleep(10);
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
+    platform::Sleep(6000);
+    EXPECT_TRUE(preview.GetDefaultSeqFlag());
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_TRUE(sign->ApplyPreviewCommand());
+    EXPECT_EQ(Playing(), "1C:\\Late.SQX");
+}
+
 TEST_F(LoaderTest, ShowsAPictureThatIsHandedOver) {
     StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
     const std::string bulbs(sign->Config().FrameBytes(), 'x');
