@@ -58,7 +58,8 @@ public:
                                           Some(1, kSequences), start, Some(start, 1439), Some(0, 3) ? -1 : Some(0, 6)});
                 lines.push_back(m_schedules[i].back().Line());
             }
-            m_handover[i] = Some(0, 1439);
+            do m_handover[i] = Some(0, 1439);
+            while (i == 1 && m_handover[1] == m_handover[0]);  // no schedule would be the right one
             lines.push_back(Format("SDX %d.SDX %d:%02d :", int(1 - i), m_handover[i] / 60, m_handover[i] % 60));
             EXPECT_EQ(SaveSchedule(Format("C:\\%d.SDX", int(i)), Rows(lines)), 0u);
         }
