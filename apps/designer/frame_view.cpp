@@ -44,6 +44,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     const int zoom = Profile().GetNumber(kZoomSection, m_doc.SignName(), kFirstZoom);
     SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
     AddCommands();
+    m_parts = MakeViewParts(*this);
     Render();
 }
 
@@ -119,6 +120,7 @@ void CLxeditView::Render() {
     else if (frame)
         m_text->setPlainText(ToQt(TextOf(*frame)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
+    for (const auto& part : m_parts) part->FrameShown();
     m_bench.viewChanged();
 }
 
@@ -159,11 +161,16 @@ void CLxeditView::paintEvent(QPaintEvent* event) {
         painter.setPen(Qt::white);
         painter.drawRect(mark.adjusted(1, 1, -1, -1));
     }
+    for (const auto& part : m_parts) part->PaintOver(painter);
 }
 
 // --- The pointer
 
 void CLxeditView::mousePressEvent(QMouseEvent* event) {
+    const PointerPlace place{BulbAt(event->pos()), event->button(), event->modifiers()};
+    if (m_pressed) return;
+    const auto taker = std::ranges::find_if(m_parts, [&](const auto& part) { return part->Press(place); });
+    if (taker != m_parts.end()) return void(m_pressed = taker->get());
     const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
     if (!draws || m_button != Qt::NoButton || m_bench.tools.tool == kToolMove || !Edits()) return;
     m_button = event->button();
@@ -178,6 +185,7 @@ void CLxeditView::mousePressEvent(QMouseEvent* event) {
 }
 
 void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
+    if (m_pressed) return m_pressed->Move({BulbAt(event->pos()), event->button(), event->modifiers()});
     Follow(event->pos(), event->modifiers());
     constexpr int kBorder = 10, kScrollPeriod = 30;
     const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
@@ -215,6 +223,8 @@ void CLxeditView::ScrollOn() {
 }
 
 void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
+    if (ViewPart* pressed = event->buttons() ? nullptr : std::exchange(m_pressed, nullptr))
+        return pressed->Release({BulbAt(event->pos()), event->button(), event->modifiers()});
     if (event->button() != m_button) return;
     m_button = Qt::NoButton;
     m_scrolling.Stop();
@@ -222,6 +232,11 @@ void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
     m_redo.Clear();
     m_doc.Drawn(*this, m_frame);
     ShowEdits();
+}
+
+void CLxeditView::keyPressEvent(QKeyEvent* event) {
+    if (std::ranges::none_of(m_parts, [&](const auto& part) { return part->Key(*event); }))
+        BulbView::keyPressEvent(event);
 }
 
 void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -252,6 +267,18 @@ void CLxeditView::FinishEdit() {
     m_redo.Clear();
     m_doc.Drawn(*this, m_frame);
     ShowEdits();
+}
+
+void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
+    FinishEdit();
+    if (!Edits() || !Edits()->Commit(std::move(edit))) return;
+    m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+BulbRect CLxeditView::Area() const {
+    return {0, 0, static_cast<int>(m_doc.Layout().columns), static_cast<int>(m_doc.Layout().rows)};
 }
 
 void CLxeditView::ToolChanged() {

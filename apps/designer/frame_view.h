@@ -7,6 +7,7 @@
 #include "apps/designer/frame_dialogs.h"
 #include "apps/designer/live_edit.h"
 #include "apps/designer/sequence_doc.h"
+#include "apps/designer/view_part.h"
 #include "apps/designer/workbench.h"
 #include "libs/bulbview/bulb_view.h"
 #include "platform/window/document.h"
@@ -22,12 +23,18 @@ public:
     ~CLxeditView() override;
 
     CLxeditDoc& Sequence() const { return m_doc; }
+    Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer
 
     SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
 
     void GoTo(int frame);  // to the nearest one that there is
+
+    BulbRect Area() const;  // that commands are for: what is selected, or the whole frame
+
+    void FinishEdit();                             // what is under the pointer becomes part of the frame
+    void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit
 
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
@@ -41,6 +48,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
@@ -53,7 +61,6 @@ private:
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
     void ShowBulbs(const void* bulbs);
     void ShowEdits() { ShowBulbs(Edits()->Picture().Shown().bulbs); }
-    void FinishEdit();
     void Follow(QPoint place, Qt::KeyboardModifiers keys);
     void PickColor();
     void ScrollOn();
@@ -78,6 +85,8 @@ private:
     platform::WindowTimer m_scrolling;        // while it is held at the border
     QPlainTextEdit* m_text;                   // in place of a picture, for frames without one
     QPointer<CDlgDeleteFrame> m_deleteDialog;
+    std::vector<std::unique_ptr<ViewPart>> m_parts;
+    ViewPart* m_pressed = nullptr;  // the one that took the button
 };
 
 }  // namespace designer

@@ -62,6 +62,7 @@ public:
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
     void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
+    void Changed(int number);                            // and after one of what else the frame holds
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
@@ -80,7 +81,6 @@ private:
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
     void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
-    void Changed(int number);
 
     const EditorSettings& m_settings;
     const std::function<void(const std::string&)> m_usePalette;

@@ -1,0 +1,39 @@
+// A part of a view that has a say while certain frames are on show: the fields of a data frame, the text of a text
+// frame, a preview. It handles its own commands with CLxeditView::Handle.
+#pragma once
+
+#include <QKeyEvent>
+#include <QPainter>
+#include <QPoint>
+#include <memory>
+#include <vector>
+
+namespace designer {
+
+class CLxeditView;
+
+struct PointerPlace {
+    QPoint bulb;  // column and row
+    Qt::MouseButton button = Qt::NoButton;
+    Qt::KeyboardModifiers keys;
+};
+
+class ViewPart {
+public:
+    virtual ~ViewPart() = default;
+
+    virtual void FrameShown() {}          // another frame, or this one after a change that other windows have seen too
+    virtual void PaintOver(QPainter&) {}  // the picture; CLxeditView::PlaceOf tells where bulbs are
+
+    // What one part takes, neither the parts after it nor the tools get. Who takes a press gets all that follows until
+    // the button is up.
+    virtual bool Press(const PointerPlace&) { return false; }
+    virtual void Move(const PointerPlace&) {}
+    virtual void Release(const PointerPlace&) {}
+    virtual bool Key(const QKeyEvent&) { return false; }
+};
+
+// Those that every view has, in the order in which they are asked.
+std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view);
+
+}  // namespace designer
