@@ -32,6 +32,13 @@ bool CanShow(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     return CalcBulbDIBSize(rows, columns, color).bytes > 0;
 }
 
+// What edits draw on.
+std::byte* DrawingOf(const CLxFrame* frame) {
+    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) return text->CombinedBulbData();
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return graphic ? graphic->BulbData() : nullptr;
+}
+
 }  // namespace
 
 // --- Opening and saving
@@ -100,6 +107,8 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     const tag_LX_SOS_FRM& start = *m_file->SosData();
     m_layout = SLxBulbLayout(start.rows, start.columns, ToSignColor(start.color));
     m_pixelTech = ToPixelTech(start.pixelTech);
+    m_texts = {};
+    m_texts.SetSign(m_layout);
     m_edits.clear();
     m_edits.resize(static_cast<size_t>(m_file->FrameCount()) + 1);
 }
@@ -156,21 +165,29 @@ uint32_t CLxeditDoc::RunTime() const {
 // --- Frames
 
 FrameEdits* CLxeditDoc::Edits(int number) {
-    auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
+    const CLxFrame* frame = Frame(number);
+    if (number < 1 || !DrawingOf(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
-    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return frame->BulbData(); });
+    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
     return edits.get();
+}
+
+const std::byte* CLxeditDoc::Drawing(int number) const {
+    return DrawingOf(Frame(number));
 }
 
 // The file takes the picture of the frame, and there is nothing left to undo. Views that show the frame make its
 // picture again; all others would only keep the memory.
 void CLxeditDoc::MergeEdits(int number) {
     FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    if (!edits || edits->IsEmpty()) return;
-    std::memcpy(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), edits->Picture().Before().bulbs, m_layout.size);
-    edits->Merged();
-    edits->Close();
+    const bool isDrawnOn = edits && !edits->IsEmpty();
+    if (isDrawnOn) {
+        std::memcpy(DrawingOf(Frame(number)), edits->Picture().Before().bulbs, m_layout.size);
+        edits->Merged();
+        edits->Close();
+    }
+    auto* text = dynamic_cast<CLxTextFrame*>(Frame(number));
+    if (text && (isDrawnOn || m_texts.IsChanged(*text))) m_texts.Store(*text);
 }
 
 void CLxeditDoc::BeginFrame(int number) {
@@ -248,10 +265,12 @@ bool CLxeditDoc::RemoveFrames(int first, int last) {
             Warn("Warning: You cannot delete all the frames.  At least one frame must be left.");
             break;
         }
+        const CLxFrame* frame = Frame(number);
         if (!m_file->RemoveFrame(number)) {
             Warn(Format("Error removing frame %d.", number));
             break;
         }
+        m_texts.Forget(frame);
         m_edits.erase(m_edits.begin() + number);
     }
     if (FrameCount() < former) Changed(first);

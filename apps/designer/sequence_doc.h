@@ -8,6 +8,7 @@
 
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
+#include "apps/designer/text/stored_text.h"
 #include "libs/datafile/sequence_file.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
@@ -61,6 +62,11 @@ public:
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
+    // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
+    const std::byte* Drawing(int number) const;  // null for a frame without a picture
+
+    StoredTexts& Texts() { return m_texts; }
+
     void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
     void Changed(int number);                            // and after one of what else the frame holds
 
@@ -89,6 +95,7 @@ private:
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
+    StoredTexts m_texts;
 };
 
 }  // namespace designer
