@@ -91,7 +91,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
                 Row({Make<QLabel>(0, "Foreground Color:"), m_foreground, Make<QLabel>(0, "   Background Color:"),
                      m_background, Make<QPushButton>(kColorChange, "Color C&hange..."), Stretch(),
                      Make<QLabel>(0, "Frame Size:"), size})}),
-        {{kUpdate, "&Update"}, kOk, kCancel});
+        {kOk, {kUpdate, "&Update"}, kCancel});
     RememberPlace(Restore::PlaceAndSize);
 
     m_pad->SetCodedText(text);

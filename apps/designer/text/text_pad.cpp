@@ -17,7 +17,7 @@ constexpr char kFormat[] = "LxCodedText";  // the fonts, then the text
 constexpr size_t kFontBytes = sizeof(CLxTextEdit::Fonts);
 
 constexpr int kWidth = 640;  // that the lines of small signs are enlarged to, on an unscaled screen
-constexpr int kMostZoom = 4;
+constexpr int kMostZoom = 2;
 
 int ZoomFor(int columns) {
     return std::clamp(kWidth / std::max(columns, 1), 1, kMostZoom);

@@ -63,6 +63,8 @@ int WrappedLayout::hitTest(const QPointF& point, Qt::HitTestAccuracy) const {
 }
 
 void WrappedLayout::draw(QPainter* painter, const PaintContext& context) {
+    constexpr double kFar = 1e6;
+    painter->fillRect(QRectF(m_width + 2 * kMargin, 0, kFar, kFar), context.palette.color(QPalette::Window));
     painter->setPen(context.palette.color(QPalette::Text));
     for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
         QTextLayout& layout = *block.layout();
