@@ -341,7 +341,7 @@ void CLxeditView::Redraw() {
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.HasEdit()) return;
+    if (!Edits() || !m_live.Edit()) return;
     viewport()->update();
     if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
@@ -349,7 +349,7 @@ void CLxeditView::FinishEdit() {
 }
 
 void CLxeditView::DiscardEdit() {
-    if (!Edits() || !m_live.HasEdit()) return;
+    if (!Edits() || !m_live.Edit()) return;
     m_live.Discard(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
@@ -365,6 +365,14 @@ void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
         m_doc.Drawn(m_frame);
     }
     Select(selected);
+}
+
+void CLxeditView::Propose(std::unique_ptr<CLxEditObj> edit) {
+    if (!Edits()) return;
+    TakeTurn();
+    if (m_live.Propose(*Edits(), std::move(edit))) m_redo.Clear();
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 BulbRect CLxeditView::Area() const {
@@ -386,7 +394,9 @@ void CLxeditView::Select(const BulbRect& area) {
 
 void CLxeditView::SetQuadMode(bool isOn) {
     m_live.SetQuadMode(Edits(), isOn);
-    if (m_live.HasEdit()) Redraw();
+    const auto* block = m_live.As<CLxMoveRect>();
+    if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
+    if (m_live.Edit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
@@ -396,7 +406,7 @@ void CLxeditView::ToolChanged() {
 }
 
 void CLxeditView::ChoiceChanged() {
-    if (!m_live.HasEdit()) return;
+    if (!m_live.Edit()) return;
     m_live.Restyle(*Edits());
     Redraw();
 }

@@ -35,6 +35,10 @@ public:
         return dynamic_cast<Edit*>(m_edit.get());
     }
 
+    // The edit of a command, which can still make it anew: one before it from the same command is forgotten.
+    bool Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    const CLxEditObj* Edit() const { return m_edit.get(); }  // null without one
+
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
@@ -45,7 +49,6 @@ public:
     void SetQuadMode(FrameEdits* frame, bool isOn);
     bool IsInQuadMode() const { return m_isInQuadMode; }
 
-    bool HasEdit() const { return m_edit != nullptr; }
     bool HasChanges() const { return m_edit && !m_edit->IsEmpty(); }
     bool IsDragging() const { return m_isDragging; }
     bool IsCollecting() const;  // more points for a curve: it follows the pointer without a button
