@@ -39,8 +39,10 @@ bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
     return !text->second->HasSameText(*Read(frame));
 }
 
-void StoredTexts::Store(CLxTextFrame& frame) {
-    const CLxTextEdit& text = Of(frame);
+void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
+    const auto edited = m_texts.find(&frame);
+    const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
+    const CLxTextEdit& text = stored ? *stored : *edited->second;
     tag_LX_TEXT_HDR& header = *frame.TextHdr();
     frame.SetTextString(text.GetText());
     header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
@@ -51,10 +53,9 @@ void StoredTexts::Store(CLxTextFrame& frame) {
         frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
 
-    FramePicture picture(m_sign);
-    picture.Load(frame.CombinedBulbData());
-    if (!text.IsEmpty()) text.Draw(picture);
-    std::memcpy(frame.BulbData(), picture.Shown().bulbs, m_sign.size);
+    room.Load(frame.CombinedBulbData());
+    if (!text.IsEmpty()) text.Draw(room);
+    std::memcpy(frame.BulbData(), room.Shown().bulbs, m_sign.size);
 }
 
 }  // namespace designer

@@ -24,8 +24,8 @@ public:
 
     bool IsChanged(const CLxTextFrame& frame) const;
 
-    // Into the frame, and its picture anew.
-    void Store(CLxTextFrame& frame);
+    // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
+    void Store(CLxTextFrame& frame, FramePicture& room) const;
 
 private:
     std::unique_ptr<CLxTextEdit> Read(const CLxTextFrame& frame) const;
