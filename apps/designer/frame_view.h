@@ -29,7 +29,10 @@ public:
 
     SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
 
-    void GoTo(int frame);  // to the nearest one that there is
+    void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
+
+    CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
+    bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
 
     BulbRect Area() const;  // that commands are for: what is selected, or the whole frame
 

@@ -59,6 +59,7 @@ public:
     // Frames count from 1.
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
+    int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
     void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
