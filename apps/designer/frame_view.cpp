@@ -156,7 +156,10 @@ SLxBulbValue CLxeditView::CurrentColor() const {
 // Sequences of other formats may have changed the colours in which bulbs are seen.
 void CLxeditView::ShowBulbs(const void* bulbs) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size});
+    QRect changed = Picture().rect();
+    const auto* seen = static_cast<const std::byte*>(bulbs);
+    for (const auto& part : m_parts) seen = part->Seen(seen, changed);
+    Show({seen, m_doc.Layout().size});
 }
 
 void CLxeditView::paintEvent(QPaintEvent* event) {

@@ -34,6 +34,13 @@ public:
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
     bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
 
+    template <class Kind>
+    Kind* Part() const {  // of that kind
+        for (const auto& part : m_parts)
+            if (auto* found = dynamic_cast<Kind*>(part.get())) return found;
+        return nullptr;
+    }
+
     BulbRect Area() const;  // that commands are for: what is selected, or the whole frame
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame

@@ -1,5 +1,9 @@
 #include <algorithm>
-#include <array>
+#include <cstring>
+#include <functional>
+#include <optional>
+#include <string>
+#include <tuple>
 #include <utility>
 
 #include <gmock/gmock.h>
@@ -7,9 +11,12 @@
 #include "apps/designer/fields/field_list.h"
 #include "apps/designer/fields/field_selection.h"
 #include "apps/designer/fields/field_tools.h"
+#include "apps/designer/fields/field_values.h"
 #include "apps/designer/fields/frame_testing.h"
 #include "apps/designer/fields/sample_fields.h"
+#include "libs/datafile/registry.h"
 #include "libs/playback/data_fields.h"
+#include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 
 namespace designer {
@@ -236,6 +243,102 @@ TEST_F(FieldToolsTest, KeepTheShapeOfAGroupAtTheEdge) {
     Tools().MoveTo(2, 17);
     EXPECT_THAT(Columns(), ElementsAre(17, 37, 2));
     EXPECT_THAT(Rows(), ElementsAre(2, 12, 22));
+}
+
+// --- Values
+
+TEST(FieldValues, FieldsTakeWhatTheirKindHas) {
+    const struct {
+        uint32_t kind;
+        FieldValue value;
+        int to, now;
+    } cases[] = {
+        {kTime, FieldValue::Format, 7, 7},
+        {kDate, FieldValue::Format, 7, 7},
+        {kTemperature, FieldValue::Format, 7, 0},
+        {kTime, FieldValue::Format, 12, 8},
+        {kDate, FieldValue::Format, -1, 9},
+        {kDate, FieldValue::TimeZone, -330, -330},
+        {kInputText, FieldValue::Length, 70000, 65535},
+        {kInputText, FieldValue::Item, 0, 1},
+        {kInputText, FieldValue::FontFromData, 1, 1},
+        {kInputText, FieldValue::Justification, 4, 0},
+        {kInputPicture, FieldValue::IsStretched, 1, 1},
+        {kInputPicture, FieldValue::Width, 70, 70},
+        {kTemperature, FieldValue::Sensor, 3, 3},
+        {kInputText, FieldValue::Font, 15, 15},
+    };
+    for (const auto& c : cases) {
+        tag_LX_DATA_FLD field{};
+        SetKind(field, c.kind);
+        SetValue(field, c.value, c.to);
+        EXPECT_EQ(GetValue(field, c.value), c.now) << c.kind << " " << c.to;
+        for (uint32_t other = kNoField; other <= kInputPicture; ++other) {
+            if (HasValue(other, c.value)) continue;
+            tag_LX_DATA_FLD without{};
+            SetKind(without, other);
+            const tag_LX_DATA_FLD former = without;
+            SetValue(without, c.value, c.to);
+            EXPECT_EQ(std::memcmp(&without, &former, sizeof former), 0) << other;
+        }
+    }
+}
+
+TEST(FieldValues, AnotherKindBeginsWithItsUsualValues) {
+    tag_LX_DATA_FLD field{};
+    SetKind(field, kInputText);
+    EXPECT_EQ(field.textColor, (platform::Color{255, 255, 255, 255})) << "black would never be seen";
+    field.textColor = platform::Color{0, 0, 9};
+    field.source = {11, 5};
+    field.input = 3;
+    field.options = 7;
+    SetKind(field, kInputPicture);
+    EXPECT_EQ(field.source.item, 11);
+    EXPECT_EQ(field.input, 3);
+    EXPECT_EQ(field.picture.flags, 0);
+    SetKind(field, kDate);
+    EXPECT_EQ(field.format, 9u);
+    EXPECT_EQ(field.language, 2048);
+    EXPECT_EQ(field.minutesOffset, 0);
+    SetValue(field, FieldValue::TimeZone, 60);
+    SetKind(field, kTime);
+    EXPECT_EQ(field.format, 8u);
+    EXPECT_EQ(field.minutesOffset, 60);
+    EXPECT_EQ(field.textColor, (platform::Color{0, 0, 9}));
+    SetKind(field, 9);
+    EXPECT_EQ(field.kind, kNoField);
+}
+
+TEST_F(DataFrameTest, ItemNumbersComeFromTheTemplate) {
+    const platform::TestRoot root;
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    platform::MakeFolder(folder);
+    CLxFileInputTemplate layout("Scores.itf");
+    layout.AddField("Team", -1);
+    layout.SetFieldLength(0, 10);
+    layout.AddField("Temp", -1);
+    layout.SetFieldLength(1, 5);
+    layout.SetFieldJust(1, "R");
+    layout.SetFieldSampleText(1, "  100");
+    ASSERT_TRUE(layout.WriteTemplateData());
+
+    SetUpSign(16, 80, LX_MONO1);
+    ASSERT_TRUE(frame.SetTemplateName(2, "Scores.itf"));
+    for (const auto& [field, length, input] : {std::tuple{0, 3, 2}, {4, 7, 2}, {5, 3, 1}}) {
+        Put(field, 1, 1, "").source = {1, static_cast<uint16_t>(length)};
+        Record(field).input = static_cast<uint16_t>(input);
+        frame.SetFieldDescription(field, "Temp");
+    }
+    EXPECT_EQ(UpdateItemNumbers(frame, 2),
+              "\nThe following fields have invalid lengths entered:\n"
+              "\nField   5,  Entered length =   7,  Template length =   5");
+    EXPECT_EQ(Record(0).source.item, 13);
+    EXPECT_EQ(Record(4).source.item, 11);
+    EXPECT_EQ(Record(5).source.item, 1) << "of another input";
+    EXPECT_TRUE(TakeTemplateField(frame, 0, layout));
+    EXPECT_EQ(Record(0).source.length, 5);
+    EXPECT_EQ(frame.GetPtrToFieldSampleText(0), "  100");
 }
 
 // --- The list
