@@ -288,6 +288,18 @@ void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     ShowEdits();
 }
 
+void CLxeditView::Propose(std::unique_ptr<CLxEditObj> edit) {
+    if (!Edits()) return;
+    if (m_live.Propose(*Edits(), std::move(edit))) m_redo.Clear();
+    m_doc.Drawn(*this, m_frame);
+    ShowEdits();
+}
+
+void CLxeditView::SetQuadMode(bool isOn) {
+    m_live.SetQuadMode(Edits(), isOn);
+    if (m_live.HasChanges()) ShowEdits();
+}
+
 BulbRect CLxeditView::Area() const {
     return {0, 0, static_cast<int>(m_doc.Layout().columns), static_cast<int>(m_doc.Layout().rows)};
 }

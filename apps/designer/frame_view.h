@@ -46,6 +46,13 @@ public:
     void FinishEdit();                             // what is under the pointer becomes part of the frame
     void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit
 
+    // A command's edit that it can still make anew, until something else is done.
+    void Propose(std::unique_ptr<CLxEditObj> edit);
+    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }
+
+    bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
+    void SetQuadMode(bool isOn);
+
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
 

@@ -13,6 +13,7 @@ std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     options.isLeftButton = keys.isLeft;
     options.isShiftHeld = keys.hasShift;
     options.isCtrlHeld = keys.hasCtrl;
+    options.isQuadMode = m_isInQuadMode;
     options.foreground = m_palette.Color(kForeground);
     options.background = m_palette.Color(kBackground);
     options.erased = m_palette.Slot(0);
@@ -62,6 +63,21 @@ bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
 void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
     auto* curve = dynamic_cast<CLxBezierEdit*>(m_edit.get());
     if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
+}
+
+bool LiveEdit::Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    const bool isSameCommand = m_edit && m_edit->Number() == edit->Number();
+    const bool hasCommitted = !isSameCommand && Commit(frame);
+    m_edit = std::move(edit);
+    m_edit->Render(frame.Picture());
+    return hasCommitted;
+}
+
+void LiveEdit::SetQuadMode(FrameEdits* frame, bool isOn) {
+    m_isInQuadMode = isOn;
+    if (!m_edit) return;
+    m_edit->SetQuadMode(isOn);
+    m_edit->Render(frame->Picture());
 }
 
 bool LiveEdit::Commit(FrameEdits& frame) {

@@ -28,11 +28,20 @@ public:
     bool Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
+    // The edit of a command stays here, so that the command can still make it anew. It takes the place of the one
+    // before, which becomes part of the frame unless that comes from the same command. True when it does.
+    bool Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    const CLxEditObj* Edit() const { return m_edit.get(); }  // null without one
+
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
     // After another colour or option was chosen: shapes that are still at hand take it on.
     void Restyle(FrameEdits& frame);
+
+    // Squares of four bulbs stay together.
+    void SetQuadMode(FrameEdits* frame, bool isOn);
+    bool IsInQuadMode() const { return m_isInQuadMode; }
 
     bool HasChanges() const { return m_edit && !m_edit->IsEmpty(); }
     bool IsDragging() const { return m_isDragging; }
@@ -45,6 +54,7 @@ private:
     const ToolChoice& m_tools;
     const Palette& m_palette;
     std::unique_ptr<CLxEditObj> m_edit;
+    bool m_isInQuadMode = false;
     bool m_isLeft = true;
     bool m_isDragging = false;
     bool m_hasHandle = false;  // that the pointer pulls

@@ -256,7 +256,9 @@ void CMainFrame::AddBars() {
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
-    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots,
+                                    [this](PaletteSide side, int slot) { m_bench.palette.Select(side, slot); });
+    m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
 
@@ -307,7 +309,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
-    m_customColors->ShowColors();
+    m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
@@ -324,6 +326,12 @@ void CMainFrame::PickColor() {
 void CMainFrame::LoadCustomPalette() {
     const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
     if (!path.empty()) ShowCustomPalette(path);
+}
+
+void CMainFrame::EditCustomPalette() {
+    std::string path = m_bench.palette.CustomFile();
+    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) OpenDocument(path);
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {

@@ -62,6 +62,14 @@ public:
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
+    // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
+    // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
+    void AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make);
+
+    // The file takes the pictures of all frames, and there is nothing left to undo. False when the person has cancelled
+    // it on the way.
+    bool ApplyAllEdits(const char* title);
+
     void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
     void Changed(int number);                            // and after one of what else the frame holds
 
@@ -78,7 +86,8 @@ private:
     bool Create(const std::string& path);
     bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
-    void MergeEdits(int number);
+    bool WriteEdits(int first, int last, platform::Progress& progress);
+    void ForgetWritten();
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
     void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
@@ -90,6 +99,7 @@ private:
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
+    std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
 };
 
 }  // namespace designer
