@@ -94,7 +94,7 @@ FieldValue LanguageOrSensor(uint32_t kind) {
     return kind == kTemperature ? FieldValue::Sensor : FieldValue::Language;
 }
 
-SpinBox* Number(int number, int most, std::vector<SpinBox::Acceleration> acceleration) {
+SpinBox* NumberBox(int number, int most, std::vector<SpinBox::Acceleration> acceleration) {
     auto* box = Make<SpinBox>(number);
     box->setRange(1, most);
     box->SetStepRange(1, most);
@@ -103,11 +103,18 @@ SpinBox* Number(int number, int most, std::vector<SpinBox::Acceleration> acceler
 }
 
 // A list whose rows stand for numbers.
-QComboBox* Choice(int number) {
+QComboBox* ChoiceBox(int number) {
     auto* box = Make<QComboBox>(number);
     box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     box->setMinimumContentsLength(16);
     return box;
+}
+
+// In a row with others.
+QLabel* LabelFor(QWidget* field, std::string_view text) {
+    auto* label = Make<QLabel>(0, text);
+    label->setBuddy(field);
+    return label;
 }
 
 void AddTexts(QComboBox& box, std::span<const char* const> texts) {
@@ -164,7 +171,7 @@ CLxPPDataFldParams::~CLxPPDataFldParams() {
 QLayout* CLxPPDataFldParams::MakePlace() {
     const SLxBulbLayout& sign = Sequence().Layout();
     const auto place = [](int number, uint32_t most) {
-        return Number(number, static_cast<int>(most), {{0, 1}, {1, 8}, {3, 16}});
+        return NumberBox(number, static_cast<int>(most), {{0, 1}, {1, 8}, {3, 16}});
     };
     auto* row = place(kRow, sign.rows);
     auto* column = place(kColumn, sign.columns);
@@ -174,17 +181,17 @@ QLayout* CLxPPDataFldParams::MakePlace() {
             FieldsChanged();
         });
     }
-    auto* field = Number(kField, kMaxDataFields, {});
+    auto* field = NumberBox(kField, kMaxDataFields, {});
     connect(field, &SpinBox::valueChanged, this, [this](int number) { SelectField(number - 1); });
-    auto* overlay = Choice(2637);
+    auto* overlay = ChoiceBox(2637);
     AddTexts(*overlay, kOverlayModes);
     auto* color = Make<QPushButton>(kTextColor, "Text Color");
     connect(color, &QPushButton::clicked, this, [this] { ChooseColor(); });
     return Form({{"&Field", Row({field, Make<QLabel>(0, "of"), Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)),
                                  Stretch(), Make<QPushButton>(kInsert, "In&sert"),
                                  Make<QPushButton>(kDelete, "&Delete"), Make<QPushButton>(kDuplicate, "D&uplicate")})},
-                 {"Ro&w", Row({row, Make<QLabel>(0, "  &Col"), column, Stretch(), color})},
-                 {"F&ont", Choice(kFont)},
+                 {"Ro&w", Row({row, LabelFor(column, "  &Col"), column, Stretch(), color})},
+                 {"F&ont", ChoiceBox(kFont)},
                  {"O&verlay Mode:", Row({{overlay, 1}, Make<QCheckBox>(kChecks[0].control, kChecks[0].text)})}});
 }
 
@@ -204,21 +211,21 @@ QLayout* CLxPPDataFldParams::MakeKinds() {
 
 QLayout* CLxPPDataFldParams::MakeContents() {
     const auto check = [](size_t i) { return Make<QCheckBox>(kChecks[i].control, kChecks[i].text); };
-    auto* input = Choice(kInput);
+    auto* input = ChoiceBox(kInput);
     for (int i = 0; i < kDataInputs; ++i) input->addItem(ToQt(Format("Input %d", i + 1)), i);
-    auto* justification = Choice(2524);
+    auto* justification = ChoiceBox(2524);
     AddTexts(*justification, kJustifications);
-    auto* zone = Choice(kZone);
+    auto* zone = ChoiceBox(kZone);
     constexpr int kZones = 98, kFirstZone = 24 * 60, kZoneStep = 30;  // minutes
     for (int i = 0; i < kZones; ++i) {
         const int minutes = kFirstZone - i * kZoneStep;
         zone->addItem(ToQt(Format("%5.1f", minutes / 60.0)), minutes);
     }
     const auto characters = [](int number, SpinBox::Acceleration second, SpinBox::Acceleration third) {
-        return Number(number, UINT16_MAX, {{0, 1}, second, third});
+        return NumberBox(number, UINT16_MAX, {{0, 1}, second, third});
     };
 
-    auto* name = Choice(kName);
+    auto* name = ChoiceBox(kName);
     name->setEditable(true);
     name->setInsertPolicy(QComboBox::NoInsert);
     name->lineEdit()->setMaxLength(40);
@@ -245,6 +252,8 @@ QLayout* CLxPPDataFldParams::MakeContents() {
         if (FromQt(sample->text()) != m_frame.GetPtrToFieldSampleText(Current())) SetSampleText();
     });
 
+    auto* height = NumberBox(2911, kMaxRows, {});
+    auto* width = NumberBox(2913, kMaxColumns, {});
     m_contents = Form({{"I&nput", input},
                        {"Field N&ame", Row({{name, 1}, byName, byItem})},
                        {"&Item#", Row({characters(2505, {1, 10}, {3, 50}), Stretch()})},
@@ -253,10 +262,9 @@ QLayout* CLxPPDataFldParams::MakeContents() {
                        {"Sample Te&xt", sample},
                        {"", Row({check(3), check(4), check(5)})},
                        {"", Row({check(1), check(2), Stretch()})},
-                       {"&Height", Row({Number(2911, kMaxRows, {}), Make<QLabel>(0, "  &Width"),
-                                        Number(2913, kMaxColumns, {}), Stretch()})},
-                       {"For&mat", Choice(kFormat)},
-                       {"&Language", Choice(kLanguage)},
+                       {"&Height", Row({height, LabelFor(width, "  &Width"), width, Stretch()})},
+                       {"For&mat", ChoiceBox(kFormat)},
+                       {"&Language", ChoiceBox(kLanguage)},
                        {"Time &Zone Offset", zone}});
     return m_contents;
 }
