@@ -27,6 +27,10 @@ QRect ToQt(const Rect& area) {
     return {area.x, area.y, area.width, area.height};
 }
 
+bool IsEdge(int grip) {
+    return grip != platform::RectTracker::Nothing && grip < platform::RectTracker::Inside;
+}
+
 // Around the place, so that nothing of the field is hidden.
 void DrawBand(QPainter& painter, const QRect& place, int width, bool isCurrent) {
     for (const QRect& side : QRegion(place.adjusted(-width, -width, width, width)) - place) {
@@ -81,6 +85,11 @@ void FieldsPart::PaintOver(QPainter& painter) {
             painter.drawRect(place.adjusted(-1, -1, 0, 0));
         }
     }
+    if (const auto picture = SizedPicture()) {
+        painter.translate(m_view.Origin());
+        picture->Draw(painter);
+        painter.translate(-m_view.Origin());
+    }
 }
 
 // --- Selecting
@@ -108,11 +117,32 @@ void FieldsPart::Selected() {
 
 // --- The pointer
 
+// A picture of a size of its own, whose edges can be pulled. Other fields are as large as their contents.
+std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
+    const CLxDataFrame* frame = Frame();
+    if (!m_editor || !frame || m_selection.GetSelectedFieldCount() > 1) return {};
+    const tag_LX_DATA_FLD& field = frame->DataHdr()->fields[m_selection.Current()];
+    const auto size = PictureSizeOf(field);
+    if (field.kind != kInputPicture || !size) return {};
+    const platform::Point at = PositionOf(field);
+    const SLxBulbLayout& sign = m_view.Sequence().Layout();
+    platform::RectTracker tracker;
+    tracker.rect = {at.x, at.y, size->width, size->height};
+    tracker.picture = {0, 0, static_cast<int>(sign.columns), static_cast<int>(sign.rows)};
+    tracker.scale = m_view.SideOfBulb();
+    return tracker;
+}
+
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
     if (!m_editor || !Frame()) return false;
-    const int field = FieldAt(place.bulb);
     m_isDragging = false;
+    m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
+    const QPoint pointer = place.pointer - m_view.Origin();
+    if (m_sizing && IsEdge(m_sizing->GripAt(pointer))) return m_sizing->Press(pointer), true;
+    m_sizing.reset();
+
+    const int field = FieldAt(place.bulb);
     m_dragged = place.bulb;
     if (place.button != Qt::LeftButton) {
         m_selection.SelectOnly(m_selection.Current());
@@ -136,7 +166,27 @@ bool FieldsPart::Press(const PointerPlace& place) {
 }
 
 void FieldsPart::Move(const PointerPlace& place) {
-    if (m_isDragging && m_editor && Frame()) MoveBy(place.bulb - m_dragged);
+    if (!m_editor || !Frame()) return;
+    if (m_isDragging) MoveBy(place.bulb - m_dragged);
+    if (!m_sizing) return;
+    m_sizing->Drag(place.pointer - m_view.Origin());
+    const QRect area = m_sizing->rect & m_sizing->picture;
+    if (area.isEmpty()) return;
+    tag_LX_DATA_FLD& field = Frame()->DataHdr()->fields[m_selection.Current()];
+    field.column = static_cast<uint16_t>(area.x() + 1);
+    field.row = static_cast<uint16_t>(area.y() + 1);
+    field.picture.width = static_cast<uint16_t>(area.width());
+    field.picture.height = static_cast<uint16_t>(area.height());
+    FieldsChanged();
+    m_editor();
+}
+
+std::optional<QCursor> FieldsPart::Cursor(const PointerPlace& place) const {
+    if (!m_editor || !Frame()) return {};
+    const auto picture = SizedPicture();
+    const QPoint pointer = place.pointer - m_view.Origin();
+    if (picture && IsEdge(picture->GripAt(pointer))) return picture->Cursor(pointer);
+    return FieldAt(place.bulb) < 0 ? Qt::ArrowCursor : Qt::SizeAllCursor;
 }
 
 void FieldsPart::MoveBy(QPoint way) {

@@ -8,6 +8,7 @@
 #include "apps/designer/fields/field_tools.h"
 #include "apps/designer/fields/sample_fields.h"
 #include "apps/designer/view_part.h"
+#include "platform/window/rect_tracker.h"
 
 namespace designer {
 
@@ -30,6 +31,7 @@ public:
 
     bool Press(const PointerPlace& place) override;
     void Move(const PointerPlace& place) override;
+    std::optional<QCursor> Cursor(const PointerPlace& place) const override;
     bool Key(const QKeyEvent& key) override;
 
 private:
@@ -37,6 +39,7 @@ private:
     bool IsUsed(int field) const;
     int FieldAt(QPoint bulb) const;  // -1 for none
     void MoveBy(QPoint way);
+    std::optional<platform::RectTracker> SizedPicture() const;
     void Selected();
 
     CLxeditView& m_view;
@@ -44,6 +47,7 @@ private:
     const CLxDataFrame* m_shown = nullptr;
     std::optional<SampleFields> m_samples;
     FieldSelection m_selection;
+    std::optional<platform::RectTracker> m_sizing;  // while an edge of a picture is pulled
     bool m_isDragging = false;
     QPoint m_dragged;  // the bulb that the pointer has moved them to
 };

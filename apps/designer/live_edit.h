@@ -6,8 +6,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/frame_edits.h"
-#include "apps/designer/palette.h"
-#include "apps/designer/tool_choice.h"
+#include "apps/designer/workbench.h"
 
 namespace designer {
 
@@ -19,24 +18,31 @@ struct PointerKeys {
 
 class LiveEdit {
 public:
-    LiveEdit(const ToolChoice& tools, const Palette& palette) : m_tools(tools), m_palette(palette) {}
+    explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
 
     // Each draws into the frame's picture. Press gives true when an edit before this one became part of the frame, and
-    // so does Release of the one that ends.
+    // so do Begin, and Release of the one that ends.
     bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
     void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
     bool Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
-    // The edit of a command stays here, so that the command can still make it anew. It takes the place of the one
-    // before, which becomes part of the frame unless that comes from the same command. True when it does.
+    // One that was made elsewhere: a selection, a pasted block, a text. Whoever changes it draws it again.
+    bool Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    void Redraw(FrameEdits& frame) { m_edit->Render(frame.Picture()); }
+    template <class Edit>
+    Edit* As() const {  // null when it is of another kind, or when there is none
+        return dynamic_cast<Edit*>(m_edit.get());
+    }
+
+    // The edit of a command, which can still make it anew: one before it from the same command is forgotten.
     bool Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
     const CLxEditObj* Edit() const { return m_edit.get(); }  // null without one
 
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
-    // After another colour or option was chosen: shapes that are still at hand take it on.
+    // After another colour or option was chosen: what is still at hand takes it on.
     void Restyle(FrameEdits& frame);
 
     // Squares of four bulbs stay together.
@@ -51,8 +57,7 @@ public:
 private:
     std::unique_ptr<CLxEditObj> Make(Point bulb, PointerKeys keys) const;
 
-    const ToolChoice& m_tools;
-    const Palette& m_palette;
+    const Workbench& m_bench;
     std::unique_ptr<CLxEditObj> m_edit;
     bool m_isInQuadMode = false;
     bool m_isLeft = true;

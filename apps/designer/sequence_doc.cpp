@@ -220,9 +220,11 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
-void CLxeditDoc::Drawn(const platform::View& view, int number) {
+// Every view of the frame shows the changed bulbs; then they are nobody's news.
+void CLxeditDoc::Drawn(int number) {
     SetModified();
-    UpdateAllViews(&view, number);
+    UpdateAllViews(nullptr, -number);
+    if (FrameEdits* edits = Edits(number)) edits->WasShown();
 }
 
 void CLxeditDoc::Changed(int number) {
