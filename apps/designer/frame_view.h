@@ -25,7 +25,17 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
-    void GoTo(int frame);  // to the nearest one that there is
+    void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
+
+    CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
+    bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
+
+    template <class Kind>
+    Kind* Part() const {  // of that kind
+        for (const auto& part : m_parts)
+            if (auto* found = dynamic_cast<Kind*>(part.get())) return found;
+        return nullptr;
+    }
 
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square

@@ -1,12 +1,16 @@
 #include "apps/designer/view_part.h"
 
 #include "apps/designer/block_tool.h"
+#include "apps/designer/fields_part.h"
 #include "apps/designer/frame_view.h"
+#include "apps/designer/properties/properties_part.h"
 
 namespace designer {
 
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<PropertiesPart>(view));
+    parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     return parts;
 }

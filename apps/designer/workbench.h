@@ -10,6 +10,8 @@
 
 namespace designer {
 
+class CLxPSFrameParams;
+
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;
@@ -19,6 +21,8 @@ struct Workbench {
     bool hasGrid = false;
     ToolChoice tools;
     Palette palette{[this] { choiceChanged(); }};
+
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
