@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/frame_text.h"
 #include "libs/datafile/graphic_frame.h"
@@ -270,16 +271,25 @@ void CLxeditView::FinishEdit() {
 }
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
+    const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
     FinishEdit();
-    if (!Edits() || !Edits()->Commit(std::move(edit))) return;
-    m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    if (!Edits()) return;
+    if (Edits()->Commit(std::move(edit))) {
+        m_redo.Clear();
+        m_doc.Drawn(*this, m_frame);
+        ShowEdits();
+    }
+    Select(selected);
 }
 
-void CLxeditView::Propose(std::unique_ptr<CLxEditObj> edit) {
+void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
     if (!Edits()) return;
-    if (m_live.Propose(*Edits(), std::move(edit))) m_redo.Clear();
+    if (m_live.Begin(*Edits(), std::move(edit))) m_redo.Clear();
+    Redraw();
+}
+
+void CLxeditView::Redraw() {
+    m_live.Redraw(*Edits());
     m_doc.Drawn(*this, m_frame);
     ShowEdits();
 }
@@ -290,7 +300,17 @@ void CLxeditView::SetQuadMode(bool isOn) {
 }
 
 BulbRect CLxeditView::Area() const {
-    return {0, 0, static_cast<int>(m_doc.Layout().columns), static_cast<int>(m_doc.Layout().rows)};
+    const BulbRect whole = WholeOf(m_doc.Layout());
+    const auto* block = m_live.As<CLxMoveRect>();
+    return block ? Common(block->Selection(), whole) : whole;
+}
+
+void CLxeditView::Select(const BulbRect& area) {
+    FinishEdit();
+    if (area.IsEmpty()) return;
+    auto block = std::make_unique<CLxMoveRect>();
+    block->LiftBlock(area);
+    Begin(std::move(block));
 }
 
 void CLxeditView::ToolChanged() {

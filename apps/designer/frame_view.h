@@ -31,20 +31,30 @@ public:
 
     void GoTo(int frame);  // to the nearest one that there is
 
-    BulbRect Area() const;  // that commands are for: what is selected, or the whole frame
+    void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
+    void Fit() { FitWindow(Fit::GrowOrShrink); }
+
+    BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
+    void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
-    void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit
-
-    // A command's edit that it can still make anew, until something else is done.
-    void Propose(std::unique_ptr<CLxEditObj> edit);
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }
+    void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit; what was selected stays so
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
 
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
+
+    bool CanDraw() const { return Edits(); }  // on the frame on show
+
+    // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
+    template <class Edit>
+    Edit* LiveAs() const {
+        return m_live.As<Edit>();
+    }
+    void Begin(std::unique_ptr<CLxEditObj> edit);
+    void Redraw();
 
     void Update(const platform::View* sender, intptr_t hint) override;
 
@@ -74,9 +84,6 @@ private:
     void Undo();
     void Redo();
     void Leave();
-
-    void Zoom(int zoom, QPoint still);
-    void Fit() { FitWindow(Fit::GrowOrShrink); }
 
     void AskForFrame();
     void Duplicate();

@@ -65,11 +65,10 @@ void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
     if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
 }
 
-bool LiveEdit::Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
-    const bool isSameCommand = m_edit && m_edit->Number() == edit->Number();
-    const bool hasCommitted = !isSameCommand && Commit(frame);
+bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    const bool hasCommitted = Commit(frame);
     m_edit = std::move(edit);
-    m_edit->Render(frame.Picture());
+    Redraw(frame);
     return hasCommitted;
 }
 

@@ -28,10 +28,13 @@ public:
     bool Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
-    // The edit of a command stays here, so that the command can still make it anew. It takes the place of the one
-    // before, which becomes part of the frame unless that comes from the same command. True when it does.
-    bool Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
-    const CLxEditObj* Edit() const { return m_edit.get(); }  // null without one
+    // One that was made elsewhere: a selection, a pasted block, a text. Whoever changes it draws it again.
+    bool Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    void Redraw(FrameEdits& frame) { m_edit->Render(frame.Picture()); }
+    template <class Edit>
+    Edit* As() const {  // null when it is of another kind, or when there is none
+        return dynamic_cast<Edit*>(m_edit.get());
+    }
 
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);

@@ -9,6 +9,7 @@
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -170,6 +171,7 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -197,8 +199,10 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    AddMenu("&View",
+            {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar, kFrameNumberBar,
+             kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage, 0, kZoomIn, kZoomOut, kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -212,7 +216,8 @@ void CMainFrame::AddBars() {
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar,
+              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
 
     auto* number = Make<QLineEdit>(kFrameNumber);

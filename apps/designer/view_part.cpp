@@ -1,11 +1,13 @@
 #include "apps/designer/view_part.h"
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/frame_view.h"
 
 namespace designer {
 
-std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView&) {
+std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<AreaCommands>(view));
     return parts;
 }
 
