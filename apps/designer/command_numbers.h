@@ -22,6 +22,7 @@ enum CommandNumber {
     kSnapToImage = 32783,
 
     kMoveTool = 32800,
+    kBlockTool = 32796,
     kPencilTool = 32793,
     kEraseTool = 32795,
     kLineTool = 32794,
@@ -30,6 +31,7 @@ enum CommandNumber {
     kFillTool = 32799,
     kEllipseTool = 33012,
     kRectangleTool = 32797,
+    kTextTool = 32815,
     kGetColorTool = 32830,
 
     kClearArea = 6400,

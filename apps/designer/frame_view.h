@@ -25,14 +25,15 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
-    QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer
-
-    SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
-
     void GoTo(int frame);  // to the nearest one that there is
 
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
+
+    QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
+    SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
+
+    // --- Edits
 
     BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
     void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
@@ -44,9 +45,14 @@ public:
     void SetQuadMode(bool isOn);
 
     void ToolChanged();    // what was under the pointer is done
-    void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
+    void ChoiceChanged();  // of colours or options: what can still be changed takes them on
+
+    // --- For the parts that work with the pointer and the keys
 
     bool CanDraw() const { return Edits(); }  // on the frame on show
+
+    QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
+    void SetCaret(QPoint bulb);
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
@@ -55,6 +61,13 @@ public:
     }
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void Redraw();
+    void DiscardEdit();
+
+    // What the tool in use does while a button is held.
+    void BeginStroke(QPoint bulb, PointerKeys keys);
+    void ContinueStroke(QPoint bulb, PointerKeys keys);
+    void EndStroke();
+    bool IsInStroke() const { return m_live.IsDragging(); }
 
     void Update(const platform::View* sender, intptr_t hint) override;
 
@@ -76,11 +89,18 @@ private:
     void Render();
 
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
-    void ShowBulbs(const void* bulbs);
-    void ShowEdits() { ShowBulbs(Edits()->Picture().Shown().bulbs); }
-    void Follow(QPoint place, Qt::KeyboardModifiers keys);
+    bool HasDrawing() const { return Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()); }
+    void ShowBulbs(const void* bulbs, const QRect& changed);
+    void ShowDrawing();
+    void ShowMarks();
+    QRect MarkAt(Point handle) const;
+
+    PointerPlace PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const;
+    void Follow(const PointerPlace& place);
+    void ShowCursor(const PointerPlace& place);
     void PickColor();
     void ScrollOn();
+    void TakeTurn();
     void Undo();
     void Redo();
     void Leave();
@@ -92,9 +112,11 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
-    QPoint m_bulb;
+    const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
+    QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;
+    QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border
     QPlainTextEdit* m_text;                   // in place of a picture, for frames without one

@@ -9,15 +9,15 @@ namespace designer {
 
 std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     ToolOptions options;
-    options.drawMode = m_tools.GetToolOption();
+    options.drawMode = m_bench.tools.GetToolOption();
     options.isLeftButton = keys.isLeft;
     options.isShiftHeld = keys.hasShift;
     options.isCtrlHeld = keys.hasCtrl;
     options.isQuadMode = m_isInQuadMode;
-    options.foreground = m_palette.Color(kForeground);
-    options.background = m_palette.Color(kBackground);
-    options.erased = m_palette.Slot(0);
-    return CreateEditObject(m_tools.tool, options, bulb);
+    options.foreground = m_bench.palette.Color(kForeground);
+    options.background = m_bench.palette.Color(kBackground);
+    options.erased = m_bench.palette.Slot(0);
+    return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
 
 bool LiveEdit::IsCollecting() const {
@@ -91,9 +91,9 @@ void LiveEdit::Discard(FrameEdits& frame) {
 
 void LiveEdit::Restyle(FrameEdits& frame) {
     if (!m_edit || m_edit->Number() == kToolErase) return;
-    m_edit->SetForegroundPattern(m_palette.Color(kForeground));
-    m_edit->SetBackgroundPattern(m_palette.Color(kBackground));
-    if (m_edit->Number() == m_tools.tool) m_edit->SetDrawMode(m_tools.GetToolOption());
+    m_edit->SetForegroundPattern(m_bench.palette.Color(kForeground));
+    m_edit->SetBackgroundPattern(m_bench.palette.Color(kBackground));
+    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
     m_edit->Render(frame.Picture());
 }
 

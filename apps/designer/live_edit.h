@@ -6,8 +6,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/frame_edits.h"
-#include "apps/designer/palette.h"
-#include "apps/designer/tool_choice.h"
+#include "apps/designer/workbench.h"
 
 namespace designer {
 
@@ -19,10 +18,10 @@ struct PointerKeys {
 
 class LiveEdit {
 public:
-    LiveEdit(const ToolChoice& tools, const Palette& palette) : m_tools(tools), m_palette(palette) {}
+    explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
 
     // Each draws into the frame's picture. Press gives true when an edit before this one became part of the frame, and
-    // so does Release of the one that ends.
+    // so do Begin, and Release of the one that ends.
     bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
     void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
     bool Release(FrameEdits& frame, Point bulb);
@@ -35,11 +34,12 @@ public:
     Edit* As() const {  // null when it is of another kind, or when there is none
         return dynamic_cast<Edit*>(m_edit.get());
     }
+    const CLxEditObj* Edit() const { return m_edit.get(); }
 
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
-    // After another colour or option was chosen: shapes that are still at hand take it on.
+    // After another colour or option was chosen: what is still at hand takes it on.
     void Restyle(FrameEdits& frame);
 
     // Squares of four bulbs stay together.
@@ -54,8 +54,7 @@ public:
 private:
     std::unique_ptr<CLxEditObj> Make(Point bulb, PointerKeys keys) const;
 
-    const ToolChoice& m_tools;
-    const Palette& m_palette;
+    const Workbench& m_bench;
     std::unique_ptr<CLxEditObj> m_edit;
     bool m_isInQuadMode = false;
     bool m_isLeft = true;

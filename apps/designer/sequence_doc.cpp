@@ -211,9 +211,17 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
-void CLxeditDoc::Drawn(const platform::View& view, int number) {
+int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
+    int number = FrameCount();
+    while (number > 0 && Frame(number) != frame) --number;
+    return number;
+}
+
+// Every view of the frame shows the changed bulbs; then they are nobody's news.
+void CLxeditDoc::Drawn(int number) {
     SetModified();
-    UpdateAllViews(&view, number);
+    UpdateAllViews(nullptr, -number);
+    if (FrameEdits* edits = Edits(number)) edits->WasShown();
 }
 
 void CLxeditDoc::Changed(int number) {

@@ -39,8 +39,9 @@ class CLxeditDoc : public platform::Document {
 public:
     SaveReminder reminder;
 
-    // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
-    static constexpr intptr_t kFinishEdits = -1;
+    // The hint that tells views to end what they have under the pointer. Others are the number of a frame that has
+    // changed, and below 0 that of one whose drawing has.
+    static constexpr intptr_t kFinishEdits = INTPTR_MIN;
 
     // A saved palette is offered for drawing: `usePalette` gets its path.
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
@@ -69,8 +70,10 @@ public:
     // it on the way.
     bool ApplyAllEdits(const char* title);
 
-    void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
-    void Changed(int number);                            // and after one of what else the frame holds
+    int NumberOf(const CLxFrame* frame) const;  // 0 when it is gone
+
+    void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
+    void Changed(int number);  // and after one of what else the frame holds
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 

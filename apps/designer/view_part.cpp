@@ -1,12 +1,14 @@
 #include "apps/designer/view_part.h"
 
 #include "apps/designer/area_commands.h"
+#include "apps/designer/block_tool.h"
 #include "apps/designer/frame_view.h"
 
 namespace designer {
 
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<AreaCommands>(view));
     return parts;
 }

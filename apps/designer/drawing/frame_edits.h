@@ -36,6 +36,11 @@ public:
     // The frame with all its edits, made when first asked for. One edit at a time may be under the pointer.
     FramePicture& Picture();
 
+    // To call when every window shows the picture as it is now.
+    void WasShown() {
+        if (m_picture) m_picture->ClearChanged();
+    }
+
     // Gives the memory of the picture back; it can be made again. For frames that are no longer looked at.
     void Close();
 
