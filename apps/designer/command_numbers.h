@@ -5,6 +5,8 @@ namespace designer {
 
 enum CommandNumber {
     kFileInfo = 33005,
+    kFileProperties = 33046,
+    kEditList = 33010,
 
     kFirstFrame = 32785,
     kPreviousFrame = 32777,

@@ -126,6 +126,8 @@ void CMainFrame::AddCommands() {
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
 
@@ -191,8 +193,8 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kPreferences});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kEditList, kPreferences});
     AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                        kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
