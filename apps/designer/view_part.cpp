@@ -1,5 +1,6 @@
 #include "apps/designer/view_part.h"
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/block_tool.h"
 #include "apps/designer/fields_part.h"
 #include "apps/designer/frame_view.h"
@@ -12,6 +13,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
+    parts.push_back(std::make_unique<AreaCommands>(view));
     return parts;
 }
 
