@@ -13,10 +13,10 @@ namespace {
 
 // By the input of what is shown; the last one for everything else.
 constexpr QRgb kOutlines[kDataInputs] = {
-    qRgb(255, 0, 0),     qRgb(255, 128, 0),   qRgb(0, 0, 255),   qRgb(255, 0, 128),
-    qRgb(255, 0, 255),   qRgb(255, 128, 128), qRgb(255, 128, 255), qRgb(0, 255, 0),
-    qRgb(128, 255, 0),   qRgb(0, 255, 128),   qRgb(128, 255, 128), qRgb(0, 255, 255),
-    qRgb(255, 255, 0),   qRgb(128, 0, 255),   qRgb(128, 128, 255), qRgb(0, 128, 255)};
+    qRgb(255, 0, 0),   qRgb(255, 128, 0),   qRgb(0, 0, 255),     qRgb(255, 0, 128),
+    qRgb(255, 0, 255), qRgb(255, 128, 128), qRgb(255, 128, 255), qRgb(0, 255, 0),
+    qRgb(128, 255, 0), qRgb(0, 255, 128),   qRgb(128, 255, 128), qRgb(0, 255, 255),
+    qRgb(255, 255, 0), qRgb(128, 0, 255),   qRgb(128, 128, 255), qRgb(0, 128, 255)};
 
 QColor OutlineOfField(const tag_LX_DATA_FLD& field) {
     const bool hasInput = field.kind == kInputText || field.kind == kInputPicture;
@@ -58,22 +58,22 @@ void FieldsPart::FrameShown() {
 
 const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const CLxDataFrame* frame = Frame();
-    if (!frame) return bulbs;
+    if (!frame || !m_view.ShowsTexts()) return bulbs;
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
     if (!m_samples) {
         std::string dataPath;
         CLxRegistry::GetDataPath(dataPath);
         m_samples.emplace(sign.rows, sign.columns, sign.color, dataPath);
     }
-    const Rect drawn = m_samples->Draw(*frame, {bulbs, sign.size},
-                                       {changed.x(), changed.y(), changed.width(), changed.height()});
+    const Rect drawn =
+        m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
     changed = ToQt(drawn);
     return m_samples->Picture().data();
 }
 
 void FieldsPart::PaintOver(QPainter& painter) {
     const CLxDataFrame* frame = Frame();
-    if (!frame || !m_samples) return;
+    if (!frame || !m_samples || !m_view.ShowsTexts()) return;
     const int width = static_cast<int>(m_view.Bench().settings.marqueeWidth);
     for (int i = 0; i < kMaxDataFields; ++i) {
         if (!IsUsed(i)) continue;
