@@ -5,6 +5,8 @@ namespace designer {
 
 enum CommandNumber {
     kFileInfo = 33005,
+    kFileProperties = 33046,
+    kEditList = 33010,
 
     kDuplicateArea = 6001,
 
@@ -44,6 +46,22 @@ enum CommandNumber {
     kAlignLeft = 33027,
     kAlignCenter = 33026,
     kAlignRight = 33025,
+
+    kClearArea = 6400,
+    kFillArea = 6401,
+    kClearColor = 33056,
+    kFillColor = 33057,
+    kInvert = 6402,
+    kMirror = 6403,
+    kUpsideDown = 6410,
+    kRotateHalf = 6404,
+    kRotateClockwise = 6407,
+    kRotateAnticlockwise = 6406,
+    kRotateByAngle = 6405,
+    kShadow = 6409,
+    kFindChangeColor = 33051,
+    kQuadMode = 33060,
+    kAreaZoom = 33066,
 
     kSwapColors = 2613,
     kPickColor = 2592,

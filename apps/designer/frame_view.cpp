@@ -12,6 +12,7 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
@@ -86,6 +87,9 @@ void CLxeditView::AddCommands() {
     };
     Handle(kSetDefaultTransitions, setDefault, EnabledIf([this] { return HasPicture(m_doc.Frame(m_frame)); }));
     Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
+    Handle(kFileProperties, [this] { m_doc.EditProperties(m_frame, this); });
+    Handle(
+        kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); }));
 
     // Without the pointer over it the picture keeps its middle.
     const auto zoomBy = [this](int step) {
@@ -454,14 +458,6 @@ void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
         m_doc.Drawn(m_frame);
     }
     Select(selected);
-}
-
-void CLxeditView::Propose(std::unique_ptr<CLxEditObj> edit) {
-    if (!Edits()) return;
-    TakeTurn();
-    if (m_live.Propose(*Edits(), std::move(edit))) m_redo.Clear();
-    m_doc.Drawn(m_frame);
-    viewport()->update();
 }
 
 BulbRect CLxeditView::Area() const {

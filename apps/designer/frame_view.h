@@ -28,6 +28,9 @@ public:
     int CurrentFrame() const { return m_frame; }
     void GoTo(int frame);  // to the nearest one that there is
 
+    void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
+    void Fit() { FitWindow(Fit::GrowOrShrink); }
+
     ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
@@ -39,10 +42,6 @@ public:
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
     void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit; what was selected stays so
-
-    // A command's edit that it can still make anew, until something else is done.
-    void Propose(std::unique_ptr<CLxEditObj> edit);
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
@@ -122,9 +121,6 @@ private:
     void Undo();
     void Redo();
     void Leave();
-
-    void Zoom(int zoom, QPoint still);
-    void Fit() { FitWindow(Fit::GrowOrShrink); }
 
     void AskForFrame();
     void Duplicate();

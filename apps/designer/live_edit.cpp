@@ -82,11 +82,6 @@ bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
     return hasCommitted;
 }
 
-bool LiveEdit::Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
-    if (m_edit && m_edit->Number() == edit->Number()) m_edit = nullptr;
-    return Begin(frame, std::move(edit));
-}
-
 void LiveEdit::SetQuadMode(FrameEdits* frame, bool isOn) {
     m_isInQuadMode = isOn;
     if (!m_edit) return;

@@ -10,6 +10,7 @@
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -133,6 +134,8 @@ void CMainFrame::AddCommands() {
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
         {kEditCut},
@@ -184,6 +187,7 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -203,18 +207,36 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, 0, kPreferences});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                        kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
-    AddMenu("&View",
-            {kSelectFrameBar, kFrameBar, kFontBar, kTextDetailsBar, kDrawBar, kPaletteBar, kCustomColorBar,
-             kColorInfoBar, kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AddMenu("&View", {kSelectFrameBar,
+                      kFrameBar,
+                      kFontBar,
+                      kTextDetailsBar,
+                      kDrawBar,
+                      kPaletteBar,
+                      kCustomColorBar,
+                      kColorInfoBar,
+                      kFrameNumberBar,
+                      kTransitionsBar,
+                      0,
+                      kLoadBars,
+                      kSaveBars,
+                      0,
+                      kGrid,
+                      kSnapToImage,
+                      0,
+                      kZoomIn,
+                      kZoomOut,
+                      kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -229,7 +251,8 @@ void CMainFrame::AddBars() {
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar,
+              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
 
     addToolBarBreak();

@@ -1,5 +1,6 @@
 #include "apps/designer/view_part.h"
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/block_drops.h"
 #include "apps/designer/block_tool.h"
 #include "apps/designer/clip_commands.h"
@@ -16,6 +17,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<TextTool>(view));
     parts.push_back(std::make_unique<ClipCommands>(view));
     parts.push_back(std::make_unique<KeyDrawing>(view));
+    parts.push_back(std::make_unique<AreaCommands>(view));
     return parts;
 }
 
