@@ -227,7 +227,7 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
@@ -240,11 +240,11 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     QMenu* text = AddMenu("&Text");
     GetCommands().AddTo(*text, TextBars::MenuCommands());
     text->addSeparator();
     GetCommands().AddTo(*text, {kEditText, kShowTexts});
-    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     AddMenu("&View", {kSelectFrameBar,
                       kFrameBar,
                       kFontBar,
