@@ -126,8 +126,9 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_shown);
     m_text->setVisible(!graphic);
+    const QRect whole = Picture().rect();
     if (graphic)
-        ShowBulbs(HasDrawing() ? Edits()->Picture().Shown().bulbs : graphic->BulbData(), Picture().rect());
+        ShowBulbs(HasDrawing() ? Edits()->Picture().Shown().bulbs : graphic->BulbData(), whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
 
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/fields_part.h"
@@ -36,7 +37,7 @@ private:
     void ShowField();
     void ShowKind(uint32_t kind);
     void ShowFonts();
-    void ShowFieldNames();
+    void ShowFieldNames(int input);
     void ShowMixed(int control, bool isMixed);
     bool Differs(FieldValue value) const;  // among the selected fields
 
@@ -59,6 +60,8 @@ private:
     QFormLayout* m_contents = nullptr;
     uint32_t m_kind = UINT32_MAX;                     // whose values there are to choose
     std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front
+    int m_input = -1;         // whose names there are to choose
+    std::set<int> m_mixed;    // controls that are shown so
     bool m_hasChanges = false;
     platform::KeyFilter m_keys;
 };
