@@ -1,6 +1,7 @@
 // What the main window holds for all sequences that are open in it.
 #pragma once
 
+#include <QWidget>
 #include <functional>
 
 #include "apps/designer/palette.h"
@@ -25,6 +26,8 @@ struct Workbench {
 
     std::function<void()> toolChanged = [] {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
+
+    std::function<void(QWidget* parent)> chooseColor = [](QWidget*) {};  // asks for the foreground's
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
