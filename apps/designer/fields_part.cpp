@@ -13,10 +13,10 @@ namespace {
 
 // By the input of what is shown; the last one for everything else.
 constexpr QRgb kOutlines[kDataInputs] = {
-    qRgb(255, 0, 0),     qRgb(255, 128, 0),   qRgb(0, 0, 255),   qRgb(255, 0, 128),
-    qRgb(255, 0, 255),   qRgb(255, 128, 128), qRgb(255, 128, 255), qRgb(0, 255, 0),
-    qRgb(128, 255, 0),   qRgb(0, 255, 128),   qRgb(128, 255, 128), qRgb(0, 255, 255),
-    qRgb(255, 255, 0),   qRgb(128, 0, 255),   qRgb(128, 128, 255), qRgb(0, 128, 255)};
+    qRgb(255, 0, 0),   qRgb(255, 128, 0),   qRgb(0, 0, 255),     qRgb(255, 0, 128),
+    qRgb(255, 0, 255), qRgb(255, 128, 128), qRgb(255, 128, 255), qRgb(0, 255, 0),
+    qRgb(128, 255, 0), qRgb(0, 255, 128),   qRgb(128, 255, 128), qRgb(0, 255, 255),
+    qRgb(255, 255, 0), qRgb(128, 0, 255),   qRgb(128, 128, 255), qRgb(0, 128, 255)};
 
 QColor OutlineOfField(const tag_LX_DATA_FLD& field) {
     const bool hasInput = field.kind == kInputText || field.kind == kInputPicture;
@@ -45,9 +45,13 @@ CLxDataFrame* FieldsPart::Frame() const {
     return dynamic_cast<CLxDataFrame*>(m_view.Sequence().Frame(m_view.CurrentFrame()));
 }
 
-void FieldsPart::SetEditor(std::function<void()> changed) {
-    m_editor = std::move(changed);
-    m_view.viewport()->update();
+std::shared_ptr<void> FieldsPart::Edit(std::function<void()> changed) {
+    const auto set = [this](std::function<void()> editor) {
+        m_editor = std::move(editor);
+        m_view.viewport()->update();
+    };
+    set(std::move(changed));
+    return {this, [set](void*) { set({}); }};
 }
 
 // --- What is seen
@@ -65,8 +69,8 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
         CLxRegistry::GetDataPath(dataPath);
         m_samples.emplace(sign.rows, sign.columns, sign.color, dataPath);
     }
-    const Rect drawn = m_samples->Draw(*frame, {bulbs, sign.size},
-                                       {changed.x(), changed.y(), changed.width(), changed.height()});
+    const Rect drawn =
+        m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
     changed = ToQt(drawn);
     return m_samples->Picture().data();
 }

@@ -40,37 +40,33 @@ constexpr int kFont = 2473, kInput = 2528;
 constexpr struct {
     int button;
     const char *text, *caption;
-} kKinds[] = {{2530, "Disa&ble", "Field Disabled"}, {2531, "&RTD", "RTD Field"},
-              {2532, "&Time", "Time Field"},        {2533, "Dat&e", "Date Field"},
-              {2534, "Tem&perature", "Temperature Field"}, {2536, "&BMP RTD", "RTD Field"}};
+} kKinds[] = {{2530, "Disa&ble", "Field Disabled"},
+              {2531, "&RTD", "RTD Field"},
+              {2532, "&Time", "Time Field"},
+              {2533, "Dat&e", "Date Field"},
+              {2534, "Tem&perature", "Temperature Field"},
+              {2536, "&BMP RTD", "RTD Field"}};
 
-constexpr std::pair<int, FieldValue> kNumbers[] = {{2505, FieldValue::Item},
-                                                   {2519, FieldValue::Length},
-                                                   {2911, FieldValue::Height},
-                                                   {2913, FieldValue::Width}};
-constexpr std::pair<int, FieldValue> kLists[] = {{kFont, FieldValue::Font},
-                                                 {2637, FieldValue::Overlay},
-                                                 {kInput, FieldValue::Input},
-                                                 {2524, FieldValue::Justification},
-                                                 {kFormat, FieldValue::Format},
-                                                 {kLanguage, FieldValue::Language},
+constexpr std::pair<int, FieldValue> kNumbers[] = {
+    {2505, FieldValue::Item}, {2519, FieldValue::Length}, {2911, FieldValue::Height}, {2913, FieldValue::Width}};
+constexpr std::pair<int, FieldValue> kLists[] = {{kFont, FieldValue::Font},     {2637, FieldValue::Overlay},
+                                                 {kInput, FieldValue::Input},   {2524, FieldValue::Justification},
+                                                 {kFormat, FieldValue::Format}, {kLanguage, FieldValue::Language},
                                                  {kZone, FieldValue::TimeZone}};
 constexpr struct {
     int control;
     FieldValue value;
     const char* text;
-} kChecks[] = {{2981, FieldValue::AntiAlias, "Anti-alias"},
-               {2916, FieldValue::IsFixedSize, "&Fixed Size"},
-               {2917, FieldValue::IsStretched, "&Stretch"},
-               {2616, FieldValue::ColorFromData, "Color Fro&m RTD"},
-               {2617, FieldValue::FontFromData, "Font From RTD"},
-               {2618, FieldValue::EffectFromData, "Effect From RTD"}};
+} kChecks[] = {
+    {2981, FieldValue::AntiAlias, "Anti-alias"},       {2916, FieldValue::IsFixedSize, "&Fixed Size"},
+    {2917, FieldValue::IsStretched, "&Stretch"},       {2616, FieldValue::ColorFromData, "Color Fro&m RTD"},
+    {2617, FieldValue::FontFromData, "Font From RTD"}, {2618, FieldValue::EffectFromData, "Effect From RTD"}};
 
 // The rows of the group below the kinds, by what must be there for them to be seen.
-constexpr FieldValue kRows[] = {FieldValue::Input,         FieldValue::Input,       FieldValue::Item,
+constexpr FieldValue kRows[] = {FieldValue::Input,         FieldValue::Input,         FieldValue::Item,
                                 FieldValue::Length,        FieldValue::Justification, FieldValue::Input,
-                                FieldValue::ColorFromData, FieldValue::IsFixedSize, FieldValue::Height,
-                                FieldValue::Format,        FieldValue::Language,    FieldValue::TimeZone};
+                                FieldValue::ColorFromData, FieldValue::IsFixedSize,   FieldValue::Height,
+                                FieldValue::Format,        FieldValue::Language,      FieldValue::TimeZone};
 
 constexpr struct {
     int button;
@@ -135,8 +131,8 @@ QToolButton* Button(int number, const char* tip, const char* shapes) {
 }
 
 bool MayLose(int firstField, const char* question) {
-    return Ask({Format(question, firstField), "Data Field", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No}) ==
-           PromptAnswer::Yes;
+    return Ask({Format(question, firstField), "Data Field", PromptIcon::Warning, PromptButtons::YesNo,
+                PromptAnswer::No}) == PromptAnswer::Yes;
 }
 
 }  // namespace
@@ -167,10 +163,6 @@ CLxPPDataFldParams::CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame)
     }
 }
 
-CLxPPDataFldParams::~CLxPPDataFldParams() {
-    m_fields.SetEditor({});
-}
-
 // --- Layout
 
 QLayout* CLxPPDataFldParams::MakePlace() {
@@ -192,12 +184,13 @@ QLayout* CLxPPDataFldParams::MakePlace() {
     AddTexts(*overlay, kOverlayModes);
     auto* color = Make<QPushButton>(kTextColor, "Text Color");
     connect(color, &QPushButton::clicked, this, [this] { ChooseColor(); });
-    return Form({{"&Field", Row({field, Make<QLabel>(0, "of"), Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)),
-                                 Stretch(), Make<QPushButton>(kInsert, "In&sert"),
-                                 Make<QPushButton>(kDelete, "&Delete"), Make<QPushButton>(kDuplicate, "D&uplicate")})},
-                 {"Ro&w", Row({row, LabelFor(column, "  &Col"), column, Stretch(), color})},
-                 {"F&ont", ChoiceBox(kFont)},
-                 {"O&verlay Mode:", Row({{overlay, 1}, Make<QCheckBox>(kChecks[0].control, kChecks[0].text)})}});
+    return Form(
+        {{"&Field", Row({field, Make<QLabel>(0, "of"), Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)),
+                         Stretch(), Make<QPushButton>(kInsert, "In&sert"), Make<QPushButton>(kDelete, "&Delete"),
+                         Make<QPushButton>(kDuplicate, "D&uplicate")})},
+         {"Ro&w", Row({row, LabelFor(column, "  &Col"), column, Stretch(), color})},
+         {"F&ont", ChoiceBox(kFont)},
+         {"O&verlay Mode:", Row({{overlay, 1}, Make<QCheckBox>(kChecks[0].control, kChecks[0].text)})}});
 }
 
 QLayout* CLxPPDataFldParams::MakeKinds() {
@@ -241,10 +234,10 @@ QLayout* CLxPPDataFldParams::MakeContents() {
     auto* sorts = new QButtonGroup(this);
     auto* byName = Button(kSortByName, "Sort the Field Name list in alphabetical order.",
                           "<path d='M1.5 7.5l2.5-6 2.5 6M2.5 5.5h3M2 9.5h4l-4 5h4M11.5 2v12M9 11.5l2.5 2.5 2.5-2.5'/>");
-    auto* byItem = Button(kSortByItem,
-                          "Sort the Field Name list in ascending order according to the\n item number of the field.",
-                          "<path d='M2.5 3l2-1.5v6M2 10.5c0-2 4-2 4 0 0 1.5-4 2-4 4h4M11.5 2v12M9 11.5l2.5 2.5 "
-                          "2.5-2.5'/>");
+    auto* byItem =
+        Button(kSortByItem, "Sort the Field Name list in ascending order according to the\n item number of the field.",
+               "<path d='M2.5 3l2-1.5v6M2 10.5c0-2 4-2 4 0 0 1.5-4 2-4 4h4M11.5 2v12M9 11.5l2.5 2.5 "
+               "2.5-2.5'/>");
     for (QToolButton* sort : {byName, byItem}) {
         sort->setCheckable(true);
         sorts->addButton(sort);
@@ -312,13 +305,14 @@ void CLxPPDataFldParams::Enter() {
     m_input = -1;
     Sequence().SetModified();
     ShowFonts();
-    m_fields.SetEditor([this] { ShowField(); });
+    m_editing.reset();
+    m_editing = m_fields.Edit([this] { ShowField(); });
     ShowField();
 }
 
 bool CLxPPDataFldParams::Leave() {
     SelectField(Current());
-    m_fields.SetEditor({});
+    m_editing.reset();
     return true;
 }
 

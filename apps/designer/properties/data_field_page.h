@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <set>
 
 #include "apps/designer/fields/field_values.h"
@@ -18,10 +19,10 @@ namespace designer {
 class CLxPPDataFldParams : public FramePage {
 public:
     CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame);
-    ~CLxPPDataFldParams() override;
 
     void Enter() override;
     bool Leave() override;
+    void Cancel() override { m_editing.reset(); }
     bool HasChanges() const override { return m_hasChanges; }
 
 private:
@@ -57,11 +58,12 @@ private:
 
     CLxDataFrame& m_frame;
     FieldsPart& m_fields;
+    std::shared_ptr<void> m_editing;  // while the page is in front
     QFormLayout* m_contents = nullptr;
     uint32_t m_kind = UINT32_MAX;                     // whose values there are to choose
     std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front
-    int m_input = -1;         // whose names there are to choose
-    std::set<int> m_mixed;    // controls that are shown so
+    int m_input = -1;                                 // whose names there are to choose
+    std::set<int> m_mixed;                            // controls that are shown so
     bool m_hasChanges = false;
     platform::KeyFilter m_keys;
 };
