@@ -201,9 +201,7 @@ QLayout* CLxPPDataFldParams::MakeKinds() {
         kinds->addButton(button, i);
         row->addWidget(button);
     }
-    connect(kinds, &QButtonGroup::idClicked, this, [this](int kind) {
-        ForSelected([kind](int, tag_LX_DATA_FLD& record) { SetKind(record, static_cast<uint32_t>(kind)); });
-    });
+    connect(kinds, &QButtonGroup::idClicked, this, [this](int kind) { ChooseKind(static_cast<uint32_t>(kind)); });
     return row;
 }
 
@@ -317,6 +315,7 @@ bool CLxPPDataFldParams::Leave() {
 }
 
 void CLxPPDataFldParams::SelectField(int field) {
+    m_formerKinds.clear();
     m_fields.SelectOnly(field);
     ShowField();
 }
@@ -484,6 +483,15 @@ void CLxPPDataFldParams::Set(FieldValue value, int to) {
     });
 }
 
+// Whoever comes back to a kind finds what he had chosen there.
+void CLxPPDataFldParams::ChooseKind(uint32_t kind) {
+    ForSelected([&](int field, tag_LX_DATA_FLD& record) {
+        m_formerKinds[{field, uint32_t{record.kind}}] = record;
+        const auto former = m_formerKinds.find({field, kind});
+        former == m_formerKinds.end() ? SetKind(record, kind) : TakeKind(record, former->second);
+    });
+}
+
 void CLxPPDataFldParams::SetFieldName() {
     const std::string name = FromQt(Control<QComboBox>(kName)->currentText());
     ForSelected([&](int field, const tag_LX_DATA_FLD& record) {
@@ -515,12 +523,13 @@ void CLxPPDataFldParams::Insert() {
         !MayLose(kMaxDataFields, "Any configured data in field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
     InsertField(m_frame, Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
 void CLxPPDataFldParams::Delete() {
     DeleteFields(m_frame, m_fields.Selection().GetSelectedFields());
-    m_fields.SelectOnly(Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
@@ -531,7 +540,7 @@ void CLxPPDataFldParams::Duplicate() {
         !MayLose(kMaxDataFields + 1 - count,
                  "Any configured data in or after field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
-    m_fields.SelectOnly(DuplicateFields(m_frame, fields));
+    SelectField(DuplicateFields(m_frame, fields));
     FieldsChanged();
 }
 

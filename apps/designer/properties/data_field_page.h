@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <utility>
 
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/fields_part.h"
@@ -45,6 +46,7 @@ private:
     void ForSelected(const std::function<void(int field, tag_LX_DATA_FLD& record)>& change);
     void FieldsChanged();
     void Set(FieldValue value, int to);
+    void ChooseKind(uint32_t kind);
     void SetFieldName();
     void SetSampleText();
     void ChooseColor();
@@ -60,7 +62,8 @@ private:
     FieldsPart& m_fields;
     std::shared_ptr<void> m_editing;  // while the page is in front
     QFormLayout* m_contents = nullptr;
-    uint32_t m_kind = UINT32_MAX;                     // whose values there are to choose
+    std::map<std::pair<int, uint32_t>, tag_LX_DATA_FLD> m_formerKinds;  // of fields, while they are selected
+    uint32_t m_kind = UINT32_MAX;                                       // whose values there are to choose
     std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front
     int m_input = -1;                                 // whose names there are to choose
     std::set<int> m_mixed;                            // controls that are shown so
