@@ -8,6 +8,8 @@ enum CommandNumber {
     kFileProperties = 33046,
     kEditList = 33010,
 
+    kDuplicateArea = 6001,
+
     kFirstFrame = 32785,
     kPreviousFrame = 32777,
     kNextFrame = 32778,
@@ -52,6 +54,15 @@ enum CommandNumber {
     kQuadMode = 33060,
     kAreaZoom = 33066,
 
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
+
     kSwapColors = 2613,
     kPickColor = 2592,
     kLoadCustomPalette = 33064,
@@ -63,6 +74,8 @@ enum CommandNumber {
     kPaletteBar = 33013,
     kCustomColorBar = 32829,
     kColorInfoBar = 33029,
+    kFontBar = 33006,
+    kTextDetailsBar = 33049,
     kSelectFrameBar = 32828,
     kFrameBar = 32802,
     kTransitionsBar = 32814,

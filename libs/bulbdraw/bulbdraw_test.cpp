@@ -257,6 +257,14 @@ TEST(CopyBulbs, OtherFormatsTakeTheNearestColourOfEveryColumn) {
     StretchBulbRect(mono, {0, 0, 13, 3}, colour, {0, 0, 13, 3});
     ExpectCodes(
         colour, [](int row, int) { return row == 1 ? 0xFFFFFFu : 0u; }, "a converted line");
+    for (const tag_LX_SIGN_COLOR format : kAllFormats) {
+        const BulbPicture back = ConvertBulbs(colour, format);
+        for (uint32_t column = 0; column < 13; ++column) {
+            SLxBulbValue value;
+            back.layout.GetBulbPixel(1, column, back.bulbs.data(), value);
+            EXPECT_NE(value, SLxBulbValue()) << format << " " << column;
+        }
+    }
 }
 
 TEST(Outline, SquaresStayTogether) {
