@@ -19,6 +19,13 @@ enum CommandNumber {
     kCopyFrame = 32824,
     kDuplicateFrame = 6204,
     kDeleteFrame = 6203,
+    kAddGraphicFrame = 6208,
+    kAddDataFrame = 33011,
+    kAddIncludeFrame = 6209,
+    kAddTransmitFrame = 6212,
+    kAddCommandFrame = 33074,
+    kAddSoundFrame = 33113,
+    kFrameProperties = 6213,
     kSetDefaultTransitions = 6215,
     kAutoTransitions = 6200,
 

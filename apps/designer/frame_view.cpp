@@ -14,6 +14,7 @@
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
+#include "apps/designer/properties/properties_sheet.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
 #include "platform/window/controls.h"
@@ -66,16 +67,23 @@ void CLxeditView::AddCommands() {
         kNextFrame, [this] { GoTo(m_frame + 1); }, hasNext);
     Handle(
         kLastFrame, [this] { GoTo(m_doc.FrameCount()); }, hasNext);
-    Handle(kGoToFrame, [this] { AskForFrame(); });
+    const auto isFree = EnabledIf([this] { return IsFree(); });
+    Handle(
+        kGoToFrame, [this] { AskForFrame(); }, isFree);
 
     const auto show = [this](int added) {
         if (added > 0) GoTo(added);
     };
-    Handle(kAddFrame, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); });
-    Handle(kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); });
-    Handle(kDuplicateFrame, [this] { Duplicate(); });
+    for (int command : {kAddFrame, kAddGraphicFrame}) {
+        Handle(
+            command, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); }, isFree);
+    }
     Handle(
-        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_doc.FrameCount() > 1; }));
+        kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); }, isFree);
+    Handle(
+        kDuplicateFrame, [this] { Duplicate(); }, isFree);
+    Handle(
+        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return IsFree() && m_doc.FrameCount() > 1; }));
 
     Handle(
         kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
@@ -526,7 +534,13 @@ void CLxeditView::wheelEvent(QWheelEvent* event) {
 
 // --- Frames
 
+CLxPSFrameParams* CLxeditView::Properties() const {
+    CLxPSFrameParams* sheet = m_bench.properties;
+    return sheet && &sheet->View() == this ? sheet : nullptr;
+}
+
 void CLxeditView::GoTo(int frame) {
+    if (!std::ranges::all_of(m_parts, [](const auto& part) { return part->MayLeave(); })) return;
     Leave();
     m_redo.Clear();
     m_frame = std::clamp(frame, 1, m_doc.FrameCount());

@@ -26,7 +26,10 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
-    void GoTo(int frame);  // to the nearest one that there is
+    void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
+
+    CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
+    bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
 
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }

@@ -147,6 +147,13 @@ void CMainFrame::AddCommands() {
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
         {kDuplicateFrame, "D&uplicate...", "Ctrl+D", "Insert copies of frames"},
         {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
+        {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
+        {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
+        {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
+        {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
+        {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
+        {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
         {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
         {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
         {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
@@ -209,8 +216,14 @@ void CMainFrame::AddCommands() {
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
-    AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
-                       kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
+    QMenu* frame = AddMenu("F&rame");
+    GetCommands().AddTo(*frame, {kAddFrame});
+    GetCommands().AddTo(
+        *frame->addMenu(QStringLiteral("&Insert")),
+        {kAddGraphicFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame, kAddCommandFrame, kAddSoundFrame});
+    GetCommands().AddTo(
+        *frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame,
+                 kGoToFrame, 0, kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();

@@ -7,6 +7,7 @@
 
 #include "apps/designer/random_transition.h"
 #include "libs/commondlg/properties_sheet.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/text_frame.h"
 #include "libs/playback/run_times.h"
@@ -19,6 +20,8 @@ namespace designer {
 namespace {
 
 using platform::Format;
+
+constexpr uint32_t kShortestDataHold = 5 * kFrameTicksPerSecond;
 
 void Warn(std::string text, std::string caption = "") {
     platform::Ask({std::move(text), std::move(caption), platform::PromptIcon::Warning});
@@ -171,6 +174,12 @@ uint32_t CLxeditDoc::RunTime() const {
 
 // --- Frames
 
+int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
+    int number = FrameCount();
+    while (number > 0 && Frame(number) != frame) --number;
+    return number;
+}
+
 FrameEdits* CLxeditDoc::Edits(int number) {
     auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
     if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
@@ -230,12 +239,6 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
-int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
-    int number = FrameCount();
-    while (number > 0 && Frame(number) != frame) --number;
-    return number;
-}
-
 // Every view of the frame shows the changed bulbs; then they are nobody's news.
 void CLxeditDoc::Drawn(int number) {
     SetModified();
@@ -254,8 +257,13 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
     if (added < 0) return ReportAddFrameError(added), added;
     m_edits.emplace(m_edits.begin() + added);
     BeginFrame(added);
-    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(added)); frame && m_settings.hasAutoTransitions)
+    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(added));
+        frame && kind != FourCC("dat ") && m_settings.hasAutoTransitions)
         frame->GphHdr()->entryEffect = RandomTransition(m_pixelTech);
+    if (auto* data = dynamic_cast<CLxDataFrame*>(Frame(added))) {
+        data->GphHdr()->holdTime = std::max(data->GphHdr()->holdTime, kShortestDataHold);
+        data->SetFrameDefaults();
+    }
     Changed(added);
     return added;
 }

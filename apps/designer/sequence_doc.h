@@ -60,6 +60,7 @@ public:
     // Frames count from 1.
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
+    int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
     // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
@@ -69,8 +70,6 @@ public:
     // The file takes the pictures of all frames, and there is nothing left to undo. False when the person has cancelled
     // it on the way.
     bool ApplyAllEdits(const char* title);
-
-    int NumberOf(const CLxFrame* frame) const;  // 0 when it is gone
 
     void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
     void Changed(int number);  // and after one of what else the frame holds

@@ -19,6 +19,7 @@ struct TextStyle {
 
     bool operator==(const TextStyle&) const = default;
 };
+class CLxPSFrameParams;
 
 struct Workbench {
     Workbench() = default;
@@ -34,6 +35,8 @@ struct Workbench {
         tools.tool = tool;
         toolChanged();
     }
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
+
     std::function<void()> toolChanged = [] {};
     std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
