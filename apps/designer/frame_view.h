@@ -4,6 +4,7 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/frame_dialogs.h"
 #include "apps/designer/live_edit.h"
 #include "apps/designer/sequence_doc.h"
@@ -37,6 +38,10 @@ public:
         return nullptr;
     }
 
+    void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
+    void Fit() { FitWindow(Fit::GrowOrShrink); }
+
+    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 
@@ -47,10 +52,6 @@ public:
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
     void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit; what was selected stays so
-
-    // A command's edit that it can still make anew, until something else is done.
-    void Propose(std::unique_ptr<CLxEditObj> edit);
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
@@ -63,22 +64,30 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
+    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
+    void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
     void DiscardEdit();
+
+    // The text that keys go to, if there is one. Whoever has changed it says so.
+    CLxTextEdit* ActiveText() const;
+    void TextChanged();
+    void TakeTextStyle();  // as chosen, from its caret on
 
     // What the tool in use does while a button is held.
     void BeginStroke(QPoint bulb, PointerKeys keys);
     void ContinueStroke(QPoint bulb, PointerKeys keys);
     void EndStroke();
     bool IsInStroke() const { return m_live.IsDragging(); }
+    void ForgetPress();  // when somebody else has heard of its end
 
     void Update(const platform::View* sender, intptr_t hint) override;
 
@@ -90,6 +99,11 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }  // tabs move the caret
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
@@ -109,15 +123,15 @@ private:
     PointerPlace PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const;
     void Follow(const PointerPlace& place);
     void ShowCursor(const PointerPlace& place);
-    void PickColor();
+    bool HeldKeysChanged(const QKeyEvent& key);
+    void PickColor(bool isLeft);
     void ScrollOn();
+    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
+    void MakePicture();
     void Undo();
     void Redo();
     void Leave();
-
-    void Zoom(int zoom, QPoint still);
-    void Fit() { FitWindow(Fit::GrowOrShrink); }
 
     void AskForFrame();
     void Duplicate();

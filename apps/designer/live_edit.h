@@ -34,10 +34,7 @@ public:
     Edit* As() const {  // null when it is of another kind, or when there is none
         return dynamic_cast<Edit*>(m_edit.get());
     }
-
-    // The edit of a command, which can still make it anew: one before it from the same command is forgotten.
-    bool Propose(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
-    const CLxEditObj* Edit() const { return m_edit.get(); }  // null without one
+    const CLxEditObj* Edit() const { return m_edit.get(); }
 
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);

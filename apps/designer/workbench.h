@@ -10,6 +10,16 @@
 
 namespace designer {
 
+// How letters look that are typed next.
+struct TextStyle {
+    platform::FontRecord font;
+    int justification = 1;  // left, in the middle, right
+    int charSpacing = 0;    // bulbs
+    int lineSpacing = 0;
+    int wordSpacing = 0;
+
+    bool operator==(const TextStyle&) const = default;
+};
 class CLxPSFrameParams;
 
 struct Workbench {
@@ -22,10 +32,20 @@ struct Workbench {
     ToolChoice tools;
     Palette palette{[this] { choiceChanged(); }};
 
+    void ChooseTool(uint32_t tool) {
+        tools.tool = tool;
+        toolChanged();
+    }
     CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
+    std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
+
+    TextStyle text{settings.font};
+    std::function<void()> textStyleChanged = [] {};
+
+    bool hasOwnColors = false;  // they are on show
 
     std::function<void(QWidget* parent)> chooseColor = [](QWidget*) {};  // asks for the foreground's
 
