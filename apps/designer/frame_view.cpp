@@ -160,7 +160,12 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
 
 ConstBulbView CLxeditView::Shown() const {
     if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
+}
+
+void CLxeditView::ShowTexts(bool show) {
+    m_showsTexts = show;
+    Render();
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
@@ -501,6 +506,7 @@ void CLxeditView::ToolChanged() {
 }
 
 void CLxeditView::ChoiceChanged() {
+    for (const auto& part : m_parts) part->ChoiceChanged();
     if (!m_live.Edit()) return;
     m_live.Restyle(*Edits());
     Redraw();

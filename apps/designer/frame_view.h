@@ -41,6 +41,9 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
+    bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
+    void ShowTexts(bool show);
+
     ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
@@ -140,6 +143,7 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    bool m_showsTexts = true;
     const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;

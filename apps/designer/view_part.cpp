@@ -8,6 +8,7 @@
 #include "apps/designer/frame_view.h"
 #include "apps/designer/key_drawing.h"
 #include "apps/designer/properties/properties_part.h"
+#include "apps/designer/text/text_frame_part.h"
 #include "apps/designer/text_tool.h"
 
 namespace designer {
@@ -16,6 +17,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
+    parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));
     parts.push_back(std::make_unique<TextTool>(view));

@@ -1,7 +1,6 @@
 // What the main window holds for all sequences that are open in it.
 #pragma once
 
-#include <QWidget>
 #include <functional>
 
 #include "apps/designer/palette.h"
@@ -22,6 +21,7 @@ struct TextStyle {
 
     bool operator==(const TextStyle&) const = default;
 };
+
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;
@@ -46,8 +46,6 @@ struct Workbench {
     std::function<void()> textStyleChanged = [] {};
 
     bool hasOwnColors = false;  // they are on show
-
-    std::function<void(QWidget* parent)> chooseColor = [](QWidget*) {};  // asks for the foreground's
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
