@@ -22,12 +22,18 @@ constexpr const char* kTimeFormats[] = {"Seconds",
                                         "Hours:Minutes:Seconds (12 Hr)",
                                         "Hours:Minutes:Seconds (24 Hr)",
                                         "Hours:Minutes:Seconds XM (A/P)"};
-constexpr const char* kDateFormats[] = {"Day of Week Abbrev",   "Day of Week",       "Date (lead 0's)",
-                                        "Date (no lead 0's)",   "Month# (lead 0's)", "Month# (no lead 0's)",
-                                        "Month Name Abbrev",    "Month Name",        "Year (2 digits)",
-                                        "Year (4 digits)",      "Month Name and Date", "System Short Date",
-                                        "System Long Date"};
-constexpr const char* kTemperatureFormats[] = {"+FF", "+CC", "+FF\xB0", "+CC\xB0", "+FF\xB0" "F", "+CC\xB0" "C"};
+constexpr const char* kDateFormats[] = {
+    "Day of Week Abbrev",   "Day of Week",       "Date (lead 0's)", "Date (no lead 0's)", "Month# (lead 0's)",
+    "Month# (no lead 0's)", "Month Name Abbrev", "Month Name",      "Year (2 digits)",    "Year (4 digits)",
+    "Month Name and Date",  "System Short Date", "System Long Date"};
+constexpr const char* kTemperatureFormats[] = {"+FF",
+                                               "+CC",
+                                               "+FF\xB0",
+                                               "+CC\xB0",
+                                               "+FF\xB0"
+                                               "F",
+                                               "+CC\xB0"
+                                               "C"};
 
 constexpr uint16_t kSystemLanguage = 2048;
 constexpr uint16_t kUsualPictureSize = 16;
@@ -207,6 +213,18 @@ void SetKind(tag_LX_DATA_FLD& field, uint32_t kind) {
     SetValue(field, FieldValue::Language, kSystemLanguage);
     SetValue(field, FieldValue::Height, kUsualPictureSize);
     SetValue(field, FieldValue::Width, kUsualPictureSize);
+}
+
+void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from) {
+    const tag_LX_DATA_FLD former = field;
+    field = from;
+    field.row = former.row;
+    field.column = former.column;
+    field.font = former.font;
+    field.textColor = former.textColor;
+    field.backgroundColor = former.backgroundColor;
+    field.overlay = former.overlay;
+    field.flags = former.flags;
 }
 
 std::span<const char* const> FormatsOf(uint32_t kind) {
