@@ -129,11 +129,7 @@ std::vector<int> DrawBar::Tools() {
 
 void DrawBar::AddCommands() {
     for (const ToolRow& row : kTools) {
-        const auto choose = [this, tool = row.tool] {
-            m_bench.tools.tool = tool;
-            ShowOptions();
-            m_bench.toolChanged();
-        };
+        const auto choose = [this, tool = row.tool] { m_bench.ChooseTool(tool); };
         const auto isChosen = [this, tool = row.tool] { return m_bench.tools.tool == tool; };
         m_commands.Add({{row.command, row.text, row.key, row.tip, choose, CheckedIf(isChosen)}});
         m_commands.SetIcon(row.command, LineIcon(row.icon));

@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/draw_bar.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
@@ -51,6 +52,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.
 CLxeditView::~CLxeditView() {
+    std::exchange(m_parts, {});  // they still have a whole view
     if (m_doc.Views().size() > 1) FinishEdit();
 }
 
@@ -108,6 +110,19 @@ void CLxeditView::AddCommands() {
     Handle(kSnapToImage, [this] { Fit(); });
 }
 
+// While a sequence plays, it is for looking at.
+const CommandHandler* CLxeditView::FindHandler(int number) const {
+    const CommandHandler* handler = View::FindHandler(number);
+    if (!m_doc.IsPlaying()) return handler;
+    static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+                                   kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
+    const std::vector<int> tools = DrawBar::Tools();
+    const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
+                                 : number != kMoveTool && std::ranges::find(tools, number) != tools.end();
+    return changes ? &kNotNow : handler;
+}
+
 // --- What is shown
 
 void CLxeditView::Update(const View*, intptr_t hint) {
@@ -116,17 +131,44 @@ void CLxeditView::Update(const View*, intptr_t hint) {
     Render();
 }
 
-void CLxeditView::Render() {
-    SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
+CLxeditView::OnShow CLxeditView::Shown() const {
+    if (m_preview) {
+        const CLxPreviewEngine::Place& place = m_preview->Shown();
+        return {static_cast<int>(place.frame), static_cast<int>(place.frameCount), place.kind, &place.header};
+    }
     const CLxFrame* frame = m_doc.Frame(m_frame);
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
-    m_text->setVisible(!graphic);
-    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()))
-        ShowEdits();
-    else if (graphic)
-        ShowBulbs(graphic->BulbData());
-    else if (frame)
-        m_text->setPlainText(ToQt(TextOf(*frame)));
+    return {m_frame, m_doc.FrameCount(), frame->Type(), graphic ? graphic->GphHdr() : nullptr};
+}
+
+const void* CLxeditView::Bulbs() const {
+    if (m_preview) return m_preview->Picture().data();
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
+    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty())) return Edits()->Picture().Shown().bulbs;
+    return graphic ? graphic->BulbData() : nullptr;
+}
+
+void CLxeditView::ShowPreview(const SequencePreview& preview) {
+    m_preview = &preview;
+    m_text->hide();
+    ShowBulbs(Bulbs());
+    m_doc.ShowTitle();
+    m_bench.viewChanged();
+}
+
+void CLxeditView::EndPreview(int frame) {
+    m_preview = nullptr;
+    GoTo(frame);
+}
+
+void CLxeditView::Render() {
+    SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
+    const void* bulbs = Bulbs();
+    m_text->setVisible(!bulbs);
+    if (bulbs)
+        ShowBulbs(bulbs);
+    else
+        m_text->setPlainText(ToQt(TextOf(*m_doc.Frame(m_frame))));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     for (const auto& part : m_parts) part->FrameShown();
     m_bench.viewChanged();
@@ -143,12 +185,11 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
-    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
-    if (!graphic) return {};
+    const void* bulbs = Bulbs();
+    if (!bulbs) return {};
     const SLxBulbLayout& sign = m_doc.Layout();
     const int side = sign.quad ? 2 : 1;
-    const bool isDrawnOn = Edits() && (m_live.HasChanges() || !Edits()->IsEmpty());
-    const ConstBulbView shown{sign, isDrawnOn ? Edits()->Picture().Shown().bulbs : graphic->BulbData()};
+    const ConstBulbView shown{sign, bulbs};
     return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
@@ -161,6 +202,7 @@ void CLxeditView::ShowBulbs(const void* bulbs) {
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
     BulbView::paintEvent(event);
+    if (m_preview) return;
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
         const QRect mark = PlaceOf({handle.x - 1, handle.y - 1, 3, 3}).adjusted(0, 0, -1, -1);
@@ -367,7 +409,8 @@ void CLxeditView::Duplicate() {
 void CLxeditView::Delete() {
     if (!m_deleteDialog) {
         m_deleteDialog = new CDlgDeleteFrame(
-            this, [this](int first, int last) { m_doc.RemoveFrames(first, last); }, [this] { GoTo(m_frame + 1); });
+            this, [this](int first, int last) { m_doc.IsPlaying() || m_doc.RemoveFrames(first, last); },
+            [this] { GoTo(m_frame + 1); });
         m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
         m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     }

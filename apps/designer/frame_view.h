@@ -27,6 +27,13 @@ public:
     int CurrentFrame() const { return m_frame; }
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer
 
+    struct OnShow {
+        int frame = 0, count = 0;
+        uint32_t kind = 0;                       // FourCC("grp ")
+        const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
+    };
+    OnShow Shown() const;  // the current frame, or the one that plays in its place
+
     SLxBulbValue CurrentColor() const;  // of that bulb; in quad formats of its square
 
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
@@ -39,10 +46,15 @@ public:
     void FinishEdit();                             // what is under the pointer becomes part of the frame
     void Apply(std::unique_ptr<CLxEditObj> edit);  // and after it a command's own edit
 
+    // Its present picture takes the place of the frame, until a frame is to be shown again.
+    void ShowPreview(const SequencePreview& preview);
+    void EndPreview(int frame);
+
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: a shape that can still be changed takes them on
 
     void Update(const platform::View* sender, intptr_t hint) override;
+    const platform::CommandHandler* FindHandler(int number) const override;
 
     QSize sizeHint() const override { return PictureSize(); }
 
@@ -61,6 +73,7 @@ private:
     void AddCommands();
     void Render();
 
+    const void* Bulbs() const;  // on show; null for a frame without a picture
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
     void ShowBulbs(const void* bulbs);
     void ShowEdits() { ShowBulbs(Edits()->Picture().Shown().bulbs); }
@@ -81,6 +94,7 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    const SequencePreview* m_preview = nullptr;  // that is on show
     QPoint m_bulb;
     LiveEdit m_live;
     RedoList m_redo;

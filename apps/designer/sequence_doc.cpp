@@ -111,8 +111,10 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
 bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
+    if (m_preview) m_preview->SetFileInUse(true);
     bool isDone = false;
     platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
+    if (m_preview) m_preview->SetFileInUse(false);
     return isDone;
 }
 
@@ -142,7 +144,26 @@ std::string CLxeditDoc::SignName() const {
 }
 
 std::string CLxeditDoc::TitleOf(const std::string& path) const {
-    return std::string(platform::FileName(path)) + "   " + SignName();
+    return std::string(platform::FileName(path)) + (m_preview ? m_preview->Title() : "") + "   " + SignName();
+}
+
+void CLxeditDoc::ShowTitle() {
+    if (const std::string title = TitleOf(Path()); title != Title()) SetTitle(title);
+}
+
+void CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
+    FinishEdits();
+    for (int number = 1; number <= FrameCount(); ++number) MergeEdits(number);
+    m_file->CalcRunTime();
+    using enum CLxPreviewEngine::Passes;
+    preview.Begin(*m_file, Path(), part ? Endless : One, part);
+    m_preview = &preview;
+    ShowTitle();
+}
+
+void CLxeditDoc::EndPreview() {
+    std::exchange(m_preview, nullptr)->End();
+    ShowTitle();
 }
 
 uint32_t CLxeditDoc::RunTime() const {
@@ -166,7 +187,7 @@ int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
 
 FrameEdits* CLxeditDoc::Edits(int number) {
     auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
+    if (number < 1 || !frame || m_preview || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
     if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return frame->BulbData(); });
     return edits.get();

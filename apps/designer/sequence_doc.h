@@ -9,6 +9,7 @@
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
 #include "libs/datafile/sequence_file.h"
+#include "libs/preview/sequence_preview.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
 #include "platform/window/progress.h"
@@ -60,10 +61,17 @@ public:
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
-    FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
+    FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
     void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
     void Changed(int number);                            // and after one of what else the frame holds
+
+    // The sequence as it is goes to a preview: once, or a part of it again and again. Until EndPreview nobody can
+    // change it. It can be saved, and the preview waits for that.
+    void BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part);
+    void EndPreview();
+    bool IsPlaying() const { return m_preview; }
+    void ShowTitle();  // after the preview came to another file
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
@@ -89,6 +97,7 @@ private:
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
+    SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
 };
 

@@ -1,12 +1,14 @@
 #include "apps/designer/view_part.h"
 
 #include "apps/designer/frame_view.h"
+#include "apps/designer/preview_part.h"
 #include "apps/designer/properties/properties_part.h"
 
 namespace designer {
 
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
     return parts;
 }

@@ -19,6 +19,7 @@ struct Workbench {
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
+    void ChooseTool(uint32_t tool) { tools.tool = tool, toolChanged(); }
     Palette palette{[this] { choiceChanged(); }};
 
     CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
