@@ -11,6 +11,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/draw_bar.h"
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
@@ -31,7 +32,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     : View(document),
       m_doc(document),
       m_bench(bench),
-      m_live(bench.tools, bench.palette),
+      m_live(bench),
       m_scrolling([this] { ScrollOn(); }),
       m_text(new QPlainTextEdit(this)) {
     SetNumber(*this, kNumber);
@@ -85,9 +86,8 @@ void CLxeditView::AddCommands() {
     Handle(
         kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return IsFree() && m_doc.FrameCount() > 1; }));
 
-    const auto canUndo = [this] { return m_live.HasChanges() || (Edits() && !Edits()->IsEmpty()); };
     Handle(
-        kEditUndo, [this] { Undo(); }, EnabledIf(canUndo));
+        kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
     Handle(
         kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
 
@@ -127,6 +127,11 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
 
 void CLxeditView::Update(const View*, intptr_t hint) {
     if (hint == CLxeditDoc::kFinishEdits) return FinishEdit();
+    if (hint == -m_frame) return ShowDrawing();
+    if (hint < 0) return;
+    // Others may have come or gone before the frame on show.
+    if (m_doc.Frame(m_frame) != m_shown)
+        if (const int number = m_doc.NumberOf(m_shown)) m_frame = number;
     m_frame = std::min(m_frame, m_doc.FrameCount());
     Render();
 }
@@ -138,20 +143,20 @@ CLxeditView::OnShow CLxeditView::Shown() const {
     }
     const CLxFrame* frame = m_doc.Frame(m_frame);
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
-    return {m_frame, m_doc.FrameCount(), frame->Type(), graphic ? graphic->GphHdr() : nullptr};
+    return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
 }
 
 const void* CLxeditView::Bulbs() const {
     if (m_preview) return m_preview->Picture().data();
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
-    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty())) return Edits()->Picture().Shown().bulbs;
+    if (graphic && HasDrawing()) return Edits()->Picture().Shown().bulbs;
     return graphic ? graphic->BulbData() : nullptr;
 }
 
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
     m_preview = &preview;
     m_text->hide();
-    ShowBulbs(Bulbs());
+    ShowBulbs(Bulbs(), Picture().rect());
     m_doc.ShowTitle();
     m_bench.viewChanged();
 }
@@ -163,15 +168,24 @@ void CLxeditView::EndPreview(int frame) {
 
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
+    m_shown = m_doc.Frame(m_frame);
     const void* bulbs = Bulbs();
     m_text->setVisible(!bulbs);
     if (bulbs)
-        ShowBulbs(bulbs);
-    else
-        m_text->setPlainText(ToQt(TextOf(*m_doc.Frame(m_frame))));
+        ShowBulbs(bulbs, Picture().rect());
+    else if (m_shown)
+        m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     for (const auto& part : m_parts) part->FrameShown();
     m_bench.viewChanged();
+}
+
+void CLxeditView::ShowDrawing() {
+    const FramePicture& picture = Edits()->Picture();
+    const BulbRect& changed = picture.Changed().Bounds();
+    if (!changed.IsEmpty())
+        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    ShowMarks();
 }
 
 void CLxeditView::resizeEvent(QResizeEvent* event) {
@@ -195,9 +209,19 @@ SLxBulbValue CLxeditView::CurrentColor() const {
 }
 
 // Sequences of other formats may have changed the colours in which bulbs are seen.
-void CLxeditView::ShowBulbs(const void* bulbs) {
+void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size});
+    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size}, changed);
+}
+
+QRect CLxeditView::MarkAt(Point handle) const {
+    return PlaceOf({handle.x - 1, handle.y - 1, 3, 3});
+}
+
+void CLxeditView::ShowMarks() {
+    QRegion marks;
+    for (const Point handle : m_live.Handles()) marks += MarkAt(handle);
+    viewport()->update(marks | std::exchange(m_marks, marks));
 }
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
@@ -205,7 +229,7 @@ void CLxeditView::paintEvent(QPaintEvent* event) {
     if (m_preview) return;
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
-        const QRect mark = PlaceOf({handle.x - 1, handle.y - 1, 3, 3}).adjusted(0, 0, -1, -1);
+        const QRect mark = MarkAt(handle).adjusted(0, 0, -1, -1);
         painter.setPen(Qt::black);
         painter.drawRect(mark);
         painter.setPen(Qt::white);
@@ -216,48 +240,64 @@ void CLxeditView::paintEvent(QPaintEvent* event) {
 
 // --- The pointer
 
+static PointerKeys KeysOf(Qt::MouseButton button, Qt::KeyboardModifiers keys) {
+    return {button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0};
+}
+
+PointerPlace CLxeditView::PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const {
+    return {BulbAt(place), place, button, keys};
+}
+
 void CLxeditView::mousePressEvent(QMouseEvent* event) {
-    const PointerPlace place{BulbAt(event->pos()), event->button(), event->modifiers()};
-    if (m_pressed) return;
+    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
+    if (m_pressed || m_button != Qt::NoButton) return;
     const auto taker = std::ranges::find_if(m_parts, [&](const auto& part) { return part->Press(place); });
     if (taker != m_parts.end()) return void(m_pressed = taker->get());
     const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
-    if (!draws || m_button != Qt::NoButton || m_bench.tools.tool == kToolMove || !Edits()) return;
+    const uint32_t tool = m_bench.tools.tool;
+    if (!draws || tool == kToolBlock || !Edits()) return;
+    SetCaret(place.bulb);
+    if (tool == kToolMove) return;
     m_button = event->button();
-    m_bulb = BulbAt(event->pos());
-    if (m_bench.tools.tool == kToolGetColor) return PickColor();
-    const PointerKeys keys{m_button == Qt::LeftButton, (event->modifiers() & Qt::ShiftModifier) != 0,
-                           (event->modifiers() & Qt::ControlModifier) != 0};
-    if (m_live.Press(*Edits(), {m_bulb.x(), m_bulb.y()}, keys)) m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
-    m_bench.viewChanged();
+    if (tool == kToolGetColor) return PickColor();
+    BeginStroke(place.bulb, KeysOf(m_button, place.keys));
 }
 
 void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
-    if (m_pressed) return m_pressed->Move({BulbAt(event->pos()), event->button(), event->modifiers()});
-    Follow(event->pos(), event->modifiers());
+    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
+    Follow(place);
+    ShowCursor(place);
     constexpr int kBorder = 10, kScrollPeriod = 30;
     const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
-    if (m_button == Qt::NoButton || inner.contains(event->pos()))
+    if ((m_button == Qt::NoButton && !m_pressed) || inner.contains(event->pos()))
         m_scrolling.Stop();
     else if (!m_scrolling.Runs())
         m_scrolling.Start(kScrollPeriod);
 }
 
-void CLxeditView::Follow(QPoint place, Qt::KeyboardModifiers keys) {
-    const QPoint bulb = BulbAt(place);
-    if (std::exchange(m_bulb, bulb) == bulb) return;
-    if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
+void CLxeditView::Follow(const PointerPlace& place) {
+    const bool isSame = std::exchange(m_bulb, place.bulb) == place.bulb;
+    if (m_pressed) m_pressed->Move(place);
+    if (isSame) return;
+    if (m_pressed) {
+        // The part has done it all.
+    } else if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
         PickColor();
-    } else if (m_bench.tools.tool != kToolMove && m_button == Qt::NoButton && !m_live.IsCollecting()) {
-        if (Edits()) Edits()->Picture();  // made now, so that the first stroke begins at once
-    } else if (m_live.IsDragging() || m_live.IsCollecting()) {
-        m_live.Move(*Edits(), {bulb.x(), bulb.y()},
-                    {m_button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0});
-        ShowEdits();
+    } else if (m_button != Qt::NoButton || m_live.IsCollecting()) {
+        ContinueStroke(place.bulb, KeysOf(m_button, place.keys));
+    } else if (m_bench.tools.tool != kToolMove && Edits()) {
+        Edits()->Picture();  // made now, so that the first stroke begins at once
+        Edits()->WasShown();
     }
     m_bench.viewChanged();
+}
+
+void CLxeditView::ShowCursor(const PointerPlace& place) {
+    std::optional<QCursor> cursor;
+    for (const auto& part : m_parts)
+        if (!cursor) cursor = part->Cursor(place);
+    viewport()->setCursor(
+        cursor.value_or(m_bench.tools.tool == kToolMove || !Edits() ? Qt::ArrowCursor : Qt::CrossCursor));
 }
 
 // What lies beyond the border comes into sight while the pointer waits there.
@@ -269,19 +309,16 @@ void CLxeditView::ScrollOn() {
     };
     scroll(*horizontalScrollBar(), place.x(), viewport()->width());
     scroll(*verticalScrollBar(), place.y(), viewport()->height());
-    Follow(place, QGuiApplication::keyboardModifiers());
+    Follow(PointerAt(place, m_button, QGuiApplication::keyboardModifiers()));
 }
 
 void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
+    if (!event->buttons()) m_scrolling.Stop();
     if (ViewPart* pressed = event->buttons() ? nullptr : std::exchange(m_pressed, nullptr))
-        return pressed->Release({BulbAt(event->pos()), event->button(), event->modifiers()});
+        return pressed->Release(PointerAt(event->pos(), event->button(), event->modifiers()));
     if (event->button() != m_button) return;
     m_button = Qt::NoButton;
-    m_scrolling.Stop();
-    if (!Edits() || !m_live.Release(*Edits(), {m_bulb.x(), m_bulb.y()})) return viewport()->update();
-    m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    EndStroke();
 }
 
 void CLxeditView::keyPressEvent(QKeyEvent* event) {
@@ -292,12 +329,13 @@ void CLxeditView::keyPressEvent(QKeyEvent* event) {
 void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!m_live.IsCollecting()) return mousePressEvent(event);
     m_live.DoubleClick(*Edits(), {m_bulb.x(), m_bulb.y()});
-    ShowEdits();
+    m_doc.Drawn(m_frame);
 }
 
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
-    if (!main || (m_bench.tools.tool != kToolMove && Edits())) return;
+    const uint32_t tool = m_bench.tools.tool;
+    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
@@ -309,54 +347,132 @@ void CLxeditView::PickColor() {
                              designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
 }
 
+// --- The tool in use
+
+void CLxeditView::SetCaret(QPoint bulb) {
+    m_caret = m_bulb = bulb;
+    m_bench.viewChanged();
+}
+
+// One edit at a time can be under the pointer of a frame.
+void CLxeditView::TakeTurn() {
+    m_doc.UpdateAllViews(this, CLxeditDoc::kFinishEdits);
+}
+
+void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
+    TakeTurn();
+    m_caret = bulb;
+    if (m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys)) m_redo.Clear();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
+    m_caret = bulb;
+    m_live.Move(*Edits(), {bulb.x(), bulb.y()}, keys);
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::EndStroke() {
+    if (!Edits() || !m_live.IsDragging()) return;
+    if (m_live.Release(*Edits(), {m_caret.x(), m_caret.y()})) m_redo.Clear();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
+    if (!Edits()) return;
+    TakeTurn();
+    if (m_live.Begin(*Edits(), std::move(edit))) m_redo.Clear();
+    Redraw();
+}
+
+void CLxeditView::Redraw() {
+    m_live.Redraw(*Edits());
+    if (m_live.HasChanges()) m_doc.Drawn(m_frame);
+    viewport()->update();
+}
+
 // --- Edits
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.Commit(*Edits())) return;
+    if (!Edits() || !m_live.Edit()) return;
+    viewport()->update();
+    if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::DiscardEdit() {
+    if (!Edits() || !m_live.Edit()) return;
+    m_live.Discard(*Edits());
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
+    const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
+    TakeTurn();
     FinishEdit();
-    if (!Edits() || !Edits()->Commit(std::move(edit))) return;
-    m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    if (!Edits()) return;
+    if (Edits()->Commit(std::move(edit))) {
+        m_redo.Clear();
+        m_doc.Drawn(m_frame);
+    }
+    Select(selected);
 }
 
 BulbRect CLxeditView::Area() const {
-    return {0, 0, static_cast<int>(m_doc.Layout().columns), static_cast<int>(m_doc.Layout().rows)};
+    const BulbRect whole = WholeOf(m_doc.Layout());
+    const auto* block = m_live.As<CLxMoveRect>();
+    return block ? Common(block->Selection(), whole) : whole;
+}
+
+void CLxeditView::Select(const BulbRect& area) {
+    FinishEdit();
+    if (area.IsEmpty()) return;
+    auto block = std::make_unique<CLxMoveRect>();
+    block->SetDrawMode(m_bench.tools.GetToolOption());
+    block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
+    block->SetQuadMode(IsInQuadMode());
+    block->LiftBlock(IsInQuadMode() ? area.Even() : area);
+    Begin(std::move(block));
+}
+
+void CLxeditView::SetQuadMode(bool isOn) {
+    m_live.SetQuadMode(Edits(), isOn);
+    const auto* block = m_live.As<CLxMoveRect>();
+    if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
+    if (m_live.Edit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
-    viewport()->setCursor(m_bench.tools.tool == kToolMove ? Qt::ArrowCursor : Qt::CrossCursor);
+    ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
 void CLxeditView::ChoiceChanged() {
-    if (!m_live.HasChanges()) return;
+    if (!m_live.Edit()) return;
     m_live.Restyle(*Edits());
-    ShowEdits();
+    Redraw();
 }
 
 void CLxeditView::Undo() {
-    if (m_live.HasChanges())
-        m_live.Discard(*Edits());
-    else
-        m_redo.Undo(*Edits());
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    TakeTurn();
+    const bool isUnfinished = m_live.HasChanges();
+    m_live.Discard(*Edits());
+    if (!isUnfinished) m_redo.Undo(*Edits());
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 void CLxeditView::Redo() {
     if (m_live.HasChanges()) return;
+    TakeTurn();
+    m_live.Discard(*Edits());
     m_redo.Redo(*Edits());
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 // The picture of a frame that nobody looks at can be made again.

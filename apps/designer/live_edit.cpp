@@ -9,14 +9,15 @@ namespace designer {
 
 std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     ToolOptions options;
-    options.drawMode = m_tools.GetToolOption();
+    options.drawMode = m_bench.tools.GetToolOption();
     options.isLeftButton = keys.isLeft;
     options.isShiftHeld = keys.hasShift;
     options.isCtrlHeld = keys.hasCtrl;
-    options.foreground = m_palette.Color(kForeground);
-    options.background = m_palette.Color(kBackground);
-    options.erased = m_palette.Slot(0);
-    return CreateEditObject(m_tools.tool, options, bulb);
+    options.isQuadMode = m_isInQuadMode;
+    options.foreground = m_bench.palette.Color(kForeground);
+    options.background = m_bench.palette.Color(kBackground);
+    options.erased = m_bench.palette.Slot(0);
+    return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
 
 bool LiveEdit::IsCollecting() const {
@@ -64,6 +65,20 @@ void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
     if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
 }
 
+bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    const bool hasCommitted = Commit(frame);
+    m_edit = std::move(edit);
+    Redraw(frame);
+    return hasCommitted;
+}
+
+void LiveEdit::SetQuadMode(FrameEdits* frame, bool isOn) {
+    m_isInQuadMode = isOn;
+    if (!m_edit) return;
+    m_edit->SetQuadMode(isOn);
+    m_edit->Render(frame->Picture());
+}
+
 bool LiveEdit::Commit(FrameEdits& frame) {
     m_isDragging = m_hasHandle = false;
     return m_edit && frame.Commit(std::exchange(m_edit, nullptr));
@@ -76,9 +91,9 @@ void LiveEdit::Discard(FrameEdits& frame) {
 
 void LiveEdit::Restyle(FrameEdits& frame) {
     if (!m_edit || m_edit->Number() == kToolErase) return;
-    m_edit->SetForegroundPattern(m_palette.Color(kForeground));
-    m_edit->SetBackgroundPattern(m_palette.Color(kBackground));
-    if (m_edit->Number() == m_tools.tool) m_edit->SetDrawMode(m_tools.GetToolOption());
+    m_edit->SetForegroundPattern(m_bench.palette.Color(kForeground));
+    m_edit->SetBackgroundPattern(m_bench.palette.Color(kBackground));
+    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
     m_edit->Render(frame.Picture());
 }
 

@@ -9,6 +9,7 @@
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -182,6 +183,7 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -219,8 +221,10 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    AddMenu("&View",
+            {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar, kFrameNumberBar,
+             kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage, 0, kZoomIn, kZoomOut, kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -236,7 +240,8 @@ void CMainFrame::AddBars() {
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar,
+              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
 
     auto* number = Make<QLineEdit>(kFrameNumber);
@@ -267,7 +272,9 @@ void CMainFrame::AddBars() {
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
-    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots,
+                                    [this](PaletteSide side, int slot) { m_bench.palette.Select(side, slot); });
+    m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
 
@@ -318,7 +325,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
-    m_customColors->ShowColors();
+    m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
@@ -335,6 +342,12 @@ void CMainFrame::PickColor() {
 void CMainFrame::LoadCustomPalette() {
     const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
     if (!path.empty()) ShowCustomPalette(path);
+}
+
+void CMainFrame::EditCustomPalette() {
+    std::string path = m_bench.palette.CustomFile();
+    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) OpenDocument(path);
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {

@@ -36,6 +36,7 @@ private:
     void ShowColors();
     void PickColor();
     void LoadCustomPalette();
+    void EditCustomPalette();
     void ShowCustomPalette(const std::string& path);
     void LoadBars();
     void AskAndSaveBars();

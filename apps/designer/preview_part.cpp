@@ -36,9 +36,10 @@ PreviewPart::~PreviewPart() {
 }
 
 void PreviewPart::Start(const std::optional<FrameRange>& part) {
-    if (!IsOn()) m_frame = m_view.CurrentFrame();
+    const int frame = IsOn() ? m_frame : m_view.CurrentFrame();
+    if (!m_view.Sequence().BeginPreview(m_preview, part)) return;
+    m_frame = frame;
     m_isShown = true;
-    m_view.Sequence().BeginPreview(m_preview, part);
     WatchWindows();
     m_preview.Go(m_view.Bench().settings.skipsFrames);
 }

@@ -17,6 +17,9 @@ public:
     bool MayLeave() override { return !m_isShown; }
     bool Press(const PointerPlace&) override { return IsOn(); }
     bool Key(const QKeyEvent&) override { return IsOn(); }
+    std::optional<QCursor> Cursor(const PointerPlace&) const override {
+        return IsOn() ? std::optional<QCursor>(Qt::ArrowCursor) : std::nullopt;
+    }
 
 private:
     bool IsOn() const { return m_preview.HasBegun(); }

@@ -107,7 +107,7 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     m_edits.resize(static_cast<size_t>(m_file->FrameCount()) + 1);
 }
 
-// Other windows live on meanwhile, but cannot be used. False when the person has cancelled.
+// Other windows live on meanwhile, but cannot be used. False when the work did not come to its end.
 bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
@@ -115,13 +115,16 @@ bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform:
     bool isDone = false;
     platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
     if (m_preview) m_preview->SetFileInUse(false);
+    ForgetWritten();
     return isDone;
 }
 
 bool CLxeditDoc::Save(const std::string& path) {
     FinishEdits();
-    for (int number = 1; number <= FrameCount(); ++number) MergeEdits(number);
+    bool isCancelled = false;
     const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {
+        isCancelled = !WriteEdits(1, FrameCount(), progress);
+        if (isCancelled) return false;
         m_file->SetProgress([&](uint64_t done, uint64_t total) {
             return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
         });
@@ -129,7 +132,7 @@ bool CLxeditDoc::Save(const std::string& path) {
         m_file->SetProgress({});
         return isWritten;
     });
-    if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
+    if (!isSaved && !isCancelled && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     reminder.since = platform::Ticks();
     if (isSaved && m_isPalette && m_usePalette &&
@@ -151,14 +154,14 @@ void CLxeditDoc::ShowTitle() {
     if (const std::string title = TitleOf(Path()); title != Title()) SetTitle(title);
 }
 
-void CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
-    FinishEdits();
-    for (int number = 1; number <= FrameCount(); ++number) MergeEdits(number);
+bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
+    if (!ApplyAllEdits("Preview")) return false;
     m_file->CalcRunTime();
     using enum CLxPreviewEngine::Passes;
     preview.Begin(*m_file, Path(), part ? Endless : One, part);
     m_preview = &preview;
     ShowTitle();
+    return true;
 }
 
 void CLxeditDoc::EndPreview() {
@@ -193,14 +196,41 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     return edits.get();
 }
 
-// The file takes the picture of the frame, and there is nothing left to undo. Views that show the frame make its
-// picture again; all others would only keep the memory.
-void CLxeditDoc::MergeEdits(int number) {
-    FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    if (!edits || edits->IsEmpty()) return;
-    std::memcpy(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), edits->Picture().Before().bulbs, m_layout.size);
-    edits->Merged();
-    edits->Close();
+void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    if (m_preview) return;
+    FinishEdits();
+    for (int number = first; number <= last; ++number)
+        if (FrameEdits* edits = Edits(number)) edits->Commit(make());
+    Changed(first);
+}
+
+bool CLxeditDoc::ApplyAllEdits(const char* title) {
+    FinishEdits();
+    return RunOnFile(title, [&](platform::Progress& progress) { return WriteEdits(1, FrameCount(), progress); });
+}
+
+// The file takes the pictures of these frames, in whatever thread. Windows may go on showing the frames; their edits
+// stay until ForgetWritten.
+bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
+    std::unique_ptr<FramePicture> room;
+    for (int number = first; number <= last; ++number) {
+        FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+        if (!edits || edits->IsEmpty()) continue;
+        if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
+        if (!room) room = std::make_unique<FramePicture>(m_layout);
+        edits->Write(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), *room);
+        m_written.push_back(edits);
+    }
+    return true;
+}
+
+// Nothing is left to undo there. Views that show such a frame make its picture again; all others would only keep the
+// memory.
+void CLxeditDoc::ForgetWritten() {
+    for (FrameEdits* edits : std::exchange(m_written, {})) {
+        edits->Merged();
+        edits->Close();
+    }
 }
 
 void CLxeditDoc::BeginFrame(int number) {
@@ -212,9 +242,11 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
-void CLxeditDoc::Drawn(const platform::View& view, int number) {
+// Every view of the frame shows the changed bulbs; then they are nobody's news.
+void CLxeditDoc::Drawn(int number) {
     SetModified();
-    UpdateAllViews(&view, number);
+    UpdateAllViews(nullptr, -number);
+    if (FrameEdits* edits = Edits(number)) edits->WasShown();
 }
 
 void CLxeditDoc::Changed(int number) {
@@ -241,7 +273,9 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
 
 int CLxeditDoc::InsertFrameCopy(int source, int number) {
     FinishEdits();
-    MergeEdits(source);
+    platform::Progress unseen;
+    WriteEdits(source, source, unseen);
+    ForgetWritten();
     const int added = m_file->AddFrame(*Frame(source), number);
     if (added < 0) return ReportAddFrameError(added), added;
     m_edits.emplace(m_edits.begin() + added);
@@ -252,15 +286,14 @@ int CLxeditDoc::InsertFrameCopy(int source, int number) {
 void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
     FinishEdits();
     std::vector<const CLxFrame*> sources;  // they stay where they are in memory
-    for (int number = std::min(wanted.first, wanted.last); number <= std::max(wanted.first, wanted.last); ++number) {
-        MergeEdits(number);
-        sources.push_back(Frame(number));
-    }
+    const auto [first, last] = std::minmax(wanted.first, wanted.last);
+    for (int number = first; number <= last; ++number) sources.push_back(Frame(number));
     if (wanted.last < wanted.first) std::ranges::reverse(sources);
 
     int added = 0, result = 0;
     const int total = wanted.times * static_cast<int>(sources.size());
     RunOnFile("Duplicating Frames", [&](platform::Progress& progress) {
+        if (!WriteEdits(first, last, progress)) return false;
         for (; added < total && progress.Report(added, total); ++added) {
             const auto source = static_cast<size_t>(added) % sources.size();
             result = m_file->AddFrame(*sources[source], wanted.insertAt + added);

@@ -40,8 +40,9 @@ class CLxeditDoc : public platform::Document {
 public:
     SaveReminder reminder;
 
-    // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
-    static constexpr intptr_t kFinishEdits = -1;
+    // The hint that tells views to end what they have under the pointer. Others are the number of a frame that has
+    // changed, and below 0 that of one whose drawing has.
+    static constexpr intptr_t kFinishEdits = INTPTR_MIN;
 
     // A saved palette is offered for drawing: `usePalette` gets its path.
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
@@ -63,12 +64,20 @@ public:
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
-    void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
-    void Changed(int number);                            // and after one of what else the frame holds
+    // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
+    // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
+    void AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make);
+
+    // The file takes the pictures of all frames, and there is nothing left to undo. False when the person has cancelled
+    // it on the way.
+    bool ApplyAllEdits(const char* title);
+
+    void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
+    void Changed(int number);  // and after one of what else the frame holds
 
     // The sequence as it is goes to a preview: once, or a part of it again and again. Until EndPreview nobody can
-    // change it. It can be saved, and the preview waits for that.
-    void BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part);
+    // change it. It can be saved, and the preview waits for that. False when the person has cancelled it.
+    bool BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part);
     void EndPreview();
     bool IsPlaying() const { return m_preview; }
     void ShowTitle();  // after the preview came to another file
@@ -86,7 +95,8 @@ private:
     bool Create(const std::string& path);
     bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
-    void MergeEdits(int number);
+    bool WriteEdits(int first, int last, platform::Progress& progress);
+    void ForgetWritten();
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
     void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
@@ -99,6 +109,7 @@ private:
     bool m_isPalette = false;
     SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
+    std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
 };
 
 }  // namespace designer

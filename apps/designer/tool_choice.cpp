@@ -47,6 +47,10 @@ std::vector<int> ToolChoice::Options(tag_LX_SIGN_COLOR color) const {
         case kToolRectangle:
         case kToolEllipse:
             return Range(kFirstFillStyle, kFirstPasteStyle);
+        case kToolMove:
+        case kToolText:
+        case kToolBlock:
+            return Range(kFirstPasteStyle, kFirstLineWidth);
         default:
             return {};
     }
