@@ -124,6 +124,9 @@ void CMainFrame::AddCommands() {
         {kFileNew, "", "", "Begin a new sequence", makeNew},
         {kFileOpen, "", "", "Open a sequence"},
         {kFileSaveAll},
+        {kPrint},
+        {kPrintPreview},
+        {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
@@ -232,8 +235,8 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar,
-              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
+    HandleBar(kToolbar, AddBar(59392, "Standard",
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditUndo, kEditRedo}));
     QToolBar* frames = AddBar(
         59395, "Select Frame",
         {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});

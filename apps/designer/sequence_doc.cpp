@@ -196,6 +196,17 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     return edits.get();
 }
 
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    std::vector<std::byte> bulbs(frame->BulbData(), frame->BulbData() + m_layout.size);
+    if (const auto& edits = m_edits[static_cast<size_t>(number)]; edits && !edits->IsEmpty()) {
+        FramePicture room(m_layout);
+        edits->Write(bulbs.data(), room);
+    }
+    return bulbs;
+}
+
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
     if (m_preview) return;
     FinishEdits();

@@ -62,7 +62,11 @@ public:
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
+    CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
+
+    // Of a frame, with all that was drawn on it; none for one without a picture.
+    std::vector<std::byte> Bulbs(int number) const;
 
     // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
     // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
