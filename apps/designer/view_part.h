@@ -26,6 +26,7 @@ class ViewPart {
 public:
     virtual ~ViewPart() = default;
 
+    virtual bool MayLeave() { return true; }  // before another frame is shown; false keeps this one
     virtual void FrameShown() {}          // another frame, or this one after a change that other windows have seen too
     virtual void PaintOver(QPainter&) {}  // the picture; CLxeditView::PlaceOf tells where bulbs are
 
