@@ -5,6 +5,10 @@ namespace designer {
 
 enum CommandNumber {
     kFileInfo = 33005,
+    kFileProperties = 33046,
+    kEditList = 33010,
+
+    kDuplicateArea = 6001,
 
     kFirstFrame = 32785,
     kPreviousFrame = 32777,
@@ -29,6 +33,7 @@ enum CommandNumber {
     kSnapToImage = 32783,
 
     kMoveTool = 32800,
+    kBlockTool = 32796,
     kPencilTool = 32793,
     kEraseTool = 32795,
     kLineTool = 32794,
@@ -37,7 +42,33 @@ enum CommandNumber {
     kFillTool = 32799,
     kEllipseTool = 33012,
     kRectangleTool = 32797,
+    kTextTool = 32815,
     kGetColorTool = 32830,
+
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
+
+    kClearArea = 6400,
+    kFillArea = 6401,
+    kClearColor = 33056,
+    kFillColor = 33057,
+    kInvert = 6402,
+    kMirror = 6403,
+    kUpsideDown = 6410,
+    kRotateHalf = 6404,
+    kRotateClockwise = 6407,
+    kRotateAnticlockwise = 6406,
+    kRotateByAngle = 6405,
+    kShadow = 6409,
+    kFindChangeColor = 33051,
+    kQuadMode = 33060,
+    kAreaZoom = 33066,
 
     kSwapColors = 2613,
     kPickColor = 2592,
@@ -50,6 +81,8 @@ enum CommandNumber {
     kPaletteBar = 33013,
     kCustomColorBar = 32829,
     kColorInfoBar = 33029,
+    kFontBar = 33006,
+    kTextDetailsBar = 33049,
     kSelectFrameBar = 32828,
     kFrameBar = 32802,
     kTransitionsBar = 32814,

@@ -11,6 +11,8 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/pick_color.h"
+#include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/datafile/graphic_frame.h"
@@ -30,7 +32,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     : View(document),
       m_doc(document),
       m_bench(bench),
-      m_live(bench.tools, bench.palette),
+      m_live(bench),
       m_scrolling([this] { ScrollOn(); }),
       m_text(new QPlainTextEdit(this)) {
     SetNumber(*this, kNumber);
@@ -83,9 +85,8 @@ void CLxeditView::AddCommands() {
     Handle(
         kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return IsFree() && m_doc.FrameCount() > 1; }));
 
-    const auto canUndo = [this] { return m_live.HasChanges() || (Edits() && !Edits()->IsEmpty()); };
     Handle(
-        kEditUndo, [this] { Undo(); }, EnabledIf(canUndo));
+        kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
     Handle(
         kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
 
@@ -94,6 +95,9 @@ void CLxeditView::AddCommands() {
     };
     Handle(kSetDefaultTransitions, setDefault, EnabledIf([this] { return HasPicture(m_doc.Frame(m_frame)); }));
     Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
+    Handle(kFileProperties, [this] { m_doc.EditProperties(m_frame, this); });
+    Handle(
+        kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); }));
 
     // Without the pointer over it the picture keeps its middle.
     const auto zoomBy = [this](int step) {
@@ -112,24 +116,35 @@ void CLxeditView::AddCommands() {
 
 void CLxeditView::Update(const View*, intptr_t hint) {
     if (hint == CLxeditDoc::kFinishEdits) return FinishEdit();
+    if (hint == -m_frame) return ShowDrawing();
+    if (hint < 0) return;
+    // Others may have come or gone before the frame on show.
+    if (m_doc.Frame(m_frame) != m_shown)
+        if (const int number = m_doc.NumberOf(m_shown)) m_frame = number;
     m_frame = std::min(m_frame, m_doc.FrameCount());
     Render();
 }
 
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
-    const CLxFrame* frame = m_doc.Frame(m_frame);
-    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
-    m_text->setVisible(!graphic);
-    if (graphic && Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()))
-        ShowEdits();
-    else if (graphic)
-        ShowBulbs(graphic->BulbData());
-    else if (frame)
-        m_text->setPlainText(ToQt(TextOf(*frame)));
+    m_shown = m_doc.Frame(m_frame);
+    const bool hasPicture = HasPicture(m_shown);
+    m_text->setVisible(!hasPicture);
+    if (hasPicture)
+        ShowBulbs(Shown().bulbs, Picture().rect());
+    else if (m_shown)
+        m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     for (const auto& part : m_parts) part->FrameShown();
     m_bench.viewChanged();
+}
+
+void CLxeditView::ShowDrawing() {
+    const FramePicture& picture = Edits()->Picture();
+    const BulbRect& changed = picture.Changed().Bounds();
+    if (!changed.IsEmpty())
+        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    ShowMarks();
 }
 
 void CLxeditView::resizeEvent(QResizeEvent* event) {
@@ -142,28 +157,39 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
+ConstBulbView CLxeditView::Shown() const {
+    if (HasDrawing()) return Edits()->Picture().Shown();
+    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+}
+
 SLxBulbValue CLxeditView::CurrentColor() const {
-    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
-    if (!graphic) return {};
-    const SLxBulbLayout& sign = m_doc.Layout();
-    const int side = sign.quad ? 2 : 1;
-    const bool isDrawnOn = Edits() && (m_live.HasChanges() || !Edits()->IsEmpty());
-    const ConstBulbView shown{sign, isDrawnOn ? Edits()->Picture().Shown().bulbs : graphic->BulbData()};
-    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
+    if (!HasPicture(m_doc.Frame(m_frame))) return {};
+    const int side = m_doc.Layout().quad ? 2 : 1;
+    return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
 
 // Sequences of other formats may have changed the colours in which bulbs are seen.
-void CLxeditView::ShowBulbs(const void* bulbs) {
+void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size});
+    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size}, changed);
+}
+
+QRect CLxeditView::MarkAt(Point handle) const {
+    return PlaceOf({handle.x - 1, handle.y - 1, 3, 3});
+}
+
+void CLxeditView::ShowMarks() {
+    QRegion marks;
+    for (const Point handle : m_live.Handles()) marks += MarkAt(handle);
+    viewport()->update(marks | std::exchange(m_marks, marks));
 }
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
     BulbView::paintEvent(event);
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
-        const QRect mark = PlaceOf({handle.x - 1, handle.y - 1, 3, 3}).adjusted(0, 0, -1, -1);
+        const QRect mark = MarkAt(handle).adjusted(0, 0, -1, -1);
         painter.setPen(Qt::black);
         painter.drawRect(mark);
         painter.setPen(Qt::white);
@@ -174,48 +200,60 @@ void CLxeditView::paintEvent(QPaintEvent* event) {
 
 // --- The pointer
 
+static PointerKeys KeysOf(Qt::MouseButton button, Qt::KeyboardModifiers keys) {
+    return {button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0};
+}
+
+PointerPlace CLxeditView::PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const {
+    return {BulbAt(place), place, button, keys};
+}
+
 void CLxeditView::mousePressEvent(QMouseEvent* event) {
-    const PointerPlace place{BulbAt(event->pos()), event->button(), event->modifiers()};
-    if (m_pressed) return;
+    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
+    if (m_pressed || m_button != Qt::NoButton) return;
     const auto taker = std::ranges::find_if(m_parts, [&](const auto& part) { return part->Press(place); });
     if (taker != m_parts.end()) return void(m_pressed = taker->get());
     const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
-    if (!draws || m_button != Qt::NoButton || m_bench.tools.tool == kToolMove || !Edits()) return;
+    const uint32_t tool = m_bench.tools.tool;
+    if (!draws || tool == kToolBlock || !Edits()) return;
+    SetCaret(place.bulb);
+    if (tool == kToolMove) return;
     m_button = event->button();
-    m_bulb = BulbAt(event->pos());
-    if (m_bench.tools.tool == kToolGetColor) return PickColor();
-    const PointerKeys keys{m_button == Qt::LeftButton, (event->modifiers() & Qt::ShiftModifier) != 0,
-                           (event->modifiers() & Qt::ControlModifier) != 0};
-    if (m_live.Press(*Edits(), {m_bulb.x(), m_bulb.y()}, keys)) m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
-    m_bench.viewChanged();
+    BeginStroke(place.bulb, KeysOf(m_button, place.keys));
 }
 
 void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
-    if (m_pressed) return m_pressed->Move({BulbAt(event->pos()), event->button(), event->modifiers()});
-    Follow(event->pos(), event->modifiers());
+    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
+    Follow(place);
+    ShowCursor(place);
     constexpr int kBorder = 10, kScrollPeriod = 30;
     const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
-    if (m_button == Qt::NoButton || inner.contains(event->pos()))
+    if ((m_button == Qt::NoButton && !m_pressed) || inner.contains(event->pos()))
         m_scrolling.Stop();
     else if (!m_scrolling.Runs())
         m_scrolling.Start(kScrollPeriod);
 }
 
-void CLxeditView::Follow(QPoint place, Qt::KeyboardModifiers keys) {
-    const QPoint bulb = BulbAt(place);
-    if (std::exchange(m_bulb, bulb) == bulb) return;
-    if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
-        PickColor();
-    } else if (m_bench.tools.tool != kToolMove && m_button == Qt::NoButton && !m_live.IsCollecting()) {
-        if (Edits()) Edits()->Picture();  // made now, so that the first stroke begins at once
-    } else if (m_live.IsDragging() || m_live.IsCollecting()) {
-        m_live.Move(*Edits(), {bulb.x(), bulb.y()},
-                    {m_button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0});
-        ShowEdits();
+void CLxeditView::Follow(const PointerPlace& place) {
+    const bool isSame = std::exchange(m_bulb, place.bulb) == place.bulb;
+    if (m_pressed) m_pressed->Move(place);
+    if (isSame) return;
+    if (m_pressed) {
+        // The part has done it all.
+    } else if (m_button != Qt::NoButton || m_live.IsCollecting()) {
+        ContinueStroke(place.bulb, KeysOf(m_button, place.keys));
+    } else if (m_bench.tools.tool != kToolMove && Edits()) {
+        MakePicture();  // now, so that the first stroke begins at once
     }
     m_bench.viewChanged();
+}
+
+void CLxeditView::ShowCursor(const PointerPlace& place) {
+    std::optional<QCursor> cursor;
+    for (const auto& part : m_parts)
+        if (!cursor) cursor = part->Cursor(place);
+    viewport()->setCursor(
+        cursor.value_or(m_bench.tools.tool == kToolMove || !Edits() ? Qt::ArrowCursor : Qt::CrossCursor));
 }
 
 // What lies beyond the border comes into sight while the pointer waits there.
@@ -227,94 +265,259 @@ void CLxeditView::ScrollOn() {
     };
     scroll(*horizontalScrollBar(), place.x(), viewport()->width());
     scroll(*verticalScrollBar(), place.y(), viewport()->height());
-    Follow(place, QGuiApplication::keyboardModifiers());
+    Follow(PointerAt(place, m_button, QGuiApplication::keyboardModifiers()));
 }
 
 void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
+    if (!event->buttons()) m_scrolling.Stop();
     if (ViewPart* pressed = event->buttons() ? nullptr : std::exchange(m_pressed, nullptr))
-        return pressed->Release({BulbAt(event->pos()), event->button(), event->modifiers()});
+        return pressed->Release(PointerAt(event->pos(), event->button(), event->modifiers()));
     if (event->button() != m_button) return;
     m_button = Qt::NoButton;
+    EndStroke();
+}
+
+void CLxeditView::ForgetPress() {
+    m_pressed = nullptr;
+    m_button = Qt::NoButton;
     m_scrolling.Stop();
-    if (!Edits() || !m_live.Release(*Edits(), {m_bulb.x(), m_bulb.y()})) return viewport()->update();
-    m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
 }
 
 void CLxeditView::keyPressEvent(QKeyEvent* event) {
+    if (HeldKeysChanged(*event)) return;
     if (std::ranges::none_of(m_parts, [&](const auto& part) { return part->Key(*event); }))
         BulbView::keyPressEvent(event);
+}
+
+void CLxeditView::keyReleaseEvent(QKeyEvent* event) {
+    if (!HeldKeysChanged(*event)) BulbView::keyReleaseEvent(event);
+}
+
+// Shift and Ctrl change what is being drawn at once.
+bool CLxeditView::HeldKeysChanged(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Shift && key.key() != Qt::Key_Control) return false;
+    if (IsInStroke()) ContinueStroke(m_caret, KeysOf(m_button, key.modifiers()));
+    return true;
+}
+
+// Letters that take several keys.
+void CLxeditView::inputMethodEvent(QInputMethodEvent* event) {
+    QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
+    if (!event->commitString().isEmpty()) keyPressEvent(&typed);
+}
+
+void CLxeditView::focusInEvent(QFocusEvent* event) {
+    BulbView::focusInEvent(event);
+    viewport()->update();  // the caret
+}
+
+void CLxeditView::focusOutEvent(QFocusEvent* event) {
+    BulbView::focusOutEvent(event);
+    viewport()->update();
 }
 
 void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!m_live.IsCollecting()) return mousePressEvent(event);
     m_live.DoubleClick(*Edits(), {m_bulb.x(), m_bulb.y()});
-    ShowEdits();
+    m_doc.Drawn(m_frame);
 }
 
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
-    if (!main || (m_bench.tools.tool != kToolMove && Edits())) return;
+    const uint32_t tool = m_bench.tools.tool;
+    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
 }
 
-void CLxeditView::PickColor() {
+void CLxeditView::PickColor(bool isLeft) {
     const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
-    m_bench.palette.SetColor(m_button == Qt::LeftButton ? kForeground : kBackground,
+    m_bench.palette.SetColor(isLeft ? kForeground : kBackground,
                              designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
+}
+
+// --- The tool in use
+
+// As far as it takes to see them.
+void CLxeditView::ScrollTo(const QRect& bulbs) {
+    const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
+    const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
+        if (first < 0) bar.setValue(bar.value() + first);
+        if (last >= end) bar.setValue(bar.value() + last - end + 1);
+    };
+    scroll(*horizontalScrollBar(), place.left(), place.right(), seen.width());
+    scroll(*verticalScrollBar(), place.top(), place.bottom(), seen.height());
+}
+
+void CLxeditView::SetCaret(QPoint bulb) {
+    const QRect frame = Picture().rect();
+    m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
+    ScrollTo({m_caret, QSize(1, 1)});
+    viewport()->update();  // a part may mark it
+    m_bench.viewChanged();
+}
+
+// One edit at a time can be under the pointer of a frame.
+void CLxeditView::TakeTurn() {
+    m_doc.UpdateAllViews(this, CLxeditDoc::kFinishEdits);
+    MakePicture();
+}
+
+// Until something is drawn on it, it looks as the frame does.
+void CLxeditView::MakePicture() {
+    Edits()->Picture();
+    Edits()->WasShown();
+}
+
+void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
+    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
+    TakeTurn();
+    m_caret = bulb;
+    if (m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys)) m_redo.Clear();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
+    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
+    m_caret = bulb;
+    m_live.Move(*Edits(), {bulb.x(), bulb.y()}, keys);
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::EndStroke() {
+    if (!Edits() || !m_live.IsDragging()) return;
+    if (m_live.Release(*Edits(), {m_caret.x(), m_caret.y()})) m_redo.Clear();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
+    if (!Edits()) return;
+    TakeTurn();
+    if (m_live.Begin(*Edits(), std::move(edit))) m_redo.Clear();
+    Redraw();
+}
+
+void CLxeditView::BeginBlock(std::unique_ptr<CLxMoveRect> block) {
+    block->SetDrawMode(m_bench.tools.GetToolOption());
+    block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
+    block->SetQuadMode(IsInQuadMode());
+    Begin(std::move(block));
+}
+
+void CLxeditView::Redraw() {
+    m_live.Redraw(*Edits());
+    if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);
+    viewport()->update();
+}
+
+// --- The text
+
+CLxTextEdit* CLxeditView::ActiveText() const {
+    for (const auto& part : m_parts)
+        if (CLxTextEdit* text = part->Text()) return text;
+    return nullptr;
+}
+
+void CLxeditView::TextChanged() {
+    const auto part = std::ranges::find_if(m_parts, [](const auto& each) { return each->Text(); });
+    if (part == m_parts.end()) return;
+    (*part)->TextChanged();
+    const BulbRect caret = (*part)->Text()->Caret();
+    ScrollTo({caret.left, caret.top, 1, caret.Height()});
+    m_bench.viewChanged();
+}
+
+void CLxeditView::TakeTextStyle() {
+    CLxTextEdit* text = ActiveText();
+    if (!text) return viewport()->update();
+    const TextStyle& style = m_bench.text;
+    text->SetFont(style.font);
+    text->SetJustification(style.justification);
+    text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    TextChanged();
 }
 
 // --- Edits
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.Commit(*Edits())) return;
+    if (!Edits() || !m_live.Edit()) return;
+    viewport()->update();
+    if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    m_doc.Drawn(m_frame);
+}
+
+void CLxeditView::DiscardEdit() {
+    if (!Edits() || !m_live.Edit()) return;
+    m_live.Discard(*Edits());
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
+    const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
+    if (!Edits()) return;
+    TakeTurn();
     FinishEdit();
-    if (!Edits() || !Edits()->Commit(std::move(edit))) return;
-    m_redo.Clear();
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    if (Edits()->Commit(std::move(edit))) {
+        m_redo.Clear();
+        m_doc.Drawn(m_frame);
+    }
+    Select(selected);
 }
 
 BulbRect CLxeditView::Area() const {
-    return {0, 0, static_cast<int>(m_doc.Layout().columns), static_cast<int>(m_doc.Layout().rows)};
+    const BulbRect whole = WholeOf(m_doc.Layout());
+    const auto* block = m_live.As<CLxMoveRect>();
+    return block ? Common(block->Selection(), whole) : whole;
+}
+
+void CLxeditView::Select(const BulbRect& area) {
+    FinishEdit();
+    if (area.IsEmpty()) return;
+    auto block = std::make_unique<CLxMoveRect>();
+    block->LiftBlock(IsInQuadMode() ? area.Even() : area);
+    BeginBlock(std::move(block));
+}
+
+void CLxeditView::SetQuadMode(bool isOn) {
+    m_live.SetQuadMode(Edits(), isOn);
+    const auto* block = m_live.As<CLxMoveRect>();
+    if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
+    if (m_live.Edit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
-    viewport()->setCursor(m_bench.tools.tool == kToolMove ? Qt::ArrowCursor : Qt::CrossCursor);
+    setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
+    ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
 void CLxeditView::ChoiceChanged() {
-    if (!m_live.HasChanges()) return;
+    if (!m_live.Edit()) return;
     m_live.Restyle(*Edits());
-    ShowEdits();
+    Redraw();
 }
 
 void CLxeditView::Undo() {
-    if (m_live.HasChanges())
-        m_live.Discard(*Edits());
-    else
-        m_redo.Undo(*Edits());
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    TakeTurn();
+    const bool isUnfinished = m_live.HasChanges();
+    m_live.Discard(*Edits());
+    if (!isUnfinished) m_redo.Undo(*Edits());
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 void CLxeditView::Redo() {
     if (m_live.HasChanges()) return;
+    TakeTurn();
+    m_live.Discard(*Edits());
     m_redo.Redo(*Edits());
-    m_doc.Drawn(*this, m_frame);
-    ShowEdits();
+    m_doc.Drawn(m_frame);
+    viewport()->update();
 }
 
 // The picture of a frame that nobody looks at can be made again.

@@ -6,9 +6,11 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -83,8 +85,15 @@ CMainFrame::CMainFrame()
     m_bench.viewChanged = [this] { ShowFrame(); };
     m_bench.choiceChanged = [this] { ShowColors(); };
     m_bench.toolChanged = [this] {
+        m_draw->ShowOptions();
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+    };
+    m_bench.textStyleChanged = [this] {
+        CLxeditView* view = ActiveFrameView();
+        if (!view) return;
+        view->TakeTextStyle();
+        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
     };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
@@ -125,8 +134,14 @@ void CMainFrame::AddCommands() {
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
+        {kEditCut},
+        {kEditCopy},
+        {kEditPaste},
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
@@ -165,6 +180,8 @@ void CMainFrame::AddCommands() {
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
         {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
         {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+        {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
+        {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -177,6 +194,7 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -196,8 +214,8 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kPreferences});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(
@@ -210,8 +228,28 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
+    AddMenu("&View", {kSelectFrameBar,
+                      kFrameBar,
+                      kFontBar,
+                      kTextDetailsBar,
+                      kDrawBar,
+                      kPaletteBar,
+                      kCustomColorBar,
+                      kColorInfoBar,
+                      kFrameNumberBar,
+                      kTransitionsBar,
+                      0,
+                      kLoadBars,
+                      kSaveBars,
+                      0,
+                      kGrid,
+                      kSnapToImage,
+                      0,
+                      kZoomIn,
+                      kZoomOut,
+                      kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -219,14 +257,24 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar,
-              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
+    HandleBar(kToolbar, AddBar(59392, "Standard",
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditCut, kEditCopy, kEditPaste, 0,
+                                kEditUndo, kEditRedo}));
     QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar,
+              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
+
+    addToolBarBreak();
+    QToolBar* font = AddBar(5048, "Font", {});
+    QToolBar* details = AddBar(5164, "Extended Font Info", {});
+    for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
+    m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    HandleBar(kFontBar, font);
+    HandleBar(kTextDetailsBar, details);
 
     auto* number = Make<QLineEdit>(kFrameNumber);
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
@@ -256,7 +304,9 @@ void CMainFrame::AddBars() {
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
-    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots,
+                                    [this](PaletteSide side, int slot) { m_bench.palette.Select(side, slot); });
+    m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
 
@@ -307,7 +357,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
-    m_customColors->ShowColors();
+    m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
@@ -324,6 +374,12 @@ void CMainFrame::PickColor() {
 void CMainFrame::LoadCustomPalette() {
     const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
     if (!path.empty()) ShowCustomPalette(path);
+}
+
+void CMainFrame::EditCustomPalette() {
+    std::string path = m_bench.palette.CustomFile();
+    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) OpenDocument(path);
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {
@@ -353,6 +409,7 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(0, Format("Frame: %d of %d", frame, count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
+    m_textBars->ShowText(view ? view->ActiveText() : nullptr);
     Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));

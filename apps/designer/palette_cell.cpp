@@ -10,7 +10,6 @@
 #include "platform/window/qt_text.h"
 
 namespace designer {
-namespace {
 
 QImage PictureOf(const BulbPattern& color) {
     constexpr int kSide = BulbPattern::kSide;
@@ -20,8 +19,6 @@ QImage PictureOf(const BulbPattern& color) {
              picture.Size());
     return ToImage(picture);
 }
-
-}  // namespace
 
 std::string TextOf(const BulbPattern& color) {
     if (color.IsEmpty()) return "Not Initialized";
@@ -61,6 +58,11 @@ void CPaletteButton::SetMarks(bool isForeground, bool isBackground) {
 void CPaletteButton::mousePressEvent(QMouseEvent* event) {
     if (m_press && event->button() == Qt::LeftButton) m_press(kForeground);
     if (m_press && event->button() == Qt::RightButton) m_press(kBackground);
+}
+
+void CPaletteButton::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (m_doubleClick && event->button() == Qt::LeftButton) return m_doubleClick();
+    mousePressEvent(event);
 }
 
 void CPaletteButton::paintEvent(QPaintEvent*) {
