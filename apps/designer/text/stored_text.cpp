@@ -39,10 +39,26 @@ bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
     return !text->second->HasSameText(*Read(frame));
 }
 
+// One that nobody has looked at is read into `read`.
+const CLxTextEdit& StoredTexts::Find(const CLxTextFrame& frame, std::unique_ptr<CLxTextEdit>& read) const {
+    const auto known = m_texts.find(&frame);
+    if (known != m_texts.end()) return *known->second;
+    read = Read(frame);
+    return *read;
+}
+
+void StoredTexts::Draw(const CLxTextFrame& frame, void* bulbs, FramePicture& room) const {
+    std::unique_ptr<CLxTextEdit> read;
+    const CLxTextEdit& text = Find(frame, read);
+    if (text.IsEmpty()) return;
+    room.Load(bulbs);
+    text.Draw(room);
+    std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
+}
+
 void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
-    const auto edited = m_texts.find(&frame);
-    const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
-    const CLxTextEdit& text = stored ? *stored : *edited->second;
+    std::unique_ptr<CLxTextEdit> read;
+    const CLxTextEdit& text = Find(frame, read);
     tag_LX_TEXT_HDR& header = *frame.TextHdr();
     frame.SetTextString(text.GetText());
     header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
@@ -52,10 +68,8 @@ void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
         if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
         frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
-
-    room.Load(frame.CombinedBulbData());
-    if (!text.IsEmpty()) text.Draw(room);
-    std::memcpy(frame.BulbData(), room.Shown().bulbs, m_sign.size);
+    std::memcpy(frame.BulbData(), frame.CombinedBulbData(), m_sign.size);
+    Draw(frame, frame.BulbData(), room);
 }
 
 }  // namespace designer
