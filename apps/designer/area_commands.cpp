@@ -29,8 +29,10 @@ std::unique_ptr<Edit> Over(std::unique_ptr<Edit> edit, const BulbRect& area) {
 
 // One window of a kind is enough.
 template <class Kind>
-void Open(QPointer<Kind>& dialog, auto make) {
+void Open(CLxeditView& view, QPointer<Kind>& dialog, auto make) {
     if (!dialog) {
+        // Colours are chosen for the dialog next, and not for a shape that still has its handles.
+        if (!view.LiveAs<CLxMoveRect>()) view.FinishEdit();
         dialog = make();
         dialog->setAttribute(Qt::WA_DeleteOnClose);
     }
@@ -107,12 +109,7 @@ void AreaCommands::Transform() {
 }
 
 void AreaCommands::Fill(const BulbPattern& color) {
-    auto edit = std::make_unique<CLxFillRect>(kToolAreaFill);
-    edit->SetDrawMode(1);  // outline and inside, both in this colour
-    edit->SetForegroundPattern(color);
-    edit->SetBackgroundPattern(color);
-    const BulbRect area = m_view.Area();
-    edit = Over(std::move(edit), {area.left, area.top, area.right - 1, area.bottom - 1});
+    auto edit = FilledArea(m_view.Area(), color);
     edit->SetQuadMode(m_view.IsInQuadMode());
     m_view.Apply(std::move(edit));
 }
@@ -160,7 +157,7 @@ void AreaCommands::Turn(int degrees) {
 }
 
 void AreaCommands::ShowRotateDialog() {
-    Open(m_rotateDialog, [this] {
+    Open(m_view, m_rotateDialog, [this] {
         auto* dialog = new CDlgArbitraryRotate(&m_view, [this](int degrees) { Turn(degrees); });
         QObject::connect(dialog, &QDialog::finished, &m_view, [this] { m_view.FinishEdit(); });
         return dialog;
@@ -170,7 +167,7 @@ void AreaCommands::ShowRotateDialog() {
 // --- Shadow
 
 void AreaCommands::ShowShadowDialog() {
-    Open(m_shadowDialog, [this] {
+    Open(m_view, m_shadowDialog, [this] {
         const BulbKind kind = KindOf(m_view.Sequence().Layout().color);
         const bool isPlain = kind == BulbKind::Mono || kind == BulbKind::Quad;
         const auto usual = static_cast<int>(m_view.Bench().settings.outlineWidth);
@@ -214,7 +211,7 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
 // --- Find / Change Color
 
 void AreaCommands::ShowColorDialog() {
-    Open(m_colorDialog, [this] {
+    Open(m_view, m_colorDialog, [this] {
         return new CDlgFindChangeColor(&m_view, m_view.Bench().palette, m_view.CurrentFrame(),
                                        m_view.Sequence().FrameCount(),
                                        [this](const ColorSearch& search) { ChangeColor(search); });

@@ -66,7 +66,7 @@ CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowC
                     Group("Apply To", Column({
                                           Make<QRadioButton>(kCurrentFrame, "&Current Frame"),
                                           Make<QRadioButton>(kRange, "&Range of Frames"),
-                                          Form({{"&From", first}, {"&to", last}}),
+                                          Row({Form({{"&From", first}}), Form({{"&to", last}}), Stretch()}),
                                       })),
                 }),
                 {kApplyNow, {2, "C&lose"}, kHelp});

@@ -5,6 +5,10 @@ namespace designer {
 
 enum CommandNumber {
     kFileInfo = 33005,
+    kFileProperties = 33046,
+    kEditList = 33010,
+
+    kDuplicateArea = 6001,
 
     kFirstFrame = 32785,
     kPreviousFrame = 32777,
@@ -46,6 +50,15 @@ enum CommandNumber {
     kTextTool = 32815,
     kGetColorTool = 32830,
 
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
+
     kClearArea = 6400,
     kFillArea = 6401,
     kClearColor = 33056,
@@ -73,6 +86,8 @@ enum CommandNumber {
     kPaletteBar = 33013,
     kCustomColorBar = 32829,
     kColorInfoBar = 33029,
+    kFontBar = 33006,
+    kTextDetailsBar = 33049,
     kSelectFrameBar = 32828,
     kFrameBar = 32802,
     kTransitionsBar = 32814,

@@ -28,6 +28,7 @@ constexpr ToolRow kTools[] = {
      "<path d='M4.5 2v11l3-2.5 2 4 2-1-2-4h4z'/>"},
     {kBlockTool, kToolBlock, "&Block", "Ctrl+M", "Select an area, to move or copy it and for commands on areas",
      "<path d='M2.5 2.5h11v11h-11z' stroke-dasharray='2 2'/>"},
+    {kTextTool, kToolText, "&Text", "Ctrl+T", "Write", "<path d='M3.5 4.5v-2h9v2M8 2.5v11M6 13.5h4'/>"},
     {kGetColorTool, kToolGetColor, "&Get Color", "Ctrl+K", "Take a colour from the frame",
      "<path d='M2.5 13.5l1-3 6-6 2 2-6 6zM8.5 3.5l4 4M10 5l1.5-2a1.4 1.4 0 0 1 2 2l-2 1.5'/>"},
     {kPencilTool, kToolPencil, "&Pencil", "Num++", "Draw bulb by bulb",
@@ -111,6 +112,7 @@ bool AskLineWidth(uint8_t& width, QWidget* parent) {
 DrawBar::DrawBar(Workbench& bench, Commands& commands)
     : m_bench(bench), m_commands(commands), m_options(new QGridLayout) {
     AddCommands();
+    bench.chooseOption = [this](int option) { Choose(option); };
     auto* tools = new QGridLayout;
     for (int i = 0; const ToolRow& row : kTools) {
         QToolButton* button = ButtonFor(commands.Action(row.command));

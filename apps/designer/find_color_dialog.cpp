@@ -31,6 +31,13 @@ int ToleranceOf(uint8_t SLxBulbValue::*level) {
     return kTolerances + 2 * static_cast<int>(std::ranges::find(kLevels, level) - kLevels);
 }
 
+// Enter is for the button below that changes the colour.
+QPushButton* MakeButton(int number, std::string_view text) {
+    auto* button = Make<QPushButton>(number, text);
+    button->setAutoDefault(false);
+    return button;
+}
+
 std::string KeyFor(tag_LX_SIGN_COLOR format) {
     return std::string("Find/Change Patterns\\") + kSignColorNames[static_cast<size_t>(format)];
 }
@@ -72,8 +79,7 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     auto* last = Make<SpinBox>(kLast);
     for (SpinBox* box : {first, last}) box->setRange(0, 99999);
     QGroupBox* tolerances = MakeTolerances();
-    auto* advanced = Make<QPushButton>(kAdvanced, "Advanced   >>");
-    advanced->setAutoDefault(false);
+    auto* advanced = MakeButton(kAdvanced, "Advanced   >>");
     SetContents(Column({MakeColors(), Row({Form({{"&From:", first}}), Form({{"&To:", last}}), Stretch(), advanced}),
                         tolerances}),
                 {kCurrent, kRange, kClose, kHelp});
@@ -131,9 +137,8 @@ QLayout* CDlgFindChangeColor::MakeColors() {
         auto* text = Make<QLabel>(levels);
         text->setMinimumHeight(4 * text->fontMetrics().lineSpacing());  // or the dialog would jump
         text->setMinimumWidth(text->fontMetrics().horizontalAdvance(QStringLiteral("Pattern")));
-        auto* buttons = Column({Make<QPushButton>(foreground, "Grab FG"), Make<QPushButton>(background, "Grab BG")});
-        return Group(title,
-                     Column({Row({color, text, Stretch(), buttons}), Make<QPushButton>(adjust.number, adjust.text)}));
+        auto* buttons = Column({MakeButton(foreground, "Grab FG"), MakeButton(background, "Grab BG")});
+        return Group(title, Column({Row({color, text, Stretch(), buttons}), MakeButton(adjust.number, adjust.text)}));
     };
     auto* groups = Row({
         group("Color To Find", kFindCell, kFindLevels, kFindForeground, kFindBackground,

@@ -11,8 +11,9 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/draw_bar.h"
-#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
+#include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/datafile/graphic_frame.h"
@@ -96,6 +97,9 @@ void CLxeditView::AddCommands() {
     };
     Handle(kSetDefaultTransitions, setDefault, EnabledIf([this] { return HasPicture(m_doc.Frame(m_frame)); }));
     Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
+    Handle(kFileProperties, [this] { m_doc.EditProperties(m_frame, this); });
+    Handle(
+        kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); }));
 
     // Without the pointer over it the picture keeps its middle.
     const auto zoomBy = [this](int step) {
@@ -136,7 +140,7 @@ void CLxeditView::Update(const View*, intptr_t hint) {
     Render();
 }
 
-CLxeditView::OnShow CLxeditView::Shown() const {
+CLxeditView::FrameFacts CLxeditView::Facts() const {
     if (m_preview) {
         const CLxPreviewEngine::Place& place = m_preview->Shown();
         return {static_cast<int>(place.frame), static_cast<int>(place.frameCount), place.kind, &place.header};
@@ -146,17 +150,10 @@ CLxeditView::OnShow CLxeditView::Shown() const {
     return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
 }
 
-const void* CLxeditView::Bulbs() const {
-    if (m_preview) return m_preview->Picture().data();
-    const auto* graphic = dynamic_cast<const CLxGphFrame*>(m_doc.Frame(m_frame));
-    if (graphic && HasDrawing()) return Edits()->Picture().Shown().bulbs;
-    return graphic ? graphic->BulbData() : nullptr;
-}
-
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
     m_preview = &preview;
     m_text->hide();
-    ShowBulbs(Bulbs(), Picture().rect());
+    ShowBulbs(Shown().bulbs, Picture().rect());
     m_doc.ShowTitle();
     m_bench.viewChanged();
 }
@@ -169,10 +166,10 @@ void CLxeditView::EndPreview(int frame) {
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
-    const void* bulbs = Bulbs();
-    m_text->setVisible(!bulbs);
-    if (bulbs)
-        ShowBulbs(bulbs, Picture().rect());
+    const bool hasPicture = m_preview || HasPicture(m_shown);
+    m_text->setVisible(!hasPicture);
+    if (hasPicture)
+        ShowBulbs(Shown().bulbs, Picture().rect());
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -198,13 +195,16 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
+ConstBulbView CLxeditView::Shown() const {
+    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
+    if (HasDrawing()) return Edits()->Picture().Shown();
+    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+}
+
 SLxBulbValue CLxeditView::CurrentColor() const {
-    const void* bulbs = Bulbs();
-    if (!bulbs) return {};
-    const SLxBulbLayout& sign = m_doc.Layout();
-    const int side = sign.quad ? 2 : 1;
-    const ConstBulbView shown{sign, bulbs};
-    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
+    if (!m_preview && !HasPicture(m_doc.Frame(m_frame))) return {};
+    const int side = m_doc.Layout().quad ? 2 : 1;
+    return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
 
@@ -259,7 +259,6 @@ void CLxeditView::mousePressEvent(QMouseEvent* event) {
     SetCaret(place.bulb);
     if (tool == kToolMove) return;
     m_button = event->button();
-    if (tool == kToolGetColor) return PickColor();
     BeginStroke(place.bulb, KeysOf(m_button, place.keys));
 }
 
@@ -281,13 +280,10 @@ void CLxeditView::Follow(const PointerPlace& place) {
     if (isSame) return;
     if (m_pressed) {
         // The part has done it all.
-    } else if (m_button != Qt::NoButton && m_bench.tools.tool == kToolGetColor) {
-        PickColor();
     } else if (m_button != Qt::NoButton || m_live.IsCollecting()) {
         ContinueStroke(place.bulb, KeysOf(m_button, place.keys));
     } else if (m_bench.tools.tool != kToolMove && Edits()) {
-        Edits()->Picture();  // made now, so that the first stroke begins at once
-        Edits()->WasShown();
+        MakePicture();  // now, so that the first stroke begins at once
     }
     m_bench.viewChanged();
 }
@@ -321,9 +317,43 @@ void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
     EndStroke();
 }
 
+void CLxeditView::ForgetPress() {
+    m_pressed = nullptr;
+    m_button = Qt::NoButton;
+    m_scrolling.Stop();
+}
+
 void CLxeditView::keyPressEvent(QKeyEvent* event) {
+    if (HeldKeysChanged(*event)) return;
     if (std::ranges::none_of(m_parts, [&](const auto& part) { return part->Key(*event); }))
         BulbView::keyPressEvent(event);
+}
+
+void CLxeditView::keyReleaseEvent(QKeyEvent* event) {
+    if (!HeldKeysChanged(*event)) BulbView::keyReleaseEvent(event);
+}
+
+// Shift and Ctrl change what is being drawn at once.
+bool CLxeditView::HeldKeysChanged(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Shift && key.key() != Qt::Key_Control) return false;
+    if (IsInStroke()) ContinueStroke(m_caret, KeysOf(m_button, key.modifiers()));
+    return true;
+}
+
+// Letters that take several keys.
+void CLxeditView::inputMethodEvent(QInputMethodEvent* event) {
+    QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
+    if (!event->commitString().isEmpty()) keyPressEvent(&typed);
+}
+
+void CLxeditView::focusInEvent(QFocusEvent* event) {
+    BulbView::focusInEvent(event);
+    viewport()->update();  // the caret
+}
+
+void CLxeditView::focusOutEvent(QFocusEvent* event) {
+    BulbView::focusOutEvent(event);
+    viewport()->update();
 }
 
 void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -341,25 +371,47 @@ void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     menu.exec(event->globalPos());
 }
 
-void CLxeditView::PickColor() {
+void CLxeditView::PickColor(bool isLeft) {
     const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
-    m_bench.palette.SetColor(m_button == Qt::LeftButton ? kForeground : kBackground,
+    m_bench.palette.SetColor(isLeft ? kForeground : kBackground,
                              designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
 }
 
 // --- The tool in use
 
+// As far as it takes to see them.
+void CLxeditView::ScrollTo(const QRect& bulbs) {
+    const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
+    const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
+        if (first < 0) bar.setValue(bar.value() + first);
+        if (last >= end) bar.setValue(bar.value() + last - end + 1);
+    };
+    scroll(*horizontalScrollBar(), place.left(), place.right(), seen.width());
+    scroll(*verticalScrollBar(), place.top(), place.bottom(), seen.height());
+}
+
 void CLxeditView::SetCaret(QPoint bulb) {
-    m_caret = m_bulb = bulb;
+    const QRect frame = Picture().rect();
+    m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
+    ScrollTo({m_caret, QSize(1, 1)});
+    viewport()->update();  // a part may mark it
     m_bench.viewChanged();
 }
 
 // One edit at a time can be under the pointer of a frame.
 void CLxeditView::TakeTurn() {
     m_doc.UpdateAllViews(this, CLxeditDoc::kFinishEdits);
+    MakePicture();
+}
+
+// Until something is drawn on it, it looks as the frame does.
+void CLxeditView::MakePicture() {
+    Edits()->Picture();
+    Edits()->WasShown();
 }
 
 void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
+    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
     TakeTurn();
     m_caret = bulb;
     if (m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys)) m_redo.Clear();
@@ -367,6 +419,7 @@ void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
 }
 
 void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
+    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
     m_caret = bulb;
     m_live.Move(*Edits(), {bulb.x(), bulb.y()}, keys);
     m_doc.Drawn(m_frame);
@@ -385,10 +438,44 @@ void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
     Redraw();
 }
 
+void CLxeditView::BeginBlock(std::unique_ptr<CLxMoveRect> block) {
+    block->SetDrawMode(m_bench.tools.GetToolOption());
+    block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
+    block->SetQuadMode(IsInQuadMode());
+    Begin(std::move(block));
+}
+
 void CLxeditView::Redraw() {
     m_live.Redraw(*Edits());
-    if (m_live.HasChanges()) m_doc.Drawn(m_frame);
+    if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);
     viewport()->update();
+}
+
+// --- The text
+
+CLxTextEdit* CLxeditView::ActiveText() const {
+    for (const auto& part : m_parts)
+        if (CLxTextEdit* text = part->Text()) return text;
+    return nullptr;
+}
+
+void CLxeditView::TextChanged() {
+    const auto part = std::ranges::find_if(m_parts, [](const auto& each) { return each->Text(); });
+    if (part == m_parts.end()) return;
+    (*part)->TextChanged();
+    const BulbRect caret = (*part)->Text()->Caret();
+    ScrollTo({caret.left, caret.top, 1, caret.Height()});
+    m_bench.viewChanged();
+}
+
+void CLxeditView::TakeTextStyle() {
+    CLxTextEdit* text = ActiveText();
+    if (!text) return viewport()->update();
+    const TextStyle& style = m_bench.text;
+    text->SetFont(style.font);
+    text->SetJustification(style.justification);
+    text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    TextChanged();
 }
 
 // --- Edits
@@ -411,9 +498,9 @@ void CLxeditView::DiscardEdit() {
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
+    if (!Edits()) return;
     TakeTurn();
     FinishEdit();
-    if (!Edits()) return;
     if (Edits()->Commit(std::move(edit))) {
         m_redo.Clear();
         m_doc.Drawn(m_frame);
@@ -431,11 +518,8 @@ void CLxeditView::Select(const BulbRect& area) {
     FinishEdit();
     if (area.IsEmpty()) return;
     auto block = std::make_unique<CLxMoveRect>();
-    block->SetDrawMode(m_bench.tools.GetToolOption());
-    block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
-    block->SetQuadMode(IsInQuadMode());
     block->LiftBlock(IsInQuadMode() ? area.Even() : area);
-    Begin(std::move(block));
+    BeginBlock(std::move(block));
 }
 
 void CLxeditView::SetQuadMode(bool isOn) {
@@ -447,6 +531,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
+    setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }

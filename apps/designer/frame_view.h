@@ -4,6 +4,7 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/frame_dialogs.h"
 #include "apps/designer/live_edit.h"
 #include "apps/designer/sequence_doc.h"
@@ -26,12 +27,12 @@ public:
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
 
-    struct OnShow {
+    struct FrameFacts {
         int frame = 0, count = 0;
         uint32_t kind = 0;                       // FourCC("grp ")
         const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
     };
-    OnShow Shown() const;  // the current frame, or the one that plays in its place
+    FrameFacts Facts() const;  // of the current frame, or of the one that plays in its place
 
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
 
@@ -41,6 +42,7 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
+    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 
@@ -67,7 +69,7 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
@@ -75,14 +77,21 @@ public:
         return m_live.As<Edit>();
     }
     void Begin(std::unique_ptr<CLxEditObj> edit);
+    void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
     void DiscardEdit();
+
+    // The text that keys go to, if there is one. Whoever has changed it says so.
+    CLxTextEdit* ActiveText() const;
+    void TextChanged();
+    void TakeTextStyle();  // as chosen, from its caret on
 
     // What the tool in use does while a button is held.
     void BeginStroke(QPoint bulb, PointerKeys keys);
     void ContinueStroke(QPoint bulb, PointerKeys keys);
     void EndStroke();
     bool IsInStroke() const { return m_live.IsDragging(); }
+    void ForgetPress();  // when somebody else has heard of its end
 
     void Update(const platform::View* sender, intptr_t hint) override;
     const platform::CommandHandler* FindHandler(int number) const override;
@@ -95,6 +104,11 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }  // tabs move the caret
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
@@ -104,7 +118,6 @@ private:
     void AddCommands();
     void Render();
 
-    const void* Bulbs() const;  // on show; null for a frame without a picture
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
     bool HasDrawing() const { return Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()); }
     void ShowBulbs(const void* bulbs, const QRect& changed);
@@ -115,9 +128,12 @@ private:
     PointerPlace PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const;
     void Follow(const PointerPlace& place);
     void ShowCursor(const PointerPlace& place);
-    void PickColor();
+    bool HeldKeysChanged(const QKeyEvent& key);
+    void PickColor(bool isLeft);
     void ScrollOn();
+    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
+    void MakePicture();
     void Undo();
     void Redo();
     void Leave();

@@ -2,8 +2,11 @@
 
 #include <utility>
 
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/shapes.h"
+#include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/text_edit.h"
 
 namespace designer {
 
@@ -17,6 +20,12 @@ std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     options.foreground = m_bench.palette.Color(kForeground);
     options.background = m_bench.palette.Color(kBackground);
     options.erased = m_bench.palette.Slot(0);
+    options.font = m_bench.text.font;
+    options.justification = m_bench.text.justification;
+    options.charSpacing = m_bench.text.charSpacing;
+    options.lineSpacing = m_bench.text.lineSpacing;
+    options.wordSpacing = m_bench.text.wordSpacing;
+    options.outlineWidth = static_cast<int>(m_bench.settings.outlineWidth);
     return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
 
@@ -46,6 +55,7 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
 void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
     if (!m_edit || (!m_isDragging && !IsCollecting())) return;
     if (m_edit->Number() == kToolFill) return;  // it goes by where the button went down
+    if (auto* eraser = As<CLxBrushEdit>()) eraser->SetChannelMode(!m_isLeft || keys.hasShift);
     m_edit->SetConstrain(keys.hasShift);
     m_edit->SetFromCentre(keys.hasCtrl);
     m_hasHandle || IsCollecting() ? m_edit->MovePointer(bulb) : m_edit->ExtendTo(bulb);
@@ -94,6 +104,12 @@ void LiveEdit::Restyle(FrameEdits& frame) {
     m_edit->SetForegroundPattern(m_bench.palette.Color(kForeground));
     m_edit->SetBackgroundPattern(m_bench.palette.Color(kBackground));
     if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
+    if (auto* text = As<CLxTextEdit>()) {
+        text->SetForegroundColor(m_bench.palette.Color(kForeground));
+        text->SetBackgroundColor(m_bench.palette.Color(kBackground));
+        text->SetOutlineSize(static_cast<int>(m_bench.settings.outlineWidth));
+    }
+    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
     m_edit->Render(frame.Picture());
 }
 

@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 
@@ -88,6 +89,12 @@ CMainFrame::CMainFrame()
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
     };
+    m_bench.textStyleChanged = [this] {
+        CLxeditView* view = ActiveFrameView();
+        if (!view) return;
+        view->TakeTextStyle();
+        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
+    };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
     ShowFrame();
@@ -130,8 +137,14 @@ void CMainFrame::AddCommands() {
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
+        {kEditCut},
+        {kEditCopy},
+        {kEditPaste},
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
@@ -174,6 +187,8 @@ void CMainFrame::AddCommands() {
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
         {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
         {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+        {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
+        {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -210,8 +225,8 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kPreferences});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(
@@ -225,9 +240,27 @@ void CMainFrame::AddMenus() {
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
     AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
-    AddMenu("&View",
-            {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar, kFrameNumberBar,
-             kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage, 0, kZoomIn, kZoomOut, kAreaZoom});
+    GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
+    AddMenu("&View", {kSelectFrameBar,
+                      kFrameBar,
+                      kFontBar,
+                      kTextDetailsBar,
+                      kDrawBar,
+                      kPaletteBar,
+                      kCustomColorBar,
+                      kColorInfoBar,
+                      kFrameNumberBar,
+                      kTransitionsBar,
+                      0,
+                      kLoadBars,
+                      kSaveBars,
+                      0,
+                      kGrid,
+                      kSnapToImage,
+                      0,
+                      kZoomIn,
+                      kZoomOut,
+                      kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -236,7 +269,8 @@ void CMainFrame::AddMenus() {
 
 void CMainFrame::AddBars() {
     HandleBar(kToolbar, AddBar(59392, "Standard",
-                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditUndo, kEditRedo}));
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditCut, kEditCopy,
+                                kEditPaste, 0, kEditUndo, kEditRedo}));
     QToolBar* frames = AddBar(
         59395, "Select Frame",
         {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});
@@ -246,6 +280,14 @@ void CMainFrame::AddBars() {
     HandleBar(kFrameBar,
               AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
+
+    addToolBarBreak();
+    QToolBar* font = AddBar(5048, "Font", {});
+    QToolBar* details = AddBar(5164, "Extended Font Info", {});
+    for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
+    m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    HandleBar(kFontBar, font);
+    HandleBar(kTextDetailsBar, details);
 
     auto* number = Make<QLineEdit>(kFrameNumber);
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
@@ -359,13 +401,13 @@ void CMainFrame::ShowCustomPalette(const std::string& path) {
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    CLxeditView::OnShow shown;
+    CLxeditView::FrameFacts shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        shown = view->Shown();
+        shown = view->Facts();
         kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
         if (view->Sequence().Layout().quad)
@@ -376,6 +418,7 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(0, Format("Frame: %d of %d", shown.frame, shown.count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
+    m_textBars->ShowText(view ? view->ActiveText() : nullptr);
     Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(shown.frame)));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -9,6 +10,7 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/store/settings.h"
+#include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -176,6 +178,42 @@ TEST_F(DesignerWindow, WhatWasUndoneCanGoToAnotherFrame) {
     Do(kEditUndo);
     Do(kNextFrame);
     EXPECT_FALSE(Do(kEditRedo));
+}
+
+TEST_F(DesignerWindow, ListsWhatCanBeUndoneAndDoneAgain) {
+    Open("16x80.Mono1.I");
+    Do(kLineTool);
+    for (int row : {2, 4, 6}) Drag({10, row}, {19, row});
+    Do(kEditUndo);
+    InNextDialog([](QDialog& dialog) {
+        const auto lines = [&](int list) {
+            std::vector<std::string> texts;
+            for (const auto* item : Control<QListWidget>(dialog, list)->findItems({}, Qt::MatchContains))
+                texts.push_back(FromQt(item->text()));
+            return texts;
+        };
+        EXPECT_THAT(lines(2518), testing::ElementsAre("CLxLineEdit  10,2  19,2", "CLxLineEdit  10,4  19,4"));
+        dynamic_cast<PropertySheet&>(dialog).SetActive(1);
+        EXPECT_THAT(lines(2517), testing::ElementsAre("CLxLineEdit  10,6  19,6"));
+        SavePicture(dialog, "edit_list");
+    });
+    EXPECT_TRUE(Do(kEditList));
+}
+
+TEST_F(DesignerWindow, PropertiesOfTheFileAreStoredWithIt) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    ASSERT_TRUE(Do(kFileSave));
+    InNextDialog([](QDialog& dialog) {
+        dynamic_cast<PropertySheet&>(dialog).SetActive(2);
+        Type(dialog, 1259, "goal");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kFileProperties));
+    EXPECT_TRUE(view.Sequence().IsModified());
+    ASSERT_TRUE(Do(kFileSave));
+    CLxSequenceFile stored;
+    ASSERT_TRUE(stored.Open(view.Sequence().Path(), LxOpenRead));
+    EXPECT_EQ(stored.GetPtrToKeywords(), "goal; ");
 }
 
 TEST_F(DesignerWindow, ASavedPaletteCanBecomeOnesOwnColours) {

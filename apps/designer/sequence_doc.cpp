@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "apps/designer/random_transition.h"
+#include "libs/commondlg/properties_sheet.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/text_frame.h"
@@ -169,6 +170,18 @@ void CLxeditDoc::EndPreview() {
     ShowTitle();
 }
 
+void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
+    FinishEdits();
+    MergeEdits(frame);
+    const auto properties = GetSeqFileInfo(*m_file, Path());
+    if (!properties) return;
+    CLxCmnPSProperties sheet(parent);
+    sheet.ShowFileProperties(*m_file, *properties);
+    if (sheet.exec() != QDialog::Accepted || !sheet.GetModifiedFlag()) return;
+    if (const std::string reason = SetSeqFileInfo(*m_file, sheet.GetFileProperties()); !reason.empty()) Warn(reason);
+    SetModified();
+}
+
 uint32_t CLxeditDoc::RunTime() const {
     m_file->CalcRunTime();
     const SignSize sign{m_layout.rows, m_layout.columns, m_layout.color};
@@ -244,6 +257,12 @@ void CLxeditDoc::ForgetWritten() {
     }
 }
 
+void CLxeditDoc::MergeEdits(int number) {
+    platform::Progress unseen;
+    WriteEdits(number, number, unseen);
+    ForgetWritten();
+}
+
 void CLxeditDoc::BeginFrame(int number) {
     auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
     if (!frame) return;
@@ -284,9 +303,7 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
 
 int CLxeditDoc::InsertFrameCopy(int source, int number) {
     FinishEdits();
-    platform::Progress unseen;
-    WriteEdits(source, source, unseen);
-    ForgetWritten();
+    MergeEdits(source);
     const int added = m_file->AddFrame(*Frame(source), number);
     if (added < 0) return ReportAddFrameError(added), added;
     m_edits.emplace(m_edits.begin() + added);

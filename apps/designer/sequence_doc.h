@@ -88,6 +88,10 @@ public:
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
+    // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes. What
+    // was drawn on the frame goes into the file before.
+    void EditProperties(int frame, QWidget* parent);
+
     // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
     // number, or one below 0.
     int InsertFrame(uint32_t kind, int number);
@@ -101,6 +105,7 @@ private:
     void Take(std::unique_ptr<CLxSequenceFile> file);
     bool WriteEdits(int first, int last, platform::Progress& progress);
     void ForgetWritten();
+    void MergeEdits(int number);
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
     void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }

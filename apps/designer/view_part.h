@@ -12,6 +12,7 @@
 
 namespace designer {
 
+class CLxTextEdit;
 class CLxeditView;
 
 struct PointerPlace {
@@ -35,6 +36,10 @@ public:
     virtual void Move(const PointerPlace&) {}
     virtual void Release(const PointerPlace&) {}
     virtual bool Key(const QKeyEvent&) { return false; }
+
+    // The text that keys go to while this part is in use. Whoever has changed it says so.
+    virtual CLxTextEdit* Text() const { return nullptr; }
+    virtual void TextChanged() {}
 
     // What the pointer shows over the frame, if this part has a say.
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
