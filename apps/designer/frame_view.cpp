@@ -168,8 +168,9 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const bool hasPicture = m_preview || HasPicture(m_shown);
     m_text->setVisible(!hasPicture);
+    const QRect whole = Picture().rect();
     if (hasPicture)
-        ShowBulbs(Shown().bulbs, Picture().rect());
+        ShowBulbs(Shown().bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -211,7 +212,11 @@ SLxBulbValue CLxeditView::CurrentColor() const {
 // Sequences of other formats may have changed the colours in which bulbs are seen.
 void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size}, changed);
+    QRect shown = changed;
+    const auto* seen = static_cast<const std::byte*>(bulbs);
+    for (const auto& part : m_parts)
+        if (!m_preview) seen = part->Seen(seen, shown);
+    Show({seen, m_doc.Layout().size}, shown);
 }
 
 QRect CLxeditView::MarkAt(Point handle) const {

@@ -39,6 +39,13 @@ public:
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
     bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
 
+    template <class Kind>
+    Kind* Part() const {  // of that kind
+        for (const auto& part : m_parts)
+            if (auto* found = dynamic_cast<Kind*>(part.get())) return found;
+        return nullptr;
+    }
+
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
@@ -76,6 +83,7 @@ public:
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
+    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();

@@ -1,6 +1,7 @@
 // What the main window holds for all sequences that are open in it.
 #pragma once
 
+#include <QWidget>
 #include <functional>
 
 #include "apps/designer/palette.h"
@@ -10,6 +11,7 @@
 namespace designer {
 
 class CLxPSFrameParams;
+
 // How letters look that are typed next.
 struct TextStyle {
     platform::FontRecord font;
@@ -45,6 +47,8 @@ struct Workbench {
     std::function<void()> textStyleChanged = [] {};
 
     bool hasOwnColors = false;  // they are on show
+
+    std::function<void(QWidget* parent)> chooseColor = [](QWidget*) {};  // asks for the foreground's
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
