@@ -27,12 +27,12 @@ public:
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
 
-    struct FrameFacts {
+    struct OnShow {
         int frame = 0, count = 0;
         uint32_t kind = 0;                       // FourCC("grp ")
         const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
     };
-    FrameFacts Facts() const;  // of the current frame, or of the one that plays in its place
+    OnShow Shown() const;  // the current frame, or the one that plays in its place
 
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
 
@@ -49,7 +49,8 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
-    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
+    // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
+    ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 

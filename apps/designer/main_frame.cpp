@@ -410,13 +410,13 @@ void CMainFrame::ShowCustomPalette(const std::string& path) {
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    CLxeditView::FrameFacts shown;
+    CLxeditView::OnShow shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        shown = view->Facts();
+        shown = view->Shown();
         kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
         if (view->Sequence().Layout().quad)
