@@ -11,7 +11,6 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/draw_bar.h"
-#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"

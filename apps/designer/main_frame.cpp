@@ -32,7 +32,7 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntry = 2462, kHold = 2463, kExit = 2464;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -324,11 +324,15 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
-    m_transitionsBar =
-        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
-                   Qt::BottomToolBarArea);
+    const auto mode = [](int number) {
+        auto* text = Make<QLabel>(number);
+        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
+        return text;
+    };
+    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                                  fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                                              mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode)})),
+                                  Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -442,9 +446,9 @@ void CMainFrame::ShowFrame() {
     };
     show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntry, entry);
-    show(m_transitionsBar, kHold, hold);
-    show(m_transitionsBar, kExit, exit);
+    show(m_transitionsBar, kEntryMode, entry);
+    show(m_transitionsBar, kHoldMode, hold);
+    show(m_transitionsBar, kExitMode, exit);
 }
 
 void CMainFrame::GoToTypedFrame() {
