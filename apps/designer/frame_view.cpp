@@ -542,6 +542,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
+    for (const auto& part : m_parts) part->ChoiceChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
