@@ -37,7 +37,8 @@ public:
 
     // --- Edits
 
-    BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
+    // That commands are for: what is selected, or the whole frame. Empty when the selection lies beside the frame.
+    BulbRect Area() const;
     void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
@@ -54,7 +55,8 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame
+    void ScrollTo(const QRect& bulbs);        // as far as it takes to see them
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
@@ -115,7 +117,6 @@ private:
     bool HeldKeysChanged(const QKeyEvent& key);
     void PickColor(bool isLeft);
     void ScrollOn();
-    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
     void MakePicture();
     void Undo();
@@ -133,6 +134,7 @@ private:
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;
+    QCursor m_toolCursor;
     QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border

@@ -296,6 +296,7 @@ void CMainFrame::AddBars() {
     m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
+    m_bench.showsOwnColors = [this] { return !m_customBar->isHidden(); };
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
@@ -397,7 +398,8 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
     m_textBars->ShowText(view ? view->ActiveText() : nullptr);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    auto* number = Control<QLineEdit>(*m_numberBar, kFrameNumber);
+    if (number->text() != QString::number(frame)) number->setText(QString::number(frame));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };
