@@ -15,6 +15,7 @@
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
+#include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
@@ -69,16 +70,23 @@ void CLxeditView::AddCommands() {
         kNextFrame, [this] { GoTo(m_frame + 1); }, hasNext);
     Handle(
         kLastFrame, [this] { GoTo(m_doc.FrameCount()); }, hasNext);
-    Handle(kGoToFrame, [this] { AskForFrame(); });
+    const auto isFree = EnabledIf([this] { return IsFree(); });
+    Handle(
+        kGoToFrame, [this] { AskForFrame(); }, isFree);
 
     const auto show = [this](int added) {
         if (added > 0) GoTo(added);
     };
-    Handle(kAddFrame, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); });
-    Handle(kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); });
-    Handle(kDuplicateFrame, [this] { Duplicate(); });
+    for (int command : {kAddFrame, kAddGraphicFrame}) {
+        Handle(
+            command, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); }, isFree);
+    }
     Handle(
-        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_doc.FrameCount() > 1; }));
+        kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); }, isFree);
+    Handle(
+        kDuplicateFrame, [this] { Duplicate(); }, isFree);
+    Handle(
+        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return IsFree() && m_doc.FrameCount() > 1; }));
 
     Handle(
         kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
@@ -154,7 +162,12 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
 
 ConstBulbView CLxeditView::Shown() const {
     if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
+}
+
+void CLxeditView::ShowTexts(bool show) {
+    m_showsTexts = show;
+    Render();
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
@@ -167,7 +180,10 @@ SLxBulbValue CLxeditView::CurrentColor() const {
 // Sequences of other formats may have changed the colours in which bulbs are seen.
 void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size}, changed);
+    QRect shown = changed;
+    const auto* seen = static_cast<const std::byte*>(bulbs);
+    for (const auto& part : m_parts) seen = part->Seen(seen, shown);
+    Show({seen, m_doc.Layout().size}, shown);
 }
 
 QRect CLxeditView::MarkAt(Point handle) const {
@@ -494,6 +510,7 @@ void CLxeditView::ToolChanged() {
 }
 
 void CLxeditView::ChoiceChanged() {
+    for (const auto& part : m_parts) part->ChoiceChanged();
     if (!m_live.HasEdit()) return;
     m_live.Restyle();
     Redraw();
@@ -531,7 +548,13 @@ void CLxeditView::wheelEvent(QWheelEvent* event) {
 
 // --- Frames
 
+CLxPSFrameParams* CLxeditView::Properties() const {
+    CLxPSFrameParams* sheet = m_bench.properties;
+    return sheet && &sheet->View() == this ? sheet : nullptr;
+}
+
 void CLxeditView::GoTo(int frame) {
+    if (!std::ranges::all_of(m_parts, [](const auto& part) { return part->MayLeave(); })) return;
     Leave();
     m_redo.Clear();
     m_frame = std::clamp(frame, 1, m_doc.FrameCount());

@@ -26,10 +26,23 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
-    void GoTo(int frame);  // to the nearest one that there is
+    void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
+
+    CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
+    bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
+
+    template <class Kind>
+    Kind* Part() const {  // of that kind
+        for (const auto& part : m_parts)
+            if (auto* found = dynamic_cast<Kind*>(part.get())) return found;
+        return nullptr;
+    }
 
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
+
+    bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
+    void ShowTexts(bool show);
 
     ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
@@ -130,6 +143,7 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    bool m_showsTexts = true;
     const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;

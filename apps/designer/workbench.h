@@ -9,6 +9,8 @@
 
 namespace designer {
 
+class CLxPSFrameParams;
+
 // How letters look that are typed next.
 struct TextStyle {
     platform::FontRecord font;
@@ -35,6 +37,7 @@ struct Workbench {
     ToolChoice tools;
     Palette palette{[this] { choiceChanged(); }};
     TextStyle text{settings.font};
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
