@@ -112,8 +112,10 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
 bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
+    if (m_preview) m_preview->SetFileInUse(true);
     bool isDone = false;
     platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
+    if (m_preview) m_preview->SetFileInUse(false);
     ForgetWritten();
     return isDone;
 }
@@ -146,7 +148,26 @@ std::string CLxeditDoc::SignName() const {
 }
 
 std::string CLxeditDoc::TitleOf(const std::string& path) const {
-    return std::string(platform::FileName(path)) + "   " + SignName();
+    return std::string(platform::FileName(path)) + (m_preview ? m_preview->Title() : "") + "   " + SignName();
+}
+
+void CLxeditDoc::ShowTitle() {
+    if (const std::string title = TitleOf(Path()); title != Title()) SetTitle(title);
+}
+
+bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
+    if (!ApplyAllEdits("Preview")) return false;
+    m_file->CalcRunTime();
+    using enum CLxPreviewEngine::Passes;
+    preview.Begin(*m_file, Path(), part ? Endless : One, part);
+    m_preview = &preview;
+    ShowTitle();
+    return true;
+}
+
+void CLxeditDoc::EndPreview() {
+    std::exchange(m_preview, nullptr)->End();
+    ShowTitle();
 }
 
 void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
@@ -176,13 +197,25 @@ uint32_t CLxeditDoc::RunTime() const {
 
 FrameEdits* CLxeditDoc::Edits(int number) {
     auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
+    if (number < 1 || !frame || m_preview || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
     if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return frame->BulbData(); });
     return edits.get();
 }
 
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    std::vector<std::byte> bulbs(frame->BulbData(), frame->BulbData() + m_layout.size);
+    if (const auto& edits = m_edits[static_cast<size_t>(number)]; edits && !edits->IsEmpty()) {
+        FramePicture room(m_layout);
+        edits->Write(bulbs.data(), room);
+    }
+    return bulbs;
+}
+
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    if (m_preview) return;
     FinishEdits();
     for (int number = first; number <= last; ++number)
         if (FrameEdits* edits = Edits(number)) edits->Commit(make());
@@ -231,12 +264,6 @@ void CLxeditDoc::BeginFrame(int number) {
     header.frame = frame->GphHdr()->frame;
     header.bulbMethod = LX_BULB_RAW;
     *frame->GphHdr() = header;
-}
-
-int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
-    int number = FrameCount();
-    while (number > 0 && Frame(number) != frame) --number;
-    return number;
 }
 
 // Every view of the frame shows the changed bulbs; then they are nobody's news.
