@@ -195,6 +195,12 @@ uint32_t CLxeditDoc::RunTime() const {
 
 // --- Frames
 
+int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
+    int number = FrameCount();
+    while (number > 0 && Frame(number) != frame) --number;
+    return number;
+}
+
 FrameEdits* CLxeditDoc::Edits(int number) {
     auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
     if (number < 1 || !frame || m_preview || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
