@@ -117,6 +117,11 @@ TEST_F(PropertiesSheet, FollowsTheWindow) {
 }
 
 TEST_F(PropertiesSheet, WhatIsLeftAloneStaysAsItWas) {
+    CLxRegistry::SetFileLocations("C:\\Data", "C:\\Data");
+    MakeFolder("C:\\Data");
+    MakeFolder("C:\\Data\\Transitions");
+    for (const char* mask : {"Clouds.bmp", "ANameOfSixteenCh.bmp"})
+        WriteWhole(std::string("C:\\Data\\Transitions\\") + mask, "");
     Open(PathFor("16x80.RGB16M.L"));
     tag_LX_GRP_HDR odd = Header(1);
     odd.entryEffect = kTransGradient;
@@ -131,6 +136,9 @@ TEST_F(PropertiesSheet, WhatIsLeftAloneStaysAsItWas) {
     Click(Sheet(), kOkButton);
     EXPECT_FALSE(View().Sequence().IsModified());
     ASSERT_TRUE(Do(kFrameProperties));
+    const auto* masks = Control<QComboBox>(Sheet(), 2453);
+    EXPECT_EQ(masks->count(), 2) << "those with a name that a frame can hold, and its own";
+    EXPECT_EQ(masks->currentText(), QStringLiteral("Elsewhere"));
     Choose(2407, "FLASH");
     Choose(2455, "ON");
     Click(Sheet(), kOkButton);
