@@ -77,6 +77,7 @@ public:
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
+    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
