@@ -22,6 +22,7 @@
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 
@@ -32,7 +33,7 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntry = 2462, kHold = 2463, kExit = 2464;
+constexpr int kEntry = 2462, kHold = 2463, kExit = 2464, kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -324,10 +325,13 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
+    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
+    properties->setAutoRaise(true);
+    BindToCommand(*properties, GetCommands(), kFrameProperties);
     m_transitionsBar =
         AddPartBar(5004, "Frame Transitions", kTransitionsBar,
                    fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
+                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit), properties})),
                    Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
