@@ -225,14 +225,16 @@ const std::byte* CLxeditDoc::Drawing(int number) const {
 std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
     const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
     if (!frame) return {};
-    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    const auto copy = [this](const std::byte* bulbs) { return std::vector(bulbs, bulbs + m_layout.size); };
     const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    const bool isDrawnOn = edits && !edits->IsEmpty(), isNew = isDrawnOn || (text && m_texts.IsChanged(*text));
-    const std::byte* stored = isNew ? DrawingOf(frame) : frame->BulbData();
-    std::vector<std::byte> bulbs(stored, stored + m_layout.size);
+    const bool isDrawnOn = edits && !edits->IsEmpty();
+    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) return copy(frame->BulbData());
+
+    std::vector<std::byte> bulbs = copy(DrawingOf(frame));
     FramePicture room(m_layout);
     if (isDrawnOn) edits->Write(bulbs.data(), room);
-    if (text && isNew) m_texts.Draw(*text, bulbs.data(), room);
+    if (text) m_texts.Draw(*text, bulbs.data(), room);
     return bulbs;
 }
 

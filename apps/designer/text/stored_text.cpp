@@ -39,26 +39,10 @@ bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
     return !text->second->HasSameText(*Read(frame));
 }
 
-// One that nobody has looked at is read into `read`.
-const CLxTextEdit& StoredTexts::Find(const CLxTextFrame& frame, std::unique_ptr<CLxTextEdit>& read) const {
-    const auto known = m_texts.find(&frame);
-    if (known != m_texts.end()) return *known->second;
-    read = Read(frame);
-    return *read;
-}
-
-void StoredTexts::Draw(const CLxTextFrame& frame, void* bulbs, FramePicture& room) const {
-    std::unique_ptr<CLxTextEdit> read;
-    const CLxTextEdit& text = Find(frame, read);
-    if (text.IsEmpty()) return;
-    room.Load(bulbs);
-    text.Draw(room);
-    std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
-}
-
 void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
-    std::unique_ptr<CLxTextEdit> read;
-    const CLxTextEdit& text = Find(frame, read);
+    const auto edited = m_texts.find(&frame);
+    const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
+    const CLxTextEdit& text = stored ? *stored : *edited->second;
     tag_LX_TEXT_HDR& header = *frame.TextHdr();
     frame.SetTextString(text.GetText());
     header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
@@ -69,7 +53,19 @@ void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
         frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
     std::memcpy(frame.BulbData(), frame.CombinedBulbData(), m_sign.size);
-    Draw(frame, frame.BulbData(), room);
+    Draw(text, frame.BulbData(), room);
+}
+
+void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const {
+    const auto edited = m_texts.find(&frame);
+    Draw(edited == m_texts.end() ? *Read(frame) : *edited->second, bulbs, room);
+}
+
+void StoredTexts::Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const {
+    if (text.IsEmpty()) return;
+    room.Load(bulbs);
+    text.Draw(room);
+    std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
 }
 
 }  // namespace designer

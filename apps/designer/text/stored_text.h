@@ -24,13 +24,15 @@ public:
 
     bool IsChanged(const CLxTextFrame& frame) const;
 
-    // Both need room for a picture, and may come from whatever thread.
-    void Draw(const CLxTextFrame& frame, void* bulbs, FramePicture& room) const;  // on its background
-    void Store(CLxTextFrame& frame, FramePicture& room) const;                    // with the picture of both
+    // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
+    void Store(CLxTextFrame& frame, FramePicture& room) const;
+
+    // Onto a picture, in such a room.
+    void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;
 
 private:
     std::unique_ptr<CLxTextEdit> Read(const CLxTextFrame& frame) const;
-    const CLxTextEdit& Find(const CLxTextFrame& frame, std::unique_ptr<CLxTextEdit>& read) const;
+    void Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const;
 
     SLxBulbLayout m_sign;
     std::map<const CLxFrame*, std::unique_ptr<CLxTextEdit>> m_texts;  // those that somebody has looked at
