@@ -11,6 +11,7 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/connect_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/switch_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
