@@ -452,6 +452,7 @@ void CMainFrame::ShowSelection() {
 void CMainFrame::UpdateTitle() {
     const std::string subject = Mode() == kInterface ? "Interface"
                                 : Mode() == kScripts ? "Scripting"
+                                : IsGroupSelected()  ? m_group.Name()
                                                      : m_sign.Service() + "\\" + m_sign.Sign();
     if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
     const std::string whole = std::string(kTitle) + " - " + subject;

@@ -94,12 +94,12 @@ ReadBranches KnownGroups() {
 }
 
 QIcon GroupIcon(bool isConnected) {
-    // Signs around a place in the middle, from which lines lead to them once the group is connected.
+    // Signs that light up, with lines between them, once the group is connected.
     const std::string signs =
         "<rect x='1.5' y='1.5' width='5' height='3.5' rx='.5'/><rect x='9.5' y='1.5' width='5' height='3.5' rx='.5'/>"
         "<rect x='5.5' y='11' width='5' height='3.5' rx='.5'/>";
     const std::string lines = "<path d='M4 5v3h8V5M8 8v3'/>";
-    return platform::LineIcon(isConnected ? signs + lines : signs);
+    return platform::LineIcon(isConnected ? "<g fill='currentColor'>" + signs + "</g>" + lines : signs);
 }
 
 std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth) {

@@ -24,7 +24,7 @@ std::string SignTypeText(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colo
 
 // What the group service knows, and which of them are connected.
 ReadBranches KnownGroups();
-QIcon GroupIcon(bool isConnected = true);
+QIcon GroupIcon(bool isConnected = false);
 
 // Rows of signs, of their file servers and of the libraries there. Their group lies at that depth of the tree, and its
 // signs at 2.

@@ -9,12 +9,13 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
+#include "libs/commondlg/groups/group_settings.h"
+#include "libs/commondlg/groups/kept_splitter.h"
 #include "libs/commondlg/groups/send_progress_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/group_database.h"
-#include "libs/datafile/registry_key.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
 
@@ -47,8 +48,7 @@ enum Number {
 
 constexpr size_t kLibraryDepth = 4;  // below group, kind of sign, sign and server
 
-constexpr char kSettings[] = "Grouping\\Dialogs";
-constexpr char kSubKey[] = "Edit";
+constexpr char kShowsStatus[] = "ShowFileStatus";
 
 constexpr struct {
     const char* title;
@@ -71,7 +71,7 @@ ReadBranches KindOfGroup() {
 std::vector<TreeLevel> Levels() {
     std::vector<TreeLevel> levels = {
         {"No Groups Available", [](const Branch& group) { return GroupIcon(group.isConnected); }},
-        {"", Always(FileIcon::OneSign), KindOfGroup()}};
+        {"", Always(FileIcon::SignFolder), KindOfGroup()}};
     std::ranges::move(LevelsOfGroupSigns(0), std::back_inserter(levels));
     return levels;
 }
@@ -83,19 +83,17 @@ CLxCmnDlgGroupDownload::CLxCmnDlgGroupDownload(QWidget* parent)
       m_groups(new BranchTree(kGroups)),
       m_files(new CLxCmnDlgFileListCtrl(kFiles)),
       m_status(new CLxCmnDlgGroupFileStatusListCtrl(kStatus)),
-      m_columns(new QSplitter),
       m_commands(*m_groups) {
     std::vector<const char*> titles;
     for (const auto& type : kFileTypes) titles.push_back(type.title);
     auto* type = MakeChoice(kFileType, titles);
-    m_columns->setChildrenCollapsible(false);
-    m_columns->addWidget(m_groups);
-    m_columns->addWidget(m_files);
-    m_columns->setStretchFactor(1, 1);
+    auto* columns = new KeptSplitter(Qt::Horizontal, "TreeRightEdge", 290);
+    columns->addWidget(m_groups);
+    columns->addWidget(m_files);
     auto* folder = Make<QLabel>(kFolder);
     folder->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     SetContents(Column({
-                    {m_columns, 2},
+                    {columns, 2},
                     folder,
                     Row({type, Make<QCheckBox>(kAlways, "&Unconditional Copy"), platform::Stretch(),
                          Make<QPushButton>(kSend, "&Send Files"), Make<QPushButton>(kStatusPane)}),
@@ -116,25 +114,14 @@ CLxCmnDlgGroupDownload::CLxCmnDlgGroupDownload(QWidget* parent)
     resize(860, 520);
     RememberPlace(platform::Restore::PlaceAndSize);
 
-    int left = 330;
-    bool showsStatus = false;
-    CLxRegistryKey key;
-    if (key.OpenUserRegistryKey(kSettings, kSubKey)) {
-        key.GetRegistryDword("TreeRightEdge", left);
-        key.GetRegistryDword("ShowFileStatus", showsStatus);
-    }
-    m_columns->setSizes({left, std::max(0, width() - left)});
-    ShowStatusPane(showsStatus);
+    ShowStatusPane(GetGroupSetting(kShowsStatus, false));
     AddCommands();
     m_groups->Show(Levels(), {}, false, {});
     FindGroups();
 }
 
 CLxCmnDlgGroupDownload::~CLxCmnDlgGroupDownload() {
-    CLxRegistryKey key;
-    if (!key.CreateUserRegistryKey(kSettings, kSubKey)) return;
-    key.SetRegistryDword("TreeRightEdge", static_cast<uint32_t>(m_columns->sizes().constFirst()));
-    key.SetRegistryDword("ShowFileStatus", !m_status->isHidden());
+    SetGroupSetting(kShowsStatus, !m_status->isHidden());
 }
 
 // What is on its way goes on, and tells its end.

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <QPointer>
-#include <QSplitter>
 #include <functional>
 #include <string>
 #include <vector>
@@ -40,7 +39,6 @@ private:
     BranchTree* m_groups;
     CLxCmnDlgFileListCtrl* m_files;
     CLxCmnDlgGroupFileStatusListCtrl* m_status;
-    QSplitter* m_columns;
     platform::Commands m_commands;
     std::vector<Branch> m_known;  // groups
     std::string m_folder;         // on show

@@ -4,12 +4,11 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QPushButton>
-#include <algorithm>
 #include <utility>
 
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
-#include "libs/datafile/registry_key.h"
+#include "libs/commondlg/groups/kept_splitter.h"
 #include "platform/base/prompt.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
@@ -45,9 +44,6 @@ enum Number {
     kClose,
 };
 
-constexpr char kSettings[] = "Grouping\\Dialogs";
-constexpr char kSubKey[] = "Edit";
-
 QLayout* Titled(std::string_view title, QWidget* control, std::string_view tip) {
     auto* label = new QLabel(ToQt(title));
     label->setBuddy(control);
@@ -79,7 +75,7 @@ CLxCmnDlgGroupEdit::CLxCmnDlgGroupEdit(QWidget* parent, int32_t group)
       m_members(new MemberList(kMembers, m_editor, [this](int32_t opened) { m_groups->OpenBelow(opened); })),
       m_available(new AvailableSigns(kAvailable)),
       m_commands(*this) {
-    SetContents(MakeContents(), {{platform::kOk.number, "&Close"}});
+    SetContents(MakeContents(), {{platform::kCancel.number, "&Close"}});
     for (auto* button : findChildren<QPushButton*>()) {  // Enter has its use in the lists
         button->setAutoDefault(false);
         button->setDefault(false);
@@ -87,15 +83,6 @@ CLxCmnDlgGroupEdit::CLxCmnDlgGroupEdit(QWidget* parent, int32_t group)
     AddCommands();
     resize(920, 620);
     RememberPlace(platform::Restore::PlaceAndSize);
-
-    int left = 330, top = 260;
-    CLxRegistryKey key;
-    if (key.OpenUserRegistryKey(kSettings, kSubKey)) {
-        key.GetRegistryDword("TreeRightEdge", left);
-        key.GetRegistryDword("AvailableBottomEdge", top);
-    }
-    m_columns->setSizes({left, std::max(0, width() - left)});
-    m_rows->setSizes({top, std::max(0, height() - top)});
 
     ForgetCopiedMembers();
     m_groups->Refresh();
@@ -106,10 +93,6 @@ CLxCmnDlgGroupEdit::CLxCmnDlgGroupEdit(QWidget* parent, int32_t group)
 
 CLxCmnDlgGroupEdit::~CLxCmnDlgGroupEdit() {
     ForgetCopiedMembers();
-    CLxRegistryKey key;
-    if (!key.CreateUserRegistryKey(kSettings, kSubKey)) return;
-    key.SetRegistryDword("TreeRightEdge", static_cast<uint32_t>(m_columns->sizes().constFirst()));
-    key.SetRegistryDword("AvailableBottomEdge", static_cast<uint32_t>(m_rows->sizes().constFirst()));
 }
 
 QLayout* CLxCmnDlgGroupEdit::MakeContents() {
@@ -123,19 +106,15 @@ QLayout* CLxCmnDlgGroupEdit::MakeContents() {
                         MakeArrow(kRemoveSelected, "Remove", kDown, "Delete Selected Member(s) from Group"),
                         MakeArrow(kRemoveAll, "Remove All", kDown, "Delete All Members from Group")});
 
-    m_columns = new QSplitter;
-    m_columns->setChildrenCollapsible(false);
-    m_columns->addWidget(Pane({Titled("G&roups:", m_groups, "Displays the configured groups on the local system."),
-                               Row({new QLabel(ToQt("Sign Type:")), {type, 1}})}));
-    m_rows = new QSplitter(Qt::Vertical);
-    m_rows->setChildrenCollapsible(false);
-    m_rows->addWidget(Pane({Titled("M&embers:", m_members, "Displays the members of the current group."), arrows}));
-    m_rows->addWidget(
-        Pane({Titled("A&vailable Signs:", m_available,
-                     "Displays the available signs on the network that\nmatch the sign type criteria.")}));
-    m_columns->addWidget(m_rows);
-    m_columns->setStretchFactor(1, 1);
-    return Column({{m_columns, 1}, Row({new GroupServiceButton, platform::Stretch()})});
+    auto* columns = new KeptSplitter(Qt::Horizontal, "TreeRightEdge", 290);
+    columns->addWidget(Pane({Titled("G&roups:", m_groups, "Displays the configured groups on the local system."),
+                             Row({new QLabel(ToQt("Sign Type:")), {type, 1}})}));
+    auto* rows = new KeptSplitter(Qt::Vertical, "AvailableBottomEdge", 240);
+    rows->addWidget(Pane({Titled("M&embers:", m_members, "Displays the members of the current group."), arrows}));
+    rows->addWidget(Pane({Titled("A&vailable Signs:", m_available,
+                                 "Displays the available signs on the network that\nmatch the sign type criteria.")}));
+    columns->addWidget(rows);
+    return Column({{columns, 1}, Row({new GroupServiceButton, platform::Stretch()})});
 }
 
 void CLxCmnDlgGroupEdit::AddCommands() {

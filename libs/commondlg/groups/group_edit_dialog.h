@@ -1,8 +1,6 @@
 // The editor of the groups of signs that this computer knows: groups, their members, and the signs that could join.
 #pragma once
 
-#include <QSplitter>
-
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/groups/available_signs.h"
 #include "libs/commondlg/groups/group_editor.h"
@@ -33,8 +31,6 @@ private:
     GroupTree* m_groups;
     MemberList* m_members;
     AvailableSigns* m_available;
-    QSplitter* m_columns;
-    QSplitter* m_rows;
     platform::Commands m_commands;
     bool m_isOutdated = false;
 };

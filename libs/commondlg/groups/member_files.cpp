@@ -50,8 +50,7 @@ bool GetMemberFiles(CLxCmnGS& groups, int32_t group, const std::vector<std::stri
         for (const std::string& path : paths) {
             const std::string file = platform::Upper(platform::FileName(path));
             const bool isAnswered = std::ranges::any_of(answers, [&](const tag_LX_GRP_FILE_STATUS& answer) {
-                return EqualNoCase(answer.file, file) &&
-                       (answer.address == computer.address || EqualNoCase(answer.machine, computer.machine));
+                return answer.address == computer.address && EqualNoCase(answer.file, file);
             });
             if (!isAnswered) files.push_back({file, computer.machine, computer.address, {}});
         }

@@ -74,6 +74,7 @@ CLxCmnDlgGroupDwnldProg::CLxCmnDlgGroupDwnldProg(QWidget* parent, int32_t group,
                 {{kCancel, "Cancel"}});
     OnClick(kCancel, [this] { reject(); });
     resize(560, 320);
+    RememberPlaceAs("Group File Download Progress");
     Control<QProgressBar>(kBar)->setRange(0, static_cast<int>(m_progress.Total()));
     Control<QLabel>(kTotal)->setText(ToQt(Format("%lld K", static_cast<long long>(m_progress.Total()))));
     m_files->SetRows(m_progress.Files());
@@ -169,7 +170,7 @@ void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
     if (faults.empty())
         Finish("File Download Complete", PromptIcon::Information);
     else
-        Finish("File Download Complete\n" + faults, PromptIcon::Warning);
+        Finish("File Download Complete\n\nNot everybody has all files:" + faults, PromptIcon::Warning);
 }
 
 void CLxCmnDlgGroupDwnldProg::Finish(const std::string& message, PromptIcon icon) {
