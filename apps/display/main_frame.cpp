@@ -102,6 +102,10 @@ CMainFrame::~CMainFrame() {
 void CMainFrame::AddCommands() {
     const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
     const auto steps = EnabledIf([this] { return m_sign.State().CanStep(); });
+    const auto controlService = [this] {
+        CLxCmnDlgGroupService(this).DoServiceControl();
+        m_files->ReadGroups();
+    };
     GetCommands().Add({
         {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
         {kStop, "&Stop", "", "Stop the sign and play its default sequence",
@@ -188,11 +192,8 @@ void CMainFrame::AddCommands() {
              CLxCmnDlgGroupDownload(this).DoGroupDownload();
              m_files->ReadGroups();
          }},
-        {kGroupService, "&Service...", "", "Start and stop the group service",
-         [this] {
-             CLxCmnDlgGroupService(this).DoServiceControl();
-             m_files->ReadGroups();
-         }},
+        {kGroupService, "&Service...", "", "Start and stop the group service", controlService},
+        {kServiceOfGroups, "&Group Service...", "", "Start and stop the group service", controlService},
         {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
@@ -555,7 +556,7 @@ void CMainFrame::ShowFilesMenu(QPoint place) {
     std::vector<int> commands = {kPreview, kEdit, kSetDefault, kWindowControl, kDimming, kProperties};
     if (Control<QTreeWidget>(*m_files, FilesView::kTree)->hasFocus()) {
         if (m_files->SelectedPart() == FilesView::Part::Group) commands = {kConnectGroup, kDisconnectGroup, kEditGroup};
-        if (m_files->SelectedPart() == FilesView::Part::AllGroups) commands = {kGroupService};
+        if (m_files->SelectedPart() == FilesView::Part::AllGroups) commands = {kServiceOfGroups};
     }
     QMenu menu;
     GetCommands().AddTo(menu, commands);

@@ -254,7 +254,7 @@ void CLxCmnDlgGroupDownload::GetStatus() {
 void CLxCmnDlgGroupDownload::ShowStatusPane(bool isShown) {
     m_status->setVisible(isShown);
     Control<QWidget>(kGetStatus)->setVisible(isShown);
-    Control<QPushButton>(kStatusPane)->setText(ToQt(isShown ? "<< &File Status" : "&File Status >>"));
+    Control<QPushButton>(kStatusPane)->setText(ToQt(isShown ? "<< File Status" : "&File Status >>"));
 }
 
 void CLxCmnDlgGroupDownload::SetBusy(std::string_view what) {

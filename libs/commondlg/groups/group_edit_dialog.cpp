@@ -107,11 +107,11 @@ QLayout* CLxCmnDlgGroupEdit::MakeContents() {
                         MakeArrow(kRemoveAll, "Remove All", kDown, "Delete All Members from Group")});
 
     auto* columns = new KeptSplitter(Qt::Horizontal, "TreeRightEdge", 290);
-    columns->addWidget(Pane({Titled("G&roups:", m_groups, "Displays the configured groups on the local system."),
+    columns->addWidget(Pane({Titled("Groups:", m_groups, "Displays the configured groups on the local system."),
                              Row({new QLabel(ToQt("Sign Type:")), {type, 1}})}));
     auto* rows = new KeptSplitter(Qt::Vertical, "AvailableBottomEdge", 240);
-    rows->addWidget(Pane({Titled("M&embers:", m_members, "Displays the members of the current group."), arrows}));
-    rows->addWidget(Pane({Titled("A&vailable Signs:", m_available,
+    rows->addWidget(Pane({Titled("Members:", m_members, "Displays the members of the current group."), arrows}));
+    rows->addWidget(Pane({Titled("Available Signs:", m_available,
                                  "Displays the available signs on the network that\nmatch the sign type criteria.")}));
     columns->addWidget(rows);
     return Column({{columns, 1}, Row({new GroupServiceButton, platform::Stretch()})});

@@ -93,7 +93,7 @@ bool CLxCmnDlgGroupService::StartLxGS(QWidget* window) {
     const platform::ServiceStatus status = ServiceManager::Status(kService);
     const platform::Error error =
         status.state == ServiceState::NotInstalled ? platform::kErrorServiceDoesNotExist : status.exitCode;
-    platform::Ask(
-        {platform::Format("Error starting group service! (error=%u)", error), "", platform::PromptIcon::Warning});
+    platform::Ask({platform::Format("Error starting group service! (error=%d)", static_cast<int>(error)), "",
+                   platform::PromptIcon::Warning});
     return false;
 }

@@ -77,7 +77,7 @@ void MemberList::AddCommands() {
              return m_info && !copied.empty() && IsOfKind(copied.front(), *m_info);
          })},
         {kDelete, "&Delete", "Del", "", [this] { DeleteSelected(true); }, hasRows},
-        {kDeleteAll, "Delete &All", "", "", [this] { DeleteAll(); }, EnabledIf([this] { return RowCount() > 0; })},
+        {kDeleteAll, "&Delete All", "", "", [this] { DeleteAll(); }, EnabledIf([this] { return RowCount() > 0; })},
         {kAddMember, "Add &Member...", "Ins", "", [this] { AddMember(); }, hasGroup},
         {kRefresh, "&Refresh", "F5", "", [this] { Refresh(); }},
     });
