@@ -6,9 +6,11 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -83,8 +85,15 @@ CMainFrame::CMainFrame()
     m_bench.viewChanged = [this] { ShowFrame(); };
     m_bench.choiceChanged = [this] { ShowColors(); };
     m_bench.toolChanged = [this] {
+        m_draw->ShowOptions();
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+    };
+    m_bench.textStyleChanged = [this] {
+        CLxeditView* view = ActiveFrameView();
+        if (!view) return;
+        view->TakeTextStyle();
+        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
     };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
@@ -122,21 +131,41 @@ void CMainFrame::AddCommands() {
         {kFileNew, "", "", "Begin a new sequence", makeNew},
         {kFileOpen, "", "", "Open a sequence"},
         {kFileSaveAll},
+        {kPrint},
+        {kPrintPreview},
+        {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
+        {kEditCut},
+        {kEditCopy},
+        {kEditPaste},
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
         {kDuplicateFrame, "D&uplicate...", "Ctrl+D", "Insert copies of frames"},
         {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
+        {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
+        {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
+        {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
+        {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
+        {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
+        {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
         {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
         {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
         {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
         {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
         {kGoToFrame, "&Go to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kPreview, "Previe&w", "F5", "Play the sequence as a sign does"},
+        {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again"},
+        {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on"},
+        {kStopPreview, "S&top Preview", "Esc", "End the preview; without one, end what is being drawn"},
         {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
         {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
          toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
@@ -158,6 +187,8 @@ void CMainFrame::AddCommands() {
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
         {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
         {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+        {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
+        {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -170,6 +201,7 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -180,6 +212,10 @@ void CMainFrame::AddCommands() {
         {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
         {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
         {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kPreview, "<path d='M4.5 2.5v11l8.5-5.5z'/>"},
+        {kPreviewRange, "<path d='M5.5 5v6l5-3zM1.5 3v10M14.5 3v10'/>"},
+        {kPausePreview, "<path d='M5.5 3v10M10.5 3v10' stroke-width='2'/>"},
+        {kStopPreview, "<path d='M3.5 3.5h9v9h-9z'/>"},
         {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
         {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
         {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
@@ -189,16 +225,42 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kPreferences});
-    AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
-                       kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
+    QMenu* frame = AddMenu("F&rame");
+    GetCommands().AddTo(*frame, {kAddFrame});
+    GetCommands().AddTo(
+        *frame->addMenu(QStringLiteral("&Insert")),
+        {kAddGraphicFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame, kAddCommandFrame, kAddSoundFrame});
+    GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
+                                 kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
+                                 kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
+    AddMenu("&View", {kSelectFrameBar,
+                      kFrameBar,
+                      kFontBar,
+                      kTextDetailsBar,
+                      kDrawBar,
+                      kPaletteBar,
+                      kCustomColorBar,
+                      kColorInfoBar,
+                      kFrameNumberBar,
+                      kTransitionsBar,
+                      0,
+                      kLoadBars,
+                      kSaveBars,
+                      0,
+                      kGrid,
+                      kSnapToImage,
+                      0,
+                      kZoomIn,
+                      kZoomOut,
+                      kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -206,14 +268,26 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar,
-              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
-    QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
+    HandleBar(kToolbar, AddBar(59392, "Standard",
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditCut, kEditCopy,
+                                kEditPaste, 0, kEditUndo, kEditRedo}));
+    QToolBar* frames = AddBar(
+        59395, "Select Frame",
+        {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar,
+              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
     HandleBar(kStatusBar, m_status);
+
+    addToolBarBreak();
+    QToolBar* font = AddBar(5048, "Font", {});
+    QToolBar* details = AddBar(5164, "Extended Font Info", {});
+    for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
+    m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    HandleBar(kFontBar, font);
+    HandleBar(kTextDetailsBar, details);
 
     auto* number = Make<QLineEdit>(kFrameNumber);
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
@@ -243,7 +317,9 @@ void CMainFrame::AddBars() {
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
-    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots,
+                                    [this](PaletteSide side, int slot) { m_bench.palette.Select(side, slot); });
+    m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
 
@@ -294,7 +370,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
-    m_customColors->ShowColors();
+    m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
@@ -313,38 +389,41 @@ void CMainFrame::LoadCustomPalette() {
     if (!path.empty()) ShowCustomPalette(path);
 }
 
+void CMainFrame::EditCustomPalette() {
+    std::string path = m_bench.palette.CustomFile();
+    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) OpenDocument(path);
+}
+
 void CMainFrame::ShowCustomPalette(const std::string& path) {
     if (m_bench.palette.LoadCustom(path)) m_customBar->show();
 }
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    int frame = 0, count = 0;
+    CLxeditView::OnShow shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        const CLxeditDoc& document = view->Sequence();
-        const CLxFrame* shown = document.Frame(view->CurrentFrame());
-        frame = view->CurrentFrame();
-        count = document.FrameCount();
+        shown = view->Shown();
+        kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
-        kind = KindOf(shown);
-        if (document.Layout().quad)
+        if (view->Sequence().Layout().quad)
             lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
         levels = view->CurrentColor();
-        if (const auto* graphic = dynamic_cast<const CLxGphFrame*>(shown))
-            TransDescribeFrame(graphic->GphHdr(), &entry, &hold, &exit);
+        if (shown.header) TransDescribeFrame(shown.header, &entry, &hold, &exit);
     }
-    m_status->SetText(0, Format("Frame: %d of %d", frame, count));
+    m_status->SetText(0, Format("Frame: %d of %d", shown.frame, shown.count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    m_textBars->ShowText(view ? view->ActiveText() : nullptr);
+    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(shown.frame)));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };
-    show(m_numberBar, kFrameCount, std::to_string(count));
+    show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
     show(m_transitionsBar, kEntry, entry);
     show(m_transitionsBar, kHold, hold);

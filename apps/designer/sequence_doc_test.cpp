@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/designer_testing.h"
+#include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/drawing/strokes.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -134,6 +135,29 @@ TEST_F(SequenceDocument, DrawingsStayWithTheirFrame) {
     SLxBulbValue value;
     m_document.Layout().GetBulbPixel(3, 5, &bulbs[8], value);
     EXPECT_EQ(value.red, 1);
+}
+
+TEST_F(SequenceDocument, EditsOfARangeAreDrawnWhereAndWhenTheyAreNeeded) {
+    Make(4, "16x80.RGB16M.L");
+    DrawOn(2, {5, 3});
+    m_document.InsertFrame(FourCC("inc "), 4);
+    m_document.AddEdits(2, 5, [&] {
+        auto invert = std::make_unique<CLxInvertRect>();
+        invert->StartAt({0, 0});
+        invert->ExtendTo({10, 16});
+        return invert;
+    });
+    EXPECT_EQ(m_document.Edits(1)->Records().size(), 0u);
+    EXPECT_EQ(m_document.Edits(2)->Records().size(), 2u);
+    const auto isLit = [&](int frame, Point bulb) { return IsLit(m_document.Frame(frame), m_document.Layout(), bulb); };
+    EXPECT_FALSE(isLit(5, {4, 3}));
+    ASSERT_TRUE(m_document.ApplyAllEdits("Save"));
+    EXPECT_TRUE(m_document.Edits(2)->IsEmpty());
+    EXPECT_TRUE(isLit(2, {4, 3}) && isLit(3, {5, 3}) && isLit(5, {4, 3}));
+    EXPECT_FALSE(isLit(1, {4, 3}) || isLit(5, {10, 3}));
+    SLxBulbValue inverted;
+    m_document.Layout().GetBulbPixel(3, 5, dynamic_cast<CLxGphFrame&>(*m_document.Frame(2)).BulbData(), inverted);
+    EXPECT_EQ(inverted, (SLxBulbValue{255, 255, 254, 0})) << "drawn on before";
 }
 
 TEST_F(SequenceDocument, AFailedSaveLosesNothing) {

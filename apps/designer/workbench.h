@@ -9,6 +9,19 @@
 
 namespace designer {
 
+class CLxPSFrameParams;
+
+// How letters look that are typed next.
+struct TextStyle {
+    platform::FontRecord font;
+    int justification = 1;  // left, in the middle, right
+    int charSpacing = 0;    // bulbs
+    int lineSpacing = 0;
+    int wordSpacing = 0;
+
+    bool operator==(const TextStyle&) const = default;
+};
+
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;
@@ -17,10 +30,22 @@ struct Workbench {
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
+    void ChooseTool(uint32_t tool) {
+        tools.tool = tool;
+        toolChanged();
+    }
     Palette palette{[this] { choiceChanged(); }};
 
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
+
     std::function<void()> toolChanged = [] {};
+    std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
+
+    TextStyle text{settings.font};
+    std::function<void()> textStyleChanged = [] {};
+
+    bool hasOwnColors = false;  // they are on show
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};

@@ -65,6 +65,19 @@ bool FrameEdits::Commit(std::unique_ptr<CLxEditObj> edit) {
     return true;
 }
 
+void FrameEdits::Write(void* bulbs, FramePicture& room) const {
+    if (m_picture) {
+        std::memcpy(bulbs, m_picture->Before().bulbs, m_layout.size);
+        return;
+    }
+    room.Load(m_stored());
+    for (const EditRecord& record : m_records) {
+        room.Settle();
+        record.Draw(room);
+    }
+    std::memcpy(bulbs, room.Shown().bulbs, m_layout.size);
+}
+
 void FrameEdits::Merged() {
     m_storedState = State();
     m_records.clear();

@@ -222,6 +222,19 @@ void CLxTextEdit::MoveToLine(int by) {
     m_caret = layout.CaretAt(to, x - TextLayout::LeftOf(layout.Lines()[to], width));
 }
 
+void CLxTextEdit::CaretTo(Point bulb) {
+    const TextLayout layout = Layout();
+    const std::vector<TextLine>& lines = layout.Lines();
+    size_t line = 0;
+    while (line + 1 < lines.size() && m_start.y + lines[line + 1].top <= bulb.y) ++line;
+    m_caret = layout.CaretAt(line, bulb.x - m_start.x - TextLayout::LeftOf(lines[line], BlockWidth(layout)));
+}
+
+int CLxTextEdit::GetJustification() const {
+    const TextLayout layout = Layout();
+    return static_cast<int>(layout.Lines()[layout.SpotOf(m_caret).line].justify) + 1;
+}
+
 // --- Drawing
 
 int CLxTextEdit::BlockWidth(const TextLayout& layout) const {

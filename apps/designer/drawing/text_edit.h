@@ -63,9 +63,11 @@ public:
     void CaretPrevWord();
     void CaretLineUp();
     void CaretLineDown();
+    void CaretTo(Point bulb);  // the place between two letters that is closest
 
     size_t GetCaret() const { return m_caret; }
     TextSpot GetCaretAttributes() const { return Layout().SpotOf(m_caret); }
+    int GetJustification() const;         // of the caret's line, as SetJustification counts
     BulbRect Caret() const;               // one column wide, for the window to mark
     BulbRect GetBounds() const override;  // all that the text covers, its outline included
 

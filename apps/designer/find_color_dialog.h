@@ -1,0 +1,47 @@
+// Finds a colour, with some play for each of its levels, and puts a pattern in its place: on the frame on show or on
+// many. The dialog stays open beside the frame.
+#pragma once
+
+#include <functional>
+
+#include "apps/designer/palette.h"
+#include "libs/bulbdraw/draw_bulb_rect.h"
+#include "libs/commondlg/cmn_dialog.h"
+
+namespace designer {
+
+struct ColorSearch {
+    SLxBulbValue find;
+    SLxBulbValue tolerance;
+    BulbPattern change;
+    bool isRange = false;  // the frames from `first` to `last`, else the one on show
+    int first = 1;
+    int last = 1;
+
+    BulbRange Range() const;  // of the levels that are found
+};
+
+class CDlgFindChangeColor : public CLxCmnDialog {
+public:
+    // Colours can be taken from the palette while it has the format that it has now.
+    CDlgFindChangeColor(QWidget* parent, const Palette& palette, int frame, int frameCount,
+                        std::function<void(const ColorSearch&)> change);
+    ~CDlgFindChangeColor() override;  // keeps the colours for the next time
+
+    void SetFrameCount(int count);
+
+private:
+    QLayout* MakeColors();
+    QGroupBox* MakeTolerances();
+    void ShowColors();
+    void Run(bool isRange);
+    bool IsRight();
+
+    const Palette& m_palette;
+    const tag_LX_SIGN_COLOR m_format;
+    int m_frameCount = 0;
+    ColorSearch m_search;
+    const std::function<void(const ColorSearch&)> m_change;
+};
+
+}  // namespace designer
