@@ -56,6 +56,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.
 CLxeditView::~CLxeditView() {
+    std::exchange(m_parts, {});  // they still have a whole view
     if (m_doc.Views().size() > 1) FinishEdit();
 }
 
@@ -115,6 +116,19 @@ void CLxeditView::AddCommands() {
     Handle(kSnapToImage, [this] { Fit(); });
 }
 
+// While a sequence plays, it is for looking at.
+const CommandHandler* CLxeditView::FindHandler(int number) const {
+    const CommandHandler* handler = View::FindHandler(number);
+    if (!m_doc.IsPlaying()) return handler;
+    static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+                                   kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
+    const std::vector<int> tools = DrawBar::Tools();
+    const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
+                                 : number != kMoveTool && std::ranges::find(tools, number) != tools.end();
+    return changes ? &kNotNow : handler;
+}
+
 // --- What is shown
 
 void CLxeditView::Update(const View*, intptr_t hint) {
@@ -128,13 +142,43 @@ void CLxeditView::Update(const View*, intptr_t hint) {
     Render();
 }
 
+CLxeditView::OnShow CLxeditView::Shown() const {
+    if (m_preview) {
+        const CLxPreviewEngine::Place& place = m_preview->Shown();
+        return {static_cast<int>(place.frame), static_cast<int>(place.frameCount), place.kind, &place.header};
+    }
+    const CLxFrame* frame = m_doc.Frame(m_frame);
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
+}
+
+ConstBulbView CLxeditView::Bulbs() const {
+    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
+    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
+    if (HasDrawing()) return Edits()->Picture().Shown();
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
+}
+
+void CLxeditView::ShowPreview(const SequencePreview& preview) {
+    m_preview = &preview;
+    m_text->hide();
+    ShowBulbs(Bulbs().bulbs, Picture().rect());
+    m_doc.ShowTitle();
+    m_bench.viewChanged();
+}
+
+void CLxeditView::EndPreview(int frame) {
+    m_preview = nullptr;
+    GoTo(frame);
+}
+
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
-    const bool hasPicture = HasPicture(m_shown);
-    m_text->setVisible(!hasPicture);
-    if (hasPicture)
-        ShowBulbs(Shown().bulbs, Picture().rect());
+    const void* bulbs = Bulbs().bulbs;
+    m_text->setVisible(!bulbs);
+    if (bulbs)
+        ShowBulbs(bulbs, Picture().rect());
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -160,20 +204,16 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
-ConstBulbView CLxeditView::Shown() const {
-    if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
-}
-
 void CLxeditView::ShowTexts(bool show) {
     m_showsTexts = show;
     Render();
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
-    if (!HasPicture(m_doc.Frame(m_frame))) return {};
+    const ConstBulbView shown = Bulbs();
+    if (!shown.bulbs) return {};
     const int side = m_doc.Layout().quad ? 2 : 1;
-    return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
+    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
 
@@ -198,6 +238,7 @@ void CLxeditView::ShowMarks() {
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
     BulbView::paintEvent(event);
+    if (m_preview) return;
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
         const QRect mark = MarkAt(handle).adjusted(0, 0, -1, -1);
@@ -584,7 +625,8 @@ void CLxeditView::Duplicate() {
 void CLxeditView::Delete() {
     if (!m_deleteDialog) {
         m_deleteDialog = new CDlgDeleteFrame(
-            this, [this](int first, int last) { m_doc.RemoveFrames(first, last); }, [this] { GoTo(m_frame + 1); });
+            this, [this](int first, int last) { m_doc.IsPlaying() || m_doc.RemoveFrames(first, last); },
+            [this] { GoTo(m_frame + 1); });
         m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
         m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     }

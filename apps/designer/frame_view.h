@@ -26,6 +26,14 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
+
+    struct OnShow {
+        int frame = 0, count = 0;
+        uint32_t kind = 0;                       // FourCC("grp ")
+        const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
+    };
+    OnShow Shown() const;  // the current frame, or the one that plays in its place
+
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
 
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
@@ -44,7 +52,8 @@ public:
     bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
     void ShowTexts(bool show);
 
-    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
+    // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
+    ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 
@@ -59,6 +68,10 @@ public:
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
+
+    // Its present picture takes the place of the frame, until a frame is to be shown again.
+    void ShowPreview(const SequencePreview& preview);
+    void EndPreview(int frame);
 
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: what can still be changed takes them on
@@ -94,6 +107,7 @@ public:
     void ForgetPress();  // when somebody else has heard of its end
 
     void Update(const platform::View* sender, intptr_t hint) override;
+    const platform::CommandHandler* FindHandler(int number) const override;
 
     QSize sizeHint() const override { return PictureSize(); }
 
@@ -143,6 +157,7 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    const SequencePreview* m_preview = nullptr;  // that is on show
     bool m_showsTexts = true;
     const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;

@@ -7,6 +7,8 @@
 #include "apps/designer/fields_part.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/key_drawing.h"
+#include "apps/designer/preview_part.h"
+#include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
 #include "apps/designer/text/text_frame_part.h"
 #include "apps/designer/text_tool.h"
@@ -15,7 +17,9 @@ namespace designer {
 
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
+    parts.push_back(std::make_unique<PrintPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));

@@ -2,6 +2,8 @@
 // in Accept, or at once after each change, and then says Changed; Cancel of the sheet takes all of it back by itself.
 #pragma once
 
+#include <cstring>
+
 #include "apps/designer/frame_view.h"
 #include "platform/window/pages.h"
 
@@ -22,6 +24,17 @@ protected:
     int FrameNumber() const { return Sequence().NumberOf(&m_frame); }
 
     void Changed() { Sequence().Changed(FrameNumber()); }  // shows the frame anew
+
+    // The frame's record, with what the page has to say.
+    template <class Record>
+    void Store(Record& stored, const Record& wanted) {
+        if (std::memcmp(&stored, &wanted, sizeof wanted) == 0) return;
+        stored = wanted;
+        Changed();
+    }
+
+    // What all controls hold at the moment, to tell later whether a person has changed something.
+    std::vector<QString> Contents() const;
 
 private:
     CLxeditView& m_view;
