@@ -45,9 +45,13 @@ CLxDataFrame* FieldsPart::Frame() const {
     return dynamic_cast<CLxDataFrame*>(m_view.Sequence().Frame(m_view.CurrentFrame()));
 }
 
-void FieldsPart::SetEditor(std::function<void()> changed) {
-    m_editor = std::move(changed);
-    m_view.viewport()->update();
+std::shared_ptr<void> FieldsPart::Edit(std::function<void()> changed) {
+    const auto set = [this](std::function<void()> editor) {
+        m_editor = std::move(editor);
+        m_view.viewport()->update();
+    };
+    set(std::move(changed));
+    return {this, [set](void*) { set({}); }};
 }
 
 // --- What is seen
@@ -58,7 +62,7 @@ void FieldsPart::FrameShown() {
 
 const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const CLxDataFrame* frame = Frame();
-    if (!frame || !m_view.ShowsTexts()) return bulbs;
+    if (!frame) return bulbs;
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
     if (!m_samples) {
         std::string dataPath;
@@ -67,6 +71,7 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     }
     const Rect drawn =
         m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
+    if (!m_view.ShowsTexts()) return bulbs;
     changed = ToQt(drawn);
     return m_samples->Picture().data();
 }
@@ -93,6 +98,10 @@ void FieldsPart::PaintOver(QPainter& painter) {
 }
 
 // --- Selecting
+
+bool FieldsPart::IsEditing() const {
+    return m_editor && Frame() && m_view.ShowsTexts();
+}
 
 bool FieldsPart::IsUsed(int field) const {
     return m_samples && m_samples->Areas()[static_cast<size_t>(field)].width > 0;
@@ -135,7 +144,7 @@ std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
 
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     m_isDragging = false;
     m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
     const QPoint pointer = place.pointer - m_view.Origin();
@@ -166,7 +175,7 @@ bool FieldsPart::Press(const PointerPlace& place) {
 }
 
 void FieldsPart::Move(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return;
+    if (!IsEditing()) return;
     if (m_isDragging) MoveBy(place.bulb - m_dragged);
     if (!m_sizing) return;
     m_sizing->Drag(place.pointer - m_view.Origin());
@@ -182,7 +191,7 @@ void FieldsPart::Move(const PointerPlace& place) {
 }
 
 std::optional<QCursor> FieldsPart::Cursor(const PointerPlace& place) const {
-    if (!m_editor || !Frame()) return {};
+    if (!IsEditing()) return {};
     const auto picture = SizedPicture();
     const QPoint pointer = place.pointer - m_view.Origin();
     if (picture && IsEdge(picture->GripAt(pointer))) return picture->Cursor(pointer);
@@ -198,7 +207,7 @@ void FieldsPart::MoveBy(QPoint way) {
 }
 
 bool FieldsPart::Key(const QKeyEvent& key) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     const int step = key.modifiers() & Qt::ControlModifier ? 4 : 1;
     switch (key.key()) {
         case Qt::Key_Left:

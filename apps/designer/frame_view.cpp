@@ -190,7 +190,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts) seen = part->Seen(seen, shown);
+    for (const auto& part : m_parts)
+        if (!m_preview) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
@@ -509,6 +510,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
+    for (const auto& part : m_parts) part->ChoiceChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
     m_toolCursor = tool == kToolMove   ? QCursor()
