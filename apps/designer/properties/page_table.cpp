@@ -1,6 +1,8 @@
 #include "apps/designer/properties/page_table.h"
 
 #include "apps/designer/properties/command_page.h"
+#include "apps/designer/properties/data_field_page.h"
+#include "apps/designer/properties/data_frame_page.h"
 #include "apps/designer/properties/include_page.h"
 #include "apps/designer/properties/sound_page.h"
 #include "apps/designer/properties/transitions_page.h"
@@ -27,6 +29,10 @@ std::vector<FramePageType> PagesFor(const CLxFrame& frame) {
         pages.push_back(Make<CLxPPTxdFrmParams, CLxTxdFrame>("Transmit Frame Params"));
     if (dynamic_cast<const CLxSndFrame*>(&frame))
         pages.push_back(Make<CLxPPSndFrameParams, CLxSndFrame>("Sound Frame Parameters"));
+    if (dynamic_cast<const CLxDataFrame*>(&frame)) {
+        pages.push_back(Make<CLxPPDataFldParams, CLxDataFrame>("Data Field Parameters"));
+        pages.push_back(Make<CLxPPDataFrameParams, CLxDataFrame>("Data Frame Parameters"));
+    }
     return pages;
 }
 
