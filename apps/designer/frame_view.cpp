@@ -334,7 +334,7 @@ void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
     const uint32_t tool = m_bench.tools.tool;
-    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
+    if (!main || m_pressed || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
