@@ -142,9 +142,8 @@ void CLxeditView::Render() {
 
 void CLxeditView::ShowDrawing() {
     const FramePicture& picture = Edits()->Picture();
-    const BulbRect& changed = picture.Changed().Bounds();
-    if (!changed.IsEmpty())
-        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    const BulbRect& changed = picture.Changed().Bounds();  // parts may have changes of their own
+    ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
     ShowMarks();
 }
 

@@ -128,7 +128,11 @@ void CLxPPDataFldParams::Enter() {
     Sequence().SetModified();
     ShowFonts();
     m_editing.reset();
-    m_editing = m_fields.Edit([this] { ShowField(); });
+    m_editing = m_fields.Edit([this](FieldsPart::Change change) {
+        if (change == FieldsPart::Change::Selection) return ShowField();
+        m_hasChanges = true;
+        ShowPlace(Record(Current()));
+    });
     ShowField();
 }
 
@@ -158,10 +162,7 @@ bool CLxPPDataFldParams::TakeKey(const QKeyEvent& key) {
 void CLxPPDataFldParams::ShowField() {
     const tag_LX_DATA_FLD field = Record(Current());
     ShowNumber(kField, Current() + 1);
-    ShowNumber(kRow, field.row);
-    ShowNumber(kColumn, field.column);
-    ShowMixed(kRow, Differs([this](int each) { return uint16_t{Record(each).row}; }));
-    ShowMixed(kColumn, Differs([this](int each) { return uint16_t{Record(each).column}; }));
+    ShowPlace(field);
     const bool hasKinds = Differs([this](int each) { return uint32_t{Record(each).kind}; });
     for (uint32_t i = 0; i < std::size(kKindButtons); ++i) {
         Control<QRadioButton>(kKindButtons[i])->setChecked(i == field.kind);
@@ -183,11 +184,19 @@ void CLxPPDataFldParams::ShowField() {
         Control<QWidget>(tool)->setEnabled(hasSeveral);
 }
 
-void CLxPPDataFldParams::ShowValues(const tag_LX_DATA_FLD& field) {
+// And the size, which people can pull as well.
+void CLxPPDataFldParams::ShowPlace(const tag_LX_DATA_FLD& field) {
+    ShowNumber(kRow, field.row);
+    ShowNumber(kColumn, field.column);
+    ShowMixed(kRow, Differs([this](int each) { return uint16_t{Record(each).row}; }));
+    ShowMixed(kColumn, Differs([this](int each) { return uint16_t{Record(each).column}; }));
     for (const auto& [control, value] : kNumbers) {
         ShowNumber(control, GetValue(field, value));
         ShowMixed(control, Differs(value));
     }
+}
+
+void CLxPPDataFldParams::ShowValues(const tag_LX_DATA_FLD& field) {
     for (const auto& [control, listed] : kLists) {
         const FieldValue value = control == kLanguage ? LanguageOrSensor(field.kind) : listed;
         auto* list = Control<QComboBox>(control);

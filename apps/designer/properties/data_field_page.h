@@ -35,6 +35,7 @@ private:
     bool TakeKey(const QKeyEvent& key);
 
     void ShowField();
+    void ShowPlace(const tag_LX_DATA_FLD& field);
     void ShowValues(const tag_LX_DATA_FLD& field);
     void ShowTexts(const tag_LX_DATA_FLD& field);
     void ShowNumber(int control, int value);
