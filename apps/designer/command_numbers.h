@@ -32,6 +32,11 @@ enum CommandNumber {
     kSetDefaultTransitions = 6215,
     kAutoTransitions = 6200,
 
+    kPreview = 6106,
+    kPreviewRange = 33032,
+    kStopPreview = 32807,
+    kPausePreview = 32809,
+
     kGrid = 33045,
     kSnapToImage = 32783,
 
@@ -48,15 +53,6 @@ enum CommandNumber {
     kTextTool = 32815,
     kGetColorTool = 32830,
 
-    kSelectFont = 6600,
-    kBold = 33007,
-    kItalic = 33008,
-    kUnderline = 33009,
-    kStrikeOut = 33016,
-    kAlignLeft = 33027,
-    kAlignCenter = 33026,
-    kAlignRight = 33025,
-
     kClearArea = 6400,
     kFillArea = 6401,
     kClearColor = 33056,
@@ -72,6 +68,15 @@ enum CommandNumber {
     kFindChangeColor = 33051,
     kQuadMode = 33060,
     kAreaZoom = 33066,
+
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
 
     kSwapColors = 2613,
     kPickColor = 2592,

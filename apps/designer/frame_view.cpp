@@ -10,11 +10,13 @@
 #include <utility>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/draw_bar.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
 #include "platform/window/controls.h"
@@ -48,11 +50,13 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
     AddCommands();
     m_parts = MakeViewParts(*this);
+    ToolChanged();
     Render();
 }
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.
 CLxeditView::~CLxeditView() {
+    std::exchange(m_parts, {});  // they still have a whole view
     if (m_doc.Views().size() > 1) FinishEdit();
 }
 
@@ -112,6 +116,19 @@ void CLxeditView::AddCommands() {
     Handle(kSnapToImage, [this] { Fit(); });
 }
 
+// While a sequence plays, it is for looking at.
+const CommandHandler* CLxeditView::FindHandler(int number) const {
+    const CommandHandler* handler = View::FindHandler(number);
+    if (!m_doc.IsPlaying()) return handler;
+    static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+                                   kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
+    const std::vector<int> tools = DrawBar::Tools();
+    const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
+                                 : number != kMoveTool && std::ranges::find(tools, number) != tools.end();
+    return changes ? &kNotNow : handler;
+}
+
 // --- What is shown
 
 void CLxeditView::Update(const View*, intptr_t hint) {
@@ -125,14 +142,44 @@ void CLxeditView::Update(const View*, intptr_t hint) {
     Render();
 }
 
+CLxeditView::OnShow CLxeditView::Shown() const {
+    if (m_preview) {
+        const CLxPreviewEngine::Place& place = m_preview->Shown();
+        return {static_cast<int>(place.frame), static_cast<int>(place.frameCount), place.kind, &place.header};
+    }
+    const CLxFrame* frame = m_doc.Frame(m_frame);
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
+}
+
+ConstBulbView CLxeditView::Bulbs() const {
+    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
+    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
+    if (HasDrawing()) return Edits()->Picture().Shown();
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
+}
+
+void CLxeditView::ShowPreview(const SequencePreview& preview) {
+    m_preview = &preview;
+    m_text->hide();
+    ShowBulbs(Bulbs().bulbs, Picture().rect());
+    m_doc.ShowTitle();
+    m_bench.viewChanged();
+}
+
+void CLxeditView::EndPreview(int frame) {
+    m_preview = nullptr;
+    GoTo(frame);
+}
+
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
-    const bool hasPicture = HasPicture(m_shown);
-    m_text->setVisible(!hasPicture);
+    const void* bulbs = Bulbs().bulbs;
+    m_text->setVisible(!bulbs);
     const QRect whole = Picture().rect();
-    if (hasPicture)
-        ShowBulbs(Shown().bulbs, whole);
+    if (bulbs)
+        ShowBulbs(bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -157,20 +204,16 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
-ConstBulbView CLxeditView::Shown() const {
-    if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
-}
-
 void CLxeditView::ShowTexts(bool show) {
     m_showsTexts = show;
     Render();
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
-    if (!HasPicture(m_doc.Frame(m_frame))) return {};
+    const ConstBulbView shown = Bulbs();
+    if (!shown.bulbs) return {};
     const int side = m_doc.Layout().quad ? 2 : 1;
-    return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
+    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
 
@@ -179,7 +222,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts) seen = part->Seen(seen, shown);
+    for (const auto& part : m_parts)
+        if (!m_preview) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
@@ -195,6 +239,7 @@ void CLxeditView::ShowMarks() {
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
     BulbView::paintEvent(event);
+    if (m_preview) return;
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
         const QRect mark = MarkAt(handle).adjusted(0, 0, -1, -1);
@@ -260,8 +305,8 @@ void CLxeditView::ShowCursor(const PointerPlace& place) {
     std::optional<QCursor> cursor;
     for (const auto& part : m_parts)
         if (!cursor) cursor = part->Cursor(place);
-    viewport()->setCursor(
-        cursor.value_or(m_bench.tools.tool == kToolMove || !Edits() ? Qt::ArrowCursor : Qt::CrossCursor));
+    if (!cursor) cursor = CanDraw() ? m_toolCursor : QCursor();
+    if (*cursor != viewport()->cursor()) viewport()->setCursor(*cursor);
 }
 
 // What lies beyond the border comes into sight while the pointer waits there.
@@ -347,7 +392,6 @@ void CLxeditView::PickColor(bool isLeft) {
 
 // --- The tool in use
 
-// As far as it takes to see them.
 void CLxeditView::ScrollTo(const QRect& bulbs) {
     const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
     const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
@@ -361,7 +405,6 @@ void CLxeditView::ScrollTo(const QRect& bulbs) {
 void CLxeditView::SetCaret(QPoint bulb) {
     const QRect frame = Picture().rect();
     m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
-    ScrollTo({m_caret, QSize(1, 1)});
     viewport()->update();  // a part may mark it
     m_bench.viewChanged();
 }
@@ -450,7 +493,7 @@ void CLxeditView::TakeTextStyle() {
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     viewport()->update();
     if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
@@ -458,7 +501,7 @@ void CLxeditView::FinishEdit() {
 }
 
 void CLxeditView::DiscardEdit() {
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     m_live.Discard(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
@@ -466,7 +509,7 @@ void CLxeditView::DiscardEdit() {
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
-    if (!Edits()) return;
+    if (!Edits() || Area().IsEmpty()) return;
     TakeTurn();
     FinishEdit();
     if (Edits()->Commit(std::move(edit))) {
@@ -491,23 +534,27 @@ void CLxeditView::Select(const BulbRect& area) {
 }
 
 void CLxeditView::SetQuadMode(bool isOn) {
-    m_live.SetQuadMode(Edits(), isOn);
+    m_live.SetQuadMode(isOn);
     const auto* block = m_live.As<CLxMoveRect>();
     if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
-    if (m_live.Edit()) Redraw();
+    if (m_live.HasEdit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
+    const uint32_t tool = m_bench.tools.tool;
+    m_toolCursor = tool == kToolMove   ? QCursor()
+                   : tool == kToolText ? QCursor(Qt::IBeamCursor)
+                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF());
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
 void CLxeditView::ChoiceChanged() {
     for (const auto& part : m_parts) part->ChoiceChanged();
-    if (!m_live.Edit()) return;
-    m_live.Restyle(*Edits());
+    if (!m_live.HasEdit()) return;
+    m_live.Restyle();
     Redraw();
 }
 
@@ -579,7 +626,8 @@ void CLxeditView::Duplicate() {
 void CLxeditView::Delete() {
     if (!m_deleteDialog) {
         m_deleteDialog = new CDlgDeleteFrame(
-            this, [this](int first, int last) { m_doc.RemoveFrames(first, last); }, [this] { GoTo(m_frame + 1); });
+            this, [this](int first, int last) { m_doc.IsPlaying() || m_doc.RemoveFrames(first, last); },
+            [this] { GoTo(m_frame + 1); });
         m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
         m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     }

@@ -26,6 +26,14 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
+
+    struct OnShow {
+        int frame = 0, count = 0;
+        uint32_t kind = 0;                       // FourCC("grp ")
+        const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
+    };
+    OnShow Shown() const;  // the current frame, or the one that plays in its place
+
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
 
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
@@ -44,13 +52,15 @@ public:
     bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
     void ShowTexts(bool show);
 
-    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
+    // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
+    ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 
     // --- Edits
 
-    BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
+    // That commands are for: what is selected, or the whole frame. Empty when the selection lies beside the frame.
+    BulbRect Area() const;
     void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
@@ -58,6 +68,10 @@ public:
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
+
+    // Its present picture takes the place of the frame, until a frame is to be shown again.
+    void ShowPreview(const SequencePreview& preview);
+    void EndPreview(int frame);
 
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: what can still be changed takes them on
@@ -67,14 +81,14 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame
+    void ScrollTo(const QRect& bulbs);        // as far as it takes to see them
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
@@ -93,6 +107,7 @@ public:
     void ForgetPress();  // when somebody else has heard of its end
 
     void Update(const platform::View* sender, intptr_t hint) override;
+    const platform::CommandHandler* FindHandler(int number) const override;
 
     QSize sizeHint() const override { return PictureSize(); }
 
@@ -129,7 +144,6 @@ private:
     bool HeldKeysChanged(const QKeyEvent& key);
     void PickColor(bool isLeft);
     void ScrollOn();
-    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
     void MakePicture();
     void Undo();
@@ -143,11 +157,13 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    const SequencePreview* m_preview = nullptr;  // that is on show
     bool m_showsTexts = true;
     const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;
+    QCursor m_toolCursor;
     QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border

@@ -77,11 +77,13 @@ std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, const Printout& printou
                                         const MakePrintOptions& makeOptions) {
     if (g_hook) return g_hook();
     auto printer = MakePrinter(printout.title);
-    const int pages = printout.countPages(*printer);
+    const int pages = makeOptions ? 0 : printout.countPages(*printer);  // the program's choices may decide on them
     PrintDialog dialog(printer.get(), parent, makeOptions);
-    dialog.setMinMax(1, pages);
-    dialog.setFromTo(1, pages);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, pages > 1);
+    if (pages > 1) {
+        dialog.setMinMax(1, pages);
+        dialog.setFromTo(1, pages);
+    }
     if (dialog.exec() != QDialog::Accepted) return nullptr;
     Remember(*printer);
     return printer;

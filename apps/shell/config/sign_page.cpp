@@ -10,6 +10,7 @@
 
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/download_files.h"
+#include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/create_folders_dialog.h"
@@ -101,7 +102,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     connect(file, &QComboBox::editTextChanged, this, [=, this] { React(keep); });
     for (int i = 0; i < 3; ++i) {
         connect(Control<QRadioButton>(kFirstProtocol + i), &QRadioButton::clicked, this,
-                [=, this] { React(keep, true); });
+                [=, this] { m_hasChosenProtocol = true, React(keep, true); });
     }
     OnClick(kCreateFolder, [this] { CreateFolder(); });
 }
@@ -173,6 +174,7 @@ void SignPage::React(void (*fit)(SignSettings& sign), bool needsOtherFile) {
     if (m_isShowing) return;
     SignSettings sign = Shown();
     fit(sign);
+    if (m_sign.isNew && !m_hasChosenProtocol) FitProtocol(sign);
     const bool wasProposed = EqualNoCase(sign.epldFile, m_proposed);
     m_proposed = ProposeDownloadFile(sign).name;
     if (needsOtherFile || wasProposed) sign.epldFile = m_proposed;
@@ -230,7 +232,13 @@ void SignPage::ShareDownloadFile() {
 
 void SignPage::Accept() {
     ShareDownloadFile();
-    ReportWriting(CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings), "Signs");
+    bool isWritten = CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings);
+    ProposePieces(m_sign);
+    for (int output = 0; m_sign.isNew && output < static_cast<int>(m_sign.settings.outputCount); ++output) {
+        const auto pieces = PiecesToStore(m_sign.settings, m_sign.outputs[static_cast<size_t>(output)].pieces);
+        isWritten &= CLxRegistry::SetSignOutput(m_sign.name, output + 1, pieces);
+    }
+    ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);
 }
 
