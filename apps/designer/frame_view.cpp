@@ -146,8 +146,9 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const void* bulbs = Bulbs().bulbs;
     m_text->setVisible(!bulbs);
+    const QRect whole = Picture().rect();
     if (bulbs)
-        ShowBulbs(bulbs, Picture().rect());
+        ShowBulbs(bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     for (const auto& part : m_parts) part->FrameShown();
@@ -156,9 +157,8 @@ void CLxeditView::Render() {
 
 void CLxeditView::ShowDrawing() {
     const FramePicture& picture = Edits()->Picture();
-    const BulbRect& changed = picture.Changed().Bounds();
-    if (!changed.IsEmpty())
-        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    const BulbRect& changed = picture.Changed().Bounds();  // parts may have changes of their own
+    ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
     ShowMarks();
 }
 
@@ -346,7 +346,7 @@ void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
     const uint32_t tool = m_bench.tools.tool;
-    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
+    if (!main || m_pressed || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
