@@ -31,14 +31,14 @@ struct Workbench {
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
-    Palette palette{[this] { choiceChanged(); }};
-
-    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
-
     void ChooseTool(uint32_t tool) {
         tools.tool = tool;
         toolChanged();
     }
+    Palette palette{[this] { choiceChanged(); }};
+
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
+
     std::function<void()> toolChanged = [] {};
     std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
