@@ -62,7 +62,7 @@ void FieldsPart::FrameShown() {
 
 const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const CLxDataFrame* frame = Frame();
-    if (!frame) return bulbs;
+    if (!frame || !m_view.ShowsTexts()) return bulbs;
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
     if (!m_samples) {
         std::string dataPath;
@@ -77,7 +77,7 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
 
 void FieldsPart::PaintOver(QPainter& painter) {
     const CLxDataFrame* frame = Frame();
-    if (!frame || !m_samples) return;
+    if (!frame || !m_samples || !m_view.ShowsTexts()) return;
     const int width = static_cast<int>(m_view.Bench().settings.marqueeWidth);
     for (int i = 0; i < kMaxDataFields; ++i) {
         if (!IsUsed(i)) continue;

@@ -16,6 +16,7 @@
 #include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
 #include "platform/window/controls.h"
@@ -49,6 +50,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
     AddCommands();
     m_parts = MakeViewParts(*this);
+    ToolChanged();
     Render();
 }
 
@@ -154,7 +156,7 @@ ConstBulbView CLxeditView::Bulbs() const {
     if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
     if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
     if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }
 
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
@@ -202,6 +204,11 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
+void CLxeditView::ShowTexts(bool show) {
+    m_showsTexts = show;
+    Render();
+}
+
 SLxBulbValue CLxeditView::CurrentColor() const {
     const ConstBulbView shown = Bulbs();
     if (!shown.bulbs) return {};
@@ -215,8 +222,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts)
-        if (!m_preview) seen = part->Seen(seen, shown);
+    if (!m_preview)
+        for (const auto& part : m_parts) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
@@ -298,8 +305,8 @@ void CLxeditView::ShowCursor(const PointerPlace& place) {
     std::optional<QCursor> cursor;
     for (const auto& part : m_parts)
         if (!cursor) cursor = part->Cursor(place);
-    viewport()->setCursor(
-        cursor.value_or(m_bench.tools.tool == kToolMove || !Edits() ? Qt::ArrowCursor : Qt::CrossCursor));
+    if (!cursor) cursor = CanDraw() ? m_toolCursor : QCursor();
+    if (*cursor != viewport()->cursor()) viewport()->setCursor(*cursor);
 }
 
 // What lies beyond the border comes into sight while the pointer waits there.
@@ -385,7 +392,6 @@ void CLxeditView::PickColor(bool isLeft) {
 
 // --- The tool in use
 
-// As far as it takes to see them.
 void CLxeditView::ScrollTo(const QRect& bulbs) {
     const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
     const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
@@ -399,7 +405,6 @@ void CLxeditView::ScrollTo(const QRect& bulbs) {
 void CLxeditView::SetCaret(QPoint bulb) {
     const QRect frame = Picture().rect();
     m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
-    ScrollTo({m_caret, QSize(1, 1)});
     viewport()->update();  // a part may mark it
     m_bench.viewChanged();
 }
@@ -488,7 +493,7 @@ void CLxeditView::TakeTextStyle() {
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     viewport()->update();
     if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
@@ -496,7 +501,7 @@ void CLxeditView::FinishEdit() {
 }
 
 void CLxeditView::DiscardEdit() {
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     m_live.Discard(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
@@ -504,7 +509,7 @@ void CLxeditView::DiscardEdit() {
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
-    if (!Edits()) return;
+    if (!Edits() || Area().IsEmpty()) return;
     TakeTurn();
     FinishEdit();
     if (Edits()->Commit(std::move(edit))) {
@@ -529,22 +534,27 @@ void CLxeditView::Select(const BulbRect& area) {
 }
 
 void CLxeditView::SetQuadMode(bool isOn) {
-    m_live.SetQuadMode(Edits(), isOn);
+    m_live.SetQuadMode(isOn);
     const auto* block = m_live.As<CLxMoveRect>();
     if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
-    if (m_live.Edit()) Redraw();
+    if (m_live.HasEdit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
+    const uint32_t tool = m_bench.tools.tool;
+    m_toolCursor = tool == kToolMove   ? QCursor()
+                   : tool == kToolText ? QCursor(Qt::IBeamCursor)
+                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF());
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
 void CLxeditView::ChoiceChanged() {
-    if (!m_live.Edit()) return;
-    m_live.Restyle(*Edits());
+    for (const auto& part : m_parts) part->ChoiceChanged();
+    if (!m_live.HasEdit()) return;
+    m_live.Restyle();
     Redraw();
 }
 

@@ -49,6 +49,9 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
+    bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
+    void ShowTexts(bool show);
+
     // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
     ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
@@ -56,7 +59,8 @@ public:
 
     // --- Edits
 
-    BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
+    // That commands are for: what is selected, or the whole frame. Empty when the selection lies beside the frame.
+    BulbRect Area() const;
     void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
@@ -77,14 +81,14 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame
+    void ScrollTo(const QRect& bulbs);        // as far as it takes to see them
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
@@ -140,7 +144,6 @@ private:
     bool HeldKeysChanged(const QKeyEvent& key);
     void PickColor(bool isLeft);
     void ScrollOn();
-    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
     void MakePicture();
     void Undo();
@@ -155,10 +158,12 @@ private:
     Workbench& m_bench;
     int m_frame = 1;
     const SequencePreview* m_preview = nullptr;  // that is on show
-    const CLxFrame* m_shown = nullptr;           // by which a frame is known whose number has changed
+    bool m_showsTexts = true;
+    const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;
+    QCursor m_toolCursor;
     QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border

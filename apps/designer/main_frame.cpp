@@ -22,6 +22,7 @@
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 
@@ -32,7 +33,7 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464, kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -160,6 +161,10 @@ void CMainFrame::AddCommands() {
         {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
         {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
         {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again"},
+        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame"},
+        {kShowTexts, "S&how Text Frame Text", "",
+         "Show or hide the texts of text frames and the samples of data frames"},
         {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
         {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
         {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
@@ -211,6 +216,9 @@ void CMainFrame::AddCommands() {
 
     const std::pair<int, const char*> icons[] = {
         {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
+        {kAddTextFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
+        {kEditText, "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
+        {kShowTexts, "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
         {kCopyFrame, "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
         {kDeleteFrame, "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
         {kFirstFrame, "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
@@ -231,12 +239,12 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
+    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
-    GetCommands().AddTo(
-        *frame->addMenu(QStringLiteral("&Insert")),
-        {kAddGraphicFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame, kAddCommandFrame, kAddSoundFrame});
+    GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
+                        {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
+                         kAddCommandFrame, kAddSoundFrame});
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
@@ -244,8 +252,11 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
+    QMenu* text = AddMenu("&Text");
+    GetCommands().AddTo(*text, TextBars::MenuCommands());
+    text->addSeparator();
+    GetCommands().AddTo(*text, {kEditText, kShowTexts});
     AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
-    GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
     AddMenu("&View", {kSelectFrameBar,
                       kFrameBar,
                       kFontBar,
@@ -282,8 +293,9 @@ void CMainFrame::AddBars() {
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar,
-              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
+    HandleBar(kFrameBar, AddBar(59396, "Frame",
+                                {kAddFrame, kAddTextFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom,
+                                 kGrid, 0, kEditText}));
     HandleBar(kStatusBar, m_status);
 
     addToolBarBreak();
@@ -291,6 +303,7 @@ void CMainFrame::AddBars() {
     QToolBar* details = AddBar(5164, "Extended Font Info", {});
     for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    GetCommands().AddTo(*font, {0, kShowTexts});
     HandleBar(kFontBar, font);
     HandleBar(kTextDetailsBar, details);
 
@@ -312,15 +325,19 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
+    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
+    properties->setAutoRaise(true);
+    BindToCommand(*properties, GetCommands(), kFrameProperties);
     const auto mode = [](int number) {
         auto* text = Make<QLabel>(number);
         text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
         return text;
     };
-    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                                  fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
-                                              mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode)})),
-                                  Qt::BottomToolBarArea);
+    m_transitionsBar =
+        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
+                   Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -331,6 +348,7 @@ void CMainFrame::AddBars() {
     m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
+    m_bench.showsOwnColors = [this] { return !m_customBar->isHidden(); };
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
@@ -428,7 +446,8 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
     m_textBars->ShowText(view ? view->ActiveText() : nullptr);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(shown.frame)));
+    auto* number = Control<QLineEdit>(*m_numberBar, kFrameNumber);
+    if (number->text() != QString::number(shown.frame)) number->setText(QString::number(shown.frame));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };

@@ -218,29 +218,24 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     return edits.get();
 }
 
-std::vector<std::byte> CLxeditDoc::Bulbs(int number) {
-    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
-    if (!frame) return {};
-    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
-    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    const bool isDrawnOn = edits && !edits->IsEmpty();
-    const bool isStored = !isDrawnOn && !(text && m_texts.IsChanged(*text));
-    const std::byte* first = isStored ? frame->BulbData() : DrawingOf(frame);
-    std::vector<std::byte> bulbs(first, first + m_layout.size);
-    if (isStored) return bulbs;
-
-    FramePicture room(m_layout);
-    if (isDrawnOn) edits->Write(bulbs.data(), room);
-    if (text) {
-        room.Load(bulbs.data());
-        m_texts.Of(*text).Draw(room);
-        std::memcpy(bulbs.data(), room.Shown().bulbs, bulbs.size());
-    }
-    return bulbs;
-}
-
 const std::byte* CLxeditDoc::Drawing(int number) const {
     return DrawingOf(Frame(number));
+}
+
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    const auto copy = [this](const std::byte* bulbs) { return std::vector(bulbs, bulbs + m_layout.size); };
+    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+    const bool isDrawnOn = edits && !edits->IsEmpty();
+    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) return copy(frame->BulbData());
+
+    std::vector<std::byte> bulbs = copy(DrawingOf(frame));
+    FramePicture room(m_layout);
+    if (isDrawnOn) edits->Write(bulbs.data(), room);
+    if (text) m_texts.Draw(*text, bulbs.data(), room);
+    return bulbs;
 }
 
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {

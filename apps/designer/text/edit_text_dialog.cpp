@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QToolButton>
 
+#include "apps/designer/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
 #include "apps/designer/text/stored_text.h"
 #include "common/record_text.h"
@@ -57,8 +58,8 @@ constexpr struct {
     {kPaste, "Paste", "", false},
     {kUndo, "Undo", "", false},
     {0, "", "", false},
-    {kSpellCheck, "Spell Check",
-     "<path d='M1.500 7.500l2.500-6 2.500 6M2.500 5.500h3M6.500 11.500l2.500 2.500 5.500-7'/>", false},
+    {kSpellCheck, "Spell Check", "<path d='M1.500 9.500l3.500-8 3.500 8M3 6.500h4M7.500 11.500l2.500 2.500 4.500-7'/>",
+     false},
 };
 
 // Their icons are those of every program.
@@ -75,7 +76,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
     : CLxCmnDialog(5284, "Text Frame Edit", parent),
       m_bench(bench),
       m_take(std::move(take)),
-      m_pad(new TextPad(area.width)),
+      m_pad(new TextPad(area)),
       m_foreground(new CPaletteButton(kCellSide)),
       m_background(new CPaletteButton(kCellSide)) {
     SetNumber(*m_pad, kPad);
@@ -214,8 +215,13 @@ void CDlgTextFrameEdit::ShowColors() {
 }
 
 void CDlgTextFrameEdit::ChooseColor() {
-    m_bench.chooseColor(this);
-    ShowColors();
+    Palette& palette = m_bench.palette;
+    CDlgSelectColor(this, palette, palette.SlotOf(designer::kForeground), std::nullopt,
+                    [&](PaletteSide side, int slot) {
+                        palette.Select(side, slot);
+                        ShowColors();
+                    })
+        .exec();
     m_pad->setFocus();
 }
 

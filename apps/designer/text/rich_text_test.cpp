@@ -25,7 +25,7 @@ CodedText Coded(const std::string& body) {
 
 // What a text becomes when somebody opens it and presses OK.
 std::string After(const std::string& body, int columns = 1000) {
-    TextPad pad(columns);
+    TextPad pad({columns, 100});
     pad.SetCodedText(Coded(body));
     const std::string text = pad.GetCodedText().text;
     EXPECT_EQ(text.substr(0, 15), kHead);
@@ -58,7 +58,7 @@ TEST(RichText, LinesEndWhereTheSignDoes) {
     EXPECT_EQ(After("/fn01aa\n/fn02a a", 0), "/fn01a\na\n/fn02a\na") << "a line has one letter at least";
 
     // On the screen, too.
-    TextPad pad(fit(5));
+    TextPad pad({fit(5), 100});
     pad.SetCodedText(Coded("/fn01aa aa aa aa aa"));
     pad.resize(400, 400);
     pad.grab();
@@ -67,7 +67,7 @@ TEST(RichText, LinesEndWhereTheSignDoes) {
 }
 
 TEST(RichText, PiecesKeepTheirLooks) {
-    TextPad pad(1000);
+    TextPad pad({1000, 100});
     pad.SetCodedText(Coded("/fn01ab/fn02cd"));
     QTextCursor cursor = pad.textCursor();
     cursor.setPosition(1);

@@ -25,9 +25,10 @@ int ZoomFor(int columns) {
 
 }  // namespace
 
-TextPad::TextPad(int columns) : m_columns(columns), m_rich(ZoomFor(columns)) {
+TextPad::TextPad(BulbSize sign) : m_columns(sign.width), m_rich(ZoomFor(sign.width)) {
     auto* document = new QTextDocument(this);
-    document->setDocumentLayout(new WrappedLayout(*document, columns * ZoomFor(columns), [this] { return Wraps(); }));
+    const QSize page = QSize(sign.width, sign.height) * ZoomFor(sign.width);
+    document->setDocumentLayout(new WrappedLayout(*document, page, [this] { return Wraps(); }));
     setDocument(document);
 }
 

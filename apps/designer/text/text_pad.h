@@ -11,7 +11,7 @@ namespace designer {
 
 class TextPad : public QTextEdit {
 public:
-    explicit TextPad(int columns);  // of the sign
+    explicit TextPad(BulbSize sign);
 
     void SetCodedText(const CodedText& coded);
     CodedText GetCodedText() const;  // a line feed ends each line that ends on the screen

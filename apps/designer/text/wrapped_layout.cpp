@@ -33,7 +33,7 @@ void WrappedLayout::Place(const QTextBlock& block, const std::vector<int>& start
         const auto next = std::upper_bound(starts.begin(), starts.end(), first);
         const int end = block.position() + block.length();
         line.setNumColumns((next == starts.end() ? end : std::min(*next, end)) - first);
-        const double room = m_width - line.naturalTextWidth();
+        const double room = m_page.width() - line.naturalTextWidth();
         const Qt::Alignment alignment = option.alignment();
         const double left = alignment & Qt::AlignHCenter ? room / 2 : alignment & Qt::AlignRight ? room : 0;
         line.setPosition({left, top});
@@ -64,7 +64,9 @@ int WrappedLayout::hitTest(const QPointF& point, Qt::HitTestAccuracy) const {
 
 void WrappedLayout::draw(QPainter* painter, const PaintContext& context) {
     constexpr double kFar = 1e6;
-    painter->fillRect(QRectF(m_width + 2 * kMargin, 0, kFar, kFar), context.palette.color(QPalette::Window));
+    const QColor beside = context.palette.color(QPalette::Window);
+    painter->fillRect(QRectF(m_page.width() + 2 * kMargin, 0, kFar, kFar), beside);
+    painter->fillRect(QRectF(0, m_page.height() + 2 * kMargin, kFar, kFar), beside);
     painter->setPen(context.palette.color(QPalette::Text));
     for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
         QTextLayout& layout = *block.layout();

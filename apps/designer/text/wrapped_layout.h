@@ -9,14 +9,15 @@ namespace designer {
 
 class WrappedLayout : public QAbstractTextDocumentLayout {
 public:
-    // `wrap` tells at which places of the document lines begin anew, beside those after its paragraphs.
-    WrappedLayout(QTextDocument& document, int width, std::function<std::vector<int>()> wrap)
-        : QAbstractTextDocumentLayout(&document), m_width(width), m_wrap(std::move(wrap)) {}
+    // `wrap` tells at which places of the document lines begin anew, beside those after its paragraphs. Text that is
+    // too long goes on below the page.
+    WrappedLayout(QTextDocument& document, QSize page, std::function<std::vector<int>()> wrap)
+        : QAbstractTextDocumentLayout(&document), m_page(page), m_wrap(std::move(wrap)) {}
 
     void draw(QPainter* painter, const PaintContext& context) override;
     int hitTest(const QPointF& point, Qt::HitTestAccuracy accuracy) const override;
     int pageCount() const override { return 1; }
-    QSizeF documentSize() const override { return {m_width + 2 * kMargin, m_height + 2 * kMargin}; }
+    QSizeF documentSize() const override { return {m_page.width() + 2 * kMargin, m_height + 2 * kMargin}; }
     QRectF frameBoundingRect(QTextFrame*) const override { return {{}, documentSize()}; }
     QRectF blockBoundingRect(const QTextBlock& block) const override;
 
@@ -28,7 +29,7 @@ protected:
 private:
     void Place(const QTextBlock& block, const std::vector<int>& starts) const;
 
-    const double m_width;
+    const QSizeF m_page;
     const std::function<std::vector<int>()> m_wrap;
     double m_height = 0;
 };
