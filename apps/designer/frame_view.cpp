@@ -190,8 +190,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts)
-        if (!m_preview) seen = part->Seen(seen, shown);
+    if (!m_preview)
+        for (const auto& part : m_parts) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
