@@ -172,7 +172,10 @@ SLxBulbValue CLxeditView::CurrentColor() const {
 // Sequences of other formats may have changed the colours in which bulbs are seen.
 void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
-    Show({static_cast<const std::byte*>(bulbs), m_doc.Layout().size}, changed);
+    QRect shown = changed;
+    const auto* seen = static_cast<const std::byte*>(bulbs);
+    for (const auto& part : m_parts) seen = part->Seen(seen, shown);
+    Show({seen, m_doc.Layout().size}, shown);
 }
 
 QRect CLxeditView::MarkAt(Point handle) const {

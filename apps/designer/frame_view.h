@@ -31,6 +31,13 @@ public:
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
     bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
 
+    template <class Kind>
+    Kind* Part() const {  // of that kind
+        for (const auto& part : m_parts)
+            if (auto* found = dynamic_cast<Kind*>(part.get())) return found;
+        return nullptr;
+    }
+
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 

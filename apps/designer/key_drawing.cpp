@@ -227,13 +227,12 @@ void KeyDrawing::Restart(bool erases) {
         m_view.BeginStroke(m_view.Caret(), keys);
         return m_view.EndStroke();
     }
-    const CLxEditObj* edit = m_view.EditAtHand();
+    auto* edit = m_view.LiveAs<CLxEditObj>();
     if (!edit) return;
     const uint32_t kind = edit->Number();
     if (erases && (kind == kToolLine || kind == kToolEllipse || kind == kToolRectangle)) {
-        auto* shape = m_view.LiveAs<CLxEditObj>();
-        shape->SetForegroundPattern(m_view.Bench().palette.Slot(0));
-        shape->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
+        edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
+        edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();
     }
     m_view.FinishEdit();
@@ -254,7 +253,7 @@ void KeyDrawing::Plot(const BulbPattern& color) {
 }
 
 void KeyDrawing::DeleteAtCaret() {
-    if (!m_view.EditAtHand()) return Plot(m_view.Bench().palette.Slot(0));
+    if (!m_view.LiveAs<CLxEditObj>()) return Plot(m_view.Bench().palette.Slot(0));
     m_view.DiscardEdit();
     m_view.Bench().ChooseTool(kToolMove);
 }

@@ -47,6 +47,11 @@ constexpr int kLayoutName = 2532;                  // in the dialog that asks fo
 
 constexpr int kReminderPeriod = 5000;  // milliseconds
 
+// Working copies of programs that were killed. Those in use cannot be deleted.
+void DeleteIdleCopies() {
+    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+}
+
 constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds
 constexpr int kStepsOfSpeed = 5;
 
@@ -77,6 +82,7 @@ CMainFrame::CMainFrame()
            8}),
       m_status(new StatusBar({0, 1})),
       m_keypad(*centralWidget(), [this](const QKeyEvent& key) { return ChooseTool(key); }) {
+    DeleteIdleCopies();  // they may be large
     m_status->AddLockKeys();
     setStatusBar(m_status);
     AddCommands();
@@ -103,8 +109,7 @@ CMainFrame::CMainFrame()
 CMainFrame::~CMainFrame() {
     m_bench.viewChanged = m_bench.choiceChanged = [] {};
     DeleteViews();
-    // Working copies of programs that were killed. Those in use cannot be deleted.
-    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+    DeleteIdleCopies();
 }
 
 void CMainFrame::closeEvent(QCloseEvent* event) {
@@ -215,7 +220,7 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
+    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(
@@ -228,8 +233,8 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     AddMenu("&View", {kSelectFrameBar,
                       kFrameBar,
                       kFontBar,

@@ -36,6 +36,13 @@ bool CanShow(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     return CalcBulbDIBSize(rows, columns, color).bytes > 0;
 }
 
+// What edits draw on.
+std::byte* DrawingOf(const CLxFrame* frame) {
+    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) return text->CombinedBulbData();
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return graphic ? graphic->BulbData() : nullptr;
+}
+
 }  // namespace
 
 // --- Opening and saving
@@ -104,6 +111,8 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     const tag_LX_SOS_FRM& start = *m_file->SosData();
     m_layout = SLxBulbLayout(start.rows, start.columns, ToSignColor(start.color));
     m_pixelTech = ToPixelTech(start.pixelTech);
+    m_texts = {};
+    m_texts.SetSign(m_layout);
     m_edits.clear();
     m_edits.resize(static_cast<size_t>(m_file->FrameCount()) + 1);
 }
@@ -181,11 +190,15 @@ int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
 }
 
 FrameEdits* CLxeditDoc::Edits(int number) {
-    auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
+    const CLxFrame* frame = Frame(number);
+    if (number < 1 || !DrawingOf(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
-    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return frame->BulbData(); });
+    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
     return edits.get();
+}
+
+const std::byte* CLxeditDoc::Drawing(int number) const {
+    return DrawingOf(Frame(number));
 }
 
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
@@ -206,11 +219,16 @@ bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
     std::unique_ptr<FramePicture> room;
     for (int number = first; number <= last; ++number) {
         FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-        if (!edits || edits->IsEmpty()) continue;
+        const bool isDrawnOn = edits && !edits->IsEmpty();
+        auto* text = dynamic_cast<CLxTextFrame*>(Frame(number));
+        if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
         if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
         if (!room) room = std::make_unique<FramePicture>(m_layout);
-        edits->Write(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), *room);
-        m_written.push_back(edits);
+        if (isDrawnOn) {
+            edits->Write(DrawingOf(Frame(number)), *room);
+            m_written.push_back(edits);
+        }
+        if (text) m_texts.Store(*text, *room);
     }
     return true;
 }
@@ -311,10 +329,12 @@ bool CLxeditDoc::RemoveFrames(int first, int last) {
             Warn("Warning: You cannot delete all the frames.  At least one frame must be left.");
             break;
         }
+        const CLxFrame* frame = Frame(number);
         if (!m_file->RemoveFrame(number)) {
             Warn(Format("Error removing frame %d.", number));
             break;
         }
+        m_texts.Forget(frame);
         m_edits.erase(m_edits.begin() + number);
     }
     if (FrameCount() < former) Changed(first);

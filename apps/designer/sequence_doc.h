@@ -8,6 +8,7 @@
 
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
+#include "apps/designer/text/stored_text.h"
 #include "libs/datafile/sequence_file.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
@@ -63,6 +64,11 @@ public:
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
     FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
 
+    // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
+    const std::byte* Drawing(int number) const;  // null for a frame without a picture
+
+    StoredTexts& Texts() { return m_texts; }
+
     // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
     // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
     void AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make);
@@ -106,6 +112,7 @@ private:
     bool m_isPalette = false;
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
     std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
+    StoredTexts m_texts;
 };
 
 }  // namespace designer

@@ -4,6 +4,7 @@
 #include "apps/designer/block_drops.h"
 #include "apps/designer/block_tool.h"
 #include "apps/designer/clip_commands.h"
+#include "apps/designer/fields_part.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/key_drawing.h"
 #include "apps/designer/properties/properties_part.h"
@@ -14,6 +15,7 @@ namespace designer {
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
     parts.push_back(std::make_unique<PropertiesPart>(view));
+    parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<AreaCommands>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));

@@ -6,6 +6,8 @@
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPoint>
+#include <QRect>
+#include <cstddef>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -27,7 +29,11 @@ public:
     virtual ~ViewPart() = default;
 
     virtual bool MayLeave() { return true; }  // before another frame is shown; false keeps this one
-    virtual void FrameShown() {}          // another frame, or this one after a change that other windows have seen too
+    virtual void FrameShown() {}  // another frame, or this one after a change that other windows have seen too
+
+    // What is seen in place of the frame's bulbs, up to the next call. Only in `changed` may they differ from those
+    // before; a part adds where its own do.
+    virtual const std::byte* Seen(const std::byte* bulbs, QRect& /*changed*/) { return bulbs; }
     virtual void PaintOver(QPainter&) {}  // the picture; CLxeditView::PlaceOf tells where bulbs are
 
     // What one part takes, neither the parts after it nor the tools get. Who takes a press gets all that follows until

@@ -9,6 +9,8 @@
 
 namespace designer {
 
+class CLxPSFrameParams;
+
 // How letters look that are typed next.
 struct TextStyle {
     platform::FontRecord font;
@@ -19,7 +21,6 @@ struct TextStyle {
 
     bool operator==(const TextStyle&) const = default;
 };
-class CLxPSFrameParams;
 
 struct Workbench {
     Workbench() = default;
@@ -31,12 +32,12 @@ struct Workbench {
     ToolChoice tools;
     Palette palette{[this] { choiceChanged(); }};
 
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
+
     void ChooseTool(uint32_t tool) {
         tools.tool = tool;
         toolChanged();
     }
-    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
-
     std::function<void()> toolChanged = [] {};
     std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options

@@ -1,6 +1,8 @@
 #include "apps/designer/properties/page_table.h"
 
 #include "apps/designer/properties/command_page.h"
+#include "apps/designer/properties/data_field_page.h"
+#include "apps/designer/properties/data_frame_page.h"
 #include "apps/designer/properties/include_page.h"
 #include "apps/designer/properties/sound_page.h"
 #include "apps/designer/properties/transitions_page.h"
@@ -20,6 +22,10 @@ FramePageType Make(std::string_view title) {
 std::vector<FramePageType> PagesFor(const CLxFrame& frame) {
     std::vector<FramePageType> pages;
     if (dynamic_cast<const CLxGphFrame*>(&frame)) pages.push_back(Make<CDlgTransEdit, CLxGphFrame>("Transitions"));
+    if (dynamic_cast<const CLxDataFrame*>(&frame)) {
+        pages.push_back(Make<CLxPPDataFldParams, CLxDataFrame>("Data Field Parameters"));
+        pages.push_back(Make<CLxPPDataFrameParams, CLxDataFrame>("Data Frame Parameters"));
+    }
     if (dynamic_cast<const CLxIncFrame*>(&frame)) pages.push_back(Make<CLxPPIncParams, CLxIncFrame>("Include Params"));
     if (dynamic_cast<const CLxCmdFrame*>(&frame))
         pages.push_back(Make<CLxPPCommandFields, CLxCmdFrame>("Command Fields"));

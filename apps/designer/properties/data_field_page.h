@@ -1,0 +1,66 @@
+// What the fields of a data frame show, where and how. Each change goes to all fields that are selected in the window.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+
+#include "apps/designer/fields/field_values.h"
+#include "apps/designer/fields_part.h"
+#include "apps/designer/properties/frame_page.h"
+#include "platform/window/key_filter.h"
+
+class QFormLayout;
+
+namespace designer {
+
+class CLxPPDataFldParams : public FramePage {
+public:
+    CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame);
+    ~CLxPPDataFldParams() override;
+
+    void Enter() override;
+    bool Leave() override;
+    bool HasChanges() const override { return m_hasChanges; }
+
+private:
+    QLayout* MakePlace();
+    QLayout* MakeKinds();
+    QLayout* MakeContents();
+    QLayout* MakeTools();
+    void ConnectTools();
+
+    void SelectField(int field);
+    bool TakeKey(const QKeyEvent& key);
+
+    void ShowField();
+    void ShowKind(uint32_t kind);
+    void ShowFonts();
+    void ShowFieldNames();
+    void ShowMixed(int control, bool isMixed);
+    bool Differs(FieldValue value) const;  // among the selected fields
+
+    void ForSelected(const std::function<void(int field, tag_LX_DATA_FLD& record)>& change);
+    void FieldsChanged();
+    void Set(FieldValue value, int to);
+    void SetFieldName();
+    void SetSampleText();
+    void ChooseColor();
+    void Insert();
+    void Delete();
+    void Duplicate();
+
+    int Current() const { return m_fields.Selection().Current(); }
+    tag_LX_DATA_FLD& Record(int field) const { return m_frame.DataHdr()->fields[field]; }
+    const CLxFileInputTemplate& TemplateOf(int input);
+
+    CLxDataFrame& m_frame;
+    FieldsPart& m_fields;
+    QFormLayout* m_contents = nullptr;
+    uint32_t m_kind = UINT32_MAX;                     // whose values there are to choose
+    std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front
+    bool m_hasChanges = false;
+    platform::KeyFilter m_keys;
+};
+
+}  // namespace designer
