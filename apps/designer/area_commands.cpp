@@ -109,12 +109,7 @@ void AreaCommands::Transform() {
 }
 
 void AreaCommands::Fill(const BulbPattern& color) {
-    auto edit = std::make_unique<CLxFillRect>(kToolAreaFill);
-    edit->SetDrawMode(1);  // outline and inside, both in this colour
-    edit->SetForegroundPattern(color);
-    edit->SetBackgroundPattern(color);
-    const BulbRect area = m_view.Area();
-    edit = Over(std::move(edit), {area.left, area.top, area.right - 1, area.bottom - 1});
+    auto edit = FilledArea(m_view.Area(), color);
     edit->SetQuadMode(m_view.IsInQuadMode());
     m_view.Apply(std::move(edit));
 }

@@ -45,16 +45,10 @@ bool ClipCommands::Copy() {
 
 void ClipCommands::Cut() {
     if (!Copy()) return;
-    const BulbRect area = m_view.Area();
-    m_view.FinishEdit();
-    auto clearing = std::make_unique<CLxFillRect>(kToolAreaFill);
-    clearing->SetForegroundPattern(m_view.Bench().palette.Slot(0));
-    clearing->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
-    clearing->SetDrawMode(1);
-    clearing->StartAt({area.left, area.top});
-    clearing->ExtendTo({area.right - 1, area.bottom - 1});
-    clearing->SetQuadMode(m_view.IsInQuadMode());
-    m_view.Apply(std::move(clearing));
+    auto dark = FilledArea(m_view.Area(), m_view.Bench().palette.Slot(0));
+    dark->SetQuadMode(m_view.IsInQuadMode());
+    m_view.FinishEdit();  // nothing stays selected
+    m_view.Apply(std::move(dark));
 }
 
 void ClipCommands::Paste() {

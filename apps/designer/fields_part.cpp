@@ -45,9 +45,13 @@ CLxDataFrame* FieldsPart::Frame() const {
     return dynamic_cast<CLxDataFrame*>(m_view.Sequence().Frame(m_view.CurrentFrame()));
 }
 
-void FieldsPart::SetEditor(std::function<void()> changed) {
-    m_editor = std::move(changed);
-    m_view.viewport()->update();
+std::shared_ptr<void> FieldsPart::Edit(std::function<void()> changed) {
+    const auto set = [this](std::function<void()> editor) {
+        m_editor = std::move(editor);
+        m_view.viewport()->update();
+    };
+    set(std::move(changed));
+    return {this, [set](void*) { set({}); }};
 }
 
 // --- What is seen

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "apps/designer/fields/field_tools.h"
@@ -16,8 +17,8 @@ class FieldsPart : public ViewPart {
 public:
     explicit FieldsPart(CLxeditView& view) : m_view(view) {}
 
-    // Whoever edits the fields hears when they were selected, moved or sized in the window; an empty function ends it.
-    void SetEditor(std::function<void()> changed);
+    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done.
+    std::shared_ptr<void> Edit(std::function<void()> changed);
 
     const FieldSelection& Selection() const { return m_selection; }
     void SelectOnly(int field);

@@ -130,8 +130,9 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const bool hasPicture = HasPicture(m_shown);
     m_text->setVisible(!hasPicture);
+    const QRect whole = Picture().rect();
     if (hasPicture)
-        ShowBulbs(Shown().bulbs, Picture().rect());
+        ShowBulbs(Shown().bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());

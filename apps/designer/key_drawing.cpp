@@ -227,12 +227,12 @@ void KeyDrawing::Restart(bool erases) {
         m_view.BeginStroke(m_view.Caret(), keys);
         return m_view.EndStroke();
     }
-    auto* edit = m_view.LiveAs<CLxEditObj>();
-    if (!edit) return;
-    const uint32_t kind = edit->Number();
+    auto* shape = m_view.LiveAs<CLxEditObj>();
+    if (!shape) return;
+    const uint32_t kind = shape->Number();
     if (erases && (kind == kToolLine || kind == kToolEllipse || kind == kToolRectangle)) {
-        edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
-        edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
+        shape->SetForegroundPattern(m_view.Bench().palette.Slot(0));
+        shape->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();
     }
     m_view.FinishEdit();

@@ -21,7 +21,6 @@ struct TextStyle {
 
     bool operator==(const TextStyle&) const = default;
 };
-
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;

@@ -215,6 +215,18 @@ void SetKind(tag_LX_DATA_FLD& field, uint32_t kind) {
     SetValue(field, FieldValue::Width, kUsualPictureSize);
 }
 
+void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from) {
+    const tag_LX_DATA_FLD former = field;
+    field = from;
+    field.row = former.row;
+    field.column = former.column;
+    field.font = former.font;
+    field.textColor = former.textColor;
+    field.backgroundColor = former.backgroundColor;
+    field.overlay = former.overlay;
+    field.flags = former.flags;
+}
+
 std::span<const char* const> FormatsOf(uint32_t kind) {
     if (kind == kTime) return kTimeFormats;
     if (kind == kDate) return kDateFormats;

@@ -40,6 +40,9 @@ void SetValue(tag_LX_DATA_FLD& field, FieldValue value, int to);
 // Keeps what both kinds have. A field that was not in use, and has no colour that can be seen, becomes white.
 void SetKind(tag_LX_DATA_FLD& field, uint32_t kind);
 
+// Another kind and what goes with it, out of a field that had it. Place and looks stay.
+void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from);
+
 // As lists show them, by their values.
 std::span<const char* const> FormatsOf(uint32_t kind);
 inline constexpr const char* kOverlayModes[] = {"Block", "Outline 1", "Outline 2", "Outline 3", "Outline 4"};

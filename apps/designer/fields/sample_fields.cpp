@@ -90,7 +90,8 @@ SampleFields::SampleFields(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR co
 // Takes over what the frame says of a field; true when that has changed.
 bool SampleFields::Update(Field& field, const CLxDataFrame& frame, int number) {
     const tag_LX_DATA_HDR& header = *frame.DataHdr();
-    const tag_LX_DATA_FLD& record = header.fields[number];
+    static constexpr tag_LX_DATA_FLD kUnused{};  // a stored frame ends with its last field in use
+    const tag_LX_DATA_FLD& record = number < header.fieldCount ? header.fields[number] : kUnused;
     if (record.kind == kNoField && field.record.kind == kNoField) return false;
 
     const platform::FontRecord font = header.fonts[FontOf(record)];

@@ -15,6 +15,7 @@
 #include <algorithm>
 
 #include "apps/designer/fields/field_list.h"
+#include "apps/designer/palette_cell.h"
 #include "apps/designer/pattern_dialog.h"
 #include "apps/designer/properties/data_frame_page.h"
 #include "libs/datafile/registry.h"
@@ -106,6 +107,10 @@ QComboBox* ChoiceBox(int number) {
     return box;
 }
 
+void ShowText(QLineEdit& line, std::string_view text) {
+    if (line.text() != ToQt(text)) line.setText(ToQt(text));
+}
+
 // In a row with others.
 QLabel* LabelFor(QWidget* field, std::string_view text) {
     auto* label = Make<QLabel>(0, text);
@@ -158,10 +163,6 @@ CLxPPDataFldParams::CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame)
     }
 }
 
-CLxPPDataFldParams::~CLxPPDataFldParams() {
-    m_fields.SetEditor({});
-}
-
 // --- Layout
 
 QLayout* CLxPPDataFldParams::MakePlace() {
@@ -200,9 +201,7 @@ QLayout* CLxPPDataFldParams::MakeKinds() {
         kinds->addButton(button, i);
         row->addWidget(button);
     }
-    connect(kinds, &QButtonGroup::idClicked, this, [this](int kind) {
-        ForSelected([kind](int, tag_LX_DATA_FLD& record) { SetKind(record, static_cast<uint32_t>(kind)); });
-    });
+    connect(kinds, &QButtonGroup::idClicked, this, [this](int kind) { ChooseKind(static_cast<uint32_t>(kind)); });
     return row;
 }
 
@@ -240,7 +239,7 @@ QLayout* CLxPPDataFldParams::MakeContents() {
     for (QToolButton* sort : {byName, byItem}) {
         sort->setCheckable(true);
         sorts->addButton(sort);
-        connect(sort, &QToolButton::clicked, this, [this] { ShowFieldNames(); });
+        connect(sort, &QToolButton::clicked, this, [this] { ShowFieldNames(m_input); });
     }
     byName->setChecked(true);
     auto* sample = Make<QLineEdit>(kSample);
@@ -301,19 +300,22 @@ void CLxPPDataFldParams::ConnectTools() {
 
 void CLxPPDataFldParams::Enter() {
     m_templates.clear();
+    m_input = -1;
     Sequence().SetModified();
     ShowFonts();
-    m_fields.SetEditor([this] { ShowField(); });
+    m_editing.reset();
+    m_editing = m_fields.Edit([this] { ShowField(); });
     ShowField();
 }
 
 bool CLxPPDataFldParams::Leave() {
     SelectField(Current());
-    m_fields.SetEditor({});
+    m_editing.reset();
     return true;
 }
 
 void CLxPPDataFldParams::SelectField(int field) {
+    m_formerKinds.clear();
     m_fields.SelectOnly(field);
     ShowField();
 }
@@ -336,16 +338,16 @@ void CLxPPDataFldParams::ShowField() {
         const QSignalBlocker quiet(box);
         box->setValue(value);
     };
-    const auto differs = [this](auto member) {
-        const std::vector<int> fields = m_fields.Selection().GetSelectedFields();
-        return std::ranges::any_of(fields, [&](int each) { return member(Record(each)) != member(Record(Current())); });
+    const std::vector<int> selected = m_fields.Selection().GetSelectedFields();
+    const auto differs = [&](auto valueOf) {
+        return std::ranges::any_of(selected, [&](int each) { return valueOf(each) != valueOf(Current()); });
     };
     show(kField, Current() + 1);
     show(kRow, field.row);
     show(kColumn, field.column);
-    ShowMixed(kRow, differs([](const tag_LX_DATA_FLD& each) { return uint16_t{each.row}; }));
-    ShowMixed(kColumn, differs([](const tag_LX_DATA_FLD& each) { return uint16_t{each.column}; }));
-    const bool hasKinds = differs([](const tag_LX_DATA_FLD& each) { return uint32_t{each.kind}; });
+    ShowMixed(kRow, differs([this](int each) { return uint16_t{Record(each).row}; }));
+    ShowMixed(kColumn, differs([this](int each) { return uint16_t{Record(each).column}; }));
+    const bool hasKinds = differs([this](int each) { return uint32_t{Record(each).kind}; });
     for (uint32_t i = 0; i < std::size(kKinds); ++i) {
         Control<QRadioButton>(kKinds[i].button)->setChecked(i == field.kind);
         ShowMixed(kKinds[i].button, hasKinds);
@@ -369,8 +371,17 @@ void CLxPPDataFldParams::ShowField() {
         Control<QCheckBox>(check.control)->setTristate(false);
         Control<QCheckBox>(check.control)->setCheckState(Differs(check.value) ? Qt::PartiallyChecked : state);
     }
-    ShowFieldNames();
-    Control<QLineEdit>(kSample)->setText(ToQt(m_frame.GetPtrToFieldSampleText(Current())));
+    if (HasValue(field.kind, FieldValue::Input)) {
+        if (m_input != field.input) ShowFieldNames(field.input);
+        ShowText(*Control<QComboBox>(kName)->lineEdit(), m_frame.GetPtrToFieldDescription(Current()));
+        ShowText(*Control<QLineEdit>(kSample), m_frame.GetPtrToFieldSampleText(Current()));
+        ShowMixed(kName, differs([this](int each) { return m_frame.GetPtrToFieldDescription(each); }));
+        ShowMixed(kSample, differs([this](int each) { return m_frame.GetPtrToFieldSampleText(each); }));
+    }
+    const Color color = field.textColor;
+    const BulbPattern shown(Sequence().Layout().color, {color.blue, color.green, color.red, color.reserved});
+    Control<QPushButton>(kTextColor)->setIcon(QPixmap::fromImage(PictureOf(shown)));
+    ShowMixed(kTextColor, differs([this](int each) { return Load32(Record(each).textColor.bytes); }));
 
     const bool hasSeveral = m_fields.Selection().GetSelectedFieldCount() > 1;
     Control<QWidget>(kInsert)->setEnabled(!hasSeveral);
@@ -419,17 +430,21 @@ void CLxPPDataFldParams::ShowFonts() {
         fonts->addItem(ToQt(FontLine(i, m_frame.DataHdr()->fonts[i])), i);
 }
 
-void CLxPPDataFldParams::ShowFieldNames() {
+// Those that the input's template knows.
+void CLxPPDataFldParams::ShowFieldNames(int input) {
+    m_input = input;
     auto* names = Control<QComboBox>(kName);
-    const CLxFileInputTemplate& layout = TemplateOf(Record(Current()).input);
+    const QString name = names->currentText();
+    const CLxFileInputTemplate& layout = TemplateOf(input);
     names->clear();
     for (int i = 0; i < layout.GetNumFields(); ++i) names->addItem(ToQt(layout.GetFieldName(i)));
     if (Control<QToolButton>(kSortByName)->isChecked()) names->model()->sort(0);
-    names->setEditText(ToQt(m_frame.GetPtrToFieldDescription(Current())));
+    names->setEditText(name);
 }
 
 // In another colour: the selected fields do not agree, and keep what they have until something is chosen for all.
 void CLxPPDataFldParams::ShowMixed(int control, bool isMixed) {
+    if (!(isMixed ? m_mixed.insert(control).second : m_mixed.erase(control) > 0)) return;
     QPalette colors;
     for (const auto role : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText})
         if (isMixed) colors.setColor(role, palette().color(QPalette::Link));
@@ -468,6 +483,15 @@ void CLxPPDataFldParams::Set(FieldValue value, int to) {
     });
 }
 
+// Whoever comes back to a kind finds what he had chosen there.
+void CLxPPDataFldParams::ChooseKind(uint32_t kind) {
+    ForSelected([&](int field, tag_LX_DATA_FLD& record) {
+        m_formerKinds[{field, uint32_t{record.kind}}] = record;
+        const auto former = m_formerKinds.find({field, kind});
+        former == m_formerKinds.end() ? SetKind(record, kind) : TakeKind(record, former->second);
+    });
+}
+
 void CLxPPDataFldParams::SetFieldName() {
     const std::string name = FromQt(Control<QComboBox>(kName)->currentText());
     ForSelected([&](int field, const tag_LX_DATA_FLD& record) {
@@ -499,12 +523,13 @@ void CLxPPDataFldParams::Insert() {
         !MayLose(kMaxDataFields, "Any configured data in field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
     InsertField(m_frame, Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
 void CLxPPDataFldParams::Delete() {
     DeleteFields(m_frame, m_fields.Selection().GetSelectedFields());
-    m_fields.SelectOnly(Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
@@ -515,7 +540,7 @@ void CLxPPDataFldParams::Duplicate() {
         !MayLose(kMaxDataFields + 1 - count,
                  "Any configured data in or after field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
-    m_fields.SelectOnly(DuplicateFields(m_frame, fields));
+    SelectField(DuplicateFields(m_frame, fields));
     FieldsChanged();
 }
 
