@@ -29,6 +29,11 @@ enum CommandNumber {
     kSetDefaultTransitions = 6215,
     kAutoTransitions = 6200,
 
+    kPreview = 6106,
+    kPreviewRange = 33032,
+    kStopPreview = 32807,
+    kPausePreview = 32809,
+
     kGrid = 33045,
     kSnapToImage = 32783,
 

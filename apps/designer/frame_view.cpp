@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/draw_bar.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
@@ -53,6 +54,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.
 CLxeditView::~CLxeditView() {
+    std::exchange(m_parts, {});  // they still have a whole view
     if (m_doc.Views().size() > 1) FinishEdit();
 }
 
@@ -112,6 +114,19 @@ void CLxeditView::AddCommands() {
     Handle(kSnapToImage, [this] { Fit(); });
 }
 
+// While a sequence plays, it is for looking at.
+const CommandHandler* CLxeditView::FindHandler(int number) const {
+    const CommandHandler* handler = View::FindHandler(number);
+    if (!m_doc.IsPlaying()) return handler;
+    static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+                                   kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
+    const std::vector<int> tools = DrawBar::Tools();
+    const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
+                                 : number != kMoveTool && std::ranges::find(tools, number) != tools.end();
+    return changes ? &kNotNow : handler;
+}
+
 // --- What is shown
 
 void CLxeditView::Update(const View*, intptr_t hint) {
@@ -125,10 +140,33 @@ void CLxeditView::Update(const View*, intptr_t hint) {
     Render();
 }
 
+CLxeditView::FrameFacts CLxeditView::Facts() const {
+    if (m_preview) {
+        const CLxPreviewEngine::Place& place = m_preview->Shown();
+        return {static_cast<int>(place.frame), static_cast<int>(place.frameCount), place.kind, &place.header};
+    }
+    const CLxFrame* frame = m_doc.Frame(m_frame);
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
+}
+
+void CLxeditView::ShowPreview(const SequencePreview& preview) {
+    m_preview = &preview;
+    m_text->hide();
+    ShowBulbs(Shown().bulbs, Picture().rect());
+    m_doc.ShowTitle();
+    m_bench.viewChanged();
+}
+
+void CLxeditView::EndPreview(int frame) {
+    m_preview = nullptr;
+    GoTo(frame);
+}
+
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
-    const bool hasPicture = HasPicture(m_shown);
+    const bool hasPicture = m_preview || HasPicture(m_shown);
     m_text->setVisible(!hasPicture);
     const QRect whole = Picture().rect();
     if (hasPicture)
@@ -159,12 +197,13 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
 }
 
 ConstBulbView CLxeditView::Shown() const {
+    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
     if (HasDrawing()) return Edits()->Picture().Shown();
     return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
-    if (!HasPicture(m_doc.Frame(m_frame))) return {};
+    if (!m_preview && !HasPicture(m_doc.Frame(m_frame))) return {};
     const int side = m_doc.Layout().quad ? 2 : 1;
     return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
@@ -191,6 +230,7 @@ void CLxeditView::ShowMarks() {
 
 void CLxeditView::paintEvent(QPaintEvent* event) {
     BulbView::paintEvent(event);
+    if (m_preview) return;
     QPainter painter(viewport());
     for (const Point handle : m_live.Handles()) {
         const QRect mark = MarkAt(handle).adjusted(0, 0, -1, -1);
@@ -574,7 +614,8 @@ void CLxeditView::Duplicate() {
 void CLxeditView::Delete() {
     if (!m_deleteDialog) {
         m_deleteDialog = new CDlgDeleteFrame(
-            this, [this](int first, int last) { m_doc.RemoveFrames(first, last); }, [this] { GoTo(m_frame + 1); });
+            this, [this](int first, int last) { m_doc.IsPlaying() || m_doc.RemoveFrames(first, last); },
+            [this] { GoTo(m_frame + 1); });
         m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
         m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     }

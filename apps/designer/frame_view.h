@@ -26,6 +26,14 @@ public:
     CLxeditDoc& Sequence() const { return m_doc; }
     Workbench& Bench() const { return m_bench; }
     int CurrentFrame() const { return m_frame; }
+
+    struct FrameFacts {
+        int frame = 0, count = 0;
+        uint32_t kind = 0;                       // FourCC("grp ")
+        const tag_LX_GRP_HDR* header = nullptr;  // of one with a picture
+    };
+    FrameFacts Facts() const;  // of the current frame, or of the one that plays in its place
+
     void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
 
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
@@ -55,6 +63,10 @@ public:
 
     bool IsInQuadMode() const { return m_live.IsInQuadMode(); }  // squares of four bulbs stay together
     void SetQuadMode(bool isOn);
+
+    // Its present picture takes the place of the frame, until a frame is to be shown again.
+    void ShowPreview(const SequencePreview& preview);
+    void EndPreview(int frame);
 
     void ToolChanged();    // what was under the pointer is done
     void ChoiceChanged();  // of colours or options: what can still be changed takes them on
@@ -90,6 +102,7 @@ public:
     void ForgetPress();  // when somebody else has heard of its end
 
     void Update(const platform::View* sender, intptr_t hint) override;
+    const platform::CommandHandler* FindHandler(int number) const override;
 
     QSize sizeHint() const override { return PictureSize(); }
 
@@ -140,7 +153,8 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
-    const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
+    const SequencePreview* m_preview = nullptr;  // that is on show
+    const CLxFrame* m_shown = nullptr;           // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;

@@ -32,7 +32,7 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntry = 2462, kHold = 2463, kExit = 2464;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -136,6 +136,9 @@ void CMainFrame::AddCommands() {
         {kFileNew, "", "", "Begin a new sequence", makeNew},
         {kFileOpen, "", "", "Open a sequence"},
         {kFileSaveAll},
+        {kPrint},
+        {kPrintPreview},
+        {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
@@ -164,6 +167,10 @@ void CMainFrame::AddCommands() {
         {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
         {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
         {kGoToFrame, "&Go to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kPreview, "Previe&w", "F5", "Play the sequence as a sign does"},
+        {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again"},
+        {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on"},
+        {kStopPreview, "S&top Preview", "Esc", "End the preview; without one, end what is being drawn"},
         {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
         {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
          toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
@@ -210,6 +217,10 @@ void CMainFrame::AddCommands() {
         {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
         {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
         {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kPreview, "<path d='M4.5 2.5v11l8.5-5.5z'/>"},
+        {kPreviewRange, "<path d='M5.5 5v6l5-3zM1.5 3v10M14.5 3v10'/>"},
+        {kPausePreview, "<path d='M5.5 3v10M10.5 3v10' stroke-width='2'/>"},
+        {kStopPreview, "<path d='M3.5 3.5h9v9h-9z'/>"},
         {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
         {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
         {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
@@ -220,15 +231,15 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
+    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(
         *frame->addMenu(QStringLiteral("&Insert")),
         {kAddGraphicFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame, kAddCommandFrame, kAddSoundFrame});
-    GetCommands().AddTo(
-        *frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame,
-                 kGoToFrame, 0, kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
+    GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
+                                 kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
+                                 kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
@@ -263,9 +274,11 @@ void CMainFrame::AddMenus() {
 
 void CMainFrame::AddBars() {
     HandleBar(kToolbar, AddBar(59392, "Standard",
-                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditCut, kEditCopy, kEditPaste, 0,
-                                kEditUndo, kEditRedo}));
-    QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditCut, kEditCopy,
+                                kEditPaste, 0, kEditUndo, kEditRedo}));
+    QToolBar* frames = AddBar(
+        59395, "Select Frame",
+        {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
@@ -299,11 +312,15 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
-    m_transitionsBar =
-        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
-                   Qt::BottomToolBarArea);
+    const auto mode = [](int number) {
+        auto* text = Make<QLabel>(number);
+        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
+        return text;
+    };
+    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                                  fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                                              mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode)})),
+                                  Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -393,37 +410,33 @@ void CMainFrame::ShowCustomPalette(const std::string& path) {
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    int frame = 0, count = 0;
+    CLxeditView::FrameFacts shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        const CLxeditDoc& document = view->Sequence();
-        const CLxFrame* shown = document.Frame(view->CurrentFrame());
-        frame = view->CurrentFrame();
-        count = document.FrameCount();
+        shown = view->Facts();
+        kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
-        kind = KindOf(shown);
-        if (document.Layout().quad)
+        if (view->Sequence().Layout().quad)
             lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
         levels = view->CurrentColor();
-        if (const auto* graphic = dynamic_cast<const CLxGphFrame*>(shown))
-            TransDescribeFrame(graphic->GphHdr(), &entry, &hold, &exit);
+        if (shown.header) TransDescribeFrame(shown.header, &entry, &hold, &exit);
     }
-    m_status->SetText(0, Format("Frame: %d of %d", frame, count));
+    m_status->SetText(0, Format("Frame: %d of %d", shown.frame, shown.count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
     m_textBars->ShowText(view ? view->ActiveText() : nullptr);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(shown.frame)));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };
-    show(m_numberBar, kFrameCount, std::to_string(count));
+    show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntry, entry);
-    show(m_transitionsBar, kHold, hold);
-    show(m_transitionsBar, kExit, exit);
+    show(m_transitionsBar, kEntryMode, entry);
+    show(m_transitionsBar, kHoldMode, hold);
+    show(m_transitionsBar, kExitMode, exit);
 }
 
 void CMainFrame::GoToTypedFrame() {

@@ -5,19 +5,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "libs/bulbview/bulb_view.h"
+#include "apps/designer/bulb_image.h"
 #include "platform/base/text.h"
 #include "platform/window/qt_text.h"
 
 namespace designer {
 
 QImage PictureOf(const BulbPattern& color) {
-    constexpr int kSide = BulbPattern::kSide;
-    const tag_LX_SIGN_COLOR format = color.Layout().color;
-    platform::Bitmap picture(kSide, kSide, static_cast<int>(CalcBulbDIBSize(kSide, kSide, format).bits));
-    Bulb2DIB(color.Bulbs().data(), color.Bulbs().size(), kSide, kSide, format, picture.Info(), picture.Data(),
-             picture.Size());
-    return ToImage(picture);
+    return ImageOf({color.Layout(), color.Bulbs().data()});
 }
 
 std::string TextOf(const BulbPattern& color) {

@@ -121,8 +121,10 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
 bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
+    if (m_preview) m_preview->SetFileInUse(true);
     bool isDone = false;
     platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
+    if (m_preview) m_preview->SetFileInUse(false);
     ForgetWritten();
     return isDone;
 }
@@ -155,7 +157,26 @@ std::string CLxeditDoc::SignName() const {
 }
 
 std::string CLxeditDoc::TitleOf(const std::string& path) const {
-    return std::string(platform::FileName(path)) + "   " + SignName();
+    return std::string(platform::FileName(path)) + (m_preview ? m_preview->Title() : "") + "   " + SignName();
+}
+
+void CLxeditDoc::ShowTitle() {
+    if (const std::string title = TitleOf(Path()); title != Title()) SetTitle(title);
+}
+
+bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
+    if (!ApplyAllEdits("Preview")) return false;
+    m_file->CalcRunTime();
+    using enum CLxPreviewEngine::Passes;
+    preview.Begin(*m_file, Path(), part ? Endless : One, part);
+    m_preview = &preview;
+    ShowTitle();
+    return true;
+}
+
+void CLxeditDoc::EndPreview() {
+    std::exchange(m_preview, nullptr)->End();
+    ShowTitle();
 }
 
 void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
@@ -191,7 +212,7 @@ int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
 
 FrameEdits* CLxeditDoc::Edits(int number) {
     const CLxFrame* frame = Frame(number);
-    if (number < 1 || !DrawingOf(frame)) return nullptr;
+    if (number < 1 || m_preview || !DrawingOf(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
     if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
     return edits.get();
@@ -201,7 +222,27 @@ const std::byte* CLxeditDoc::Drawing(int number) const {
     return DrawingOf(Frame(number));
 }
 
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+    const bool isDrawnOn = edits && !edits->IsEmpty(), isChanged = isDrawnOn || (text && m_texts.IsChanged(*text));
+    const std::byte* stored = isChanged ? DrawingOf(frame) : frame->BulbData();
+    std::vector<std::byte> bulbs(stored, stored + m_layout.size);
+    if (!isChanged) return bulbs;
+    FramePicture room(m_layout);
+    if (isDrawnOn) edits->Write(bulbs.data(), room);
+    if (text && !m_texts.Of(*text).IsEmpty()) {
+        room.Load(bulbs.data());
+        m_texts.Of(*text).Draw(room);
+        std::memcpy(bulbs.data(), room.Shown().bulbs, bulbs.size());
+    }
+    return bulbs;
+}
+
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    if (m_preview) return;
     FinishEdits();
     for (int number = first; number <= last; ++number)
         if (FrameEdits* edits = Edits(number)) edits->Commit(make());

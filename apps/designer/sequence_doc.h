@@ -10,6 +10,7 @@
 #include "apps/designer/settings.h"
 #include "apps/designer/text/stored_text.h"
 #include "libs/datafile/sequence_file.h"
+#include "libs/preview/sequence_preview.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
 #include "platform/window/progress.h"
@@ -62,7 +63,11 @@ public:
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
     int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
-    FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
+    CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
+    FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
+
+    // Of a frame, with all that was drawn on it; none for one without a picture.
+    std::vector<std::byte> Bulbs(int number);
 
     // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
     const std::byte* Drawing(int number) const;  // null for a frame without a picture
@@ -79,6 +84,13 @@ public:
 
     void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
     void Changed(int number);  // and after one of what else the frame holds
+
+    // The sequence as it is goes to a preview: once, or a part of it again and again. Until EndPreview nobody can
+    // change it. It can be saved, and the preview waits for that. False when the person has cancelled it.
+    bool BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part);
+    void EndPreview();
+    bool IsPlaying() const { return m_preview; }
+    void ShowTitle();  // after the preview came to another file
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
@@ -110,6 +122,7 @@ private:
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
+    SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
     std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
     StoredTexts m_texts;

@@ -7,6 +7,8 @@
 #include "apps/designer/fields_part.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/key_drawing.h"
+#include "apps/designer/preview_part.h"
+#include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
 #include "apps/designer/text_tool.h"
 
@@ -14,8 +16,10 @@ namespace designer {
 
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
+    parts.push_back(std::make_unique<PrintPart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));
     parts.push_back(std::make_unique<TextTool>(view));

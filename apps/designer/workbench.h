@@ -10,7 +10,6 @@
 namespace designer {
 
 class CLxPSFrameParams;
-
 // How letters look that are typed next.
 struct TextStyle {
     platform::FontRecord font;
@@ -21,6 +20,7 @@ struct TextStyle {
 
     bool operator==(const TextStyle&) const = default;
 };
+
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;
