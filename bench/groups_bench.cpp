@@ -15,6 +15,7 @@
 
 #include <unistd.h>
 
+#include "common/group_log.h"
 #include "libs/datafile/group_database.h"
 #include "libs/datafile/registry.h"
 #include "libs/groupclient/groupclient.h"
@@ -163,7 +164,7 @@ std::string Measure(int count, const fs::path& folder, const fs::path& programs)
     const double connecting = MillisecondsSince(start);
 
     platform::SharedBlock log;
-    log.Open("LxGrpMMF", 0x100000, false);
+    log.Open(kGroupLogName, kGroupLogSize, false);
     double all = 0, longest = 0;
     for (int round = 0; round < kRounds; ++round) {
         lxgsClearGroupLogMMF();

@@ -1,5 +1,5 @@
-// What a preview costs on a sign of 512 x 1024 bulbs in 16 million colours: for each effect the part of the time between
-// two pictures that it takes to make one and to paint it, and how many copies of the picture that would be.
+// What a preview costs on a sign of 512 x 1024 bulbs in 16 million colours: for each effect the part of the time
+// between two pictures that it takes to make one and to paint it, and how many copies of the picture that would be.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>

@@ -37,13 +37,16 @@ bool Fail(const std::string& why) {
 
 // --- The computer
 
-// A sign on the first card. What else is set stays as the user left it.
+// A sign on the first card, which goes on with its sequence when the service was restarted. What else is set stays as
+// the user left it.
 bool SetUpSign() {
     std::string exePath, dataPath;
     const bool hasExePath = CLxRegistry::GetExePath(exePath), hasDataPath = CLxRegistry::GetDataPath(dataPath);
     if (!hasExePath) exePath = "C:\\Orvid";
     if (!hasDataPath) dataPath = "C:\\Orvid\\Data";
 
+    SignPlaySettings play{.playsAfterPowerFailure = true};
+    if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
     platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
     return hasProgram && CLxRegistry::SetFileLocations(exePath, dataPath) &&

@@ -9,12 +9,14 @@
 
 #include "apps/demo/lamps.h"
 #include "apps/demo/scenes.h"
+#include "driver/card/sign_view.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
 #include "platform/service/service_manager.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 
 namespace demo {
 
@@ -71,6 +73,19 @@ TEST(Demonstration, CountsTheLampsThatShowSomethingElse) {
     platform::SetPixel(shown, 255, 63, 0x800000);
     EXPECT_EQ(WrongLamps(shown, drawn), 2);
     EXPECT_EQ(WrongLamps(platform::Bitmap(), drawn), 64 * 256);
+}
+
+TEST(Demonstration, GoesOnWhenItsServiceIsStartedAnew) {
+    const platform::TestRoot root;
+    EXPECT_TRUE(PictureDemonstration(root.Folder() / "sign.png"));
+    ASSERT_EQ(platform::ServiceManager::Start("LxSign"), 0u);
+    const auto isLit = [] {
+        const auto shown = SignView("\\\\.\\Mavec_0").Look();
+        return shown && !shown->bulbs.empty();
+    };
+    for (int i = 0; i < 1000 && !isLit(); ++i) platform::Sleep(10);
+    EXPECT_TRUE(isLit());
+    EXPECT_EQ(platform::ServiceManager::Stop("LxSign"), 0u);
 }
 
 }  // namespace

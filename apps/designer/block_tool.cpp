@@ -86,7 +86,7 @@ void BlockTool::DragAway() {
     m_isDragging = false;
     if (!Block()) return;
     auto* drag = new QDrag(m_view.viewport());
-    drag->setMimeData(MakeClip(m_view.Shown(), m_view.Area(), m_view.Picture()).release());
+    drag->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     Block()->MoveBlock(m_home);
     m_view.Redraw();
     drag->exec(Qt::CopyAction | Qt::MoveAction);

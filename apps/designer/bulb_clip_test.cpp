@@ -95,7 +95,7 @@ TEST_F(BulbClipTest, BlocksAreDroppedFromOtherWindows) {
     QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 15), Qt::LeftButton);
     Do(kPencilTool);
     Drag({5, 4}, {7, 4});
-    const auto data = MakeClip(View().Shown(), {4, 3, 8, 6}, View().Picture());
+    const auto data = MakeClip(View().Bulbs(), {4, 3, 8, 6}, View().Picture());
     OpenAlone("32x80.RGB64.L");
     Do(kBlockTool);
     const QPoint place = View().PlaceOf({40, 10, 1, 1}).center();

@@ -37,7 +37,7 @@ ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
 
 bool ClipCommands::Copy() {
     QClipboard* clipboard = QGuiApplication::clipboard();
-    clipboard->setMimeData(MakeClip(m_view.Shown(), m_view.Area(), m_view.Picture()).release());
+    clipboard->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     if (HasClip(clipboard->mimeData())) return true;
     Ask({"Unable to set CF_LXDATA data"});
     return false;

@@ -11,6 +11,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/draw_bar.h"
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
@@ -150,10 +151,17 @@ CLxeditView::FrameFacts CLxeditView::Facts() const {
     return {m_frame, m_doc.FrameCount(), frame ? frame->Type() : 0, graphic ? graphic->GphHdr() : nullptr};
 }
 
+ConstBulbView CLxeditView::Bulbs() const {
+    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
+    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
+    if (HasDrawing()) return Edits()->Picture().Shown();
+    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+}
+
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
     m_preview = &preview;
     m_text->hide();
-    ShowBulbs(Shown().bulbs, Picture().rect());
+    ShowBulbs(Bulbs().bulbs, Picture().rect());
     m_doc.ShowTitle();
     m_bench.viewChanged();
 }
@@ -166,11 +174,10 @@ void CLxeditView::EndPreview(int frame) {
 void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
-    const bool hasPicture = m_preview || HasPicture(m_shown);
-    m_text->setVisible(!hasPicture);
-    const QRect whole = Picture().rect();
-    if (hasPicture)
-        ShowBulbs(Shown().bulbs, whole);
+    const void* bulbs = Bulbs().bulbs;
+    m_text->setVisible(!bulbs);
+    if (bulbs)
+        ShowBulbs(bulbs, Picture().rect());
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
@@ -196,16 +203,11 @@ void CLxeditView::Zoom(int zoom, QPoint still) {
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
 }
 
-ConstBulbView CLxeditView::Shown() const {
-    if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
-    if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
-}
-
 SLxBulbValue CLxeditView::CurrentColor() const {
-    if (!m_preview && !HasPicture(m_doc.Frame(m_frame))) return {};
+    const ConstBulbView shown = Bulbs();
+    if (!shown.bulbs) return {};
     const int side = m_doc.Layout().quad ? 2 : 1;
-    return ColorAt(Shown(), static_cast<uint32_t>(m_bulb.y() / side * side),
+    return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
                    static_cast<uint32_t>(m_bulb.x() / side * side));
 }
 

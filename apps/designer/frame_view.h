@@ -49,7 +49,8 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
-    ConstBulbView Shown() const;  // the frame with all that was drawn on it, for those that have a picture
+    // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
+    ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 

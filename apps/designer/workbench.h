@@ -10,6 +10,7 @@
 namespace designer {
 
 class CLxPSFrameParams;
+
 // How letters look that are typed next.
 struct TextStyle {
     platform::FontRecord font;
@@ -29,14 +30,14 @@ struct Workbench {
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
-    Palette palette{[this] { choiceChanged(); }};
-
-    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
-
     void ChooseTool(uint32_t tool) {
         tools.tool = tool;
         toolChanged();
     }
+    Palette palette{[this] { choiceChanged(); }};
+
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
+
     std::function<void()> toolChanged = [] {};
     std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options

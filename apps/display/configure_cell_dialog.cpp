@@ -47,7 +47,6 @@ enum Number {
     kColumn,
 };
 
-constexpr int kWindows = 16;
 constexpr int kMostTimes = 10000, kMostFrames = 5000;
 
 SpinBox* MakeCounter(int number, int most) {
@@ -73,7 +72,7 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     m_name = stored.name;
     m_category = stored.category.empty() ? kNoCategory : stored.category;
     if (stored.type == kWindowCell) {
-        m_window = std::clamp(stored.winNum - 1, 0, kWindows - 1);
+        m_window = std::clamp(stored.winNum - 1, 0, kWindowsOfSign - 1);
         m_closes = stored.mode != "Open";
         m_moves = stored.row != 0 && stored.col != 0;
         if (m_moves) m_row = stored.row, m_column = stored.col;
@@ -147,7 +146,7 @@ QWidget* CLxDsplyDlgConfigureCell::MakeSequencePage() {
 
 QWidget* CLxDsplyDlgConfigureCell::MakeWindowPage() {
     auto* window = Make<QComboBox>(kWindow);
-    for (int i = 1; i <= kWindows; ++i) window->addItem(ToQt(Format("Window %d", i)));
+    for (int i = 1; i <= kWindowsOfSign; ++i) window->addItem(ToQt(Format("Window %d", i)));
     auto* page = new QWidget;
     page->setLayout(
         platform::Form({{"&Window#:", window},

@@ -101,17 +101,17 @@ TEST_F(Dialogs, PutPagesTogether) {
     InNextDialog([](QDialog& name) {
         Control<QComboBox>(name, 1001)->setCurrentText(QStringLiteral("Score"));  // the beginning of another
         InNextDialog([](QDialog& page) {
-            RunWindows(500);
-            EXPECT_EQ(Control<QComboBox>(page, 1006)->count(), 2);
-            SavePicture(page, "new page");
             Click(page, 1);
-            RunWindows(500);
+            Await("the size of the sign", [&] { return !page.isVisible(); });
         });
         Click(name, 1);
     });
     Click(dialog, 1011);
     EXPECT_EQ(places->GetCellText(0, 1), "Score");
     EXPECT_EQ(places->GetCellText(0, 3), "18");
+    const CLxFileDCPage page = DisplayPage("Score").file;
+    EXPECT_EQ(page.GetSignName(), "Hall");
+    EXPECT_EQ(page.GetSignCols(), 80u);
 
     places->SelectRow(1);
     Answers answers({PromptAnswer::Yes});
@@ -128,6 +128,8 @@ TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
     };
     CLxDsplyDlgEditPage dialog("Game", 1, "Scores", false);
     dialog.show();
+    Await("signs", [&] { return dialog.Control<QComboBox>(1006)->count() == 2; });
+    SavePicture(dialog, "page");
     dialog.Control<QComboBox>(1002)->setCurrentIndex(1);
     {
         Answers answers({PromptAnswer::No});

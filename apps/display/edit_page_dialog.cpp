@@ -35,6 +35,7 @@ enum Type { kQuickDisplay, kScripting, kInterfaceType };
 
 constexpr int kMostRows = 50, kMostColumns = 25;
 constexpr int kInputs = 16;
+constexpr int kPatience = 3000;  // milliseconds for the service of the sign
 
 QComboBox* MakeChoice(int number, const std::vector<std::string>& texts) {
     auto* box = Make<QComboBox>(number);
@@ -80,7 +81,8 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
       m_group(std::move(group)),
       m_place(place),
       m_page(name),
-      m_isNew(isNew) {
+      m_isNew(isNew),
+      m_patience([this] { Save(nullptr); }) {
     const CLxFileDCPage& file = m_page.file;
     m_loaded = {
         file.GetServiceName(), file.GetSignName(),      file.IsScripting() + file.IsInterface(), file.GetGridRows(),
@@ -176,15 +178,30 @@ bool CLxDsplyDlgEditPage::MayClearCells() {
                 "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
 }
 
+// Cells go by the size of the sign. The list of signs may still be on its way: then it is the first one.
 void CLxDsplyDlgEditPage::accept() {
-    if (!SaveData()) return;
+    if (m_patience.Runs() || !SaveData()) return;
     if (!CheckCellCount()) return done(Rejected);
-    if (m_settings.type != kQuickDisplay || m_settings.sign.empty()) return Save(nullptr);
-    if (AwaitsService(this, m_settings.service)) return Save(nullptr);
+    if (m_settings.type != kQuickDisplay) return Save(nullptr);
+    m_patience.StartOnce(kPatience);
+    const auto save = [this](const SignSetup* sign) {
+        if (!m_patience.Runs()) return;
+        m_patience.Stop();
+        Save(sign);
+    };
     AskService(
         this, m_settings.service,
-        [sign = m_settings.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
-        [this](const SignSetup& setup) { Save(&setup); }, [this](const std::string&) { Save(nullptr); });
+        [sign = m_settings.sign](CLxCmnSS& signs, std::string& chosen, SignSetup& setup) {
+            std::vector<std::string> names = {sign};
+            if (sign.empty() && (!signs.GetSignList(names = {}) || names.empty())) return false;
+            chosen = names[0];
+            return signs.GetSignConfig(chosen, setup);
+        },
+        [=, this](const std::string& sign, const SignSetup& setup) {
+            m_settings.sign = sign;
+            save(&setup);
+        },
+        [save](const std::string&) { save(nullptr); });
 }
 
 void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
@@ -222,6 +239,7 @@ void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
 }
 
 void CLxDsplyDlgEditPage::reject() {
+    m_patience.Stop();
     const Settings before = m_loaded;
     if (SaveData() && m_settings != before) {
         const PromptAnswer answer = Ask({"Do you wish to save changes to " + m_page.name + "?", "",

@@ -7,6 +7,7 @@
 #include "apps/display/display_pages.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/facades/sign_calls.h"
+#include "platform/window/window_timer.h"
 
 namespace display {
 
@@ -47,6 +48,7 @@ private:
     bool m_isSaved = false;
     Settings m_loaded;
     Settings m_settings;
+    platform::WindowTimer m_patience;  // runs while the page waits to be saved with the size of its sign
 };
 
 }  // namespace display

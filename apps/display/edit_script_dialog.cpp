@@ -6,12 +6,12 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "apps/display/command_button.h"
 #include "apps/display/script_wizard/script_wizard.h"
 #include "libs/commondlg/select_script_dialog.h"
 #include "libs/datafile/script_file.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/command_button.h"
 #include "platform/window/formats.h"
 #include "platform/window/printing.h"
 
@@ -72,7 +72,7 @@ CLxDsplyDlgEditScript::CLxDsplyDlgEditScript(std::string path, QWidget* parent, 
         }
         auto* button = Make<QPushButton>(command);
         button->setAutoDefault(false);
-        BindToCommand(*button, m_commands, command);
+        platform::BindToCommand(*button, m_commands, command);
         buttons->addWidget(button);
     }
     buttons->addStretch();

@@ -4,10 +4,10 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "apps/display/command_button.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/text.h"
+#include "platform/window/command_button.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
 
@@ -38,7 +38,7 @@ InterfaceBar::InterfaceBar(platform::Commands& commands)
     for (int side : {0, 1}) lists->addLayout(MakeSide(side), 1);
     auto* accept = Make<QPushButton>(kAccept, "Accept");
     accept->setFocusPolicy(Qt::NoFocus);
-    BindToCommand(*accept, commands, kAccept);
+    platform::BindToCommand(*accept, commands, kAccept);
     auto* column = platform::Column({{lists, 1}, platform::Row({{m_fields, 1}, accept})});
     column->setContentsMargins(0, 0, 0, 0);
     setLayout(column);

@@ -3,12 +3,10 @@
 #include <QEvent>
 #include <QMenuBar>
 #include <QScreen>
-#include <QToolButton>
 #include <algorithm>
 #include <utility>
 
 #include "apps/display/categories_dialog.h"
-#include "apps/display/command_button.h"
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
 #include "apps/display/page_config_dialog.h"
@@ -24,6 +22,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/command_button.h"
 #include "platform/window/desktop.h"
 #include "platform/window/layout.h"
 #include "platform/window/standard_commands.h"
@@ -213,14 +212,9 @@ QWidget* CMainFrame::MakeTopBar() {
     m_fileType->setCurrentIndex(static_cast<int>(m_selection.fileType));
     m_fileType->setToolTip(ToQt("Type of file to display"));
     connect(m_fileType, &QComboBox::activated, this, [this] { FileTypeChanged(); });
-    const auto button = [this](int command) {
-        auto* made = Make<QToolButton>(command);
-        made->setDefaultAction(GetCommands().Action(command));
-        made->setAutoRaise(true);
-        return made;
-    };
     m_fileBar = new QWidget;
-    auto* choices = Row({m_fileType, button(kIconView), button(kDetailsView)});
+    auto* choices =
+        Row({m_fileType, MakeToolButton(GetCommands(), kIconView), MakeToolButton(GetCommands(), kDetailsView)});
     choices->setContentsMargins(0, 0, 0, 0);
     m_fileBar->setLayout(choices);
 

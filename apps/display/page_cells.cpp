@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/commondlg/window_places.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 
@@ -12,7 +13,6 @@ using platform::Format;
 namespace {
 
 constexpr int kLeastWidth = 20;
-constexpr int kWindows = 16;
 constexpr char kGap[] = "          ";
 
 std::string ModeText(const SCell& cell) {
@@ -35,7 +35,7 @@ std::string WindowText(const SCell& cell) {
 bool IsValid(CLxCmnSS& signs, const std::string& sign, const SignSetup& setup, const SCell& cell) {
     if (cell.type == kSequenceCell) return ModeOf(cell) >= 0 && signs.CheckSequence(sign, cell.path);
     if (cell.type != kWindowCell) return true;
-    return cell.winNum >= 1 && cell.winNum <= kWindows && cell.row <= setup.rows && cell.col <= setup.columns &&
+    return cell.winNum >= 1 && cell.winNum <= kWindowsOfSign && cell.row <= setup.rows && cell.col <= setup.columns &&
            (cell.mode == "Open" || cell.mode == "Close");
 }
 

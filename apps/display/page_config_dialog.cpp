@@ -4,7 +4,6 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "apps/display/command_button.h"
 #include "apps/display/display_pages.h"
 #include "apps/display/edit_page_dialog.h"
 #include "libs/commondlg/enter_text_dialog.h"
@@ -12,6 +11,7 @@
 #include "libs/datafile/display_group.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/command_button.h"
 
 namespace display {
 
@@ -92,7 +92,7 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
     });
     const auto button = [this](int command) {
         auto* made = Make<QPushButton>(command);
-        BindToCommand(*made, m_commands, command);
+        platform::BindToCommand(*made, m_commands, command);
         return made;
     };
     for (int command : {kNewPage, kLoadPage, kProperties, kClearPage}) m_pages->addAction(m_commands.Action(command));

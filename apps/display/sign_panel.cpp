@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <iterator>
 
-#include "apps/display/command_button.h"
 #include "apps/display/large_text.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
+#include "platform/window/command_button.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
 
@@ -119,7 +119,7 @@ Button* SignPanel::MakeButton(int command, const char* text) {
     auto* button = Make<Button>(command, text);
     button->setFocusPolicy(Qt::NoFocus);
     button->setMinimumHeight(7 * fontMetrics().height() / 4);
-    BindToCommand(*button, m_commands, command);
+    platform::BindToCommand(*button, m_commands, command);
     return button;
 }
 

@@ -4,13 +4,13 @@
 #include <utility>
 
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/window_places.h"
 #include "platform/base/text.h"
 
 namespace display {
 
 namespace {
 
-constexpr int kWindows = 16;
 constexpr int kList = 1110, kApply = 1111;
 
 enum Column { kNumber, kEnabled, kSign, kRow, kColumn };
@@ -18,7 +18,7 @@ enum Column { kNumber, kEnabled, kSign, kRow, kColumn };
 bool ReadWindows(CLxCmnSS& signs, const std::string& sign, std::vector<WindowRow>& windows) {
     SignSetup setup;
     if (!signs.GetSignConfig(sign, setup)) return false;
-    for (int number = 1; number <= kWindows; ++number) {
+    for (int number = 1; number <= kWindowsOfSign; ++number) {
         WindowRow& window = windows.emplace_back();
         window.number = number;
         signs.GetWindowState(sign, number, window);

@@ -6,6 +6,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/download_dialog.h"
 #include "libs/commondlg/known_services.h"
+#include "libs/datafile/phone_entries.h"
 #include "platform/base/prompt.h"
 #include "platform/service/dial_up.h"
 #include "platform/window/posted_calls.h"

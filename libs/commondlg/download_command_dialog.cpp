@@ -8,6 +8,7 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/commondlg/known_services.h"
+#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 
 using platform::Make;

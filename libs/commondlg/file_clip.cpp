@@ -42,10 +42,20 @@ bool FindOrMake(const FilePlace& place) {
     return FindOrMake("Sign Type", sign.Folder()) && (place.library.empty() || FindOrMake("Library", place.Folder()));
 }
 
+// Also where a server has two names, or is reached in two ways: what is written to the one folder is in the other.
+bool IsSameFolder(const std::string& one, const std::string& other) {
+    if (platform::NativePath(one) == platform::NativePath(other)) return true;
+    std::string probe;
+    if (platform::MakeTempFile("Lx", probe, other)) return false;
+    const bool isSame = platform::Exists(Join(one, platform::FileName(probe)));
+    platform::Delete(probe);
+    return isSame;
+}
+
 bool PasteFiles(const std::string& from, const std::vector<std::string>& names, const FilePlace& to, bool isCut,
                 platform::Progress* progress) {
     if (!FindOrMake(to)) return false;
-    if (platform::NativePath(from) == platform::NativePath(to.Folder())) return true;  // there already
+    if (IsSameFolder(from, to.Folder())) return true;  // there already
     std::vector<std::string> paths;
     for (const std::string& name : names) paths.push_back(Join(from, name));
     FileWork work{progress};
@@ -65,8 +75,7 @@ bool PasteLibrary(const FilePlace& from, const FilePlace& to, bool isCut, platfo
     for (const platform::FileInfo& file : platform::Find(Join(from.Folder(), "*.*"), platform::FindWhat::Files))
         names.push_back(file.name);
     if (!PasteFiles(from.Folder(), names, to, isCut, progress)) return false;
-    const bool isElsewhere = platform::NativePath(from.Folder()) != platform::NativePath(to.Folder());
-    return !isCut || !isElsewhere || RemoveEmptied(from.Folder());
+    return !isCut || IsSameFolder(from.Folder(), to.Folder()) || RemoveEmptied(from.Folder());
 }
 
 }  // namespace
@@ -93,5 +102,6 @@ bool Paste(const FileClip& clip, const FilePlace& selected, platform::Progress* 
         library.library = to.library = branch.name;
         if (!PasteLibrary(library, to, clip.isCut, progress)) return false;
     }
-    return !clip.isCut || EqualNoCase(clip.from.server, to.server) || RemoveEmptied(clip.from.Folder());
+    to.library.clear();
+    return !clip.isCut || IsSameFolder(clip.from.Folder(), to.Folder()) || RemoveEmptied(clip.from.Folder());
 }

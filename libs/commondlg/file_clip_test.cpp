@@ -1,5 +1,7 @@
 #include "libs/commondlg/file_clip.h"
 
+#include <filesystem>
+
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/file_rows.h"
@@ -95,6 +97,16 @@ TEST_F(FileClips, WholeSignFoldersMove) {
     EXPECT_FALSE(Exists(kWholeSign.Folder()));
     EXPECT_THAT(Names(kNorthSign), ElementsAre("Default.Lib", "Games.Lib"));
     EXPECT_THAT(Names(kNorthSign + "\\Games.Lib"), ElementsAre("Goal.SQX"));
+}
+
+TEST_F(FileClips, StayWhereTheyAreBetweenTwoNamesOfAServer) {
+    std::filesystem::create_directory_symlink(*NativePath("C:\\Orvid"), *NativePath("C:\\") / "Again");
+    const std::vector<std::string> all = Names(kDefault.Folder());
+    Answers answers;
+    for (const FileClip& clip : {FileClip{kDefault, {"Intro.SQX"}, true}, {kDefault, {}, true}, {kWholeSign, {}, true}})
+        EXPECT_TRUE(Paste(clip, {"C:\\Again"}));
+    EXPECT_EQ(Names(kDefault.Folder()), all);
+    EXPECT_THAT(answers.Texts(), IsEmpty());
 }
 
 TEST_F(FileClips, NothingIsLostWhenOneFails) {

@@ -16,14 +16,6 @@ std::vector<std::string> ConfiguredServices(std::string_view phoneEntry) {
     return services;
 }
 
-std::vector<std::string> ConfiguredPhoneEntries() {
-    std::vector<std::string> entries;
-    CLxRegistryKey key;
-    if (key.OpenMachineRegistryKey("Sign Control", "Services")) key.EnumerateKeys(entries);
-    std::erase_if(entries, [](const std::string& entry) { return platform::EqualNoCase(entry, "Local Network"); });
-    return entries;
-}
-
 void ServiceSearch::Start() {
     m_found = {};
     Ask(&KnownServices::local, ConfiguredServices());

@@ -17,9 +17,6 @@
 // are reached by dialling it.
 std::vector<std::string> ConfiguredServices(std::string_view phoneEntry = {});
 
-// The phone-book entries over which other services are reached, by name.
-std::vector<std::string> ConfiguredPhoneEntries();
-
 struct ServiceSigns {
     std::string service;
     bool isKnown = false;                                // whether it has answered, or is known to be away

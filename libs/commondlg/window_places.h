@@ -7,6 +7,8 @@
 #include "common/bulb_formats.h"
 #include "libs/facades/sign_calls.h"
 
+inline constexpr int kWindowsOfSign = 16;
+
 // Single-coloured bulbs in squares of four: a window has to begin with a square.
 constexpr bool HasQuadBulbs(tag_LX_SIGN_COLOR color) {
     return KindOf(color) == BulbKind::Quad;

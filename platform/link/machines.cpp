@@ -29,6 +29,13 @@ std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t i
     return MachineAddress{*host, PortOf(interfaceNumber)};
 }
 
+std::vector<std::string> KnownMachines() {
+    std::vector<std::string> names;
+    if (const auto machines = SettingsKey::Open(Hive::Machine, kMachines))
+        for (const Setting& machine : machines->Values()) names.push_back(machine.name);
+    return names;
+}
+
 void SetAddressOfMachine(std::string_view name, std::string_view host) {
     auto machines = SettingsKey::Create(Hive::Machine, kMachines);
     if (machines) host.empty() ? machines->DeleteValue(name) : machines->SetText(name, host);

@@ -13,6 +13,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -22,6 +23,7 @@ struct MachineAddress {
 };
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
+std::vector<std::string> KnownMachines();
 void SetAddressOfMachine(std::string_view name, std::string_view host);  // an empty one takes it away
 MachineAddress OwnAddress(uint16_t interfaceNumber);
 

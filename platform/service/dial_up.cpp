@@ -14,6 +14,7 @@
 #include "platform/files/path.h"
 #include "platform/link/machines.h"
 #include "platform/service/other_program.h"
+#include "platform/service/phone_book.h"
 #include "platform/store/profile_file.h"
 #include "platform/time/named.h"
 
@@ -24,59 +25,28 @@ namespace fs = std::filesystem;
 
 constexpr char kNowhere[] = "/nonexistent";  // a share that leads there is missing
 
-std::string ReadText(const fs::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    return FromUtf8(std::string{std::istreambuf_iterator<char>(in), {}});
-}
-
-// An entry of the phone book. That of an open line is kept in a file of its own, so that the line is closed as it was
-// opened, with two more values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine. One
-// that is still being dialled for a task has no "Boot".
-struct Entry {
-    std::string name;
-    std::vector<std::string> lines;  // "key=value"
-
-    std::vector<std::string> All(std::string_view key) const {
-        std::vector<std::string> values;
-        for (const std::string& line : lines) {
-            const size_t equals = line.find('=');
-            if (equals != line.npos && EqualNoCase(Trim(line.substr(0, equals)), key))
-                values.emplace_back(Trim(line.substr(equals + 1)));
-        }
-        return values;
-    }
-    std::string Get(std::string_view key) const {
-        const auto values = All(key);
-        return values.empty() ? std::string() : values[0];
-    }
-};
-
-std::optional<Entry> ReadEntry(const fs::path& file, std::string_view name) {
-    const ProfileText text(ReadText(file));
-    for (const std::string& section : text.SectionNames())
-        if (EqualNoCase(section, name)) return Entry{section, text.GetSection(section)};
-    return std::nullopt;
-}
-
+// The entry of an open line is kept in a file of its own, so that the line is closed as it was opened, with two more
+// values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine. One that is still being
+// dialled for a task has no "Boot".
 fs::path FileOfLine(std::string_view phoneEntry) {
     return OpenLinesFolder() / FileNameFor(Lower(phoneEntry));
 }
 
 std::string ThisBoot() {
-    return std::string(Trim(ReadText("/proc/sys/kernel/random/boot_id")));
+    std::string boot;
+    std::ifstream("/proc/sys/kernel/random/boot_id") >> boot;
+    return boot;
 }
 
-std::vector<Entry> ReadOpenLines() {
-    std::vector<Entry> lines;
+std::vector<PhoneEntry> ReadOpenLines() {
+    std::vector<PhoneEntry> lines;
     std::error_code error;
-    for (const fs::directory_entry& file : fs::directory_iterator(OpenLinesFolder(), error)) {
-        const ProfileText text(ReadText(file.path()));
-        for (const std::string& name : text.SectionNames()) lines.push_back({name, text.GetSection(name)});
-    }
+    for (const fs::directory_entry& file : fs::directory_iterator(OpenLinesFolder(), error))
+        std::ranges::move(ReadPhoneEntries(file.path()), std::back_inserter(lines));
     return lines;
 }
 
-void KeepLine(const Entry& entry, bool isOpen, bool isForTask) {
+void KeepLine(const PhoneEntry& entry, bool isOpen, bool isForTask) {
     ProfileText text;
     std::vector<std::string> lines = entry.lines;
     if (isOpen) lines.push_back("Boot=" + ThisBoot());
@@ -94,7 +64,7 @@ void ForgetLine(std::string_view phoneEntry) {
     fs::remove(FileOfLine(phoneEntry), error);
 }
 
-void Connect(const Entry& entry, bool isOpen) {
+void Connect(const PhoneEntry& entry, bool isOpen) {
     for (const std::string& machine : entry.All("Machine")) {
         const size_t blank = machine.rfind(' ');
         if (blank == machine.npos) continue;
@@ -110,7 +80,7 @@ void Connect(const Entry& entry, bool isOpen) {
 // What NetworkManager's program ends with.
 enum : int { kDone = 0, kNotRunning = 8, kUnknown = 10, kNotInstalled = 127 };
 
-int TellModem(const char* what, const Entry& entry, Event* stop = nullptr, const std::string& passwords = {}) {
+int TellModem(const char* what, const PhoneEntry& entry, Event* stop = nullptr, const std::string& passwords = {}) {
     // "id" keeps a name from being taken for an option.
     std::vector<std::string> arguments = {"nmcli", "connection", what, "id", ToUtf8(entry.Get("Modem"))};
     if (!passwords.empty()) arguments.insert(arguments.end(), {"passwd-file", passwords});
@@ -121,7 +91,7 @@ int TellModem(const char* what, const Entry& entry, Event* stop = nullptr, const
 }
 
 // Operators cannot read the services' passwords: their desktop asks them.
-std::string DialModem(const Entry& entry, Event* stop) {
+std::string DialModem(const PhoneEntry& entry, Event* stop) {
     std::string passwords = ToUtf8(entry.Get("Passwords"));
     struct stat status;
     if (stat(passwords.c_str(), &status) || access(passwords.c_str(), R_OK))
@@ -147,12 +117,12 @@ std::string LockOf(std::string_view phoneEntry) {
 }
 
 // `entry` has the name that is wanted, and then what the phone book or the open line tells of it.
-std::string Open(Entry& entry, bool isForTask, Event* stop, bool& wasOpen) {
+std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) {
     NamedLock lock(LockOf(entry.name));
     std::lock_guard guard(lock);
-    const auto open = ReadEntry(FileOfLine(entry.name), entry.name);
+    const auto open = FindPhoneEntry(entry.name, FileOfLine(entry.name));
     wasOpen = open && open->Get("Boot") == ThisBoot();
-    const auto found = wasOpen ? open : ReadEntry(RootFolder() / "phonebook", entry.name);
+    const auto found = wasOpen ? open : FindPhoneEntry(entry.name);
     if (!found) return "The phone book has no entry \"" + entry.name + "\".";
     entry = *found;
     if (wasOpen) return {};
@@ -171,7 +141,7 @@ std::string Open(Entry& entry, bool isForTask, Event* stop, bool& wasOpen) {
 }  // namespace
 
 std::string Dial(const std::string& phoneEntry) {
-    Entry entry{phoneEntry, {}};
+    PhoneEntry entry{phoneEntry, {}};
     bool wasOpen;
     return Open(entry, false, nullptr, wasOpen);
 }
@@ -179,7 +149,7 @@ std::string Dial(const std::string& phoneEntry) {
 std::string HangUp(const std::string& phoneEntry) {
     NamedLock lock(LockOf(phoneEntry));
     std::lock_guard guard(lock);
-    const auto entry = ReadEntry(FileOfLine(phoneEntry), phoneEntry);
+    const auto entry = FindPhoneEntry(phoneEntry, FileOfLine(phoneEntry));
     if (!entry) return {};
     if (!entry->Get("Modem").empty()) {
         // One that it does not know has been closed by somebody else, or with the computer.
@@ -195,7 +165,7 @@ std::string HangUp(const std::string& phoneEntry) {
 std::vector<std::string> ConnectedPhoneEntries() {
     std::vector<std::string> names;
     const std::string boot = ThisBoot();
-    for (const Entry& line : ReadOpenLines())
+    for (const PhoneEntry& line : ReadOpenLines())
         if (line.Get("Boot") == boot) names.push_back(line.name);
     std::ranges::sort(names);
     return names;
@@ -207,7 +177,7 @@ fs::path OpenLinesFolder() {
 
 std::string PhoneLine::Open(const std::string& phoneEntry) {
     Close();
-    Entry entry{phoneEntry, {}};
+    PhoneEntry entry{phoneEntry, {}};
     bool wasOpen;
     std::string failure = platform::Open(entry, true, &m_stop, wasOpen);
     if (!failure.empty()) return failure;
@@ -228,7 +198,7 @@ bool PhoneLine::Carry(size_t bytes) {
 
 void PhoneLine::CloseLeft() {
     const std::string boot = ThisBoot();
-    for (const Entry& line : ReadOpenLines())
+    for (const PhoneEntry& line : ReadOpenLines())
         if (line.Get("Boot") != boot || !line.Get("Task").empty()) HangUp(line.name);
 }
 

@@ -1,15 +1,7 @@
-// Lines to other sites, which are opened by dialling. The phone book tells where they lead: the file "phonebook" of the
-// root, in UTF-8, which the administrator writes.
+// Lines to other sites, which are opened by dialling. The phone book tells where they lead, see phone_book.h.
 //
-//     [Stadium]
-//     Machine=North 192.168.7.2           a computer there, and its address
-//     Folder=\\North\Data /mnt/stadium    a share there, and the folder of this computer in which it is found
-//     Modem=Stadium                       the connection of NetworkManager that dials; without one the line just stands
-//     Passwords=/etc/orvid/stadium        what dialling needs, as "nmcli connection up … passwd-file" takes it
-//     Speed=3000                          bytes per second; makes a line without a modem as slow as one with it
-//
-// There may be several machines and folders. They are known to the suite only while their line is open. The passwords
-// go from their file to NetworkManager, past everybody else; the file must be readable by the services' account alone.
+// Machines and folders of another site are known to the suite only while its line is open. Passwords go from their file
+// to NetworkManager, past everybody else; the file must be readable by the services' account alone.
 #pragma once
 
 #include <cstddef>

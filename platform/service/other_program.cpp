@@ -3,12 +3,13 @@
 #include <cerrno>
 #include <csignal>
 #include <mutex>
+#include <utility>
 
-#include <fcntl.h>
-#include <spawn.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
+#include "platform/base/spawn.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
@@ -87,31 +88,14 @@ Error OtherProgram::StartNative(const std::filesystem::path& native, const std::
     Forget();
     g_forgotten.Ask();
 
-    std::vector<std::string> texts = {native.string()};
-    texts.insert(texts.end(), arguments.begin(), arguments.end());
-    std::vector<char*> pointers;
-    for (std::string& text : texts) pointers.push_back(text.data());
-    pointers.push_back(nullptr);
-
-    // In a session of its own: the keys that end this program on a console are not for the other one.
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
-    sigset_t none;
-    sigemptyset(&none);
-    posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    if (input < 0)
-        posix_spawn_file_actions_addopen(&files, 0, "/dev/null", O_RDONLY, 0);
-    else
-        posix_spawn_file_actions_adddup2(&files, input, 0);
-    const int why = posix_spawn(&m_process, texts[0].c_str(), &files, &attributes, pointers.data(), environ);
-    posix_spawn_file_actions_destroy(&files);
-    posix_spawnattr_destroy(&attributes);
-    if (why) {
+    std::vector<std::string> command = {native.string()};
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    constexpr GivenFile kOutput{STDOUT_FILENO, STDOUT_FILENO}, kErrors{STDERR_FILENO, STDERR_FILENO};
+    const Error error = input < 0 ? Spawn(std::move(command), {kOutput, kErrors}, m_process)
+                                  : Spawn(std::move(command), {{input, STDIN_FILENO}, kOutput, kErrors}, m_process);
+    if (error) {
         m_process = 0;
-        return ErrorFromErrno(why);
+        return error;
     }
     m_descriptor = OwnedFd(static_cast<int>(syscall(SYS_pidfd_open, m_process, 0)));
     m_ended.emplace(*m_descriptor);

@@ -1,12 +1,14 @@
 #include "platform/service/service_manager.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <utility>
 
-#include <fcntl.h>
-#include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/base/root.h"
+#include "platform/base/spawn.h"
 #include "platform/base/text.h"
 #include "platform/service/service_record.h"
 #include "platform/service/system_services.h"
@@ -18,38 +20,16 @@ namespace {
 constexpr int kRecord = 3;  // the descriptor under which a service finds its record
 
 // The process that is started here hands over to one of its own that belongs to nobody, and ends at once.
-Error Spawn(const ServiceEntry& entry, const std::vector<std::string>& arguments, int record) {
-    std::vector<std::string> texts = {entry.program};
-    texts.insert(texts.end(), arguments.begin(), arguments.end());
+Error SpawnService(const ServiceEntry& entry, const std::vector<std::string>& arguments, int record) {
+    std::vector<std::string> command = {entry.program};
+    command.insert(command.end(), arguments.begin(), arguments.end());
     std::vector<std::string> variables = {"ORVID_ROOT=" + RootFolder().string(),
                                           Format("%s=%d", kServiceRecordVariable, kRecord)};
     for (char** variable = environ; *variable; ++variable)
         if (!std::string_view(*variable).starts_with("ORVID_ROOT=")) variables.emplace_back(*variable);
 
-    auto pointers = [](std::vector<std::string>& from) {
-        std::vector<char*> to;
-        for (std::string& text : from) to.push_back(text.data());
-        to.push_back(nullptr);
-        return to;
-    };
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, record, kRecord);
-    for (int standard : {0, 1, 2}) posix_spawn_file_actions_addopen(&files, standard, "/dev/null", O_RDWR, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, kRecord + 1);
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
-    sigset_t none;
-    sigemptyset(&none);
-    posix_spawnattr_setsigmask(&attributes, &none);
-
     pid_t process = 0;
-    int why = posix_spawn(&process, entry.program.c_str(), &files, &attributes, pointers(texts).data(),
-                          pointers(variables).data());
-    posix_spawnattr_destroy(&attributes);
-    posix_spawn_file_actions_destroy(&files);
-    if (why) return ErrorFromErrno(why);
+    if (Error error = Spawn(std::move(command), {{record, kRecord}}, process, std::move(variables))) return error;
     int result = 0;
     OutsideWait outside;
     while (waitpid(process, &result, 0) < 0 && errno == EINTR) {
@@ -114,7 +94,7 @@ Error ServiceManager::Start(std::string_view name, const std::vector<std::string
         Error failure = Start(other);
         if (failure && failure != kErrorServiceAlreadyRunning) error = kErrorServiceDependencyFailed;
     }
-    if (!error) error = Spawn(*entry, arguments, run->Descriptor());
+    if (!error) error = SpawnService(*entry, arguments, run->Descriptor());
     if (error) run->Write({ServiceState::Stopped, 0, 0, error});
     return error;
 }

@@ -5,16 +5,18 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include <poll.h>
 #include <signal.h>
-#include <spawn.h>
 #include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/spawn.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/store/database.h"
@@ -34,21 +36,9 @@ std::optional<std::string> OutputOf(std::vector<std::string> command) {
     const OwnedFd out(ends[0]);
     OwnedFd in(ends[1]);
 
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-    posix_spawn_file_actions_adddup2(&files, *in, STDOUT_FILENO);
-    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    std::vector<char*> arguments;
-    for (std::string& text : command) arguments.push_back(text.data());
-    arguments.push_back(nullptr);
-    char locale[] = "LC_ALL=C.UTF-8", codePage[] = "MDB_JET3_CHARSET=CP1252";
-    char* environment[] = {locale, codePage, nullptr};
     pid_t tool;
-    const int why = posix_spawnp(&tool, arguments[0], &files, nullptr, arguments.data(), environment);
-    posix_spawn_file_actions_destroy(&files);
-    if (why) return {};
+    std::vector<std::string> environment = {"LC_ALL=C.UTF-8", "MDB_JET3_CHARSET=CP1252"};
+    if (Spawn(std::move(command), {{*in, STDOUT_FILENO}}, tool, std::move(environment))) return {};
     const rlimit memory{kMostMemory, kMostMemory};
     prlimit(tool, RLIMIT_AS, &memory, nullptr);
     in.Close();

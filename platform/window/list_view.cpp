@@ -5,6 +5,7 @@
 #include <QDrag>
 #include <QHeaderView>
 #include <QHelpEvent>
+#include <QKeyEvent>
 #include <QSignalBlocker>
 #include <QTextDocument>
 #include <QToolTip>
@@ -25,6 +26,26 @@ std::string WidthEntry(int column) {
     return Format("ColWidth%d", column);
 }
 
+// A list that nobody has used yet has the focus on its first row and nothing selected. There the first arrow selects
+// that row: it would lead past it, and nowhere in a list of one.
+class FirstArrow : public QObject {
+public:
+    explicit FirstArrow(ListView& list) : QObject(&list), m_list(list) { list.installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress || m_list.tabKeyNavigation()) return false;
+        const auto& key = static_cast<const QKeyEvent&>(*event);
+        const bool isArrow = key.key() == Qt::Key_Down || key.key() == Qt::Key_Up;
+        const bool isUsed = m_list.selectionModel()->hasSelection() || !m_list.currentIndex().isValid();
+        if (!isArrow || key.modifiers() != Qt::NoModifier || isUsed) return false;
+        m_list.SelectRow(m_list.currentIndex().row());
+        return true;
+    }
+
+    ListView& m_list;
+};
+
 }  // namespace
 
 ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
@@ -40,6 +61,7 @@ ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
     setSortingEnabled(true);
     header()->setStretchLastSection(rows.Alignment(rows.columnCount() - 1) == Qt::AlignLeft);
     header()->viewport()->installEventFilter(this);
+    new FirstArrow(*this);
     AllowDragging(*this);
     setItemDelegate(new ListDelegate(rows, this));
     connect(itemDelegate(), &QAbstractItemDelegate::commitData, this,

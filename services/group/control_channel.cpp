@@ -67,7 +67,7 @@ bool CGsControlChannel::StartGroup(int32_t group) {
 
     const uint16_t port = FindFreePort();
     const std::string multicast = HostText(m_computer.multicast);
-    const bool isStarted = m_groups.AddGroup(LX_GROUP_SERVER, port, {}, m_computer.multicast, group);
+    const bool isStarted = port != 0 && m_groups.AddGroup(LX_GROUP_SERVER, port, {}, m_computer.multicast, group);
     std::set<uint32_t> invited;
     for (tag_LX_GRP_MEMBER_DATA member; isStarted && m_groups.FindNextSignMember(search, member);) {
         const std::string_view sign = FieldText(member.name), address = FieldText(member.address);
@@ -132,7 +132,7 @@ uint16_t CGsControlChannel::FindFreePort() {
     Show("Control : Port list complete.              ");
     uint16_t port = kFirstPort;
     while (port <= kLastPort && (used.contains(port) || m_groups.FindGroupByPort(port))) ++port;
-    return port;
+    return port <= kLastPort ? port : 0;
 }
 
 std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room) {

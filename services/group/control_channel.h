@@ -44,7 +44,7 @@ private:
 
     std::vector<std::string> Ask(ControlCommand command, std::string_view payload);
     void TakeAnswer(std::string text);
-    uint16_t FindFreePort();
+    uint16_t FindFreePort();  // 0 when all are taken
 
     void Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status);
     void TakeInvitation(uint32_t sender, platform::ByteReader& payload);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "common/group_log.h"
 #include "common/sign_groups.h"
 
 namespace groupservice {
@@ -19,7 +20,7 @@ const char* StatusText(uint32_t status) {
 
 void GroupLog::Open() {
     platform::Guard guard(m_lock);
-    m_block.Open(kName, kSize);
+    m_block.Open(kGroupLogName, kGroupLogSize);
     ClearGroupLog();
 }
 
@@ -42,14 +43,14 @@ void GroupLog::AppendGroupLog(int type, const std::vector<std::string>& fields) 
 
     platform::Guard guard(m_lock);
     if (!m_block.Data()) return;
-    if (m_offset > kSize - kLongestLine - 1) ClearGroupLog();
+    if (m_offset > kGroupLogSize - kLongestLine - 1) ClearGroupLog();
     std::memcpy(m_block.Data() + m_offset, line.data(), line.size());
     m_offset += line.size();
 }
 
 void GroupLog::ClearGroupLog() {
     platform::Guard guard(m_lock);
-    if (m_block.Data()) std::memset(m_block.Data(), 0, kSize);
+    if (m_block.Data()) std::memset(m_block.Data(), 0, kGroupLogSize);
     m_offset = 0;
 }
 

@@ -1,13 +1,4 @@
-// What the groups of this computer do, for the group monitor: lines of text in memory that both share, as
-//
-//     0 <tab> text                                       the control channel
-//     1 <tab> group <tab> text                           a group
-//     2 <tab> command <tab> number <tab> status <tab> status text <tab> computer <tab> address
-//                                                        an answer to a command of the control channel
-//     3 <tab> group <tab> command <tab> transfer <tab> status <tab> status text <tab> computer <tab> sign <tab> address
-//                                                        an answer to a command of a group
-//
-// A reader takes no lock. Behind the last line there are zeros; a cleared log reads as an empty text.
+// Writes the log that common/group_log.h describes.
 #pragma once
 
 #include <string>
@@ -21,9 +12,6 @@ namespace groupservice {
 
 class GroupLog {
 public:
-    static constexpr std::string_view kName = "LxGrpMMF";
-    static constexpr size_t kSize = 0x100000;
-
     // Without it nothing is logged. A monitor may still hold the log of an earlier service.
     void Open();
     void Close();

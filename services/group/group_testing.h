@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/group_log.h"
 #include "libs/datafile/group_database.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
@@ -128,7 +129,7 @@ protected:
 
     static std::vector<std::string> LogLines(std::string_view start) {
         platform::SharedBlock block;
-        EXPECT_EQ(block.Open(GroupLog::kName, GroupLog::kSize, false), 0u);
+        EXPECT_EQ(block.Open(kGroupLogName, kGroupLogSize, false), 0u);
         std::vector<std::string> lines;
         for (std::string_view line : platform::SplitLines(reinterpret_cast<const char*>(block.Data())))
             if (line.starts_with(start)) lines.emplace_back(line);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
 #include "libs/remoteclient/remoteclient.h"
@@ -39,15 +40,11 @@ struct ServiceConnection {
 };
 
 std::vector<ServiceConnection> LoadServiceConnections() {
-    CLxRegistryKey key;
-    std::vector<std::string> networks;
-    if (key.OpenMachineRegistryKey("Sign Control", "Services")) key.EnumerateKeys(networks);
     std::vector<ServiceConnection> connections;
-    for (const std::string& network : networks) {
-        if (platform::EqualNoCase(network, kLocalNetwork)) continue;
+    for (const std::string& phoneEntry : ConfiguredPhoneEntries()) {
         std::vector<std::string> services;
-        CLxRegistry::GetRegistryServices(services, network);
-        for (std::string& service : services) connections.push_back({std::move(service), network});
+        CLxRegistry::GetRegistryServices(services, phoneEntry);
+        for (std::string& service : services) connections.push_back({std::move(service), phoneEntry});
     }
     return connections;
 }

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <deque>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "common/frame_records.h"
@@ -20,6 +21,9 @@ namespace signservice {
 inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
 inline constexpr uint32_t kSendCalibrationFile = 11;
 inline constexpr uint32_t kSendConfiguration = 12;
+
+// Plays as a sequence of this name, which no file has.
+inline constexpr std::string_view kHandedOverPicture = "ShowFrame";
 
 // Pictures and pixels come with requests of their own.
 constexpr bool IsModeOfFiles(uint32_t mode) {

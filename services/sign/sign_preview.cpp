@@ -65,6 +65,10 @@ bool CSign::CopyPartnerPlayState() {
         Guard guard(m_partner->m_state.lock);
         request = m_partner->m_state.Current();
     }
+    if (request.file == kHandedOverPicture) {
+        platform::OutBytes bulbs;
+        return m_partner->GetBulb(bulbs, nullptr) && ShowFrame(bulbs.All());
+    }
     Guard guard(m_state.lock);
     m_state.Ask(std::move(request));
     return true;

@@ -9,6 +9,7 @@
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/store/archive.h"
 #include "platform/window/formats.h"
 #include "platform/window/icons.h"
@@ -118,7 +119,7 @@ bool CLxPPIncParams::Insert(int place, bool isEnabled, std::string_view path) {
 
 void CLxPPIncParams::Add() {
     const int first = m_frame.GetFieldCount();
-    const std::vector<std::string> paths = ChooseFiles(Sequence().Path());
+    const std::vector<std::string> paths = ChooseFiles(FolderOf(Sequence().Path()));
     if (paths.empty()) return;
     for (const std::string& path : paths)
         if (!Insert(m_frame.GetFieldCount(), true, path)) break;

@@ -16,13 +16,13 @@ struct TransitionChanges {
         std::string mask;  // of a gradient
     };
 
-    std::optional<Effect> entry;
-    std::optional<uint32_t> entryRate;  // in steps a second
-    std::optional<int32_t> hold;
-    std::optional<uint32_t> holdRate;
-    std::optional<uint32_t> holdTime;  // in ticks
-    std::optional<int32_t> exit;
-    std::optional<uint32_t> exitRate;
+    std::optional<Effect> entry = {};
+    std::optional<uint32_t> entryRate = {};  // in steps a second
+    std::optional<int32_t> hold = {};
+    std::optional<uint32_t> holdRate = {};
+    std::optional<uint32_t> holdTime = {};  // in ticks
+    std::optional<int32_t> exit = {};
+    std::optional<uint32_t> exitRate = {};
 
     void ApplyTo(tag_LX_GRP_HDR& header) const;
 };

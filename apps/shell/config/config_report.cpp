@@ -8,6 +8,7 @@
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/sign_windows.h"
 #include "libs/commondlg/font_choice.h"
+#include "libs/commondlg/window_places.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -150,7 +151,7 @@ void AddWindows(Report& report) {
     for (const std::string& name : Signs()) {
         report.Add(Format("Sign Name: %-40.40s", name.c_str()));
         bool hasWindow = false;
-        for (int number = 1; number <= kMostWindows; ++number) {
+        for (int number = 1; number <= kWindowsOfSign; ++number) {
             SignWindowSettings window;
             if (!CLxRegistry::GetSignWindow(name, number, window)) continue;
             hasWindow = true;

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QPlainTextEdit>
 #include <QTest>
 #include <filesystem>
 #include <fstream>
@@ -15,6 +16,7 @@
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/languages_page.h"
 #include "apps/shell/config/output_page.h"
+#include "apps/shell/config/phone_entry_dialog.h"
 #include "apps/shell/config/port_dialogs.h"
 #include "apps/shell/config/sensors_page.h"
 #include "apps/shell/config/sign_page.h"
@@ -25,6 +27,9 @@
 #include "apps/shell/config/windows_page.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
+#include "platform/link/machines.h"
+#include "platform/service/dial_up.h"
+#include "platform/service/phone_book.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -226,6 +231,8 @@ TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
     SignServicesPage page;
     InNextDialog([](QDialog& dialog) {
         Type(dialog, SignServicesPage::kServiceName, "West");
+        Choose(dialog, SignServicesPage::kType, "Network");
+        Type(dialog, SignServicesPage::kAddress, "10.0.0.7");
         Click(dialog, kOk.number);
     });
     Click(page, SignServicesPage::kEdit);
@@ -239,10 +246,42 @@ TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
     EXPECT_EQ(type, "Network");
     EXPECT_THAT(answers.Texts(), ElementsAre("The previous service will be deleted"));
 
+    EXPECT_EQ(AddressOfMachine("West", 0)->host, "10.0.0.7");
+
     EXPECT_EQ(ServiceFault({"", "Local"}), "The service name cannot be blank.");
     EXPECT_EQ(ServiceFault({"Local", "Network"}), "The connection type is not valid for the specified service name.");
     EXPECT_EQ(ServiceFault({"East", "Dial-up"}), "Invalid Phone book name");
-    EXPECT_EQ(ServiceFault({"East", "Dial-up", "Stadium"}), "");
+}
+
+TEST_F(Configuration, ASiteIsReachedByANewEntryOfThePhoneBook) {
+    KeepPhoneEntry({"Arena", {"Speed=3000"}});
+    SignServicesPage page;
+    InNextDialog([](QDialog& dialog) {
+        SavePicture(dialog, "service");
+        Type(dialog, SignServicesPage::kServiceName, "North");
+        Choose(dialog, SignServicesPage::kType, "Dial-up");
+        Type(dialog, SignServicesPage::kPhoneEntry, "Stadium");
+        Click(dialog, kOk.number);
+        EXPECT_TRUE(dialog.isVisible()) << "the phone book has no such entry yet";
+        InNextDialog([](QDialog& entry) {
+            Control<QPlainTextEdit>(entry, kEntryComputers)->setPlainText(ToQt("North"));
+            Click(entry, kOk.number);
+            Control<QPlainTextEdit>(entry, kEntryComputers)->setPlainText(ToQt("North 192.168.7.2\nSouth fd00::7"));
+            Control<QPlainTextEdit>(entry, kEntryShares)->setPlainText(ToQt("\\\\North\\Data /mnt/stadium"));
+            SavePicture(entry, "phone entry");
+            Click(entry, kOk.number);
+        });
+        Click(dialog, SignServicesPage::kConfigureEntry);
+        Click(dialog, kOk.number);
+    });
+    Click(page, SignServicesPage::kAdd);
+    EXPECT_THAT(answers.Texts(), ElementsAre("Invalid Phone book name", HasSubstr("address in each line")));
+    std::vector<std::string> services;
+    CLxRegistry::GetRegistryServices(services, "Stadium");
+    EXPECT_THAT(services, ElementsAre("North"));
+    EXPECT_EQ(Dial("Stadium"), "");
+    EXPECT_EQ(AddressOfMachine("South", 0)->host, "fd00::7");
+    EXPECT_EQ(FindPhoneEntry("arena")->Get("Speed"), "3000") << "other entries stay";
 }
 
 TEST_F(Configuration, DeletingACardFreesItsNumberAlone) {

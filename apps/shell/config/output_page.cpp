@@ -97,6 +97,7 @@ OutputPage::OutputPage(SignDraft& sign, int output)
 }
 
 void OutputPage::Enter() {
+    ProposePieces(m_sign);
     const FreeSize free = FitOutputs(m_sign)[m_index];
     const PieceCounts counts = CountPieces(m_sign.settings);
     if (counts.rows == 0) m_output.pieces.rowList = {m_sign.settings.rows};
@@ -138,12 +139,7 @@ void OutputPage::ClearValues() {
 }
 
 void OutputPage::Accept() {
-    const PieceCounts counts = CountPieces(m_sign.settings);
-    SignOutputSettings pieces = m_output.pieces;
-    const auto shorten = [](auto& list, size_t count) { std::fill(list.begin() + count, list.end(), 0); };
-    shorten(pieces.rowList, std::max<size_t>(counts.rows, 1));
-    shorten(pieces.columnList, std::max<size_t>(counts.columns, 1));
-    if (pieces.sections) shorten(*pieces.sections, counts.sections);
+    const SignOutputSettings pieces = PiecesToStore(m_sign.settings, m_output.pieces);
     ReportWriting(CLxRegistry::SetSignOutput(m_sign.name, m_index + 1, pieces), "Signs");
 }
 

@@ -1,6 +1,7 @@
 #include "apps/shell/config/output_pieces.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "apps/shell/config/download_files.h"
 #include "common/bulb_formats.h"
@@ -115,6 +116,27 @@ void CutOutput(OutputDraft& output, const PieceSizes& sizes) {
     output.pieces.sections = CutSections(output.columns, sizes.section);
     output.pieces.rowList = Cut<32>(output.rows, sizes.rows);
     output.pieces.columnList = Cut<64>(output.columns, sizes.columns);
+}
+
+void ProposePieces(SignDraft& sign) {
+    if (!sign.isNew) return;
+    FitOutputs(sign);
+    const auto lists = [](const SignOutputSettings& of) { return std::tie(of.rowList, of.columnList, of.sections); };
+    for (uint32_t i = 0; i < sign.settings.outputCount; ++i) {
+        OutputDraft& output = sign.outputs[i];
+        if (lists(output.pieces) != lists(output.proposed)) continue;
+        CutOutput(output, UsualPieces(sign.settings));
+        output.proposed = output.pieces;
+    }
+}
+
+SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pieces) {
+    const PieceCounts counts = CountPieces(sign);
+    const auto shorten = [](auto& list, size_t count) { std::fill(list.begin() + count, list.end(), 0); };
+    shorten(pieces.rowList, std::max<size_t>(counts.rows, 1));
+    shorten(pieces.columnList, std::max<size_t>(counts.columns, 1));
+    if (pieces.sections) shorten(*pieces.sections, counts.sections);
+    return pieces;
 }
 
 std::string PieceFault(uint32_t piece, const PieceRule& rule) {

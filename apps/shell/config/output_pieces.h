@@ -30,6 +30,13 @@ struct PieceSizes {
 PieceSizes UsualPieces(const SignSettings& sign);
 void CutOutput(OutputDraft& output, const PieceSizes& sizes);
 
+// Cuts the outputs of a new sign in the usual way, but for those that somebody has cut otherwise: a card shows nothing
+// without pieces.
+void ProposePieces(SignDraft& sign);
+
+// Of an output's pieces, those that its card knows.
+SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pieces);
+
 // What a piece may be: a multiple of the step up to the limit, or the exception.
 struct PieceRule {
     uint32_t most;

@@ -23,6 +23,7 @@ using namespace platform;
 namespace {
 
 constexpr size_t kLongestText = 256;
+constexpr int32_t kBaudRates[] = {300, 1200, 2400, 4800, 9600, 19200, 38400, 57600, 115200};
 
 SpinBox* MakeNumber(int number, std::vector<SpinBox::Acceleration> steps) {
     auto* box = Make<SpinBox>(number);
@@ -47,7 +48,7 @@ public:
         Bind(kPortName, port.name, kLongestText);
         Bind(kPortKind, port.sourceType);
         Bind(kPortSource, port.source, kLongestText);
-        BindRows(kPortBaudRate, port.baudRate, {300, 1200, 2400, 4800, 9600, 19200, 38400, 57600, 115200});
+        BindRows(kPortBaudRate, port.baudRate, {std::begin(kBaudRates), std::end(kBaudRates)});
         BindRows(kPortParity, port.parity, {"NONE", "EVEN", "ODD"});
         BindRows(kPortDataBits, port.dataBits, {8, 7, 6, 5});
         Check([this] {
@@ -68,11 +69,11 @@ public:
     void SetPresent(const std::string& present) { m_present = present; }
 
     QGroupBox* MakeSerial() {
-        return Group("Serial Port",
-                     Form({{"&Baud Rate:", MakeChoice(kPortBaudRate, {"300", "1200", "2400", "4800", "9600", "19200",
-                                                                      "38400", "57600", "115200"})},
-                           {"P&arity:", MakeChoice(kPortParity, {"None", "Even", "Odd"})},
-                           {"&Data Bits:", MakeChoice(kPortDataBits, {"8", "7", "6", "5"})}}));
+        auto* baudRates = Make<QComboBox>(kPortBaudRate);
+        for (int32_t rate : kBaudRates) baudRates->addItem(QString::number(rate));
+        return Group("Serial Port", Form({{"&Baud Rate:", baudRates},
+                                          {"P&arity:", MakeChoice(kPortParity, {"None", "Even", "Odd"})},
+                                          {"&Data Bits:", MakeChoice(kPortDataBits, {"8", "7", "6", "5"})}}));
     }
 
     QComboBox* const kind = Make<QComboBox>(kPortKind);

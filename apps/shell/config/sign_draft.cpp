@@ -10,8 +10,10 @@
 namespace shell {
 
 SignDraft ReadSign(std::string_view name) {
-    SignDraft sign{std::string(name), {.rows = 0, .columns = 0, .color = kNoColorYet, .pixelTech = kNoPixelsYet}, {}};
+    SignDraft sign{.name = std::string(name),
+                   .settings = {.rows = 0, .columns = 0, .color = kNoColorYet, .pixelTech = kNoPixelsYet}};
     CLxRegistry::GetSignConfig(name, sign.settings);
+    sign.isNew = sign.settings.rows == 0;
     sign.settings.dodeType = std::clamp(sign.settings.dodeType, 1u, 3u);
     FitSize(sign.settings);
     for (int number = 1; OutputDraft & output : sign.outputs) {

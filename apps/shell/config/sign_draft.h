@@ -15,12 +15,14 @@ inline constexpr int kMostOutputs = 4;
 struct OutputDraft {
     uint32_t rows = 0, columns = 0;  // 0 until they are chosen
     SignOutputSettings pieces;
+    SignOutputSettings proposed = {};  // the pieces, for as long as nobody has changed them
 };
 
 struct SignDraft {
     std::string name;
     SignSettings settings;
-    std::array<OutputDraft, kMostOutputs> outputs;
+    bool isNew = false;
+    std::array<OutputDraft, kMostOutputs> outputs = {};
 };
 
 // A sign that is new has no colours and pixels yet.

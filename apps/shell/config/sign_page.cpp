@@ -10,6 +10,7 @@
 
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/download_files.h"
+#include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/create_folders_dialog.h"
@@ -230,7 +231,13 @@ void SignPage::ShareDownloadFile() {
 
 void SignPage::Accept() {
     ShareDownloadFile();
-    ReportWriting(CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings), "Signs");
+    bool isWritten = CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings);
+    ProposePieces(m_sign);
+    for (int output = 0; m_sign.isNew && output < static_cast<int>(m_sign.settings.outputCount); ++output) {
+        const auto pieces = PiecesToStore(m_sign.settings, m_sign.outputs[static_cast<size_t>(output)].pieces);
+        isWritten &= CLxRegistry::SetSignOutput(m_sign.name, output + 1, pieces);
+    }
+    ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);
 }
 

@@ -2,11 +2,17 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <algorithm>
 
+#include "apps/shell/config/phone_entry_dialog.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
+#include "platform/link/machines.h"
+#include "platform/service/phone_book.h"
 
 namespace shell {
 
@@ -24,9 +30,8 @@ std::string GroupOf(const KnownService& service) {
 
 // Those of the local network first.
 std::vector<std::string> Groups() {
-    std::vector<std::string> groups;
-    CLxRegistry::EnumerateKeys(CLxRegistry::BuildRegistryKey("Sign Control", "Services"), groups);
-    std::ranges::stable_partition(groups, [](const std::string& group) { return EqualNoCase(group, kLocalNetwork); });
+    std::vector<std::string> groups = ConfiguredPhoneEntries();
+    groups.insert(groups.begin(), kLocalNetwork);
     return groups;
 }
 
@@ -49,44 +54,84 @@ std::string ShownName(const KnownService& service) {
 }
 
 // A service and how it is reached go by each other: "Local" is this computer.
-void FitType(QLineEdit& name, QComboBox& type) {
-    std::string text(Trim(FromQt(name.text())));
+void FitType(QComboBox& name, QComboBox& type) {
+    std::string text(Trim(FromQt(name.currentText())));
     if (text == "." || EqualNoCase(text, kLocal)) text = kLocal;
-    name.setText(ToQt(text));
+    name.setEditText(ToQt(text));
     if (text.empty()) return;
     const bool isLocal = text == kLocal, isLocalType = type.currentIndex() == 0;
     if (isLocal != isLocalType) type.setCurrentIndex(isLocal ? 0 : 1);
 }
 
+QComboBox* MakeOffer(int number, const std::vector<std::string>& texts) {
+    auto* box = Make<QComboBox>(number);
+    box->setEditable(true);
+    box->setInsertPolicy(QComboBox::NoInsert);
+    box->setMinimumContentsLength(30);
+    for (const std::string& text : texts) box->addItem(ToQt(text));
+    return box;
+}
+
+std::vector<std::string> PhoneBookNames() {
+    std::vector<std::string> names;
+    for (const PhoneEntry& entry : ReadPhoneEntries()) names.push_back(entry.name);
+    std::ranges::sort(names, LessNoCase());
+    return names;
+}
+
+std::string AddressOf(const std::string& computer) {
+    const auto address = AddressOfMachine(computer, 0);
+    return address ? address->host : "";
+}
+
 bool EditService(KnownService& service, std::string_view caption, QWidget* parent) {
     CLxCmnDialog dialog(130, caption, parent);
-    auto* name = Make<QLineEdit>(SignServicesPage::kServiceName);
-    name->setMinimumWidth(name->fontMetrics().averageCharWidth() * 40);
-    auto* type = Make<QComboBox>(SignServicesPage::kType);
-    for (const char* text : kTypes) type->addItem(ToQt(text));
-    auto* phoneEntry = Make<QComboBox>(SignServicesPage::kPhoneEntry);
-    phoneEntry->setEditable(true);
-    for (const std::string& group : Groups())
-        if (!EqualNoCase(group, kLocalNetwork)) phoneEntry->addItem(ToQt(group));
-    dialog.SetContents(Column(
-        {Form({{"Enter new &service name:", name}, {"Connection &Type:", type}, {"&Phone Book Entry:", phoneEntry}}),
-         Stretch()}));
+    std::vector<std::string> computers = KnownMachines();
+    std::ranges::sort(computers, LessNoCase());
+    computers.insert(computers.begin(), kLocal);
+    auto* name = MakeOffer(SignServicesPage::kServiceName, computers);
+    auto* type = MakeChoice(SignServicesPage::kType, kTypes);
+    auto* address = Make<QLineEdit>(SignServicesPage::kAddress);
+    auto* phoneEntry = MakeOffer(SignServicesPage::kPhoneEntry, PhoneBookNames());
+    auto* configure = Make<QPushButton>(SignServicesPage::kConfigureEntry, "&Configure New Entry");
+    dialog.SetContents(Column({Form({{"Enter new &service name:", name},
+                                     {"Connection &Type:", type},
+                                     {"&Address:", address},
+                                     {"&Phone Book Entry:", Row({{phoneEntry, 1}, configure})}}),
+                               Stretch()}));
     KnownService edited = service;
+    std::string host = AddressOf(edited.name);
     dialog.Bind(SignServicesPage::kServiceName, edited.name, kLongestName);
     dialog.Bind(SignServicesPage::kType, edited.type);
+    dialog.Bind(SignServicesPage::kAddress, host);
     dialog.Bind(SignServicesPage::kPhoneEntry, edited.phoneEntry, kLongestName);
     dialog.Check([&] {
         FitType(*name, *type);
-        const KnownService shown{FromQt(name->text()), FromQt(type->currentText()), FromQt(phoneEntry->currentText())};
+        const KnownService shown{FromQt(name->currentText()), FromQt(type->currentText()),
+                                 FromQt(phoneEntry->currentText())};
         const std::string fault = ServiceFault(shown);
         return fault.empty() || dialog.Refuse(SignServicesPage::kServiceName, fault);
     });
     dialog.OnLeft(SignServicesPage::kServiceName, [&] { FitType(*name, *type); });
-    const auto enable = [&] { phoneEntry->setEnabled(type->currentIndex() == 2); };
+    dialog.OnClick(SignServicesPage::kConfigureEntry, [&] {
+        std::string entry(Trim(FromQt(phoneEntry->currentText())));
+        if (!EditPhoneEntry(entry, &dialog)) return;
+        if (phoneEntry->findText(ToQt(entry), Qt::MatchFixedString) < 0) phoneEntry->addItem(ToQt(entry));
+        phoneEntry->setEditText(ToQt(entry));
+    });
+    QObject::connect(name, &QComboBox::currentTextChanged, &dialog, [=](const QString& text) {
+        if (const std::string known = AddressOf(FromQt(text)); !known.empty()) address->setText(ToQt(known));
+    });
+    const auto enable = [&] {
+        address->setEnabled(type->currentIndex() == 1);
+        for (QWidget* dialUp : {static_cast<QWidget*>(phoneEntry), static_cast<QWidget*>(configure)})
+            dialUp->setEnabled(type->currentIndex() == 2);
+    };
     QObject::connect(type, &QComboBox::currentIndexChanged, &dialog, enable);
     enable();
     if (dialog.exec() != QDialog::Accepted) return false;
     if (edited.type != kDialUp) edited.phoneEntry.clear();
+    if (edited.type == kNetwork && !host.empty()) SetAddressOfMachine(edited.name, Trim(host));
     service = edited;
     return true;
 }
@@ -101,9 +146,7 @@ std::string ServiceFault(const KnownService& service) {
     if (service.name.empty()) return "The service name cannot be blank.";
     if (service.name.find('\\') != service.name.npos || (service.name == kLocal) != (service.type == kLocal))
         return "The connection type is not valid for the specified service name.";
-    const bool isEntry = !service.phoneEntry.empty() && !EqualNoCase(service.phoneEntry, kLocalNetwork) &&
-                         service.phoneEntry.find('\\') == service.phoneEntry.npos;
-    return service.type == kDialUp && !isEntry ? "Invalid Phone book name" : "";
+    return service.type == kDialUp && !FindPhoneEntry(service.phoneEntry) ? "Invalid Phone book name" : "";
 }
 
 SignServicesPage::SignServicesPage()

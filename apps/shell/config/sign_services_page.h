@@ -20,7 +20,7 @@ std::string ServiceFault(const KnownService& service);
 class SignServicesPage : public ConfigListPage {
 public:
     enum { kServices = 1001, kAdd, kEdit, kDelete };
-    enum { kServiceName = 1001, kType, kPhoneEntry };  // of the dialog for one
+    enum { kServiceName = 1001, kType, kAddress, kPhoneEntry, kConfigureEntry };  // of the dialog for one
 
     SignServicesPage();
 

@@ -8,8 +8,6 @@
 
 namespace shell {
 
-inline constexpr int kMostWindows = 16;
-
 // Rows and columns at which a window may begin, counted from 1. At least a row and eight columns of it are on the sign.
 struct WindowRange {
     int firstRow = 1, lastRow, firstColumn = 1, lastColumn;

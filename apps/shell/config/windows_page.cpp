@@ -8,7 +8,6 @@
 
 #include "apps/shell/config/config_page.h"
 #include "common/bulb_layout.h"
-#include "libs/commondlg/window_places.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"

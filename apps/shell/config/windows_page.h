@@ -4,6 +4,7 @@
 #include <array>
 
 #include "apps/shell/config/sign_windows.h"
+#include "libs/commondlg/window_places.h"
 #include "platform/window/lists.h"
 #include "platform/window/pages.h"
 
@@ -30,7 +31,7 @@ private:
     WindowRange Range() const;  // of the selected one
 
     SignDraft& m_sign;
-    std::array<SignWindowSettings, kMostWindows> m_stored;
+    std::array<SignWindowSettings, kWindowsOfSign> m_stored;
     std::vector<std::string> m_sources;
     platform::List<WindowRow>* m_list;
     bool m_isShowing = false;

@@ -2,7 +2,6 @@
 
 #include <QEvent>
 #include <QMenuBar>
-#include <QToolButton>
 #include <algorithm>
 #include <utility>
 
@@ -12,6 +11,7 @@
 #include "apps/viewers/monitor/sign_info.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/select_sign_dialog.h"
+#include "platform/window/command_button.h"
 #include "platform/window/layout.h"
 #include "platform/window/placement.h"
 #include "platform/window/standard_commands.h"
@@ -123,16 +123,11 @@ QWidget* CMainFrame::MakeFileBar() {
     m_sequence = MakeReadOut(kSequence);
     m_schedule = MakeReadOut(kScheduleFile);
 
-    const auto button = [this](int command) {
-        auto* made = new QToolButton;
-        made->setDefaultAction(GetCommands().Action(command));
-        made->setAutoRaise(true);
-        return made;
-    };
     auto* texts = Form({{"Service:", m_service}, {"Sequence:", m_sequence}, {"Schedule:", m_schedule}});
     texts->setVerticalSpacing(0);
     auto* bar = Make<QWidget>(kFileBar);
-    bar->setLayout(Column({Row({{m_list, 1}, button(kZoomOut), button(kZoomIn)}), texts}));
+    bar->setLayout(Column(
+        {Row({{m_list, 1}, MakeToolButton(GetCommands(), kZoomOut), MakeToolButton(GetCommands(), kZoomIn)}), texts}));
     bar->setMinimumWidth(kNarrowest);
     return bar;
 }

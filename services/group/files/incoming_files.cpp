@@ -99,12 +99,15 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
     return isInPlace ? Done : Failed;
 }
 
+// A file that keeps its own time has arrived all the same.
 bool IncomingFiles::PutInPlace(Incoming& incoming) {
     incoming.file.Close();
-    const bool isInPlace = platform::Replace(incoming.collected, incoming.path) == 0 &&
-                           platform::SetWriteTime(incoming.path, incoming.version.writeTime) == 0;
-    if (!isInPlace) platform::Delete(incoming.collected);
-    return isInPlace;
+    if (platform::Replace(incoming.collected, incoming.path)) {
+        platform::Delete(incoming.collected);
+        return false;
+    }
+    platform::SetWriteTime(incoming.path, incoming.version.writeTime);
+    return true;
 }
 
 bool IncomingFiles::Cancel(Transfer transfer) {

@@ -1,13 +1,16 @@
 #include "services/sign/data/rtd_file.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
+#include <utility>
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/time/folder_watch.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
+#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -22,11 +25,35 @@ constexpr int kMissing = 100;
 constexpr int kMissingForLong = 5000;
 constexpr int kFewFailures = 20;
 
+std::unique_ptr<platform::FolderWatch> WatchFolderOf(const std::string& path) {
+    const auto folder = platform::NativePath(platform::FolderOf(path));
+    return folder ? std::make_unique<platform::FolderWatch>(*folder) : nullptr;
+}
+
 }  // namespace
 
+// What a look at the file tells. The folder may be that of a computer that does not answer.
+struct FileTransport::Content {
+    uint64_t size = 0;
+    int64_t writeTime = 0;
+    std::string text = {};
+
+    static std::optional<Content> Read(const std::string& path) {
+        platform::File file;
+        platform::FileInfo info;
+        if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return std::nullopt;
+        if (platform::GetInfo(path, info)) return std::nullopt;
+        Content content{info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
+        size_t got = 0;
+        file.Read(content.text.data(), content.text.size(), got);
+        content.text.resize(got);
+        return content;
+    }
+};
+
 void FileTransport::Run() {
-    std::optional<platform::FolderWatch> watch;
-    if (const auto folder = platform::NativePath(platform::FolderOf(m_settings.source))) watch.emplace(*folder);
+    const std::string& path = m_settings.source;
+    auto watch = ReadInTime(path, [path] { return WatchFolderOf(path); });
     if (!watch || !watch->IsWatching()) {
         watch.reset();
         m_log.Report(platform::EventType::Error, kInputFileNotWatched,
@@ -60,17 +87,13 @@ void FileTransport::Run() {
 }
 
 FileTransport::Seen FileTransport::Look(bool wasTold) {
-    platform::File file;
-    platform::FileInfo info;
-    if (file.Open(m_settings.source, platform::Access::Read, platform::Share::ReadWrite)) return Missing;
-    if (platform::GetInfo(m_settings.source, info)) return Missing;
-    const bool isNew = info.size != m_size || info.writeTime != m_writeTime;
+    const std::string& path = m_settings.source;
+    std::optional<Content> content = ReadInTime(path, [path] { return Content::Read(path); });
+    if (!content) return Missing;
+    const bool isNew = content->size != m_size || content->writeTime != m_writeTime;
     if (!isNew && !wasTold) return Same;
 
-    std::string text(std::min<uint64_t>(file.Size(), kMostBytes), 0);
-    size_t got = 0;
-    file.Read(text.data(), text.size(), got);
-    text.resize(got);
+    std::string text = std::move(content->text);
     if (m_settings.isTextFile) {
         text = LayOutLines(text, m_settings.lineSize, m_settings.tabSize, m_settings.size);
     } else {
@@ -82,8 +105,8 @@ FileTransport::Seen FileTransport::Look(bool wasTold) {
     m_input.SetDisplayData(0, text, false);
     m_input.SetCaptureData(0, text, false);
     m_input.SignalChange();
-    m_size = info.size;
-    m_writeTime = info.writeTime;
+    m_size = content->size;
+    m_writeTime = content->writeTime;
     m_text = std::move(text);
     return Changed;
 }

@@ -15,6 +15,7 @@ public:
 
 private:
     enum Seen { Missing, Same, Changed };
+    struct Content;
 
     void Run() override;
     Seen Look(bool wasTold);  // and take over what changed

@@ -314,7 +314,7 @@ uint32_t Loader::Passes() const {
 
 void Loader::LoaderBuildShowFrame(std::span<const std::byte> bulbs) {
     if (bulbs.size() != m_sign.Config().FrameBytes()) return;
-    PlaySupplied(LX_PLAY_CONTINUOUS, "ShowFrame", {{bulbs, kShowTime}}, Milliseconds(kShowTime));
+    PlaySupplied(LX_PLAY_CONTINUOUS, kHandedOverPicture, {{bulbs, kShowTime}}, Milliseconds(kShowTime));
 }
 
 void Loader::LoaderBuildCalibration(std::span<const std::byte> pixels, uint32_t face) {

@@ -187,6 +187,23 @@ TEST_F(LoaderTest, ShowsAPictureThatIsHandedOver) {
     EXPECT_EQ(platform::Load16(&chunks[2][8]), 2);
 }
 
+TEST_F(LoaderTest, ThePreviewBeginsWithThePictureThatItsSignWasHanded) {
+    computer.SetSign("Main");
+    sign = &computer.StartSign("Main");
+    CSign& preview = computer.StartSign("_PREVIEW_Main");
+    preview.SetPartner(sign);
+    computer.Resume();
+    platform::Sleep(60'000);
+    const std::string bulbs(sign->Config().FrameBytes(), 'x');
+    EXPECT_TRUE(sign->ShowFrame(bulbs));
+    platform::Sleep(1000);
+    EXPECT_TRUE(preview.CopyPartnerPlayState());
+    platform::Sleep(1000);
+    platform::OutBytes shown;
+    EXPECT_TRUE(preview.GetBulb(shown, nullptr));
+    EXPECT_EQ(shown.All(), bulbs);
+}
+
 TEST_F(LoaderTest, ShowsCalibrationPixels) {
     StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
     std::vector<std::byte> pixels;

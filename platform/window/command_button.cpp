@@ -1,8 +1,10 @@
-#include "apps/display/command_button.h"
+#include "platform/window/command_button.h"
 
-namespace display {
+#include "platform/window/controls.h"
 
-void BindToCommand(QAbstractButton& button, platform::Commands& commands, int command) {
+namespace platform {
+
+void BindToCommand(QAbstractButton& button, Commands& commands, int command) {
     const QAction* action = commands.Action(command);
     if (button.text().isEmpty()) button.setText(action->text());
     if (button.toolTip().isEmpty()) button.setToolTip(action->toolTip());
@@ -15,4 +17,12 @@ void BindToCommand(QAbstractButton& button, platform::Commands& commands, int co
     update();
 }
 
-}  // namespace display
+QToolButton* MakeToolButton(Commands& commands, int command) {
+    auto* button = Make<QToolButton>(command);
+    button->setDefaultAction(commands.Action(command));
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    return button;
+}
+
+}  // namespace platform

@@ -1,0 +1,85 @@
+#include "apps/viewers/groups/group_report.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "libs/datafile/group_database.h"
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+
+namespace groupmonitor {
+
+using platform::Format;
+
+namespace {
+
+struct ConnectedGroup {
+    int32_t port = 0;
+    int32_t group = 0;
+    LX_GROUP_MODE mode = LX_GROUP_SERVER;
+    CLxCmnGS::Texts signs;  // of this computer
+};
+
+const char* ModeText(LX_GROUP_MODE mode) {
+    switch (mode) {
+        case LX_GROUP_SERVER:
+            return "SERVER";
+        case LX_GROUP_CLIENT:
+            return "CLIENT";
+        case LX_GROUP_SERVER_AND_CLIENT:
+            return "SERVER\\CLIENT";
+    }
+    return "UNKNOWN";
+}
+
+std::string TypeText(int64_t rows, int64_t columns, tag_LX_SIGN_COLOR color) {
+    const auto index = static_cast<size_t>(color);
+    return std::to_string(rows) + "x" + std::to_string(columns) + "  " +
+           (index < kSignColorNames.size() ? kSignColorNames[index] : "");
+}
+
+// A computer that only has signs of a group does not know it: all that tells what the group is are these signs.
+std::optional<StatusRow> RowOf(const ConnectedGroup& connected, CLxFileGroup& database) {
+    std::string name, type;
+    int32_t id = 0;
+    if (connected.mode == LX_GROUP_SERVER || connected.mode == LX_GROUP_SERVER_AND_CLIENT) {
+        CLxFileGroup::GroupInfo group;
+        if (!database.GetGroupInfo(connected.group, group)) return std::nullopt;
+        name = group.name;
+        id = connected.group;
+        type = TypeText(group.rows, group.columns, group.color);
+    } else {
+        SignSetup sign;
+        if (connected.signs.empty() || !CLxCmnSS().GetSignConfig(".", connected.signs[0], sign)) return std::nullopt;
+        type = TypeText(sign.rows, sign.columns, sign.color);
+    }
+    std::string signs;
+    for (const std::string& sign : connected.signs) signs += (signs.empty() ? "" : ",") + sign;
+    return StatusRow{name, std::to_string(id), type, std::to_string(connected.port), ModeText(connected.mode), signs};
+}
+
+}  // namespace
+
+std::string GroupReport::NameOf(int32_t group) const {
+    const auto found = std::ranges::find(groups, group, &Group::id);
+    return found == groups.end() ? std::string() : found->name;
+}
+
+bool ReadReport(CLxCmnGS& service, GroupReport& report) {
+    if (!service.ConnectService()) return false;
+    CLxFileGroup database;
+    for (int32_t id = database.GetFirstGroupID(); id >= 0; id = database.GetNextGroupID()) {
+        CLxFileGroup::GroupInfo group;
+        if (database.GetGroupInfo(id, group)) report.groups.push_back({id, group.name});
+    }
+    ConnectedGroup connected;
+    const auto next = [&](auto read) {
+        return (service.*read)(connected.port, connected.group, connected.mode, connected.signs);
+    };
+    for (bool isThere = next(&CLxCmnGS::GetFirstConnectedGroupStatus); isThere;
+         isThere = next(&CLxCmnGS::GetNextConnectedGroupStatus))
+        if (auto row = RowOf(connected, database)) report.connected.push_back(std::move(*row));
+    return true;
+}
+
+}  // namespace groupmonitor

@@ -1,0 +1,71 @@
+#include "platform/service/phone_book.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/store/profile_file.h"
+
+namespace platform {
+namespace {
+
+std::string_view KeyOf(std::string_view line) {
+    return Trim(line.substr(0, line.find('=')));
+}
+
+ProfileText ReadText(const std::filesystem::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    return ProfileText(FromUtf8(std::string{std::istreambuf_iterator<char>(in), {}}));
+}
+
+}  // namespace
+
+std::vector<std::string> PhoneEntry::All(std::string_view key) const {
+    std::vector<std::string> values;
+    for (const std::string& line : lines) {
+        const size_t equals = line.find('=');
+        if (equals != line.npos && EqualNoCase(KeyOf(line), key)) values.emplace_back(Trim(line.substr(equals + 1)));
+    }
+    return values;
+}
+
+std::string PhoneEntry::Get(std::string_view key) const {
+    const auto values = All(key);
+    return values.empty() ? std::string() : values[0];
+}
+
+void PhoneEntry::Set(std::string_view key, const std::vector<std::string>& values) {
+    std::erase_if(lines, [&](const std::string& line) { return EqualNoCase(KeyOf(line), key); });
+    for (const std::string& value : values) lines.push_back(std::string(key) + "=" + value);
+}
+
+std::filesystem::path PhoneBook() {
+    return RootFolder() / "phonebook";
+}
+
+std::vector<PhoneEntry> ReadPhoneEntries(const std::filesystem::path& file) {
+    const ProfileText text = ReadText(file);
+    std::vector<PhoneEntry> entries;
+    for (const std::string& name : text.SectionNames()) entries.push_back({name, text.GetSection(name)});
+    return entries;
+}
+
+std::optional<PhoneEntry> FindPhoneEntry(std::string_view name, const std::filesystem::path& file) {
+    for (PhoneEntry& entry : ReadPhoneEntries(file))
+        if (EqualNoCase(entry.name, name)) return std::move(entry);
+    return std::nullopt;
+}
+
+Error KeepPhoneEntry(const PhoneEntry& entry) {
+    const auto path = StoredPath(PhoneBook());
+    if (!path) return kErrorPathNotFound;
+    ProfileText text = ReadText(PhoneBook());
+    if (!text.SetSection(entry.name, entry.lines)) return kErrorInvalidParameter;
+    return WriteWhole(*path, ToUtf8(text.Text()));
+}
+
+}  // namespace platform
