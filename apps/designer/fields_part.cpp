@@ -71,13 +71,14 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     }
     const Rect drawn =
         m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
+    if (!m_view.ShowsTexts()) return bulbs;
     changed = ToQt(drawn);
     return m_samples->Picture().data();
 }
 
 void FieldsPart::PaintOver(QPainter& painter) {
     const CLxDataFrame* frame = Frame();
-    if (!frame || !m_samples) return;
+    if (!frame || !m_samples || !m_view.ShowsTexts()) return;
     const int width = static_cast<int>(m_view.Bench().settings.marqueeWidth);
     for (int i = 0; i < kMaxDataFields; ++i) {
         if (!IsUsed(i)) continue;
@@ -97,6 +98,10 @@ void FieldsPart::PaintOver(QPainter& painter) {
 }
 
 // --- Selecting
+
+bool FieldsPart::IsEditing() const {
+    return m_editor && Frame() && m_view.ShowsTexts();
+}
 
 bool FieldsPart::IsUsed(int field) const {
     return m_samples && m_samples->Areas()[static_cast<size_t>(field)].width > 0;
@@ -139,7 +144,7 @@ std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
 
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     m_isDragging = false;
     m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
     const QPoint pointer = place.pointer - m_view.Origin();
@@ -170,7 +175,7 @@ bool FieldsPart::Press(const PointerPlace& place) {
 }
 
 void FieldsPart::Move(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return;
+    if (!IsEditing()) return;
     if (m_isDragging) MoveBy(place.bulb - m_dragged);
     if (!m_sizing) return;
     m_sizing->Drag(place.pointer - m_view.Origin());
@@ -186,7 +191,7 @@ void FieldsPart::Move(const PointerPlace& place) {
 }
 
 std::optional<QCursor> FieldsPart::Cursor(const PointerPlace& place) const {
-    if (!m_editor || !Frame()) return {};
+    if (!IsEditing()) return {};
     const auto picture = SizedPicture();
     const QPoint pointer = place.pointer - m_view.Origin();
     if (picture && IsEdge(picture->GripAt(pointer))) return picture->Cursor(pointer);
@@ -202,7 +207,7 @@ void FieldsPart::MoveBy(QPoint way) {
 }
 
 bool FieldsPart::Key(const QKeyEvent& key) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     const int step = key.modifiers() & Qt::ControlModifier ? 4 : 1;
     switch (key.key()) {
         case Qt::Key_Left:

@@ -37,6 +37,7 @@ public:
 
 private:
     CLxDataFrame* Frame() const;
+    bool IsEditing() const;
     bool IsUsed(int field) const;
     int FieldAt(QPoint bulb) const;  // -1 for none
     void MoveBy(QPoint way);

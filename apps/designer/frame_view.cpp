@@ -153,9 +153,8 @@ CLxeditView::FrameFacts CLxeditView::Facts() const {
 
 ConstBulbView CLxeditView::Bulbs() const {
     if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
-    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
     if (HasDrawing()) return Edits()->Picture().Shown();
-    return {m_doc.Layout(), static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->BulbData()};
+    return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }
 
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
@@ -201,6 +200,11 @@ void CLxeditView::resizeEvent(QResizeEvent* event) {
 void CLxeditView::Zoom(int zoom, QPoint still) {
     SetZoom(std::clamp(zoom, 1, kMostZoom), still);
     Profile().SetNumber(kZoomSection, m_doc.SignName(), BulbView::Zoom());
+}
+
+void CLxeditView::ShowTexts(bool show) {
+    m_showsTexts = show;
+    Render();
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
@@ -543,6 +547,7 @@ void CLxeditView::ToolChanged() {
 }
 
 void CLxeditView::ChoiceChanged() {
+    for (const auto& part : m_parts) part->ChoiceChanged();
     if (!m_live.Edit()) return;
     m_live.Restyle(*Edits());
     Redraw();

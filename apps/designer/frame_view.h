@@ -49,6 +49,9 @@ public:
     void Zoom(int zoom, QPoint still);  // as near as it gets, and for the next frame of such a sign, too
     void Fit() { FitWindow(Fit::GrowOrShrink); }
 
+    bool ShowsTexts() const { return m_showsTexts; }  // of text frames, and samples of live data
+    void ShowTexts(bool show);
+
     // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
     ConstBulbView Bulbs() const;
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
@@ -154,6 +157,7 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
+    bool m_showsTexts = true;
     const SequencePreview* m_preview = nullptr;  // that is on show
     const CLxFrame* m_shown = nullptr;           // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;

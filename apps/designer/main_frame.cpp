@@ -160,6 +160,10 @@ void CMainFrame::AddCommands() {
         {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
         {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
         {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again"},
+        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame"},
+        {kShowTexts, "S&how Text Frame Text", "",
+         "Show or hide the texts of text frames and the samples of data frames"},
         {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
         {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
         {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
@@ -211,6 +215,9 @@ void CMainFrame::AddCommands() {
 
     const std::pair<int, const char*> icons[] = {
         {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
+        {kAddTextFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
+        {kEditText, "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
+        {kShowTexts, "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
         {kCopyFrame, "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
         {kDeleteFrame, "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
         {kFirstFrame, "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
@@ -234,9 +241,9 @@ void CMainFrame::AddMenus() {
     AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
-    GetCommands().AddTo(
-        *frame->addMenu(QStringLiteral("&Insert")),
-        {kAddGraphicFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame, kAddCommandFrame, kAddSoundFrame});
+    GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
+                        {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
+                         kAddCommandFrame, kAddSoundFrame});
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
@@ -244,8 +251,11 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    GetCommands().AddTo(*AddMenu("&Text"), TextBars::MenuCommands());
     AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    QMenu* text = AddMenu("&Text");
+    GetCommands().AddTo(*text, TextBars::MenuCommands());
+    text->addSeparator();
+    GetCommands().AddTo(*text, {kEditText, kShowTexts});
     AddMenu("&View", {kSelectFrameBar,
                       kFrameBar,
                       kFontBar,
@@ -282,8 +292,9 @@ void CMainFrame::AddBars() {
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar,
-              AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom, kGrid}));
+    HandleBar(kFrameBar, AddBar(59396, "Frame",
+                                {kAddFrame, kAddTextFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom,
+                                 kGrid, 0, kEditText}));
     HandleBar(kStatusBar, m_status);
 
     addToolBarBreak();
@@ -291,6 +302,7 @@ void CMainFrame::AddBars() {
     QToolBar* details = AddBar(5164, "Extended Font Info", {});
     for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    GetCommands().AddTo(*font, {0, kShowTexts});
     HandleBar(kFontBar, font);
     HandleBar(kTextDetailsBar, details);
 

@@ -10,6 +10,7 @@
 #include "apps/designer/preview_part.h"
 #include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
+#include "apps/designer/text/text_frame_part.h"
 #include "apps/designer/text_tool.h"
 
 namespace designer {
@@ -20,6 +21,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<PrintPart>(view));
+    parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));
     parts.push_back(std::make_unique<TextTool>(view));
