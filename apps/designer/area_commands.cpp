@@ -181,6 +181,7 @@ void AreaCommands::ShowShadowDialog() {
 
 // On one frame it can be made anew with other settings, until something else is done.
 void AreaCommands::Shadow(const ShadowChoice& choice) {
+    if (m_view.Sequence().IsPlaying()) return;
     m_shadowDirection = choice.direction;
     m_view.Bench().settings.outlineWidth = static_cast<uint32_t>(choice.outline);
     auto* former = m_view.LiveAs<CLxShadowRect>();
@@ -219,6 +220,7 @@ void AreaCommands::ShowColorDialog() {
 }
 
 void AreaCommands::ChangeColor(const ColorSearch& search) {
+    if (m_view.Sequence().IsPlaying()) return;
     const auto make = [&] {
         auto edit = std::make_unique<CLxFillEdit>();
         edit->SetColorRange(search.Range());
