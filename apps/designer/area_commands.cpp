@@ -101,6 +101,12 @@ void AreaCommands::FrameShown() {
     if (m_colorDialog) m_colorDialog->SetFrameCount(count);
 }
 
+bool AreaCommands::Key(const QKeyEvent& event) {
+    const QPoint caret = m_view.Caret();
+    return event.key() == Qt::Key_Insert && event.modifiers() == Qt::NoModifier && m_colorDialog &&
+           m_colorDialog->AddTiePoint({caret.x(), caret.y()});
+}
+
 template <class Edit>
 void AreaCommands::Transform() {
     auto edit = Over(std::make_unique<Edit>(), m_view.Area());
@@ -213,9 +219,9 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
 
 void AreaCommands::ShowColorDialog() {
     Open(m_view, m_colorDialog, [this] {
-        return new CDlgFindChangeColor(&m_view, m_view.Bench().palette, m_view.CurrentFrame(),
-                                       m_view.Sequence().FrameCount(),
-                                       [this](const ColorSearch& search) { ChangeColor(search); });
+        return new CDlgFindChangeColor(
+            &m_view, m_view.Bench().palette, m_view.CurrentFrame(), m_view.Sequence().FrameCount(),
+            [this](const ColorSearch& search) { ChangeColor(search); }, [this] { DivideImage(m_view); });
     });
 }
 

@@ -21,7 +21,7 @@ constexpr int kAdjustFind = 2786, kAdjustChange = 2787;
 constexpr int kFindForeground = 2789, kFindBackground = 2790, kChangeForeground = 2791, kChangeBackground = 2792;
 constexpr int kFirst = 2681, kLast = 2682;
 constexpr DialogButton kCurrent{2793, "Find/Change Current"}, kRange{2788, "Find/Change Range"};
-constexpr int kAdvanced = 2819, kTolerances = 2840;
+constexpr int kAdvanced = 2819, kCalibration = 6603, kTolerances = 2840;
 constexpr char kFindBulb[] = "Find Bulb", kChangeBulb[] = "Change Bulb";
 
 constexpr uint8_t SLxBulbValue::*kLevels[] = {&SLxBulbValue::red, &SLxBulbValue::green, &SLxBulbValue::blue,
@@ -55,11 +55,12 @@ BulbRange ColorSearch::Range() const {
 }
 
 CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette, int frame, int frameCount,
-                                         std::function<void(const ColorSearch&)> change)
+                                         std::function<void(const ColorSearch&)> change, std::function<void()> divide)
     : CLxCmnDialog(5170, "Find / Change Color", parent),
       m_palette(palette),
       m_format(palette.Format()),
-      m_change(std::move(change)) {
+      m_change(std::move(change)),
+      m_calibration(new CalibrationBox(std::move(divide))) {
     BulbPattern found = palette.Color(kForeground);
     m_search.change = palette.Color(kBackground);
     if (CLxRegistryKey key; key.OpenUserRegistryKey("Lxedit", KeyFor(m_format))) {
@@ -80,13 +81,16 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     for (SpinBox* box : {first, last}) box->setRange(0, 99999);
     QGroupBox* tolerances = MakeTolerances();
     auto* advanced = MakeButton(kAdvanced, "Advanced   >>");
+    auto* calibration = MakeButton(kCalibration, "Advanced &Calibration  >>");
     SetContents(Column({MakeColors(), Row({Form({{"&From:", first}}), Form({{"&To:", last}}), Stretch(), advanced}),
-                        tolerances}),
+                        tolerances, Row({Stretch(), calibration}), m_calibration}),
                 {kCurrent, kRange, kClose, kHelp});
-    tolerances->hide();
+    AddSection(advanced, tolerances, "Advanced");
+    AddSection(calibration, m_calibration, "Advanced &Calibration");
+    calibration->hide();
     OnClick(kAdvanced, [=, this] {
-        tolerances->setVisible(!tolerances->isVisible());
-        advanced->setText(ToQt(tolerances->isVisible() ? "<<  Advanced" : "Advanced  >>"));
+        if (m_calibration->isVisible()) calibration->click();
+        calibration->setVisible(tolerances->isVisible());
         adjustSize();
     });
     Bind(kFirst, m_search.first);
@@ -160,6 +164,22 @@ QGroupBox* CDlgFindChangeColor::MakeTolerances() {
     }
     row->addStretch();
     return Group("Tolerance", row);
+}
+
+// Shown and hidden by the button.
+void CDlgFindChangeColor::AddSection(QPushButton* button, QWidget* section, const char* name) {
+    section->hide();
+    connect(button, &QPushButton::clicked, this, [=, this] {
+        section->setVisible(!section->isVisible());
+        button->setText(ToQt(section->isVisible() ? std::string("<<  ") + name : std::string(name) + "  >>"));
+        adjustSize();
+    });
+}
+
+bool CDlgFindChangeColor::AddTiePoint(Point bulb) {
+    if (!m_calibration->isVisible()) return false;
+    m_calibration->AddTiePoint(bulb);
+    return true;
 }
 
 void CDlgFindChangeColor::SetFrameCount(int count) {

@@ -26,8 +26,8 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<BlockDrops>(view));
     parts.push_back(std::make_unique<TextTool>(view));
     parts.push_back(std::make_unique<ClipCommands>(view));
-    parts.push_back(std::make_unique<KeyDrawing>(view));
     parts.push_back(std::make_unique<AreaCommands>(view));
+    parts.push_back(std::make_unique<KeyDrawing>(view));
     return parts;
 }
 
