@@ -18,7 +18,8 @@ using namespace platform;
 ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
     const auto canCopy = [this] {
         const uint32_t tool = m_view.Bench().tools.tool;
-        return (tool == kToolMove || tool == kToolBlock) && HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
+        return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() &&
+               HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
     };
     const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };
     m_view.Handle(
@@ -60,6 +61,7 @@ void PasteBlock(CLxeditView& view, const BulbClip& clip) {
     auto block = std::make_unique<CLxClipboardEdit>(clip.frame, clip.area, view.Sequence().Layout().color);
     block->StartAt({view.Caret().x(), view.Caret().y()});
     view.BeginBlock(std::move(block));
+    view.ScrollTo({view.Caret(), QSize(1, 1)});
 }
 
 }  // namespace designer

@@ -53,15 +53,6 @@ enum CommandNumber {
     kTextTool = 32815,
     kGetColorTool = 32830,
 
-    kSelectFont = 6600,
-    kBold = 33007,
-    kItalic = 33008,
-    kUnderline = 33009,
-    kStrikeOut = 33016,
-    kAlignLeft = 33027,
-    kAlignCenter = 33026,
-    kAlignRight = 33025,
-
     kClearArea = 6400,
     kFillArea = 6401,
     kClearColor = 33056,
@@ -77,6 +68,15 @@ enum CommandNumber {
     kFindChangeColor = 33051,
     kQuadMode = 33060,
     kAreaZoom = 33066,
+
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
 
     kSwapColors = 2613,
     kPickColor = 2592,

@@ -3,6 +3,7 @@
 #include <QFrame>
 #include <QToolButton>
 #include <algorithm>
+#include <iterator>
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/side_columns.h"
@@ -138,6 +139,11 @@ std::vector<int> DrawBar::Tools() {
     std::vector<int> commands;
     for (const ToolRow& row : kTools) commands.push_back(row.command);
     return commands;
+}
+
+QIcon DrawBar::IconOf(uint32_t tool) {
+    const auto row = std::ranges::find(kTools, tool, &ToolRow::tool);
+    return row == std::end(kTools) ? QIcon() : LineIcon(row->icon);
 }
 
 void DrawBar::AddCommands() {

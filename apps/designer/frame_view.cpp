@@ -11,12 +11,12 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/draw_bar.h"
-#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
 #include "platform/window/controls.h"
@@ -50,6 +50,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     SetZoom(zoom > 0 ? std::min(zoom, kMostZoom) : kFirstZoom);
     AddCommands();
     m_parts = MakeViewParts(*this);
+    ToolChanged();
     Render();
 }
 
@@ -302,8 +303,8 @@ void CLxeditView::ShowCursor(const PointerPlace& place) {
     std::optional<QCursor> cursor;
     for (const auto& part : m_parts)
         if (!cursor) cursor = part->Cursor(place);
-    viewport()->setCursor(
-        cursor.value_or(m_bench.tools.tool == kToolMove || !Edits() ? Qt::ArrowCursor : Qt::CrossCursor));
+    if (!cursor) cursor = CanDraw() ? m_toolCursor : QCursor();
+    if (*cursor != viewport()->cursor()) viewport()->setCursor(*cursor);
 }
 
 // What lies beyond the border comes into sight while the pointer waits there.
@@ -389,7 +390,6 @@ void CLxeditView::PickColor(bool isLeft) {
 
 // --- The tool in use
 
-// As far as it takes to see them.
 void CLxeditView::ScrollTo(const QRect& bulbs) {
     const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
     const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
@@ -403,7 +403,6 @@ void CLxeditView::ScrollTo(const QRect& bulbs) {
 void CLxeditView::SetCaret(QPoint bulb) {
     const QRect frame = Picture().rect();
     m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
-    ScrollTo({m_caret, QSize(1, 1)});
     viewport()->update();  // a part may mark it
     m_bench.viewChanged();
 }
@@ -492,7 +491,7 @@ void CLxeditView::TakeTextStyle() {
 
 void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     viewport()->update();
     if (!m_live.Commit(*Edits())) return;
     m_redo.Clear();
@@ -500,7 +499,7 @@ void CLxeditView::FinishEdit() {
 }
 
 void CLxeditView::DiscardEdit() {
-    if (!Edits() || !m_live.Edit()) return;
+    if (!Edits() || !m_live.HasEdit()) return;
     m_live.Discard(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
@@ -508,7 +507,7 @@ void CLxeditView::DiscardEdit() {
 
 void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
-    if (!Edits()) return;
+    if (!Edits() || Area().IsEmpty()) return;
     TakeTurn();
     FinishEdit();
     if (Edits()->Commit(std::move(edit))) {
@@ -533,23 +532,27 @@ void CLxeditView::Select(const BulbRect& area) {
 }
 
 void CLxeditView::SetQuadMode(bool isOn) {
-    m_live.SetQuadMode(Edits(), isOn);
+    m_live.SetQuadMode(isOn);
     const auto* block = m_live.As<CLxMoveRect>();
     if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
-    if (m_live.Edit()) Redraw();
+    if (m_live.HasEdit()) Redraw();
 }
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
+    const uint32_t tool = m_bench.tools.tool;
+    m_toolCursor = tool == kToolMove   ? QCursor()
+                   : tool == kToolText ? QCursor(Qt::IBeamCursor)
+                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF());
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
 void CLxeditView::ChoiceChanged() {
     for (const auto& part : m_parts) part->ChoiceChanged();
-    if (!m_live.Edit()) return;
-    m_live.Restyle(*Edits());
+    if (!m_live.HasEdit()) return;
+    m_live.Restyle();
     Redraw();
 }
 

@@ -59,7 +59,8 @@ public:
 
     // --- Edits
 
-    BulbRect Area() const;              // that commands are for: what is selected, or the whole frame
+    // That commands are for: what is selected, or the whole frame. Empty when the selection lies beside the frame.
+    BulbRect Area() const;
     void Select(const BulbRect& area);  // with the Block tool; nothing is selected after an empty area
 
     void FinishEdit();                             // what is under the pointer becomes part of the frame
@@ -80,14 +81,14 @@ public:
     bool CanDraw() const { return Edits(); }  // on the frame on show
 
     QPoint Caret() const { return m_caret; }  // where keys draw, and pasted blocks come to lie
-    void SetCaret(QPoint bulb);               // to the nearest one in the frame, and scrolls until it is seen
+    void SetCaret(QPoint bulb);               // to the nearest one in the frame
+    void ScrollTo(const QRect& bulbs);        // as far as it takes to see them
 
     // The edit under the pointer, if there is one of that kind. Whoever has changed it draws it anew.
     template <class Edit>
     Edit* LiveAs() const {
         return m_live.As<Edit>();
     }
-    const CLxEditObj* EditAtHand() const { return m_live.Edit(); }  // of whatever kind
     void Begin(std::unique_ptr<CLxEditObj> edit);
     void BeginBlock(std::unique_ptr<CLxMoveRect> block);
     void Redraw();
@@ -143,7 +144,6 @@ private:
     bool HeldKeysChanged(const QKeyEvent& key);
     void PickColor(bool isLeft);
     void ScrollOn();
-    void ScrollTo(const QRect& bulbs);
     void TakeTurn();
     void MakePicture();
     void Undo();
@@ -157,12 +157,13 @@ private:
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
-    bool m_showsTexts = true;
     const SequencePreview* m_preview = nullptr;  // that is on show
-    const CLxFrame* m_shown = nullptr;           // by which a frame is known whose number has changed
+    bool m_showsTexts = true;
+    const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
     RedoList m_redo;
+    QCursor m_toolCursor;
     QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border

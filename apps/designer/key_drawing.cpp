@@ -64,6 +64,7 @@ void KeyDrawing::MoveTo(int row, int column) {
     const PointerKeys keys{true, (held & Qt::ShiftModifier) != 0, (held & Qt::ControlModifier) != 0};
     if (draws && !m_view.IsInStroke()) m_view.BeginStroke(m_view.Caret(), keys);
     m_view.SetCaret({column, row});
+    m_view.ScrollTo({m_view.Caret(), QSize(1, 1)});
     if (draws) m_view.ContinueStroke(m_view.Caret(), keys);
     const Point caret{m_view.Caret().x(), m_view.Caret().y()};
     if (CLxMoveRect* block = Block(); block && !keys.hasShift) {
@@ -227,12 +228,12 @@ void KeyDrawing::Restart(bool erases) {
         m_view.BeginStroke(m_view.Caret(), keys);
         return m_view.EndStroke();
     }
-    auto* shape = m_view.LiveAs<CLxEditObj>();
-    if (!shape) return;
-    const uint32_t kind = shape->Number();
+    auto* edit = m_view.LiveAs<CLxEditObj>();
+    if (!edit) return;
+    const uint32_t kind = edit->Number();
     if (erases && (kind == kToolLine || kind == kToolEllipse || kind == kToolRectangle)) {
-        shape->SetForegroundPattern(m_view.Bench().palette.Slot(0));
-        shape->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
+        edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
+        edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();
     }
     m_view.FinishEdit();
@@ -289,9 +290,9 @@ bool KeyDrawing::ChangeColors(const QKeyEvent& key) {
         case Qt::Key_W:
             return adjust(&SLxBulbValue::white);
         case Qt::Key_F6:
-            return bench.palette.SelectNext(kForeground, bench.hasOwnColors), true;
+            return bench.palette.SelectNext(kForeground, bench.showsOwnColors()), true;
         case Qt::Key_F7:
-            return bench.palette.SelectNext(kBackground, bench.hasOwnColors), true;
+            return bench.palette.SelectNext(kBackground, bench.showsOwnColors()), true;
         case Qt::Key_F9:
             if (const int next = bench.tools.NextOption(bench.palette.Format())) bench.chooseOption(next);
             return true;

@@ -78,15 +78,12 @@ void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
 bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
     const bool hasCommitted = Commit(frame);
     m_edit = std::move(edit);
-    Redraw(frame);
     return hasCommitted;
 }
 
-void LiveEdit::SetQuadMode(FrameEdits* frame, bool isOn) {
+void LiveEdit::SetQuadMode(bool isOn) {
     m_isInQuadMode = isOn;
-    if (!m_edit) return;
-    m_edit->SetQuadMode(isOn);
-    m_edit->Render(frame->Picture());
+    if (m_edit) m_edit->SetQuadMode(isOn);
 }
 
 bool LiveEdit::Commit(FrameEdits& frame) {
@@ -99,18 +96,21 @@ void LiveEdit::Discard(FrameEdits& frame) {
     if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
 }
 
-void LiveEdit::Restyle(FrameEdits& frame) {
+void LiveEdit::Restyle() {
     if (!m_edit || m_edit->Number() == kToolErase) return;
-    m_edit->SetForegroundPattern(m_bench.palette.Color(kForeground));
-    m_edit->SetBackgroundPattern(m_bench.palette.Color(kBackground));
+    const BulbPattern &foreground = m_bench.palette.Color(kForeground),
+                      &background = m_bench.palette.Color(kBackground);
+    m_edit->SetForegroundPattern(foreground);
+    m_edit->SetBackgroundPattern(background);
+    m_edit->SetBackgroundColor(background);
+    m_edit->SetShadowColor(foreground);
     if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
+    const int outline = static_cast<int>(m_bench.settings.outlineWidth);
+    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(outline);
     if (auto* text = As<CLxTextEdit>()) {
-        text->SetForegroundColor(m_bench.palette.Color(kForeground));
-        text->SetBackgroundColor(m_bench.palette.Color(kBackground));
-        text->SetOutlineSize(static_cast<int>(m_bench.settings.outlineWidth));
+        text->SetForegroundColor(foreground);
+        text->SetOutlineSize(outline);
     }
-    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
-    m_edit->Render(frame.Picture());
 }
 
 }  // namespace designer

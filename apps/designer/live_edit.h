@@ -20,32 +20,30 @@ class LiveEdit {
 public:
     explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
 
-    // Each draws into the frame's picture. Press gives true when an edit before this one became part of the frame, and
-    // so do Begin, and Release of the one that ends.
+    // The first four draw into the frame's picture. Press gives true when an edit before this one became part of the
+    // frame, and so do Begin, and Release of the one that ends.
     bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
     void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
     bool Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
-    // One that was made elsewhere: a selection, a pasted block, a text. Whoever changes it draws it again.
+    // One that was made elsewhere: a selection, a pasted block, the edit of a command. Whoever begins or changes it
+    // draws it.
     bool Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
     void Redraw(FrameEdits& frame) { m_edit->Render(frame.Picture()); }
     template <class Edit>
     Edit* As() const {  // null when it is of another kind, or when there is none
         return dynamic_cast<Edit*>(m_edit.get());
     }
-    const CLxEditObj* Edit() const { return m_edit.get(); }
 
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
-    // After another colour or option was chosen: what is still at hand takes it on.
-    void Restyle(FrameEdits& frame);
-
-    // Squares of four bulbs stay together.
-    void SetQuadMode(FrameEdits* frame, bool isOn);
+    void Restyle();               // with the colours and options that are chosen now
+    void SetQuadMode(bool isOn);  // squares of four bulbs stay together
     bool IsInQuadMode() const { return m_isInQuadMode; }
 
+    bool HasEdit() const { return m_edit != nullptr; }
     bool HasChanges() const { return m_edit && !m_edit->IsEmpty(); }
     bool IsDragging() const { return m_isDragging; }
     bool IsCollecting() const;  // more points for a curve: it follows the pointer without a button

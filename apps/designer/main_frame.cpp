@@ -22,6 +22,7 @@
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 
@@ -32,7 +33,7 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464, kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -238,7 +239,7 @@ void CMainFrame::AddCommands() {
 
 void CMainFrame::AddMenus() {
     AddMenu("&File", {kFileProperties, kFileInfo});
-    AddMenu("&Edit", {kDuplicateArea, 0, kEditList, kPreferences});
+    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
@@ -251,11 +252,11 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     QMenu* text = AddMenu("&Text");
     GetCommands().AddTo(*text, TextBars::MenuCommands());
     text->addSeparator();
     GetCommands().AddTo(*text, {kEditText, kShowTexts});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
     AddMenu("&View", {kSelectFrameBar,
                       kFrameBar,
                       kFontBar,
@@ -324,15 +325,19 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
+    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
+    properties->setAutoRaise(true);
+    BindToCommand(*properties, GetCommands(), kFrameProperties);
     const auto mode = [](int number) {
         auto* text = Make<QLabel>(number);
         text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
         return text;
     };
-    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                                  fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
-                                              mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode)})),
-                                  Qt::BottomToolBarArea);
+    m_transitionsBar =
+        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
+                   Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -343,6 +348,7 @@ void CMainFrame::AddBars() {
     m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
+    m_bench.showsOwnColors = [this] { return !m_customBar->isHidden(); };
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
@@ -440,7 +446,8 @@ void CMainFrame::ShowFrame() {
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
     m_textBars->ShowText(view ? view->ActiveText() : nullptr);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(shown.frame)));
+    auto* number = Control<QLineEdit>(*m_numberBar, kFrameNumber);
+    if (number->text() != QString::number(shown.frame)) number->setText(QString::number(shown.frame));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };

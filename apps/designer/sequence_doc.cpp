@@ -222,22 +222,19 @@ const std::byte* CLxeditDoc::Drawing(int number) const {
     return DrawingOf(Frame(number));
 }
 
-std::vector<std::byte> CLxeditDoc::Bulbs(int number) {
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
     const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
     if (!frame) return {};
-    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    const auto copy = [this](const std::byte* bulbs) { return std::vector(bulbs, bulbs + m_layout.size); };
     const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    const bool isDrawnOn = edits && !edits->IsEmpty(), isChanged = isDrawnOn || (text && m_texts.IsChanged(*text));
-    const std::byte* stored = isChanged ? DrawingOf(frame) : frame->BulbData();
-    std::vector<std::byte> bulbs(stored, stored + m_layout.size);
-    if (!isChanged) return bulbs;
+    const bool isDrawnOn = edits && !edits->IsEmpty();
+    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) return copy(frame->BulbData());
+
+    std::vector<std::byte> bulbs = copy(DrawingOf(frame));
     FramePicture room(m_layout);
     if (isDrawnOn) edits->Write(bulbs.data(), room);
-    if (text && !m_texts.Of(*text).IsEmpty()) {
-        room.Load(bulbs.data());
-        m_texts.Of(*text).Draw(room);
-        std::memcpy(bulbs.data(), room.Shown().bulbs, bulbs.size());
-    }
+    if (text) m_texts.Draw(*text, bulbs.data(), room);
     return bulbs;
 }
 

@@ -67,7 +67,7 @@ public:
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
     // Of a frame, with all that was drawn on it; none for one without a picture.
-    std::vector<std::byte> Bulbs(int number);
+    std::vector<std::byte> Bulbs(int number) const;
 
     // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
     const std::byte* Drawing(int number) const;  // null for a frame without a picture

@@ -74,10 +74,6 @@ void TextTool::TextChanged() {
     m_view.Redraw();
 }
 
-void TextTool::FrameShown() {
-    m_view.viewport()->update();
-}
-
 // --- The caret
 
 // Before the first letter it stands where the text will begin.
@@ -176,6 +172,7 @@ bool TextTool::Key(const QKeyEvent& key) {
     }
     if (!text || !TypeInto(*text, key)) return false;
     m_isCaretLit = true;
+    m_blinking.Stop();  // and again from the next picture on
     m_view.TextChanged();
     return true;
 }

@@ -14,7 +14,6 @@ class TextTool : public ViewPart {
 public:
     explicit TextTool(CLxeditView& view);
 
-    void FrameShown() override;
     void PaintOver(QPainter& painter) override;
     bool Press(const PointerPlace& place) override;
     void Move(const PointerPlace& place) override;

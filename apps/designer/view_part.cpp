@@ -19,14 +19,14 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
     parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
-    parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<PrintPart>(view));
+    parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
+    parts.push_back(std::make_unique<AreaCommands>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));
     parts.push_back(std::make_unique<TextTool>(view));
     parts.push_back(std::make_unique<ClipCommands>(view));
-    parts.push_back(std::make_unique<AreaCommands>(view));
     parts.push_back(std::make_unique<KeyDrawing>(view));
     return parts;
 }

@@ -27,28 +27,28 @@ struct Workbench {
     Workbench(const Workbench&) = delete;
     Workbench& operator=(const Workbench&) = delete;
 
-    EditorSettings settings;
-    bool hasGrid = false;
-    ToolChoice tools;
     void ChooseTool(uint32_t tool) {
         tools.tool = tool;
         toolChanged();
     }
-    Palette palette{[this] { choiceChanged(); }};
 
+    EditorSettings settings;
+    bool hasGrid = false;
+    ToolChoice tools;
+    Palette palette{[this] { choiceChanged(); }};
+    TextStyle text{settings.font};
     CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
-    std::function<void(int option)> chooseOption = [](int) {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
-
-    TextStyle text{settings.font};
     std::function<void()> textStyleChanged = [] {};
-
-    bool hasOwnColors = false;  // they are on show
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
+
+    // What the bars do for the keys of a view.
+    std::function<void(int option)> chooseOption = [](int) {};
+    std::function<bool()> showsOwnColors = [] { return false; };
 };
 
 }  // namespace designer

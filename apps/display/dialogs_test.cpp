@@ -129,7 +129,7 @@ TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
     CLxDsplyDlgEditPage dialog("Game", 1, "Scores", false);
     dialog.show();
     Await("signs", [&] { return dialog.Control<QComboBox>(1006)->count() == 2; });
-    SavePicture(dialog, "page");
+    SavePicture(dialog, "page properties");
     dialog.Control<QComboBox>(1002)->setCurrentIndex(1);
     {
         Answers answers({PromptAnswer::No});

@@ -14,7 +14,7 @@ QFont FittingFont(QFont font, const QString& text, QSize room) {
     const int largest = QFontInfo(font).pixelSize();
     for (int size = largest; size * 2 > largest; --size) {
         font.setPixelSize(size);
-        const QSize needed = QFontMetrics(font).size(0, text);
+        const QRect needed = QFontMetrics(font).boundingRect(QRect(QPoint(), room), Qt::TextWordWrap, text);
         if (needed.width() <= room.width() && needed.height() <= room.height()) break;
     }
     return font;

@@ -17,6 +17,7 @@
 #include "libs/commondlg/dimming_dialog.h"
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/program_icons.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -24,6 +25,7 @@
 #include "platform/files/path.h"
 #include "platform/window/command_button.h"
 #include "platform/window/desktop.h"
+#include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/standard_commands.h"
 
@@ -36,6 +38,7 @@ namespace {
 constexpr std::string_view kTitle = "Orvid Display Control";
 constexpr size_t kLongestTitle = 50;
 constexpr char kGap[] = "          ";
+constexpr char kMonitorProgram[] = "LxMntr.exe", kRavexProgram[] = "LxRxr.exe";
 
 QLabel* MakeLine(int number) {
     auto* line = Make<QLabel>(number);
@@ -163,7 +166,7 @@ void CMainFrame::AddCommands() {
          }},
         {kRemoteConnections, "&Remote Connections", "", "Reach the services of other sites by dialling",
          [this] { CLxCmnDlgConnect(this).exec(); }},
-        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, "LxMntr.exe"); }},
+        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, kMonitorProgram); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
         {kIconView, "&Icon View", "", "Lists files in icon view mode",
@@ -191,6 +194,7 @@ void CMainFrame::AddCommands() {
     });
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
+    GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
     AddMenu("&File", {kPreview, kEdit, kProperties});
     AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
                       0, kSetDefault, kWindowControl, kDimming});
@@ -198,7 +202,14 @@ void CMainFrame::AddCommands() {
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
             {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
-    AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kMonitor, kRemoteConnections});
+    QMenu* view =
+        AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kRemoteConnections, kMonitor});
+    if (HasSuiteProgram(kRavexProgram)) {
+        GetCommands().Add({{kRavex, "&Ravex", "", "Start Ravex control program",
+                            [this] { StartSuiteProgram(m_ravex, kRavexProgram); }}});
+        GetCommands().SetIcon(kRavex, LineIcon(kVideoLinkIcon));
+        GetCommands().AddTo(*view, {kRavex});
+    }
     AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
     AddMenu("&Help");
 }
@@ -230,7 +241,8 @@ QWidget* CMainFrame::MakeTopBar() {
         ApplyPageMode();
     });
     auto* bar = new QWidget;
-    auto* row = Row({{m_tabs, 1}, m_fileBar});
+    auto* row = Row({{m_tabs, 1}, m_fileBar, MakeToolButton(GetCommands(), kMonitor)});
+    if (GetCommands().Has(kRavex)) row->addWidget(MakeToolButton(GetCommands(), kRavex));
     row->setContentsMargins(0, 0, 0, 0);
     bar->setLayout(row);
     return bar;

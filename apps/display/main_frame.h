@@ -93,6 +93,7 @@ private:
     QPointer<CLxCmnDlgFileProp> m_properties;  // stays open, and follows the selected file
     Previewer m_previewer;
     platform::OtherProgram m_monitor;
+    platform::OtherProgram m_ravex;
     OperatedSign m_sign;
     std::optional<ScriptDesk> m_scripts;  // once there is a window for it
     platform::KeyFilter m_hotKeys;

@@ -6,10 +6,22 @@
 
 namespace display {
 
-void StartSuiteProgram(platform::OtherProgram& program, const std::string& name) {
+namespace {
+
+std::string PathOf(const std::string& name) {
     std::string folder;
     CLxRegistry::GetExePath(folder);
-    const std::string path = platform::Join(folder, name);
+    return platform::Join(folder, name);
+}
+
+}  // namespace
+
+bool HasSuiteProgram(const std::string& name) {
+    return platform::FindOwnProgram(PathOf(name)).has_value();
+}
+
+void StartSuiteProgram(platform::OtherProgram& program, const std::string& name) {
+    const std::string path = PathOf(name);
     if (program.Start(path)) platform::Ask({"ERROR: Could not start " + path});
 }
 

@@ -8,7 +8,8 @@
 
 namespace display {
 
-// "LxMntr.exe". The person reads when it cannot be started.
+bool HasSuiteProgram(const std::string& name);  // "LxMntr.exe"
+// The person reads when it cannot be started.
 void StartSuiteProgram(platform::OtherProgram& program, const std::string& name);
 
 // Shows sequences on this screen, one after another in the same window.

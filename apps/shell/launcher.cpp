@@ -11,6 +11,7 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/connect_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/program_icons.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
@@ -41,12 +42,10 @@ constexpr ProgramButton kPrograms[] = {
      "<rect x='1.5' y='2.5' width='13' height='8' rx='1'/><path d='M5 13.5h6M8 10.5v3M6.5 4.5v4l3.5-2z'/>"},
     {Launcher::kEdit, "&Edit", "LxEdit.exe", "Design sequences",
      "<path d='M2.5 13.5l.8-3.3 7.7-7.7 2.5 2.5-7.7 7.7zM9.5 4l2.5 2.5'/>"},
-    {Launcher::kMonitor, "&Monitor", "LxMntr.exe", "Watch what signs show",
-     "<path d='M1.5 8s2.5-4.5 6.5-4.5S14.5 8 14.5 8 12 12.5 8 12.5 1.5 8 1.5 8z'/><circle cx='8' cy='8' r='2'/>"},
+    {Launcher::kMonitor, "&Monitor", "LxMntr.exe", "Watch what signs show", kMonitorIcon},
     {Launcher::kSchedule, "&Schedule", "LxSched.exe", "Plan what signs play",
      "<rect x='1.5' y='3.5' width='13' height='11' rx='1'/><path d='M1.5 6.5h13M5 1.5v3M11 1.5v3M8 8.5v2.5h2'/>"},
-    {Launcher::kRavex, "&Ravex", "LXRXR.exe", "Set up the video link",
-     "<rect x='1.5' y='4.5' width='9' height='7' rx='1'/><path d='M10.5 7l4-2v6l-4-2'/>"},
+    {Launcher::kRavex, "&Ravex", "LXRXR.exe", "Set up the video link", kVideoLinkIcon},
     {Launcher::kCustomData, "CR&TD", "LXCRTD.exe", "Set up custom real-time data",
      "<path d='M1.5 8h3l1.5-4.5 3 9L10.5 8h4'/>"},
     {Launcher::kFiles, "&Files", "", "Copy, rename and delete files of the suite",

@@ -25,15 +25,16 @@ QPoint OnScreen(QPoint place, QSize size) {
             keep(place.y(), room.top(), room.bottom() + 1 - size.height())};
 }
 
-// Which it has once it is shown.
-QSize SizeOf(const QWidget& window) {
-    return window.testAttribute(Qt::WA_Resized) ? window.size() : window.sizeHint();
+// Which it has once it is shown. While Qt still has to choose the size, it takes the place for one without the frame.
+QSize Fit(QWidget& window) {
+    if (!window.testAttribute(Qt::WA_Resized)) window.adjustSize();
+    return window.size();
 }
 
 }  // namespace
 
 void Center(QWidget& window) {
-    window.move(window.screen()->availableGeometry().center() - QRect({}, SizeOf(window)).center());
+    window.move(window.screen()->availableGeometry().center() - QRect({}, Fit(window)).center());
 }
 
 void BringOnScreen(QWidget& window) {
@@ -57,7 +58,7 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
                                  &ignored, &ignored, &ignored, &left, &top, &right, &bottom);
     if (read < 10) return false;
     if (what == Restore::PlaceAndSize && right > left && bottom > top) window.resize(right - left, bottom - top);
-    window.move(OnScreen({left, top}, SizeOf(window)));
+    window.move(OnScreen({left, top}, Fit(window)));
     if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
     return true;
 }

@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QTest>
 #include <optional>
 
@@ -116,6 +117,11 @@ TEST_F(PropertiesSheet, FollowsTheWindow) {
 }
 
 TEST_F(PropertiesSheet, WhatIsLeftAloneStaysAsItWas) {
+    CLxRegistry::SetFileLocations("C:\\Data", "C:\\Data");
+    MakeFolder("C:\\Data");
+    MakeFolder("C:\\Data\\Transitions");
+    for (const char* mask : {"Clouds.bmp", "ANameOfSixteenCh.bmp"})
+        WriteWhole(std::string("C:\\Data\\Transitions\\") + mask, "");
     Open(PathFor("16x80.RGB16M.L"));
     tag_LX_GRP_HDR odd = Header(1);
     odd.entryEffect = kTransGradient;
@@ -130,6 +136,9 @@ TEST_F(PropertiesSheet, WhatIsLeftAloneStaysAsItWas) {
     Click(Sheet(), kOkButton);
     EXPECT_FALSE(View().Sequence().IsModified());
     ASSERT_TRUE(Do(kFrameProperties));
+    const auto* masks = Control<QComboBox>(Sheet(), 2453);
+    EXPECT_EQ(masks->count(), 2) << "those with a name that a frame can hold, and its own";
+    EXPECT_EQ(masks->currentText(), QStringLiteral("Elsewhere"));
     Choose(2407, "FLASH");
     Choose(2455, "ON");
     Click(Sheet(), kOkButton);
@@ -242,6 +251,34 @@ TEST_F(PropertiesSheet, SoundsAndDataAreStoredAsTyped) {
     ASSERT_TRUE(Do(kFrameProperties));
     EXPECT_EQ(Control<CLxRawCharEdit>(Sheet(), 2658)->Bytes(), "A\r\t\b");
     Click(Sheet(), kCancelButton);
+    View().Sequence().SetModified(false);
+}
+
+TEST_F(PropertiesSheet, ACommandThatGrowsTooLongIsNotLost) {
+    Open(PathFor("16x80.Mono1.I"));
+    ASSERT_TRUE(Do(kAddCommandFrame));
+    auto& frame = Frame<CLxCmdFrame>(2);
+    std::string line = "PlaySequence Local THIS C:\\.SQX N 1";
+    line.insert(line.find(".SQX"), CLxCmdFrame::kMaxLength - line.size(), 'x');
+    ASSERT_EQ(frame.AddCommand(line), 0);
+    Click(Sheet(), kOkButton);
+    ASSERT_TRUE(Do(kFrameProperties));
+
+    const Answers answers;
+    InNextDialog([](QDialog& wizard) {
+        const auto press = [&] { QTest::keyClick(wizard.focusWidget(), Qt::Key_Return); };
+        for (int page = 0; page < 3; ++page) press();
+        const Page* mode = dynamic_cast<PropertySheet&>(wizard).ActivePage();
+        mode->Control<QSpinBox>(FieldForm::NumberOf(1))->setValue(10);
+        press();
+        press();
+    });
+    bool isOpenAgain = false;
+    InNextDialog([&](QDialog&) { isOpenAgain = true; });
+    Click(Sheet(), 2829);
+    EXPECT_TRUE(isOpenAgain);
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    EXPECT_EQ(frame.GetPtrToCommandString(0), line);
     View().Sequence().SetModified(false);
 }
 

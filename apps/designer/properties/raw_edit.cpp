@@ -3,29 +3,34 @@
 #include <QFontDatabase>
 #include <QKeyEvent>
 #include <QMimeData>
+#include <string_view>
 
 #include "platform/window/controls.h"
 
 namespace designer {
 namespace {
 
-// Where Unicode has its pictures of the codes below the blank, and of the last one below 128.
-constexpr char16_t kPictures = 0x2400, kDeletePicture = 0x2421;
+// What terminals show for the codes 1 to 31, but for three of their signs, which are characters of the suite's own code
+// page; and for 127.
+constexpr std::u16string_view kSigns =
+    u"\u263A\u263B\u2665\u2666\u2663\u2660\u25E6\u25D8\u25CB\u25D9\u2642\u2640\u266A\u266B\u263C\u25BA"
+    u"\u25C4\u2195\u203C\u25AA\u25AB\u25AC\u21A8\u2191\u2193\u2192\u2190\u221F\u2194\u25B2\u25BC\u2302";
 constexpr char16_t kDelete = 0x7F;
+static_assert(kSigns.size() == u' ');
 
-QString WithPictures(QString text) {
+QString WithSigns(QString text) {
     for (QChar& character : text) {
-        if (character < u' ') character = QChar(kPictures + character.unicode());
-        if (character == kDelete) character = kDeletePicture;
+        const char16_t code = character.unicode();
+        if (code > 0 && code < u' ') character = kSigns[code - 1u];
+        if (code == kDelete) character = kSigns.back();
     }
     return text;
 }
 
 QString WithCodes(QString text) {
     for (QChar& character : text) {
-        if (character >= kPictures && character.unicode() < kPictures + u' ')
-            character = QChar(character.unicode() - kPictures);
-        if (character == kDeletePicture) character = kDelete;
+        const size_t sign = kSigns.find(character.unicode());
+        if (sign != kSigns.npos) character = sign + 1 < kSigns.size() ? static_cast<char16_t>(sign + 1) : kDelete;
     }
     return text;
 }
@@ -38,7 +43,7 @@ CLxRawCharEdit::CLxRawCharEdit(int number) {
 }
 
 void CLxRawCharEdit::SetBytes(std::string_view bytes) {
-    setPlainText(WithPictures(platform::ToQt(bytes)));
+    setPlainText(WithSigns(platform::ToQt(bytes)));
 }
 
 std::string CLxRawCharEdit::Bytes() const {
@@ -51,12 +56,12 @@ void CLxRawCharEdit::keyPressEvent(QKeyEvent* event) {
     if (typed.isEmpty() || typed[0] == u'\0' || key == Qt::Key_Delete || key == Qt::Key_Escape ||
         key == Qt::Key_Backtab)
         return QPlainTextEdit::keyPressEvent(event);
-    insertPlainText(WithPictures(typed));
+    insertPlainText(WithSigns(typed));
     event->accept();
 }
 
 void CLxRawCharEdit::insertFromMimeData(const QMimeData* data) {
-    insertPlainText(WithPictures(data->text()));
+    insertPlainText(WithSigns(data->text()));
 }
 
 QMimeData* CLxRawCharEdit::createMimeDataFromSelection() const {

@@ -1,5 +1,5 @@
 // An editor for bytes. Every key that gives a character adds it, Enter and Tab among them; Delete, the arrows and the
-// mouse edit. Control codes are seen as small names.
+// mouse edit. Control codes show as small signs.
 #pragma once
 
 #include <QPlainTextEdit>

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "apps/designer/properties/seconds.h"
+#include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
 #include "libs/commondlg/choice_box.h"
 #include "platform/base/text.h"
@@ -19,15 +20,6 @@ using namespace platform;
 namespace {
 
 constexpr int kMode = 2691, kDelay = 2693, kPath = 2681, kBrowse = 2692, kHoldTime = 2633;
-
-QComboBox* HoldTimes() {
-    auto* box = MakeChoice(
-        kHoldTime, {"0.000", "0.033", "0.042", "0.050", "0.058",  "0.066",  "0.100",  "0.200",  "0.300",  "0.400",
-                    "0.500", "0.600", "0.700", "0.800", "0.900",  "1.000",  "2.000",  "3.000",  "4.000",  "5.000",
-                    "6.000", "7.000", "8.000", "9.000", "10.000", "20.000", "30.000", "40.000", "50.000", "60.000"});
-    box->setEditable(true);
-    return box;
-}
 
 }  // namespace
 
@@ -46,11 +38,15 @@ CLxPPSndFrameParams::CLxPPSndFrameParams(CLxeditView& view, CLxSndFrame& frame)
             {"&Mode:", MakeChoice(kMode, {"Stop", "Play", "Play if silent"})},
             {"&Delay:", delay},
             {"&Path:", Row({{Make<QLineEdit>(kPath), 1}, Make<QPushButton>(kBrowse, "&Browse ...")})},
-            {"&Hold Time:", HoldTimes()},
+            {"&Hold Time:",
+             MakeTimeBox(kHoldTime, {"0.000",  "0.033",  "0.042",  "0.050",  "0.058",  "0.066", "0.100", "0.200",
+                                     "0.300",  "0.400",  "0.500",  "0.600",  "0.700",  "0.800", "0.900", "1.000",
+                                     "2.000",  "3.000",  "4.000",  "5.000",  "6.000",  "7.000", "8.000", "9.000",
+                                     "10.000", "20.000", "30.000", "40.000", "50.000", "60.000"})},
         }),
         Stretch(),
     }));
-    Bind(kMode, m_mode);
+    BindRows(kMode, m_mode, {0, 1, 2});
     Bind(kDelay, m_delay);
     Bind(kPath, m_path, sizeof record.path - 1);
     Bind(kHoldTime, m_holdTime);
@@ -67,7 +63,7 @@ void CLxPPSndFrameParams::Browse() {
 void CLxPPSndFrameParams::Accept() {
     constexpr double kLastDigit = 1e-7;  // that the text shows
     tag_LX_SND_FRM record = *m_frame.SndFrame();
-    record.mode = static_cast<uint16_t>(std::max(m_mode, 0));
+    record.mode = static_cast<uint16_t>(m_mode);
     record.delayTime = static_cast<uint32_t>(m_delay);
     record.holdTime = TicksOf(m_holdTime, kLastDigit);
     SetFieldText(record.path, m_path);

@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "apps/designer/properties/seconds.h"
+#include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
@@ -53,16 +54,6 @@ bool CanFade(tag_LX_SIGN_COLOR color) {
     return color == LX_RGB32KB || color == LX_RGB16MB;
 }
 
-QComboBox* TimeBox() {
-    auto* box = Make<QComboBox>(kHoldTime);
-    box->setEditable(true);
-    const auto add = [box](uint32_t ticks) { box->addItem(ToQt(HoldText(ticks))); };
-    for (const uint32_t ticks : {0, 4, 5, 6, 7, 8}) add(ticks);
-    for (uint32_t unit = kFrameTicksPerSecond / 10; unit <= 10 * kFrameTicksPerSecond; unit *= 10)
-        for (uint32_t count = 1; count <= (unit > kFrameTicksPerSecond ? 6 : 9); ++count) add(count * unit);
-    return box;
-}
-
 }  // namespace
 
 CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
@@ -77,7 +68,10 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
         made->setBuddy(field);
         return made;
     };
-    QComboBox* time = TimeBox();
+    QComboBox* time =
+        MakeTimeBox(kHoldTime, {"0.00", "1/30", "1/24", "1/20", "1/17",  "1/15",  "0.10",  "0.20",  "0.30",  "0.40",
+                                "0.50", "0.60", "0.70", "0.80", "0.90",  "1.00",  "2.00",  "3.00",  "4.00",  "5.00",
+                                "6.00", "7.00", "8.00", "9.00", "10.00", "20.00", "30.00", "40.00", "50.00", "60.00"});
     auto* effects = Grid({
         {nullptr, nullptr, label("&Direction/Shape", m_entry.Direction()), label("R&ate", m_entry.Rate())},
         {label("&Entry:", m_entry.Mode()), m_entry.Mode(), m_entry.Direction(), m_entry.Rate()},

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "apps/designer/properties/seconds.h"
+#include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
 #include "libs/commondlg/choice_box.h"
 #include "platform/base/text.h"
@@ -21,15 +22,6 @@ constexpr int kDescription = 2663, kOutput = 2660, kHoldTime = 2661, kProtocol =
 
 constexpr size_t kMostBytes = sizeof(tag_LX_TXD_FRM::data) - 1;
 constexpr int kOutputs = 8, kProtocols = 4;
-
-QComboBox* HoldTimes() {
-    auto* box =
-        MakeChoice(kHoldTime, {"0.000", "0.033", "0.042", "0.050", "0.066", "0.100", "0.200", "0.300", "0.400", "0.500",
-                               "0.600", "0.700", "0.800", "0.900", "1.000", "2.000", "3.000", "4.000", "5.000", "6.000",
-                               "7.000", "8.000", "9.000", "10.00", "20.00", "30.00", "40.00", "50.00", "60.00"});
-    box->setEditable(true);
-    return box;
-}
 
 // Sixteen bytes in a line behind their place, in two groups.
 std::string HexDump(std::string_view bytes) {
@@ -66,7 +58,10 @@ CLxPPTxdFrmParams::CLxPPTxdFrmParams(CLxeditView& view, CLxTxdFrame& frame)
     SetContents(Form({
         {"&Description", Make<QLineEdit>(kDescription)},
         {"&Output", output},
-        {"&Hold Time", HoldTimes()},
+        {"&Hold Time", MakeTimeBox(kHoldTime, {"0.000", "0.033", "0.042", "0.050", "0.066", "0.100", "0.200", "0.300",
+                                               "0.400", "0.500", "0.600", "0.700", "0.800", "0.900", "1.000", "2.000",
+                                               "3.000", "4.000", "5.000", "6.000", "7.000", "8.000", "9.000", "10.00",
+                                               "20.00", "30.00", "40.00", "50.00", "60.00"})},
         {"&Protocol", MakeChoice(kProtocol, {"None", "Chimewave", "Standard RTD", "Enhanced RTD"})},
         {"&Transmit Data", m_data},
         {"#Bytes", count},
@@ -74,7 +69,7 @@ CLxPPTxdFrmParams::CLxPPTxdFrmParams(CLxeditView& view, CLxTxdFrame& frame)
     }));
 
     Bind(kDescription, m_description, sizeof record.description - 1);
-    Bind(kOutput, m_output);
+    BindRows(kOutput, m_output, {0, 1, 2, 3, 4, 5, 6, 7});
     Bind(kHoldTime, m_holdTime);
     Bind(kProtocol, m_protocol);
     Check([this] {

@@ -52,10 +52,20 @@ void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
         if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
         frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
+    std::memcpy(frame.BulbData(), frame.CombinedBulbData(), m_sign.size);
+    Draw(text, frame.BulbData(), room);
+}
 
-    room.Load(frame.CombinedBulbData());
-    if (!text.IsEmpty()) text.Draw(room);
-    std::memcpy(frame.BulbData(), room.Shown().bulbs, m_sign.size);
+void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const {
+    const auto edited = m_texts.find(&frame);
+    Draw(edited == m_texts.end() ? *Read(frame) : *edited->second, bulbs, room);
+}
+
+void StoredTexts::Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const {
+    if (text.IsEmpty()) return;
+    room.Load(bulbs);
+    text.Draw(room);
+    std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
 }
 
 }  // namespace designer

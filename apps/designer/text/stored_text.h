@@ -27,8 +27,12 @@ public:
     // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
     void Store(CLxTextFrame& frame, FramePicture& room) const;
 
+    // Onto a picture, in such a room.
+    void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;
+
 private:
     std::unique_ptr<CLxTextEdit> Read(const CLxTextFrame& frame) const;
+    void Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const;
 
     SLxBulbLayout m_sign;
     std::map<const CLxFrame*, std::unique_ptr<CLxTextEdit>> m_texts;  // those that somebody has looked at

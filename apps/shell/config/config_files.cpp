@@ -11,7 +11,6 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/window/desktop.h"
 #include "platform/window/printing.h"
 
 namespace shell {
@@ -79,9 +78,7 @@ void ReportConfiguration(QWidget* parent) {
             Ask({"Report has been sent to " + path, "", PromptIcon::Information});
             break;
         case Destination::View:
-            OpenWithDesktop(parent, path, [path](Error error) {
-                if (error) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Error});
-            });
+            ShowPrintPreview(parent, TextPages("Orvid Configuration", std::move(lines)));
             break;
     }
 }

@@ -5,6 +5,7 @@
 #include <QPushButton>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/prompts.h"
 
@@ -32,8 +33,10 @@ std::optional<std::string> AskForName(const NameQuestion& question, QWidget* par
     dialog.Bind(kName, name, question.isFolder ? kLongestPath : kLongestName);
     if (question.isFolder) {
         dialog.OnClick(kBrowse, [&] {
-            const auto folder = AskForFile(
-                {.kind = FileQuestion::Folder, .title = "Select File Server", .path = FromQt(edit->text())}, &dialog);
+            std::string path = FromQt(edit->text());
+            if (path.empty()) CLxRegistry::GetDataPath(path);
+            const auto folder =
+                AskForFile({.kind = FileQuestion::Folder, .title = "Select File Server", .path = path}, &dialog);
             if (folder) edit->setText(ToQt(*folder));
         });
     }

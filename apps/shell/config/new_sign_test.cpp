@@ -14,12 +14,13 @@ constexpr char kSequence[] = "C:\\Intro.SQX";
 
 SignDraft Propose(tag_LX_SIGN_COLOR color) {
     SignDraft sign = ReadSign("Main");
-    sign.settings.rows = 32;
+    sign.settings.rows = 64;
     sign.settings.columns = 256;
     sign.settings.color = color;
     FitColor(sign.settings);
     sign.settings.device = "\\\\.\\Mavec_0";
     FitDevice(sign.settings);
+    FitProtocol(sign.settings);
     sign.settings.epldFile = ProposeDownloadFile(sign.settings).name;
     ProposePieces(sign);
     return sign;
@@ -34,7 +35,7 @@ TEST(NewSigns, OfEveryFormatPlay) {
         CLxRegistry::SetSignConfig("Main", sign.settings);
         CLxRegistry::SetSignOutput("Main", 1, PiecesToStore(sign.settings, sign.outputs[0].pieces));
         platform::WriteWhole("C:\\ORVID\\" + sign.settings.epldFile, kVirtualCardProgram);
-        const std::vector picture(BulbBytes(32, 256, tag_LX_SIGN_COLOR(color)), std::byte{0x55});
+        const std::vector picture(BulbBytes(64, 256, tag_LX_SIGN_COLOR(color)), std::byte{0x55});
         signservice::SaveSequence(kSequence, computer.ConfigOf("Main"), 1, [&](int, CLxGphFrame& frame) {
             frame.GphHdr()->holdTime = 60 * kFrameTicksPerSecond;
             std::ranges::copy(picture, frame.BulbData());

@@ -118,6 +118,23 @@ void CutOutput(OutputDraft& output, const PieceSizes& sizes) {
     output.pieces.columnList = Cut<64>(output.columns, sizes.columns);
 }
 
+void FitProtocol(SignSettings& sign) {
+    if (MakeOf(sign.device) != CardMake::Mavec || sign.color >= LX_QUAD16M) return;
+    SignSettings fitting = sign;
+    const auto suffices = [](uint32_t length, uint32_t piece, size_t count) {
+        return piece * std::max<size_t>(count, 1) >= length;
+    };
+    for (fitting.dodeType = 1; fitting.dodeType < 3; ++fitting.dodeType) {
+        fitting.epldFile = ProposeDownloadFile(fitting).name;
+        const PieceSizes sizes = UsualPieces(fitting);
+        const PieceCounts counts = CountPieces(fitting);
+        if (!fitting.epldFile.empty() && suffices(sign.rows, sizes.rows, counts.rows) &&
+            suffices(sign.columns, sizes.columns, counts.columns))
+            break;
+    }
+    sign.dodeType = fitting.dodeType;
+}
+
 void ProposePieces(SignDraft& sign) {
     if (!sign.isNew) return;
     FitOutputs(sign);

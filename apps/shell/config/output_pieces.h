@@ -30,6 +30,9 @@ struct PieceSizes {
 PieceSizes UsualPieces(const SignSettings& sign);
 void CutOutput(OutputDraft& output, const PieceSizes& sizes);
 
+// Has a Mavec card use the simplest protocol that knows as many pieces as the sign needs.
+void FitProtocol(SignSettings& sign);
+
 // Cuts the outputs of a new sign in the usual way, but for those that somebody has cut otherwise: a card shows nothing
 // without pieces.
 void ProposePieces(SignDraft& sign);

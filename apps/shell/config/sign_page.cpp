@@ -102,7 +102,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     connect(file, &QComboBox::editTextChanged, this, [=, this] { React(keep); });
     for (int i = 0; i < 3; ++i) {
         connect(Control<QRadioButton>(kFirstProtocol + i), &QRadioButton::clicked, this,
-                [=, this] { React(keep, true); });
+                [=, this] { m_hasChosenProtocol = true, React(keep, true); });
     }
     OnClick(kCreateFolder, [this] { CreateFolder(); });
 }
@@ -174,6 +174,7 @@ void SignPage::React(void (*fit)(SignSettings& sign), bool needsOtherFile) {
     if (m_isShowing) return;
     SignSettings sign = Shown();
     fit(sign);
+    if (m_sign.isNew && !m_hasChosenProtocol) FitProtocol(sign);
     const bool wasProposed = EqualNoCase(sign.epldFile, m_proposed);
     m_proposed = ProposeDownloadFile(sign).name;
     if (needsOtherFile || wasProposed) sign.epldFile = m_proposed;

@@ -8,7 +8,7 @@ namespace shell {
 
 DiagnosticsSheet::DiagnosticsSheet(QWidget* parent) : PropertySheet(103, "Diagnostics", parent, {platform::kOk}) {
     AddPage("Services", [] { return new ServicesPage; });
-    Tabs()->setMinimumSize(fontMetrics().averageCharWidth() * 65, fontMetrics().height() * 14);
+    Tabs()->setMinimumSize(fontMetrics().averageCharWidth() * 72, fontMetrics().height() * 14);
     RememberPlace(platform::Restore::PlaceAndSize);
 }
 
