@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "libs/commondlg/switch_service.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/testing/window_testing.h"
 
