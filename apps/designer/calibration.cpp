@@ -23,7 +23,8 @@ constexpr int kRows = 2894, kColumns = 2895, kRowsBetween = 2907, kColumnsBetwee
 constexpr int kMostMarks = 20;
 constexpr char kMarksFile[] = "C:\\TiePoints.txt";
 
-SpinBox* NumberBox(int number, int low, int high) {
+// Takes no other numbers.
+SpinBox* CountBox(int number, int low, int high) {
     auto* box = Make<SpinBox>(number);
     box->setRange(low, high);
     box->SetStepRange(low, high);
@@ -40,12 +41,12 @@ bool AskForPlan(DivisionPlan& plan, const SLxBulbLayout& frame, QWidget* parent)
     plan.columns = std::min(plan.columns, columns);
     CLxCmnDialog dialog(5286, "Calibration Divisions", parent);
     dialog.SetContents(Form({
-        {"Rows:", NumberBox(kRows, 1, rows)},
-        {"Columns:", NumberBox(kColumns, 1, columns)},
-        {"Number of Row Marks:", NumberBox(kRowMarks, 2, kMostMarks)},
-        {"Number of Rows Between Marks:", NumberBox(kRowsBetween, 1, rows)},
-        {"Number of Column Marks:", NumberBox(kColumnMarks, 2, kMostMarks)},
-        {"Number of Columns Between Marks:", NumberBox(kColumnsBetween, 1, columns)},
+        {"Rows:", CountBox(kRows, 1, rows)},
+        {"Columns:", CountBox(kColumns, 1, columns)},
+        {"Number of Row Marks:", CountBox(kRowMarks, 2, kMostMarks)},
+        {"Number of Rows Between Marks:", CountBox(kRowsBetween, 1, rows)},
+        {"Number of Column Marks:", CountBox(kColumnMarks, 2, kMostMarks)},
+        {"Number of Columns Between Marks:", CountBox(kColumnsBetween, 1, columns)},
     }));
     dialog.Bind(kRows, plan.rows);
     dialog.Bind(kColumns, plan.columns);
@@ -70,8 +71,8 @@ CalibrationBox::CalibrationBox(std::function<void()> divide) : QGroupBox(QString
         Column({Make<QLabel>(kMark, "Mark Pos 0,0"),
                 Form({{"Row", Make<QLabel>(kRow, "0")}, {"Column", Make<QLabel>(kColumn, "0")}})}),
         Stretch(),
-        Column({Form({{"Number of Row Marks", NumberBox(kRowMarks, 2, kMostMarks)},
-                      {"Number of Column Marks", NumberBox(kColumnMarks, 2, kMostMarks)}}),
+        Column({Form({{"Number of Row Marks", CountBox(kRowMarks, 2, kMostMarks)},
+                      {"Number of Column Marks", CountBox(kColumnMarks, 2, kMostMarks)}}),
                 divideImage}),
     }));
     setToolTip(QStringLiteral("The Insert key marks the bulb at the caret, row by row"));

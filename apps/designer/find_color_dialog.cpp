@@ -4,11 +4,10 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "apps/designer/number_rules.h"
 #include "apps/designer/palette_cell.h"
 #include "apps/designer/pattern_dialog.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/base/prompt.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -59,6 +58,7 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     : CLxCmnDialog(5170, "Find / Change Color", parent),
       m_palette(palette),
       m_format(palette.Format()),
+      m_frameCount(frameCount),
       m_change(std::move(change)),
       m_calibration(new CalibrationBox(std::move(divide))) {
     BulbPattern found = palette.Color(kForeground);
@@ -76,9 +76,8 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     m_search.find = ColorAt(found, 0, 0);
     m_search.first = m_search.last = frame;
 
-    auto* first = Make<SpinBox>(kFirst);
-    auto* last = Make<SpinBox>(kLast);
-    for (SpinBox* box : {first, last}) box->setRange(0, 99999);
+    auto* first = NumberBox(kFirst, 1, frameCount);
+    auto* last = NumberBox(kLast, 1, frameCount);
     QGroupBox* tolerances = MakeTolerances();
     auto* advanced = MakeButton(kAdvanced, "Advanced   >>");
     auto* calibration = MakeButton(kCalibration, "Advanced &Calibration  >>");
@@ -119,7 +118,6 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
         CDlgEditPattern dialog(this, m_search.change, m_palette);
         if (dialog.exec() == Accepted) m_search.change = dialog.GetPattern(), ShowColors();
     });
-    SetFrameCount(frameCount);
     ShowColors();
 }
 
@@ -157,9 +155,7 @@ QLayout* CDlgFindChangeColor::MakeColors() {
 QGroupBox* CDlgFindChangeColor::MakeTolerances() {
     QHBoxLayout* row = Row({});
     for (const auto& [name, level] : LevelsOf(m_format)) {
-        auto* box = Make<SpinBox>(ToleranceOf(level));
-        box->setRange(0, 999);
-        box->SetStepRange(0, static_cast<int>(MaxLevel(m_format)));
+        auto* box = NumberBox(ToleranceOf(level), 0, static_cast<int>(MaxLevel(m_format)));
         row->addLayout(Form({{std::string(name) + ":", box}}));
     }
     row->addStretch();
@@ -198,24 +194,14 @@ void CDlgFindChangeColor::ShowColors() {
 
 bool CDlgFindChangeColor::IsRight() {
     const int first = Control<SpinBox>(kFirst)->value(), last = Control<SpinBox>(kLast)->value();
-    const struct {
-        bool isWrong;
-        int control;
-        const char* text;
-    } rules[] = {
+    const std::initializer_list<NumberRule> rules = {
         {first > m_frameCount, kFirst,
          "The first frame in the range of frames to change must be\nless than or equal to the total number of frames."},
         {first > last, kFirst, "The first frame in the range of frames to\nchange must be less than the last frame."},
         {last > m_frameCount, kLast,
          "The last frame in the range of frames to change must be\nless than or equal to the total number of frames."},
     };
-    for (const auto& rule : rules) {
-        if (!rule.isWrong) continue;
-        Ask({rule.text, "Find/Change Color Error", PromptIcon::Warning});
-        FocusAndSelect(*Control<SpinBox>(rule.control));
-        return false;
-    }
-    return true;
+    return AreKept(rules, *this, "Find/Change Color Error");
 }
 
 void CDlgFindChangeColor::Run(bool isRange) {

@@ -42,7 +42,7 @@ private:
 
     const Palette& m_palette;
     const tag_LX_SIGN_COLOR m_format;
-    int m_frameCount = 0;
+    int m_frameCount;
     ColorSearch m_search;
     const std::function<void(const ColorSearch&)> m_change;
     CalibrationBox* m_calibration;
