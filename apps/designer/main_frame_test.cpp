@@ -3,11 +3,13 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QSlider>
 #include <QTest>
 
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/frame_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/store/settings.h"
 #include "platform/window/property_sheet.h"
@@ -120,6 +122,18 @@ TEST_F(DesignerWindow, ColoursArePickedAndErased) {
     Do(kEraseTool);
     Drag({10, 5}, {13, 5});
     EXPECT_EQ(LitBulbs(), 6);
+}
+
+TEST_F(DesignerWindow, TheColoursInUseAreEditedWithADoubleClick) {
+    CLxeditView& view = Open("16x80.RGB64.L");
+    for (const auto& [cell, side] : {std::pair{1068, kForeground}, {1067, kBackground}}) {
+        InNextDialog([](QDialog& dialog) {
+            Control<QSlider>(dialog, 2543)->setValue(2);
+            Click(dialog, 1);
+        });
+        QTest::mouseDClick(Control<CPaletteButton>(*m_window, cell), Qt::LeftButton);
+        EXPECT_EQ(ColorAt(view.Bench().palette.Color(side), 7, 7).blue, 2);
+    }
 }
 
 TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
