@@ -123,7 +123,6 @@ CLxeditView::OnShow CLxeditView::Shown() const {
 
 ConstBulbView CLxeditView::Bulbs() const {
     if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
-    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
     if (HasDrawing()) return Edits()->Picture().Shown();
     return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }
@@ -146,8 +145,9 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const void* bulbs = Bulbs().bulbs;
     m_text->setVisible(!bulbs);
+    const QRect whole = Picture().rect();
     if (bulbs)
-        ShowBulbs(bulbs, Picture().rect());
+        ShowBulbs(bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
     for (const auto& part : m_parts) part->FrameShown();
@@ -156,9 +156,8 @@ void CLxeditView::Render() {
 
 void CLxeditView::ShowDrawing() {
     const FramePicture& picture = Edits()->Picture();
-    const BulbRect& changed = picture.Changed().Bounds();
-    if (!changed.IsEmpty())
-        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    const BulbRect& changed = picture.Changed().Bounds();  // parts may have changes of their own
+    ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
     ShowMarks();
 }
 
@@ -190,8 +189,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts)
-        if (!m_preview) seen = part->Seen(seen, shown);
+    if (!m_preview)
+        for (const auto& part : m_parts) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
@@ -346,7 +345,7 @@ void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
     const uint32_t tool = m_bench.tools.tool;
-    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
+    if (!main || m_pressed || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
