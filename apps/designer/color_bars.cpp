@@ -3,6 +3,8 @@
 #include <QToolButton>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/pattern_dialog.h"
+#include "apps/designer/side_columns.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
 
@@ -14,24 +16,27 @@ constexpr int kSmall = 22, kLarge = 30;  // sides of cells, in pixels
 
 }  // namespace
 
-ColorCells::ColorCells(Palette& palette, int first, int end) : m_palette(palette), m_first(first) {
+ColorCells::ColorCells(const Palette& palette, int first, int end, Choose choose) : m_palette(palette), m_first(first) {
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(4, 4, 4, 4);
     grid->setSpacing(3);
     for (int slot = first; slot < end; ++slot) {
-        auto* cell = new CPaletteButton(kSmall, [this, slot](PaletteSide side) { m_palette.Select(side, slot); });
+        auto* cell = new CPaletteButton(kSmall, [=](PaletteSide side) { choose(side, slot); });
         platform::SetNumber(*cell, kFirstCell + slot);
-        grid->addWidget(cell, (slot - first) / 2, (slot - first) % 2);
+        grid->addWidget(cell, (slot - first) / SideColumns(), (slot - first) % SideColumns());
         m_cells.push_back(cell);
     }
 }
 
-void ColorCells::ShowColors() {
+void ColorCells::OnDoubleClick(const std::function<void()>& run) {
+    for (CPaletteButton* cell : m_cells) cell->OnDoubleClick(run);
+}
+
+void ColorCells::ShowColors(int foreground, int background) {
     for (int i = 0; i < static_cast<int>(m_cells.size()); ++i) {
         const int slot = m_first + i;
         m_cells[static_cast<size_t>(i)]->SetBulbColor(m_palette.Slot(slot));
-        m_cells[static_cast<size_t>(i)]->SetMarks(slot == m_palette.SlotOf(kForeground),
-                                                  slot == m_palette.SlotOf(kBackground));
+        m_cells[static_cast<size_t>(i)]->SetMarks(slot == foreground, slot == background);
     }
 }
 
@@ -39,9 +44,12 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
     : m_palette(palette),
       m_foreground(new CPaletteButton(kLarge)),
       m_background(new CPaletteButton(kLarge)),
-      m_standard(new ColorCells(palette, 0, Palette::kStandardSlots)) {
+      m_standard(new ColorCells(palette, 0, Palette::kStandardSlots,
+                                [&palette](PaletteSide side, int slot) { palette.Select(side, slot); })) {
     platform::SetNumber(*m_foreground, kForegroundCell);
     platform::SetNumber(*m_background, kBackgroundCell);
+    m_foreground->OnDoubleClick([this] { EditColor(kForeground); });
+    m_background->OnDoubleClick([this] { EditColor(kBackground); });
     const auto button = [&](int command) {
         auto* made = new QToolButton;
         made->setDefaultAction(commands.Action(command));
@@ -61,7 +69,12 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
 void PaletteBar::ShowColors() {
     m_foreground->SetBulbColor(m_palette.Color(kForeground));
     m_background->SetBulbColor(m_palette.Color(kBackground));
-    m_standard->ShowColors();
+    m_standard->ShowColors(m_palette.SlotOf(kForeground), m_palette.SlotOf(kBackground));
+}
+
+void PaletteBar::EditColor(PaletteSide side) {
+    CDlgEditPattern dialog(this, m_palette.Color(side), m_palette);
+    if (dialog.exec() == QDialog::Accepted) m_palette.SetColor(side, dialog.GetPattern());
 }
 
 }  // namespace designer

@@ -1,4 +1,4 @@
-// The palette in the main window: the two colours in use with the standard ones below them, and the person's own.
+// The palette in windows: its colours to choose from, and the two in use.
 #pragma once
 
 #include <QWidget>
@@ -11,12 +11,15 @@ namespace designer {
 
 class ColorCells : public QWidget {
 public:
+    using Choose = std::function<void(PaletteSide side, int slot)>;
+
     // Those of the slots from `first` up to `end`.
-    ColorCells(Palette& palette, int first, int end);
-    void ShowColors();
+    ColorCells(const Palette& palette, int first, int end, Choose choose);
+    void ShowColors(int foreground, int background);  // the slots to mark
+    void OnDoubleClick(const std::function<void()>& run);
 
 private:
-    Palette& m_palette;
+    const Palette& m_palette;
     const int m_first;
     std::vector<CPaletteButton*> m_cells;
 };
@@ -27,6 +30,8 @@ public:
     void ShowColors();
 
 private:
+    void EditColor(PaletteSide side);
+
     Palette& m_palette;
     CPaletteButton* m_foreground;
     CPaletteButton* m_background;

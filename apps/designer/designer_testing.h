@@ -9,11 +9,14 @@
 #include "libs/datafile/sequence_file.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/loop.h"
 
 namespace designer {
 
 class DesignerTest : public testing::Test {
 protected:
+    ~DesignerTest() override { platform::FinishWork(); }
+
     // Of a sequence for that sign, "16x80.Mono1.I". Its folder is there, the file is not.
     static std::string PathFor(const std::string& sign, const std::string& name = "Intro") {
         const std::string folder = "C:\\" + sign + ".Sign";

@@ -2,8 +2,11 @@
 
 #include <QFrame>
 #include <QToolButton>
+#include <algorithm>
+#include <iterator>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/side_columns.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/spin_box.h"
@@ -26,6 +29,9 @@ struct ToolRow {
 constexpr ToolRow kTools[] = {
     {kMoveTool, kToolMove, "&Move", "Num+/", "Look at the frame without drawing",
      "<path d='M4.5 2v11l3-2.5 2 4 2-1-2-4h4z'/>"},
+    {kBlockTool, kToolBlock, "&Block", "Ctrl+M", "Select an area, to move or copy it and for commands on areas",
+     "<path d='M2.5 2.5h11v11h-11z' stroke-dasharray='2 2'/>"},
+    {kTextTool, kToolText, "&Text", "Ctrl+T", "Write", "<path d='M3.5 4.5v-2h9v2M8 2.5v11M6 13.5h4'/>"},
     {kGetColorTool, kToolGetColor, "&Get Color", "Ctrl+K", "Take a colour from the frame",
      "<path d='M2.5 13.5l1-3 6-6 2 2-6 6zM8.5 3.5l4 4M10 5l1.5-2a1.4 1.4 0 0 1 2 2l-2 1.5'/>"},
     {kPencilTool, kToolPencil, "&Pencil", "Num++", "Draw bulb by bulb",
@@ -65,6 +71,13 @@ constexpr OptionRow kOptions[] = {
     {2564, "Outline", "<path d='M2.5 4.5h11v7h-11z'/>"},
     {2565, "Outline and Fill", "<path d='M2.5 4.5h11v7h-11z'/><path d='M5 7h6v2h-6z' fill='currentColor'/>"},
     {2566, "Fill", "<path d='M2.5 4.5h11v7h-11z' fill='currentColor'/>"},
+    {2567, "Copy Paste Style", "<path d='M2.5 4.5h11v7h-11z' fill='currentColor'/><path d='M5 8h6' stroke='gray'/>"},
+    {2568, "Add Paste Style", "<path d='M8 3.5v9M3.5 8h9'/>"},
+    {2569, "Outline Paste Style", "<circle cx='8' cy='8' r='5.5'/><circle cx='8' cy='8' r='2' fill='currentColor'/>"},
+    {2570, "Subtract Paste Style", "<path d='M3.5 8h9'/>"},
+    {2571, "Mask Paste Style", "<circle cx='6' cy='8' r='4'/><circle cx='10' cy='8' r='4'/>"},
+    {2572, "Invert Paste Style",
+     "<circle cx='8' cy='8' r='5.5'/><path d='M8 2.5a5.5 5.5 0 0 1 0 11z' fill='currentColor'/>"},
     {2573, "One Pixel Thick Line", "<path d='M2 8.5h12'/>"},
     {2574, "Two Pixel Thick Line", "<path d='M2 8h12' stroke-width='2'/>"},
     {2575, "Four Pixel Thick Line", "<path d='M2.5 8h11' stroke-width='4' stroke-linecap='butt'/>"},
@@ -102,11 +115,12 @@ bool AskLineWidth(uint8_t& width, QWidget* parent) {
 DrawBar::DrawBar(Workbench& bench, Commands& commands)
     : m_bench(bench), m_commands(commands), m_options(new QGridLayout) {
     AddCommands();
+    bench.chooseOption = [this](int option) { Choose(option); };
     auto* tools = new QGridLayout;
     for (int i = 0; const ToolRow& row : kTools) {
         QToolButton* button = ButtonFor(commands.Action(row.command));
         button->setIconSize({20, 20});
-        tools->addWidget(button, i / 2, i % 2);
+        tools->addWidget(button, i / SideColumns(), i % SideColumns());
         ++i;
     }
     auto* line = new QFrame;
@@ -127,13 +141,14 @@ std::vector<int> DrawBar::Tools() {
     return commands;
 }
 
+QIcon DrawBar::IconOf(uint32_t tool) {
+    const auto row = std::ranges::find(kTools, tool, &ToolRow::tool);
+    return row == std::end(kTools) ? QIcon() : LineIcon(row->icon);
+}
+
 void DrawBar::AddCommands() {
     for (const ToolRow& row : kTools) {
-        const auto choose = [this, tool = row.tool] {
-            m_bench.tools.tool = tool;
-            ShowOptions();
-            m_bench.toolChanged();
-        };
+        const auto choose = [this, tool = row.tool] { m_bench.ChooseTool(tool); };
         const auto isChosen = [this, tool = row.tool] { return m_bench.tools.tool == tool; };
         m_commands.Add({{row.command, row.text, row.key, row.tip, choose, CheckedIf(isChosen)}});
         m_commands.SetIcon(row.command, LineIcon(row.icon));
@@ -160,7 +175,7 @@ void DrawBar::ShowOptions() {
         item->widget()->hide();
         delete item;
     }
-    const int columns = !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2;
+    const int columns = std::max(SideColumns(), !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2);
     for (int i = 0; int option : wanted) {
         QToolButton* button = ButtonFor(m_commands.Action(option));
         button->setIconSize({16, 16});

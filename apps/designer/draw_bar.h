@@ -15,6 +15,7 @@ public:
     DrawBar(Workbench& bench, platform::Commands& commands);
 
     static std::vector<int> Tools();  // their commands
+    static QIcon IconOf(uint32_t tool);
 
     void ShowOptions();  // after another tool or another colour format
 

@@ -66,15 +66,25 @@ std::string TextOf(const CLxIncFrame& frame) {
 
 }  // namespace
 
-const char* KindOf(const CLxFrame* frame) {
-    if (dynamic_cast<const CLxDataFrame*>(frame)) return "Data";
-    if (dynamic_cast<const CLxTextFrame*>(frame)) return "Text";
-    if (dynamic_cast<const CLxGphFrame*>(frame)) return "Graphic";
-    if (dynamic_cast<const CLxIncFrame*>(frame)) return "Include";
-    if (dynamic_cast<const CLxSndFrame*>(frame)) return "Sound";
-    if (dynamic_cast<const CLxTxdFrame*>(frame)) return "Transmit";
-    if (dynamic_cast<const CLxCmdFrame*>(frame)) return "Command";
-    return "Unknown";
+const char* KindOf(uint32_t kind) {
+    switch (kind) {
+        case FourCC("grp "):
+            return "Graphic";
+        case FourCC("dat "):
+            return "Data";
+        case FourCC("txt "):
+            return "Text";
+        case FourCC("inc "):
+            return "Include";
+        case FourCC("snd "):
+            return "Sound";
+        case FourCC("txd "):
+            return "Transmit";
+        case FourCC("cmd "):
+            return "Command";
+        default:
+            return "Unknown";
+    }
 }
 
 bool HasPicture(const CLxFrame* frame) {

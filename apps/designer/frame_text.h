@@ -7,7 +7,7 @@
 
 namespace designer {
 
-const char* KindOf(const CLxFrame* frame);  // "Graphic"
+const char* KindOf(uint32_t kind);  // of a chunk: "Graphic"
 
 bool HasPicture(const CLxFrame* frame);
 std::string TextOf(const CLxFrame& frame);  // of one without a picture

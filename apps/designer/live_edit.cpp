@@ -2,21 +2,31 @@
 
 #include <utility>
 
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/shapes.h"
+#include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/text_edit.h"
 
 namespace designer {
 
 std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     ToolOptions options;
-    options.drawMode = m_tools.GetToolOption();
+    options.drawMode = m_bench.tools.GetToolOption();
     options.isLeftButton = keys.isLeft;
     options.isShiftHeld = keys.hasShift;
     options.isCtrlHeld = keys.hasCtrl;
-    options.foreground = m_palette.Color(kForeground);
-    options.background = m_palette.Color(kBackground);
-    options.erased = m_palette.Slot(0);
-    return CreateEditObject(m_tools.tool, options, bulb);
+    options.isQuadMode = m_isInQuadMode;
+    options.foreground = m_bench.palette.Color(kForeground);
+    options.background = m_bench.palette.Color(kBackground);
+    options.erased = m_bench.palette.Slot(0);
+    options.font = m_bench.text.font;
+    options.justification = m_bench.text.justification;
+    options.charSpacing = m_bench.text.charSpacing;
+    options.lineSpacing = m_bench.text.lineSpacing;
+    options.wordSpacing = m_bench.text.wordSpacing;
+    options.outlineWidth = static_cast<int>(m_bench.settings.outlineWidth);
+    return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
 
 bool LiveEdit::IsCollecting() const {
@@ -45,6 +55,7 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
 void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
     if (!m_edit || (!m_isDragging && !IsCollecting())) return;
     if (m_edit->Number() == kToolFill) return;  // it goes by where the button went down
+    if (auto* eraser = As<CLxBrushEdit>()) eraser->SetChannelMode(!m_isLeft || keys.hasShift);
     m_edit->SetConstrain(keys.hasShift);
     m_edit->SetFromCentre(keys.hasCtrl);
     m_hasHandle || IsCollecting() ? m_edit->MovePointer(bulb) : m_edit->ExtendTo(bulb);
@@ -64,6 +75,17 @@ void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
     if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
 }
 
+bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    const bool hasCommitted = Commit(frame);
+    m_edit = std::move(edit);
+    return hasCommitted;
+}
+
+void LiveEdit::SetQuadMode(bool isOn) {
+    m_isInQuadMode = isOn;
+    if (m_edit) m_edit->SetQuadMode(isOn);
+}
+
 bool LiveEdit::Commit(FrameEdits& frame) {
     m_isDragging = m_hasHandle = false;
     return m_edit && frame.Commit(std::exchange(m_edit, nullptr));
@@ -74,12 +96,21 @@ void LiveEdit::Discard(FrameEdits& frame) {
     if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
 }
 
-void LiveEdit::Restyle(FrameEdits& frame) {
+void LiveEdit::Restyle() {
     if (!m_edit || m_edit->Number() == kToolErase) return;
-    m_edit->SetForegroundPattern(m_palette.Color(kForeground));
-    m_edit->SetBackgroundPattern(m_palette.Color(kBackground));
-    if (m_edit->Number() == m_tools.tool) m_edit->SetDrawMode(m_tools.GetToolOption());
-    m_edit->Render(frame.Picture());
+    const BulbPattern &foreground = m_bench.palette.Color(kForeground),
+                      &background = m_bench.palette.Color(kBackground);
+    m_edit->SetForegroundPattern(foreground);
+    m_edit->SetBackgroundPattern(background);
+    m_edit->SetBackgroundColor(background);
+    m_edit->SetShadowColor(foreground);
+    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
+    const int outline = static_cast<int>(m_bench.settings.outlineWidth);
+    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(outline);
+    if (auto* text = As<CLxTextEdit>()) {
+        text->SetForegroundColor(foreground);
+        text->SetOutlineSize(outline);
+    }
 }
 
 }  // namespace designer

@@ -6,8 +6,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/frame_edits.h"
-#include "apps/designer/palette.h"
-#include "apps/designer/tool_choice.h"
+#include "apps/designer/workbench.h"
 
 namespace designer {
 
@@ -19,21 +18,32 @@ struct PointerKeys {
 
 class LiveEdit {
 public:
-    LiveEdit(const ToolChoice& tools, const Palette& palette) : m_tools(tools), m_palette(palette) {}
+    explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
 
-    // Each draws into the frame's picture. Press gives true when an edit before this one became part of the frame, and
-    // so does Release of the one that ends.
+    // The first four draw into the frame's picture. Press gives true when an edit before this one became part of the
+    // frame, and so do Begin, and Release of the one that ends.
     bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
     void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
     bool Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
+    // One that was made elsewhere: a selection, a pasted block, the edit of a command. Whoever begins or changes it
+    // draws it.
+    bool Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    void Redraw(FrameEdits& frame) { m_edit->Render(frame.Picture()); }
+    template <class Edit>
+    Edit* As() const {  // null when it is of another kind, or when there is none
+        return dynamic_cast<Edit*>(m_edit.get());
+    }
+
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
-    // After another colour or option was chosen: shapes that are still at hand take it on.
-    void Restyle(FrameEdits& frame);
+    void Restyle();               // with the colours and options that are chosen now
+    void SetQuadMode(bool isOn);  // squares of four bulbs stay together
+    bool IsInQuadMode() const { return m_isInQuadMode; }
 
+    bool HasEdit() const { return m_edit != nullptr; }
     bool HasChanges() const { return m_edit && !m_edit->IsEmpty(); }
     bool IsDragging() const { return m_isDragging; }
     bool IsCollecting() const;  // more points for a curve: it follows the pointer without a button
@@ -42,9 +52,9 @@ public:
 private:
     std::unique_ptr<CLxEditObj> Make(Point bulb, PointerKeys keys) const;
 
-    const ToolChoice& m_tools;
-    const Palette& m_palette;
+    const Workbench& m_bench;
     std::unique_ptr<CLxEditObj> m_edit;
+    bool m_isInQuadMode = false;
     bool m_isLeft = true;
     bool m_isDragging = false;
     bool m_hasHandle = false;  // that the pointer pulls

@@ -6,9 +6,11 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 
+#include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
@@ -20,6 +22,7 @@
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 
@@ -30,7 +33,8 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntry = 2462, kHold = 2463, kExit = 2464;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
+constexpr int kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -44,6 +48,11 @@ constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars l
 constexpr int kLayoutName = 2532;                  // in the dialog that asks for one
 
 constexpr int kReminderPeriod = 5000;  // milliseconds
+
+// Working copies of programs that were killed. Those in use cannot be deleted.
+void DeleteIdleCopies() {
+    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+}
 
 constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds
 constexpr int kStepsOfSpeed = 5;
@@ -75,6 +84,7 @@ CMainFrame::CMainFrame()
            8}),
       m_status(new StatusBar({0, 1})),
       m_keypad(*centralWidget(), [this](const QKeyEvent& key) { return ChooseTool(key); }) {
+    DeleteIdleCopies();  // they may be large
     m_status->AddLockKeys();
     setStatusBar(m_status);
     AddCommands();
@@ -83,8 +93,15 @@ CMainFrame::CMainFrame()
     m_bench.viewChanged = [this] { ShowFrame(); };
     m_bench.choiceChanged = [this] { ShowColors(); };
     m_bench.toolChanged = [this] {
+        m_draw->ShowOptions();
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+    };
+    m_bench.textStyleChanged = [this] {
+        CLxeditView* view = ActiveFrameView();
+        if (!view) return;
+        view->TakeTextStyle();
+        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
     };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
@@ -94,8 +111,7 @@ CMainFrame::CMainFrame()
 CMainFrame::~CMainFrame() {
     m_bench.viewChanged = m_bench.choiceChanged = [] {};
     DeleteViews();
-    // Working copies of programs that were killed. Those in use cannot be deleted.
-    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+    DeleteIdleCopies();
 }
 
 void CMainFrame::closeEvent(QCloseEvent* event) {
@@ -122,21 +138,45 @@ void CMainFrame::AddCommands() {
         {kFileNew, "", "", "Begin a new sequence", makeNew},
         {kFileOpen, "", "", "Open a sequence"},
         {kFileSaveAll},
+        {kPrint},
+        {kPrintPreview},
+        {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
         {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
+        {kEditCut},
+        {kEditCopy},
+        {kEditPaste},
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
         {kDuplicateFrame, "D&uplicate...", "Ctrl+D", "Insert copies of frames"},
         {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
+        {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
+        {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
+        {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
+        {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
+        {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again"},
+        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame"},
+        {kShowTexts, "S&how Text Frame Text", "",
+         "Show or hide the texts of text frames and the samples of data frames"},
+        {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
+        {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
         {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
         {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
         {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
         {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
         {kGoToFrame, "&Go to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kPreview, "Previe&w", "F5", "Play the sequence as a sign does"},
+        {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again"},
+        {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on"},
+        {kStopPreview, "S&top Preview", "Esc", "End the preview; without one, end what is being drawn"},
         {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
         {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
          toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
@@ -158,6 +198,8 @@ void CMainFrame::AddCommands() {
         {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
         {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
         {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+        {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
+        {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
         {kStatusBar, "St&atus Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
@@ -170,16 +212,24 @@ void CMainFrame::AddCommands() {
         {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
+    AreaCommands::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
         {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
+        {kAddTextFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
+        {kEditText, "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
+        {kShowTexts, "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
         {kCopyFrame, "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
         {kDeleteFrame, "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
         {kFirstFrame, "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
         {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
         {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
         {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kPreview, "<path d='M4.5 2.5v11l8.5-5.5z'/>"},
+        {kPreviewRange, "<path d='M5.5 5v6l5-3zM1.5 3v10M14.5 3v10'/>"},
+        {kPausePreview, "<path d='M5.5 3v10M10.5 3v10' stroke-width='2'/>"},
+        {kStopPreview, "<path d='M3.5 3.5h9v9h-9z'/>"},
         {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
         {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
         {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
@@ -189,16 +239,45 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileInfo});
-    AddMenu("&Edit", {kPreferences});
-    AddMenu("F&rame", {kAddFrame, kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
-                       kLastFrame, kGoToFrame, 0, kSetDefaultTransitions, kAutoTransitions});
+    AddMenu("&File", {kFileProperties, kFileInfo});
+    AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
+    QMenu* frame = AddMenu("F&rame");
+    GetCommands().AddTo(*frame, {kAddFrame});
+    GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
+                        {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
+                         kAddCommandFrame, kAddSoundFrame});
+    GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
+                                 kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
+                                 kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
     GetCommands().AddTo(*draw, DrawBar::Tools());
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
-    AddMenu("&View", {kSelectFrameBar, kFrameBar, kDrawBar, kPaletteBar, kCustomColorBar, kColorInfoBar,
-                      kFrameNumberBar, kTransitionsBar, 0, kLoadBars, kSaveBars, 0, kGrid, kSnapToImage});
+    QMenu* text = AddMenu("&Text");
+    GetCommands().AddTo(*text, TextBars::MenuCommands());
+    text->addSeparator();
+    GetCommands().AddTo(*text, {kEditText, kShowTexts});
+    AreaCommands::FillMenu(*AddMenu("&Area"), GetCommands());
+    AddMenu("&View", {kSelectFrameBar,
+                      kFrameBar,
+                      kFontBar,
+                      kTextDetailsBar,
+                      kDrawBar,
+                      kPaletteBar,
+                      kCustomColorBar,
+                      kColorInfoBar,
+                      kFrameNumberBar,
+                      kTransitionsBar,
+                      0,
+                      kLoadBars,
+                      kSaveBars,
+                      0,
+                      kGrid,
+                      kSnapToImage,
+                      0,
+                      kZoomIn,
+                      kZoomOut,
+                      kAreaZoom});
     AddMenu("&Window");
     AddMenu("&Help");
 }
@@ -206,14 +285,28 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar,
-              AddBar(59392, "Standard", {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kEditUndo, kEditRedo}));
-    QToolBar* frames = AddBar(59395, "Select Frame", {kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame});
+    HandleBar(kToolbar, AddBar(59392, "Standard",
+                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditCut, kEditCopy,
+                                kEditPaste, 0, kEditUndo, kEditRedo}));
+    QToolBar* frames = AddBar(
+        59395, "Select Frame",
+        {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});
     for (int command : {kPreviousFrame, kNextFrame})
         MakeRepeating(*static_cast<QToolButton*>(frames->widgetForAction(GetCommands().Action(command))));
     HandleBar(kSelectFrameBar, frames);
-    HandleBar(kFrameBar, AddBar(59396, "Frame", {kAddFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kGrid}));
+    HandleBar(kFrameBar, AddBar(59396, "Frame",
+                                {kAddFrame, kAddTextFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom,
+                                 kGrid, 0, kEditText}));
     HandleBar(kStatusBar, m_status);
+
+    addToolBarBreak();
+    QToolBar* font = AddBar(5048, "Font", {});
+    QToolBar* details = AddBar(5164, "Extended Font Info", {});
+    for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
+    m_textBars.emplace(m_bench, GetCommands(), *font, *details);
+    GetCommands().AddTo(*font, {0, kShowTexts});
+    HandleBar(kFontBar, font);
+    HandleBar(kTextDetailsBar, details);
 
     auto* number = Make<QLineEdit>(kFrameNumber);
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
@@ -233,19 +326,30 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
+    const auto mode = [](int number) {
+        auto* text = Make<QLabel>(number);
+        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
+        return text;
+    };
+    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
+    properties->setAutoRaise(true);
+    BindToCommand(*properties, GetCommands(), kFrameProperties);
     m_transitionsBar =
         AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit)})),
+                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
                    Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());
     AddPartBar(5062, "Palette Selection", kPaletteBar, m_palette, Qt::LeftToolBarArea);
-    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots);
+    m_customColors = new ColorCells(m_bench.palette, Palette::kStandardSlots, Palette::kSlots,
+                                    [this](PaletteSide side, int slot) { m_bench.palette.Select(side, slot); });
+    m_customColors->OnDoubleClick([this] { EditCustomPalette(); });
     m_customBar = AddPartBar(5061, "Custom Color Selection", kCustomColorBar, m_customColors, Qt::RightToolBarArea);
     m_customBar->hide();  // until there are some
+    m_bench.showsOwnColors = [this] { return !m_customBar->isHidden(); };
 
     m_colorInfo = new ColorInfo;
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
@@ -294,7 +398,7 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
 void CMainFrame::ShowColors() {
     SetupBulb2DibTable(m_bench.palette.Format(), m_bench.settings.monoColor);
     m_palette->ShowColors();
-    m_customColors->ShowColors();
+    m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
     if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
@@ -313,42 +417,46 @@ void CMainFrame::LoadCustomPalette() {
     if (!path.empty()) ShowCustomPalette(path);
 }
 
+void CMainFrame::EditCustomPalette() {
+    std::string path = m_bench.palette.CustomFile();
+    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (!path.empty()) OpenDocument(path);
+}
+
 void CMainFrame::ShowCustomPalette(const std::string& path) {
     if (m_bench.palette.LoadCustom(path)) m_customBar->show();
 }
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    int frame = 0, count = 0;
+    CLxeditView::OnShow shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        const CLxeditDoc& document = view->Sequence();
-        const CLxFrame* shown = document.Frame(view->CurrentFrame());
-        frame = view->CurrentFrame();
-        count = document.FrameCount();
+        shown = view->Shown();
+        kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
-        kind = KindOf(shown);
-        if (document.Layout().quad)
+        if (view->Sequence().Layout().quad)
             lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
         levels = view->CurrentColor();
-        if (const auto* graphic = dynamic_cast<const CLxGphFrame*>(shown))
-            TransDescribeFrame(graphic->GphHdr(), &entry, &hold, &exit);
+        if (shown.header) TransDescribeFrame(shown.header, &entry, &hold, &exit);
     }
-    m_status->SetText(0, Format("Frame: %d of %d", frame, count));
+    m_status->SetText(0, Format("Frame: %d of %d", shown.frame, shown.count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
     m_colorInfo->ShowPositionColor(levels);
-    Control<QLineEdit>(*m_numberBar, kFrameNumber)->setText(ToQt(std::to_string(frame)));
+    m_textBars->ShowText(view ? view->ActiveText() : nullptr);
+    auto* number = Control<QLineEdit>(*m_numberBar, kFrameNumber);
+    if (number->text() != QString::number(shown.frame)) number->setText(QString::number(shown.frame));
     const auto show = [](QToolBar* bar, int label, const std::string& text) {
         Control<QLabel>(*bar, label)->setText(ToQt(text));
     };
-    show(m_numberBar, kFrameCount, std::to_string(count));
+    show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntry, entry);
-    show(m_transitionsBar, kHold, hold);
-    show(m_transitionsBar, kExit, exit);
+    show(m_transitionsBar, kEntryMode, entry);
+    show(m_transitionsBar, kHoldMode, hold);
+    show(m_transitionsBar, kExitMode, exit);
 }
 
 void CMainFrame::GoToTypedFrame() {

@@ -5,6 +5,7 @@
 #include "apps/designer/color_info.h"
 #include "apps/designer/draw_bar.h"
 #include "apps/designer/frame_view.h"
+#include "apps/designer/text_bars.h"
 #include "apps/designer/workbench.h"
 #include "platform/window/document_window.h"
 #include "platform/window/key_filter.h"
@@ -36,6 +37,7 @@ private:
     void ShowColors();
     void PickColor();
     void LoadCustomPalette();
+    void EditCustomPalette();
     void ShowCustomPalette(const std::string& path);
     void LoadBars();
     void AskAndSaveBars();
@@ -45,6 +47,7 @@ private:
     Workbench m_bench;
     platform::StatusBar* m_status;
     DrawBar* m_draw;
+    std::optional<TextBars> m_textBars;
     PaletteBar* m_palette;
     ColorCells* m_customColors;
     ColorInfo* m_colorInfo;

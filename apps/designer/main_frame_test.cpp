@@ -2,14 +2,17 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
+#include <QSlider>
 #include <QTest>
-#include <optional>
 
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
-#include "apps/designer/designer_testing.h"
+#include "apps/designer/frame_dialogs.h"
+#include "apps/designer/main_frame_testing.h"
 #include "platform/store/settings.h"
+#include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -17,41 +20,6 @@ namespace designer {
 namespace {
 
 using namespace platform;
-
-class DesignerWindow : public DesignerTest {
-protected:
-    DesignerWindow() {
-        m_window.emplace();
-        m_window->resize(1000, 700);
-        m_window->show();
-    }
-
-    CLxeditView& Open(const std::string& sign) {
-        EXPECT_TRUE(m_window->OpenDocument(PathFor(sign)));
-        return *Control<CLxeditView>(*m_window, CLxeditView::kNumber);
-    }
-    CLxeditView& View() { return *Control<CLxeditView>(*m_window, CLxeditView::kNumber); }
-    bool Do(int command) { return m_window->GetCommands().Run(command); }
-
-    // With the left button, from one bulb (column, row) to another.
-    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers keys = {}) {
-        QWidget* viewport = View().viewport();
-        const auto place = [&](QPoint bulb) { return View().PlaceOf({bulb, QSize(1, 1)}).center(); };
-        QTest::mousePress(viewport, Qt::LeftButton, keys, place(from));
-        QTest::mouseMove(viewport, place((from + to) / 2));
-        QTest::mouseMove(viewport, place(to));
-        QTest::mouseRelease(viewport, Qt::LeftButton, keys, place(to));
-    }
-    int LitBulbs() {
-        const QImage picture = View().Picture();
-        int lit = 0;
-        for (int y = 0; y < picture.height(); ++y)
-            for (int x = 0; x < picture.width(); ++x) lit += picture.pixel(x, y) != picture.pixel(0, 0);
-        return lit;
-    }
-
-    std::optional<CMainFrame> m_window;
-};
 
 TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     CLxeditView& view = Open("16x80.RGB16M.L");
@@ -92,6 +60,33 @@ TEST_F(DesignerWindow, AClosedWindowLeavesItsShapeToTheOthers) {
     EXPECT_EQ(LitBulbs(), 0);
 }
 
+TEST_F(DesignerWindow, AllWindowsOfASequenceFollow) {
+    CLxeditView& first = Open("16x80.RGB16M.L");
+    Do(kAddFrame);
+    ASSERT_TRUE(Do(kNewWindow));
+    CLxeditView& second = *static_cast<CLxeditView*>(first.Sequence().Views().back());
+    second.GoTo(2);
+    Do(kRectangleTool);
+    const auto at = [&](QPoint bulb) { return second.PlaceOf({bulb, QSize(1, 1)}).center(); };
+    QTest::mousePress(second.viewport(), Qt::LeftButton, {}, at({30, 2}));
+    QTest::mouseMove(second.viewport(), at({39, 6}));
+    EXPECT_NE(second.Picture().pixel(39, 6), second.Picture().pixel(0, 0));
+    EXPECT_EQ(first.Picture(), second.Picture()) << "while the button is down";
+    QTest::mouseRelease(second.viewport(), Qt::LeftButton, {}, at({39, 6}));
+
+    // A frame is still the one on show when others come before it or go.
+    const QImage picture = second.Picture();
+    first.GoTo(1);
+    first.Sequence().InsertFrame(FourCC("grp "), 1);
+    EXPECT_EQ(first.CurrentFrame(), 2);
+    EXPECT_EQ(second.CurrentFrame(), 3);
+    EXPECT_EQ(second.Picture(), picture);
+    first.Sequence().RemoveFrames(1, 2);
+    EXPECT_EQ(first.CurrentFrame(), 1);
+    EXPECT_EQ(second.CurrentFrame(), 1);
+    EXPECT_EQ(second.Picture(), picture);
+}
+
 TEST_F(DesignerWindow, EveryToolDrawsInEveryFormat) {
     for (const char* sign :
          {"16x80.Mono1.I", "16x80.Quad256.I", "16x80.Tri256.L", "16x80.RGB16M.L", "16x80.RGB32KB.L"}) {
@@ -127,6 +122,18 @@ TEST_F(DesignerWindow, ColoursArePickedAndErased) {
     Do(kEraseTool);
     Drag({10, 5}, {13, 5});
     EXPECT_EQ(LitBulbs(), 6);
+}
+
+TEST_F(DesignerWindow, TheColoursInUseAreEditedWithADoubleClick) {
+    CLxeditView& view = Open("16x80.RGB64.L");
+    for (const auto& [cell, side] : {std::pair{1068, kForeground}, {1067, kBackground}}) {
+        InNextDialog([](QDialog& dialog) {
+            Control<QSlider>(dialog, 2543)->setValue(2);
+            Click(dialog, 1);
+        });
+        QTest::mouseDClick(Control<CPaletteButton>(*m_window, cell), Qt::LeftButton);
+        EXPECT_EQ(ColorAt(view.Bench().palette.Color(side), 7, 7).blue, 2);
+    }
 }
 
 TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
@@ -185,6 +192,42 @@ TEST_F(DesignerWindow, WhatWasUndoneCanGoToAnotherFrame) {
     Do(kEditUndo);
     Do(kNextFrame);
     EXPECT_FALSE(Do(kEditRedo));
+}
+
+TEST_F(DesignerWindow, ListsWhatCanBeUndoneAndDoneAgain) {
+    Open("16x80.Mono1.I");
+    Do(kLineTool);
+    for (int row : {2, 4, 6}) Drag({10, row}, {19, row});
+    Do(kEditUndo);
+    InNextDialog([](QDialog& dialog) {
+        const auto lines = [&](int list) {
+            std::vector<std::string> texts;
+            for (const auto* item : Control<QListWidget>(dialog, list)->findItems({}, Qt::MatchContains))
+                texts.push_back(FromQt(item->text()));
+            return texts;
+        };
+        EXPECT_THAT(lines(2518), testing::ElementsAre("CLxLineEdit  10,2  19,2", "CLxLineEdit  10,4  19,4"));
+        dynamic_cast<PropertySheet&>(dialog).SetActive(1);
+        EXPECT_THAT(lines(2517), testing::ElementsAre("CLxLineEdit  10,6  19,6"));
+        SavePicture(dialog, "edit_list");
+    });
+    EXPECT_TRUE(Do(kEditList));
+}
+
+TEST_F(DesignerWindow, PropertiesOfTheFileAreStoredWithIt) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    ASSERT_TRUE(Do(kFileSave));
+    InNextDialog([](QDialog& dialog) {
+        dynamic_cast<PropertySheet&>(dialog).SetActive(2);
+        Type(dialog, 1259, "goal");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kFileProperties));
+    EXPECT_TRUE(view.Sequence().IsModified());
+    ASSERT_TRUE(Do(kFileSave));
+    CLxSequenceFile stored;
+    ASSERT_TRUE(stored.Open(view.Sequence().Path(), LxOpenRead));
+    EXPECT_EQ(stored.GetPtrToKeywords(), "goal; ");
 }
 
 TEST_F(DesignerWindow, ASavedPaletteCanBecomeOnesOwnColours) {

@@ -14,6 +14,7 @@ namespace {
 // Stored numbers of the two colours in use; those below 32 are slots.
 constexpr int kStoredColor[] = {33, 34};
 constexpr const char* kStoredSlot[] = {"BGButton", "FGButton"};
+constexpr char kCustomFile[] = "Custom Pattern File";
 
 std::string BulbName(int number) {
     return platform::Format("%d Bulb", number);
@@ -85,6 +86,28 @@ void Palette::Select(PaletteSide side, int slot) {
     m_changed();
 }
 
+void Palette::SelectNext(PaletteSide side, bool withOwn) {
+    const int end = withOwn ? kSlots : kStandardSlots;
+    int slot = m_chosen[side];
+    do slot = slot + 1 < end ? slot + 1 : 0;
+    while (slot > 0 && Slot(slot).IsEmpty());
+    Select(side, slot);
+}
+
+void Palette::Adjust(PaletteSide side, uint8_t SLxBulbValue::*level, int by) {
+    BulbPattern color = m_colors[side];
+    const SLxBulbLayout& bulbs = color.Layout();
+    for (uint32_t row = 0; row < bulbs.rows; ++row) {
+        for (uint32_t column = 0; column < bulbs.columns; ++column) {
+            SLxBulbValue value;
+            bulbs.GetBulbPixel(row, column, color.Bulbs().data(), value);
+            value.*level = static_cast<uint8_t>(std::clamp(value.*level + by, 0, static_cast<int>(MaxLevel(m_format))));
+            color.Set(row, column, value);
+        }
+    }
+    SetColor(side, color);
+}
+
 void Palette::SetColor(PaletteSide side, const BulbPattern& color) {
     if (color == m_colors[side]) return;
     const auto same = std::ranges::find(m_slots, color);
@@ -108,7 +131,7 @@ bool Palette::LoadCustom(const std::string& path) {
     const tag_LX_SOS_FRM& sign = *file.SosData();
     if (sign.rows != BulbPattern::kSide || sign.columns != BulbPattern::kSide || sign.color != m_format) return false;
     CLxRegistryKey key;
-    if (key.CreateUserRegistryKey("Lxedit", Key())) key.SetRegistryString("Custom Pattern File", path);
+    if (key.CreateUserRegistryKey("Lxedit", Key())) key.SetRegistryString(kCustomFile, path);
     const BulbPattern dark(m_format);
     std::vector<std::byte> picture(dark.Bulbs().size() + 10);  // a chunk's head before it
     for (int slot = kStandardSlots; slot < kSlots; ++slot) {
@@ -121,6 +144,12 @@ bool Palette::LoadCustom(const std::string& path) {
     }
     m_changed();
     return true;
+}
+
+std::string Palette::CustomFile() const {
+    std::string path;
+    if (CLxRegistryKey key; key.OpenUserRegistryKey("Lxedit", Key())) key.GetRegistryString(kCustomFile, path);
+    return path;
 }
 
 // --- Settings

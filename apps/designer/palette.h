@@ -27,13 +27,16 @@ public:
     const BulbPattern& Color(PaletteSide side) const { return m_colors[side]; }
     int SlotOf(PaletteSide side) const { return m_chosen[side]; }  // where its colour comes from; -1 from none
 
-    void Select(PaletteSide side, int slot);  // nothing happens for an empty one
+    void Select(PaletteSide side, int slot);          // nothing happens for an empty one
+    void SelectNext(PaletteSide side, bool withOwn);  // round and round, with the person's own colours or without
+    void Adjust(PaletteSide side, uint8_t SLxBulbValue::*level, int by);  // in all bulbs, as far as levels go
     void SetColor(PaletteSide side, const BulbPattern& color);
     void Swap();
 
     // The frames of a sequence of 16 x 16 bulbs become the person's own colours. False, and nothing changed, for
     // another file, or one of another format.
     bool LoadCustom(const std::string& path);
+    std::string CustomFile() const;  // that they came from; empty when there is none
 
 private:
     std::string Key() const;

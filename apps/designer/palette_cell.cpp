@@ -5,23 +5,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "libs/bulbview/bulb_view.h"
+#include "apps/designer/bulb_image.h"
 #include "platform/base/text.h"
 #include "platform/window/qt_text.h"
 
 namespace designer {
-namespace {
 
 QImage PictureOf(const BulbPattern& color) {
-    constexpr int kSide = BulbPattern::kSide;
-    const tag_LX_SIGN_COLOR format = color.Layout().color;
-    platform::Bitmap picture(kSide, kSide, static_cast<int>(CalcBulbDIBSize(kSide, kSide, format).bits));
-    Bulb2DIB(color.Bulbs().data(), color.Bulbs().size(), kSide, kSide, format, picture.Info(), picture.Data(),
-             picture.Size());
-    return ToImage(picture);
+    return ImageOf({color.Layout(), color.Bulbs().data()});
 }
-
-}  // namespace
 
 std::string TextOf(const BulbPattern& color) {
     if (color.IsEmpty()) return "Not Initialized";
@@ -61,6 +53,11 @@ void CPaletteButton::SetMarks(bool isForeground, bool isBackground) {
 void CPaletteButton::mousePressEvent(QMouseEvent* event) {
     if (m_press && event->button() == Qt::LeftButton) m_press(kForeground);
     if (m_press && event->button() == Qt::RightButton) m_press(kBackground);
+}
+
+void CPaletteButton::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (m_doubleClick && event->button() == Qt::LeftButton) return m_doubleClick();
+    mousePressEvent(event);
 }
 
 void CPaletteButton::paintEvent(QPaintEvent*) {

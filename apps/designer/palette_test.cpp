@@ -63,6 +63,20 @@ TEST_F(PaletteTest, KeepsWhatWasChosenForEachFormat) {
     EXPECT_EQ(later.SlotOf(kBackground), 5);
 }
 
+TEST_F(PaletteTest, StepsThroughColoursAndLevels) {
+    m_palette.SetFormat(LX_TRI3);
+    for (const int slot : {2, 3, 0, 1}) {
+        m_palette.SelectNext(kForeground, true);
+        EXPECT_EQ(m_palette.SlotOf(kForeground), slot);
+    }
+    m_palette.SetFormat(LX_QUAD256);
+    m_palette.Select(kForeground, 0);
+    for (int i = 0; i < 5; ++i) m_palette.Adjust(kForeground, &SLxBulbValue::green, 1);
+    m_palette.Adjust(kForeground, &SLxBulbValue::red, -1);
+    m_palette.Adjust(kForeground, &SLxBulbValue::white, 1);
+    EXPECT_EQ(TextOf(m_palette.Color(kForeground)), "R: 0\nG: 3\nB: 0\nW: 1");
+}
+
 TEST_F(PaletteTest, TakesColoursFromASequence) {
     const auto make = [](const std::string& path, uint16_t columns) {
         CLxSequenceFile file;

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "apps/designer/random_transition.h"
+#include "libs/commondlg/properties_sheet.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/text_frame.h"
 #include "libs/playback/run_times.h"
@@ -19,6 +21,8 @@ namespace {
 
 using platform::Format;
 
+constexpr uint32_t kShortestDataHold = 5 * kFrameTicksPerSecond;
+
 void Warn(std::string text, std::string caption = "") {
     platform::Ask({std::move(text), std::move(caption), platform::PromptIcon::Warning});
 }
@@ -30,6 +34,13 @@ void ReportAddFrameError(int result) {
 
 bool CanShow(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     return CalcBulbDIBSize(rows, columns, color).bytes > 0;
+}
+
+// What edits draw on.
+std::byte* DrawingOf(const CLxFrame* frame) {
+    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) return text->CombinedBulbData();
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
+    return graphic ? graphic->BulbData() : nullptr;
 }
 
 }  // namespace
@@ -100,23 +111,30 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     const tag_LX_SOS_FRM& start = *m_file->SosData();
     m_layout = SLxBulbLayout(start.rows, start.columns, ToSignColor(start.color));
     m_pixelTech = ToPixelTech(start.pixelTech);
+    m_texts = {};
+    m_texts.SetSign(m_layout);
     m_edits.clear();
     m_edits.resize(static_cast<size_t>(m_file->FrameCount()) + 1);
 }
 
-// Other windows live on meanwhile, but cannot be used. False when the person has cancelled.
+// Other windows live on meanwhile, but cannot be used. False when the work did not come to its end.
 bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
+    if (m_preview) m_preview->SetFileInUse(true);
     bool isDone = false;
     platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
+    if (m_preview) m_preview->SetFileInUse(false);
+    ForgetWritten();
     return isDone;
 }
 
 bool CLxeditDoc::Save(const std::string& path) {
     FinishEdits();
-    for (int number = 1; number <= FrameCount(); ++number) MergeEdits(number);
+    bool isCancelled = false;
     const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {
+        isCancelled = !WriteEdits(1, FrameCount(), progress);
+        if (isCancelled) return false;
         m_file->SetProgress([&](uint64_t done, uint64_t total) {
             return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
         });
@@ -124,7 +142,7 @@ bool CLxeditDoc::Save(const std::string& path) {
         m_file->SetProgress({});
         return isWritten;
     });
-    if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
+    if (!isSaved && !isCancelled && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     reminder.since = platform::Ticks();
     if (isSaved && m_isPalette && m_usePalette &&
@@ -139,7 +157,38 @@ std::string CLxeditDoc::SignName() const {
 }
 
 std::string CLxeditDoc::TitleOf(const std::string& path) const {
-    return std::string(platform::FileName(path)) + "   " + SignName();
+    return std::string(platform::FileName(path)) + (m_preview ? m_preview->Title() : "") + "   " + SignName();
+}
+
+void CLxeditDoc::ShowTitle() {
+    if (const std::string title = TitleOf(Path()); title != Title()) SetTitle(title);
+}
+
+bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
+    if (!ApplyAllEdits("Preview")) return false;
+    m_file->CalcRunTime();
+    using enum CLxPreviewEngine::Passes;
+    preview.Begin(*m_file, Path(), part ? Endless : One, part);
+    m_preview = &preview;
+    ShowTitle();
+    return true;
+}
+
+void CLxeditDoc::EndPreview() {
+    std::exchange(m_preview, nullptr)->End();
+    ShowTitle();
+}
+
+void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
+    FinishEdits();
+    MergeEdits(frame);
+    const auto properties = GetSeqFileInfo(*m_file, Path());
+    if (!properties) return;
+    CLxCmnPSProperties sheet(parent);
+    sheet.ShowFileProperties(*m_file, *properties);
+    if (sheet.exec() != QDialog::Accepted || !sheet.GetModifiedFlag()) return;
+    if (const std::string reason = SetSeqFileInfo(*m_file, sheet.GetFileProperties()); !reason.empty()) Warn(reason);
+    SetModified();
 }
 
 uint32_t CLxeditDoc::RunTime() const {
@@ -155,22 +204,86 @@ uint32_t CLxeditDoc::RunTime() const {
 
 // --- Frames
 
+int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
+    int number = FrameCount();
+    while (number > 0 && Frame(number) != frame) --number;
+    return number;
+}
+
 FrameEdits* CLxeditDoc::Edits(int number) {
-    auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (number < 1 || !frame || dynamic_cast<CLxTextFrame*>(frame)) return nullptr;
+    const CLxFrame* frame = Frame(number);
+    if (number < 1 || m_preview || !DrawingOf(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
-    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return frame->BulbData(); });
+    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
     return edits.get();
 }
 
-// The file takes the picture of the frame, and there is nothing left to undo. Views that show the frame make its
-// picture again; all others would only keep the memory.
+const std::byte* CLxeditDoc::Drawing(int number) const {
+    return DrawingOf(Frame(number));
+}
+
+std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    const auto copy = [this](const std::byte* bulbs) { return std::vector(bulbs, bulbs + m_layout.size); };
+    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+    const bool isDrawnOn = edits && !edits->IsEmpty();
+    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
+    if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) return copy(frame->BulbData());
+
+    std::vector<std::byte> bulbs = copy(DrawingOf(frame));
+    FramePicture room(m_layout);
+    if (isDrawnOn) edits->Write(bulbs.data(), room);
+    if (text) m_texts.Draw(*text, bulbs.data(), room);
+    return bulbs;
+}
+
+void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    if (m_preview) return;
+    FinishEdits();
+    for (int number = first; number <= last; ++number)
+        if (FrameEdits* edits = Edits(number)) edits->Commit(make());
+    Changed(first);
+}
+
+bool CLxeditDoc::ApplyAllEdits(const char* title) {
+    FinishEdits();
+    return RunOnFile(title, [&](platform::Progress& progress) { return WriteEdits(1, FrameCount(), progress); });
+}
+
+// The file takes the pictures of these frames, in whatever thread. Windows may go on showing the frames; their edits
+// stay until ForgetWritten.
+bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
+    std::unique_ptr<FramePicture> room;
+    for (int number = first; number <= last; ++number) {
+        FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+        const bool isDrawnOn = edits && !edits->IsEmpty();
+        auto* text = dynamic_cast<CLxTextFrame*>(Frame(number));
+        if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
+        if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
+        if (!room) room = std::make_unique<FramePicture>(m_layout);
+        if (isDrawnOn) {
+            edits->Write(DrawingOf(Frame(number)), *room);
+            m_written.push_back(edits);
+        }
+        if (text) m_texts.Store(*text, *room);
+    }
+    return true;
+}
+
+// Nothing is left to undo there. Views that show such a frame make its picture again; all others would only keep the
+// memory.
+void CLxeditDoc::ForgetWritten() {
+    for (FrameEdits* edits : std::exchange(m_written, {})) {
+        edits->Merged();
+        edits->Close();
+    }
+}
+
 void CLxeditDoc::MergeEdits(int number) {
-    FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    if (!edits || edits->IsEmpty()) return;
-    std::memcpy(static_cast<CLxGphFrame*>(Frame(number))->BulbData(), edits->Picture().Before().bulbs, m_layout.size);
-    edits->Merged();
-    edits->Close();
+    platform::Progress unseen;
+    WriteEdits(number, number, unseen);
+    ForgetWritten();
 }
 
 void CLxeditDoc::BeginFrame(int number) {
@@ -182,9 +295,11 @@ void CLxeditDoc::BeginFrame(int number) {
     *frame->GphHdr() = header;
 }
 
-void CLxeditDoc::Drawn(const platform::View& view, int number) {
+// Every view of the frame shows the changed bulbs; then they are nobody's news.
+void CLxeditDoc::Drawn(int number) {
     SetModified();
-    UpdateAllViews(&view, number);
+    UpdateAllViews(nullptr, -number);
+    if (FrameEdits* edits = Edits(number)) edits->WasShown();
 }
 
 void CLxeditDoc::Changed(int number) {
@@ -198,8 +313,13 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
     if (added < 0) return ReportAddFrameError(added), added;
     m_edits.emplace(m_edits.begin() + added);
     BeginFrame(added);
-    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(added)); frame && m_settings.hasAutoTransitions)
+    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(added));
+        frame && kind != FourCC("dat ") && m_settings.hasAutoTransitions)
         frame->GphHdr()->entryEffect = RandomTransition(m_pixelTech);
+    if (auto* data = dynamic_cast<CLxDataFrame*>(Frame(added))) {
+        data->GphHdr()->holdTime = std::max(data->GphHdr()->holdTime, kShortestDataHold);
+        data->SetFrameDefaults();
+    }
     Changed(added);
     return added;
 }
@@ -217,15 +337,14 @@ int CLxeditDoc::InsertFrameCopy(int source, int number) {
 void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
     FinishEdits();
     std::vector<const CLxFrame*> sources;  // they stay where they are in memory
-    for (int number = std::min(wanted.first, wanted.last); number <= std::max(wanted.first, wanted.last); ++number) {
-        MergeEdits(number);
-        sources.push_back(Frame(number));
-    }
+    const auto [first, last] = std::minmax(wanted.first, wanted.last);
+    for (int number = first; number <= last; ++number) sources.push_back(Frame(number));
     if (wanted.last < wanted.first) std::ranges::reverse(sources);
 
     int added = 0, result = 0;
     const int total = wanted.times * static_cast<int>(sources.size());
     RunOnFile("Duplicating Frames", [&](platform::Progress& progress) {
+        if (!WriteEdits(first, last, progress)) return false;
         for (; added < total && progress.Report(added, total); ++added) {
             const auto source = static_cast<size_t>(added) % sources.size();
             result = m_file->AddFrame(*sources[source], wanted.insertAt + added);
@@ -248,10 +367,12 @@ bool CLxeditDoc::RemoveFrames(int first, int last) {
             Warn("Warning: You cannot delete all the frames.  At least one frame must be left.");
             break;
         }
+        const CLxFrame* frame = Frame(number);
         if (!m_file->RemoveFrame(number)) {
             Warn(Format("Error removing frame %d.", number));
             break;
         }
+        m_texts.Forget(frame);
         m_edits.erase(m_edits.begin() + number);
     }
     if (FrameCount() < former) Changed(first);

@@ -8,7 +8,9 @@
 
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
+#include "apps/designer/text/stored_text.h"
 #include "libs/datafile/sequence_file.h"
+#include "libs/preview/sequence_preview.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
 #include "platform/window/progress.h"
@@ -39,8 +41,9 @@ class CLxeditDoc : public platform::Document {
 public:
     SaveReminder reminder;
 
-    // The hint that tells views to end what they have under the pointer; others are the number of a changed frame.
-    static constexpr intptr_t kFinishEdits = -1;
+    // The hint that tells views to end what they have under the pointer. Others are the number of a frame that has
+    // changed, and below 0 that of one whose drawing has.
+    static constexpr intptr_t kFinishEdits = INTPTR_MIN;
 
     // A saved palette is offered for drawing: `usePalette` gets its path.
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
@@ -59,12 +62,41 @@ public:
     // Frames count from 1.
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
     CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
-    FrameEdits* Edits(int number);                                       // null for a frame that cannot be drawn on
+    int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
+    CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
+    FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
-    void Drawn(const platform::View& view, int number);  // to call after a change of a frame's edits
-    void Changed(int number);                            // and after one of what else the frame holds
+    // Of a frame, with all that was drawn and written on it; none for one without a picture.
+    std::vector<std::byte> Bulbs(int number) const;
+
+    // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
+    const std::byte* Drawing(int number) const;  // null for a frame without a picture
+
+    StoredTexts& Texts() { return m_texts; }
+
+    // Gives every frame of a range an edit of its own, wherever one can draw. Frames that no window shows are drawn
+    // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
+    void AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make);
+
+    // The file takes the pictures of all frames, and there is nothing left to undo. False when the person has cancelled
+    // it on the way.
+    bool ApplyAllEdits(const char* title);
+
+    void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
+    void Changed(int number);  // and after one of what else the frame holds
+
+    // The sequence as it is goes to a preview: once, or a part of it again and again. Until EndPreview nobody can
+    // change it. It can be saved, and the preview waits for that. False when the person has cancelled it.
+    bool BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part);
+    void EndPreview();
+    bool IsPlaying() const { return m_preview; }
+    void ShowTitle();  // after the preview came to another file
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
+
+    // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes. What
+    // was drawn on the frame goes into the file before.
+    void EditProperties(int frame, QWidget* parent);
 
     // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
     // number, or one below 0.
@@ -77,6 +109,8 @@ private:
     bool Create(const std::string& path);
     bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
+    bool WriteEdits(int first, int last, platform::Progress& progress);
+    void ForgetWritten();
     void MergeEdits(int number);
     void BeginFrame(int number);
     bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
@@ -88,7 +122,10 @@ private:
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
+    SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
+    std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
+    StoredTexts m_texts;
 };
 
 }  // namespace designer

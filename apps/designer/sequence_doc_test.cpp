@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/designer_testing.h"
+#include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/drawing/strokes.h"
+#include "libs/bulbdraw/copy_bulbs.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace designer {
@@ -134,6 +136,75 @@ TEST_F(SequenceDocument, DrawingsStayWithTheirFrame) {
     SLxBulbValue value;
     m_document.Layout().GetBulbPixel(3, 5, &bulbs[8], value);
     EXPECT_EQ(value.red, 1);
+}
+
+TEST_F(SequenceDocument, TextFramesKeepTheirBackground) {
+    const platform::FontRecord font{.height = -7, .face = "Lx Fixed  5 Wide"};
+    Make(1, "16x80.RGB16M.L");
+    ASSERT_EQ(m_document.InsertFrame(FourCC("txt "), 2), 2);
+    const auto text = [&](int number) -> CLxTextFrame& {
+        return dynamic_cast<CLxTextFrame&>(*m_document.Frame(number));
+    };
+    auto typed = std::make_unique<CLxTextEdit>(LX_RGB16M);
+    typed->SetFont(font);
+    typed->SetJustification(1);
+    typed->SetForegroundColor(BulbPattern(LX_RGB16M, {.red = 200}));
+    for (char letter : std::string("HI")) typed->InsertChar(letter);
+    typed->SetDrawMode(kDrawAdd);
+    m_document.Texts().Replace(text(2), std::move(typed));
+    DrawOn(2, {70, 12});
+    ASSERT_TRUE(m_document.Save(m_document.Path()));
+    EXPECT_EQ(m_document.InsertFrameCopy(2, 3), 3);
+
+    CLxeditDoc opened{m_settings};
+    m_document.RemoveFrames(1, 1);
+    ASSERT_TRUE(m_document.Save(PathFor("16x80.RGB16M.L", "Other")));
+    ASSERT_TRUE(opened.Open(PathFor("16x80.RGB16M.L")));
+    const auto& frame = dynamic_cast<CLxTextFrame&>(*opened.Frame(2));
+    const CLxTextEdit& stored = opened.Texts().Of(frame);
+    EXPECT_EQ(stored.GetText(), "/fn00/tj01/cr00HI");
+    EXPECT_EQ(stored.GetFont(0), font);
+    EXPECT_EQ(stored.GetDrawMode(), kDrawAdd);
+    EXPECT_FALSE(opened.Texts().IsChanged(frame));
+
+    // The sign plays the picture with both; the letters stand in the frame's left top corner.
+    const SLxBulbLayout& sign = opened.Layout();
+    const auto isLit = [&](const std::byte* bulbs, const BulbRect& area) {
+        for (int row = area.top; row < area.bottom; ++row)
+            for (int column = area.left; column < area.right; ++column) {
+                SLxBulbValue value;
+                sign.GetBulbPixel(static_cast<uint32_t>(row), static_cast<uint32_t>(column), bulbs, value);
+                if (value.red) return true;
+            }
+        return false;
+    };
+    EXPECT_TRUE(isLit(frame.BulbData(), {0, 0, 12, 8}));
+    EXPECT_TRUE(isLit(frame.BulbData(), {70, 12, 71, 13}));
+    EXPECT_FALSE(isLit(frame.CombinedBulbData(), {0, 0, 12, 8}));
+    EXPECT_TRUE(isLit(frame.CombinedBulbData(), {70, 12, 71, 13}));
+}
+
+TEST_F(SequenceDocument, EditsOfARangeAreDrawnWhereAndWhenTheyAreNeeded) {
+    Make(4, "16x80.RGB16M.L");
+    DrawOn(2, {5, 3});
+    m_document.InsertFrame(FourCC("inc "), 4);
+    m_document.AddEdits(2, 5, [&] {
+        auto invert = std::make_unique<CLxInvertRect>();
+        invert->StartAt({0, 0});
+        invert->ExtendTo({10, 16});
+        return invert;
+    });
+    EXPECT_EQ(m_document.Edits(1)->Records().size(), 0u);
+    EXPECT_EQ(m_document.Edits(2)->Records().size(), 2u);
+    const auto isLit = [&](int frame, Point bulb) { return IsLit(m_document.Frame(frame), m_document.Layout(), bulb); };
+    EXPECT_FALSE(isLit(5, {4, 3}));
+    ASSERT_TRUE(m_document.ApplyAllEdits("Save"));
+    EXPECT_TRUE(m_document.Edits(2)->IsEmpty());
+    EXPECT_TRUE(isLit(2, {4, 3}) && isLit(3, {5, 3}) && isLit(5, {4, 3}));
+    EXPECT_FALSE(isLit(1, {4, 3}) || isLit(5, {10, 3}));
+    SLxBulbValue inverted;
+    m_document.Layout().GetBulbPixel(3, 5, dynamic_cast<CLxGphFrame&>(*m_document.Frame(2)).BulbData(), inverted);
+    EXPECT_EQ(inverted, (SLxBulbValue{255, 255, 254, 0})) << "drawn on before";
 }
 
 TEST_F(SequenceDocument, AFailedSaveLosesNothing) {

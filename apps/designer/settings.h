@@ -14,7 +14,7 @@ inline constexpr tag_LX_COMPRESS_TYPE kCompressions[] = {LX_COMPRESS_OFF, LX_COM
 
 struct EditorSettings {
     tag_LX_GRP_HDR defaultHeader = {};  // of new frames: how they come, stay and go
-    platform::FontRecord font;
+    platform::FontRecord font{.height = -13, .face = "Arial"};
     tag_LX_COMPRESS_TYPE compression = LX_COMPRESS_LOSSLESS;  // of new files
     bool hasAutoTransitions = false;                          // new frames enter with an effect chosen by chance
     bool skipsFrames = true;                                  // previews that are late do

@@ -1,5 +1,6 @@
 #include "apps/designer/tool_choice.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "apps/designer/drawing/strokes.h"
@@ -47,9 +48,21 @@ std::vector<int> ToolChoice::Options(tag_LX_SIGN_COLOR color) const {
         case kToolRectangle:
         case kToolEllipse:
             return Range(kFirstFillStyle, kFirstPasteStyle);
+        case kToolMove:
+        case kToolText:
+        case kToolBlock:
+            return Range(kFirstPasteStyle, kFirstLineWidth);
         default:
             return {};
     }
+}
+
+int ToolChoice::NextOption(tag_LX_SIGN_COLOR color) const {
+    std::vector<int> options = Options(color);
+    if (tool == kToolErase) options.push_back(kEndOfOptions - 1);  // too large for a button
+    if (options.size() < 2) return 0;
+    const auto chosen = std::ranges::find_if(options, [this](int option) { return IsChosen(option); });
+    return chosen == options.end() || chosen + 1 == options.end() ? options.front() : chosen[1];
 }
 
 uint32_t ToolChoice::GetToolOption() const {

@@ -31,6 +31,7 @@ public:
     bool IsChosen(int option) const { return m_chosen[KindOf(option)] == option; }
 
     std::vector<int> Options(tag_LX_SIGN_COLOR color) const;  // that the tool has
+    int NextOption(tag_LX_SIGN_COLOR color) const;            // after the one chosen; 0 when there is no other
     uint32_t GetToolOption() const;                           // the draw mode of the tool's edits
 
 private:

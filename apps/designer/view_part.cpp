@@ -1,11 +1,35 @@
 #include "apps/designer/view_part.h"
 
+#include "apps/designer/area_commands.h"
+#include "apps/designer/block_drops.h"
+#include "apps/designer/block_tool.h"
+#include "apps/designer/clip_commands.h"
+#include "apps/designer/fields_part.h"
+#include "apps/designer/frame_commands.h"
 #include "apps/designer/frame_view.h"
+#include "apps/designer/key_drawing.h"
+#include "apps/designer/preview_part.h"
+#include "apps/designer/printing/print_part.h"
+#include "apps/designer/properties/properties_part.h"
+#include "apps/designer/text/text_frame_part.h"
+#include "apps/designer/text_tool.h"
 
 namespace designer {
 
-std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView&) {
+std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     std::vector<std::unique_ptr<ViewPart>> parts;
+    parts.push_back(std::make_unique<PreviewPart>(view));
+    parts.push_back(std::make_unique<PropertiesPart>(view));
+    parts.push_back(std::make_unique<PrintPart>(view));
+    parts.push_back(std::make_unique<FieldsPart>(view));
+    parts.push_back(std::make_unique<TextFramePart>(view));
+    parts.push_back(std::make_unique<FrameCommands>(view));
+    parts.push_back(std::make_unique<BlockTool>(view));
+    parts.push_back(std::make_unique<AreaCommands>(view));
+    parts.push_back(std::make_unique<BlockDrops>(view));
+    parts.push_back(std::make_unique<TextTool>(view));
+    parts.push_back(std::make_unique<ClipCommands>(view));
+    parts.push_back(std::make_unique<KeyDrawing>(view));
     return parts;
 }
 

@@ -2,18 +2,24 @@
 // frame, a preview. It handles its own commands with CLxeditView::Handle.
 #pragma once
 
+#include <QCursor>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPoint>
+#include <QRect>
+#include <cstddef>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace designer {
 
+class CLxTextEdit;
 class CLxeditView;
 
 struct PointerPlace {
-    QPoint bulb;  // column and row
+    QPoint bulb;     // column and row, the nearest ones for a place beside the frame
+    QPoint pointer;  // in the viewport
     Qt::MouseButton button = Qt::NoButton;
     Qt::KeyboardModifiers keys;
 };
@@ -22,7 +28,12 @@ class ViewPart {
 public:
     virtual ~ViewPart() = default;
 
-    virtual void FrameShown() {}          // another frame, or this one after a change that other windows have seen too
+    virtual bool MayLeave() { return true; }  // before another frame is shown; false keeps this one
+    virtual void FrameShown() {}  // another frame, or this one after a change that other windows have seen too
+
+    // What is seen in place of the frame's bulbs, up to the next call. Only in `changed` may they differ from those
+    // before; a part adds where its own do.
+    virtual const std::byte* Seen(const std::byte* bulbs, QRect& /*changed*/) { return bulbs; }
     virtual void PaintOver(QPainter&) {}  // the picture; CLxeditView::PlaceOf tells where bulbs are
 
     // What one part takes, neither the parts after it nor the tools get. Who takes a press gets all that follows until
@@ -31,6 +42,14 @@ public:
     virtual void Move(const PointerPlace&) {}
     virtual void Release(const PointerPlace&) {}
     virtual bool Key(const QKeyEvent&) { return false; }
+
+    // The text that keys go to while this part is in use. Whoever has changed it says so.
+    virtual CLxTextEdit* Text() const { return nullptr; }
+    virtual void TextChanged() {}
+    virtual void ChoiceChanged() {}  // of tools, colours or options
+
+    // What the pointer shows over the frame, if this part has a say.
+    virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
 };
 
 // Those that every view has, in the order in which they are asked.

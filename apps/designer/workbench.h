@@ -9,21 +9,46 @@
 
 namespace designer {
 
+class CLxPSFrameParams;
+
+// How letters look that are typed next.
+struct TextStyle {
+    platform::FontRecord font;
+    int justification = 1;  // left, in the middle, right
+    int charSpacing = 0;    // bulbs
+    int lineSpacing = 0;
+    int wordSpacing = 0;
+
+    bool operator==(const TextStyle&) const = default;
+};
+
 struct Workbench {
     Workbench() = default;
     Workbench(const Workbench&) = delete;
     Workbench& operator=(const Workbench&) = delete;
 
+    void ChooseTool(uint32_t tool) {
+        tools.tool = tool;
+        toolChanged();
+    }
+
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
     Palette palette{[this] { choiceChanged(); }};
+    TextStyle text{settings.font};
+    CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
     std::function<void()> choiceChanged = [] {};  // of colours or options
+    std::function<void()> textStyleChanged = [] {};
 
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
+
+    // What the bars do for the keys of a view.
+    std::function<void(int option)> chooseOption = [](int) {};
+    std::function<bool()> showsOwnColors = [] { return false; };
 };
 
 }  // namespace designer

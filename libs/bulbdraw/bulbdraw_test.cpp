@@ -257,6 +257,14 @@ TEST(CopyBulbs, OtherFormatsTakeTheNearestColourOfEveryColumn) {
     StretchBulbRect(mono, {0, 0, 13, 3}, colour, {0, 0, 13, 3});
     ExpectCodes(
         colour, [](int row, int) { return row == 1 ? 0xFFFFFFu : 0u; }, "a converted line");
+    for (const tag_LX_SIGN_COLOR format : kAllFormats) {
+        const BulbPicture back = ConvertBulbs(colour, format);
+        for (uint32_t column = 0; column < 13; ++column) {
+            SLxBulbValue value;
+            back.layout.GetBulbPixel(1, column, back.bulbs.data(), value);
+            EXPECT_NE(value, SLxBulbValue()) << format << " " << column;
+        }
+    }
 }
 
 TEST(Outline, SquaresStayTogether) {
@@ -299,6 +307,33 @@ TEST(Outline, ShadowsFallTowardsTheirCorner) {
               "....###\n");
     EXPECT_EQ(shape(0, kShadowUpLeft), shape(1, kOutlineAround));
     EXPECT_EQ(shape(2, 5), shape(0, kOutlineAround));
+}
+
+TEST(Outline, ReachesAsFarAsItIsWide) {
+    constexpr int kColumns = 43, kRows = 29;
+    platform::Bitmap lit(kColumns, kRows, 1);
+    for (int i = 0; i < 9; ++i) SetPixel(lit, Random(0, kColumns - 1), Random(0, kRows - 1), 1);
+    for (const int width : {0, 1, 2, 5, 25, 99}) {
+        for (uint32_t direction = 0; direction <= kShadowDownLeft; ++direction) {
+            std::vector<platform::Point> offsets;
+            const int around = direction ? 1 : width;
+            for (int y = -around; y <= around; ++y)
+                for (int x = -around; x <= around; ++x) offsets.push_back({x, y});
+            const int right = direction == kShadowUpRight || direction == kShadowDownRight ? 1 : -1;
+            const int down = direction == kShadowDownRight || direction == kShadowDownLeft ? 1 : -1;
+            for (int d = 2; direction && d <= width + 1; ++d)
+                for (int i = 0; i < 3; ++i)
+                    offsets.insert(offsets.end(), {{right * d, down * (d - i)}, {right * (d - i), down * d}});
+            platform::Bitmap expected(kColumns, kRows, 1);
+            for (int y = 0; y < kRows; ++y)
+                for (int x = 0; x < kColumns; ++x)
+                    for (const platform::Point by : offsets)
+                        if (GetPixel(lit, x, y)) SetPixel(expected, x + by.x, y + by.y, 1);
+            const platform::Bitmap covered = WithOutline(lit, width, direction);
+            EXPECT_TRUE(std::equal(covered.Data(), covered.Data() + covered.Size(), expected.Data()))
+                << width << " " << direction;
+        }
+    }
 }
 
 }  // namespace

@@ -135,15 +135,23 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
     if (shown.IsEmpty() || Bulb2DIB(picture.bulbs, layout.size, layout.rows, layout.columns, layout.color, shown.Info(),
                                     shown.Data(), shown.Size()) != kBulbsConverted)
         return converted;
-    if (width % 8 != 0) {  // the conversion drops the odd columns of such a picture
-        platform::DibInfo info = shown.Info();
-        info.width = (width + 7) & ~7;
-        platform::Bitmap wide(info);
-        Blit(wide, {0, 0, width, height}, shown, {0, 0}, rop::S);
-        shown = std::move(wide);
+    const auto convert = [&](BulbPicture& to) {
+        ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), to.bulbs.data(), to.bulbs.size(), to.layout.rows,
+                        to.layout.columns, color);
+    };
+    if (width % 8 == 0) {
+        convert(converted);
+        return converted;
     }
-    ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), converted.bulbs.data(), converted.bulbs.size(),
-                    layout.rows, layout.columns, color);
+    // The conversion drops the odd columns of other pictures.
+    platform::DibInfo info = shown.Info();
+    info.width = (width + 7) & ~7;
+    platform::Bitmap wide(info);
+    Blit(wide, {0, 0, width, height}, shown, {0, 0}, rop::S);
+    shown = std::move(wide);
+    BulbPicture wideBulbs(layout.rows, static_cast<uint32_t>(info.width), color);
+    convert(wideBulbs);
+    Combine(wideBulbs, WholeOf(converted.layout), converted, {0, 0}, {});
     return converted;
 }
 

@@ -28,6 +28,15 @@ void Stamp(Bitmap& to, const Bitmap& mask, int dx, int dy) {
     Blit(to, {dx, dy, mask.Width(), mask.Height()}, mask, {0, 0}, rop::S | rop::D);
 }
 
+// Adds what the mask covers when it is moved on by up to `steps` such steps. Each time as many as there are already.
+void Trail(Bitmap& mask, int steps, int dx, int dy) {
+    for (int done = 0; done < steps;) {
+        const int more = std::min(done + 1, steps - done);
+        Stamp(mask, Bitmap(mask), more * dx, more * dy);
+        done += more;
+    }
+}
+
 }  // namespace
 
 Bitmap LitBulbs(const ConstBulbView& picture, const BulbRect& area, bool bySquares) {
@@ -51,10 +60,15 @@ Bitmap LitBulbs(const ConstBulbView& picture, const BulbRect& area, bool bySquar
 
 Bitmap WithOutline(const Bitmap& lit, int width, uint32_t direction) {
     if (direction == kOutlineAround) {  // a square is a row of bulbs, repeated in a column
-        Bitmap wide = lit;
-        for (int d = 1; d <= std::min(width, lit.Width()); ++d) Stamp(wide, lit, -d, 0), Stamp(wide, lit, d, 0);
-        Bitmap square = wide;
-        for (int d = 1; d <= std::min(width, lit.Height()); ++d) Stamp(square, wide, 0, -d), Stamp(square, wide, 0, d);
+        const auto grow = [width](Bitmap& mask, int size, int dx, int dy) {
+            Bitmap backwards = mask;
+            Trail(mask, std::min(width, size), dx, dy);
+            Trail(backwards, std::min(width, size), -dx, -dy);
+            Stamp(mask, backwards, 0, 0);
+        };
+        Bitmap square = lit;
+        grow(square, lit.Width(), 1, 0);
+        grow(square, lit.Height(), 0, 1);
         return square;
     }
     if (direction > kShadowDownLeft) return lit;
@@ -62,12 +76,14 @@ Bitmap WithOutline(const Bitmap& lit, int width, uint32_t direction) {
     const int right = direction == kShadowUpRight || direction == kShadowDownRight ? 1 : -1;
     const int down = direction == kShadowDownRight || direction == kShadowDownLeft ? 1 : -1;
     Bitmap shadow = WithOutline(lit, 1, kOutlineAround);
-    for (int d = 2; d <= std::min(width + 1, std::max(lit.Width(), lit.Height()) + 2); ++d) {
-        for (int i = 0; i < 3; ++i) {  // the band is three bulbs wide
-            Stamp(shadow, lit, right * d, down * (d - i));
-            Stamp(shadow, lit, right * (d - i), down * d);
-        }
+    if (width < 1) return shadow;
+    Bitmap band(lit.Width(), lit.Height(), 1);
+    for (int i = 0; i < 3; ++i) {  // it is three bulbs wide
+        Stamp(band, lit, right * 2, down * (2 - i));
+        Stamp(band, lit, right * (2 - i), down * 2);
     }
+    Trail(band, std::min(width - 1, std::max(lit.Width(), lit.Height())), right, down);
+    Stamp(shadow, band, 0, 0);
     return shadow;
 }
 

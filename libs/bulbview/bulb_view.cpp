@@ -12,7 +12,10 @@
 #include <QtMath>
 #include <algorithm>
 #include <array>
+#include <cstring>
+#include <vector>
 
+#include "libs/bulbconv/bulb_layers.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "platform/base/bytes.h"
 #include "platform/window/placement.h"
@@ -43,6 +46,32 @@ void CopyRow(const uint8_t* from, int bits, const std::array<QRgb, 256>& colors,
     }
 }
 
+void CopyTo(QImage& image, QPoint place, const platform::Bitmap& picture) {
+    std::array<QRgb, 256> colors;
+    std::ranges::transform(picture.Info().colors, colors.begin(),
+                           [](platform::Color color) { return qRgb(color.red, color.green, color.blue); });
+    const platform::ConstPixels pixels = picture;
+    for (int y = 0; y < pixels.height; ++y)
+        CopyRow(pixels.top + y * pixels.stride, pixels.bits, colors,
+                reinterpret_cast<QRgb*>(image.scanLine(place.y() + y)) + place.x(), pixels.width);
+}
+
+// A part of a sign's picture as one of its own. It begins at a whole word of the planes.
+std::vector<std::byte> PartOf(const std::byte* bulbs, QSize sign, tag_LX_SIGN_COLOR color, const QRect& part) {
+    const auto rows = static_cast<uint32_t>(part.height()), columns = static_cast<uint32_t>(part.width());
+    std::vector<std::byte> copy(BulbBytes(rows, columns, color));
+    for (uint32_t layer = 0; layer < BulbLayers(color); ++layer) {
+        const platform::ConstPixels from =
+            BulbLayer(bulbs, static_cast<uint32_t>(sign.height()), static_cast<uint32_t>(sign.width()), color, layer);
+        const platform::Pixels to = BulbLayer(copy.data(), rows, columns, color, layer);
+        const ptrdiff_t first = ptrdiff_t{part.left()} * from.bits / 8;
+        const auto bytes = static_cast<size_t>((part.width() * from.bits + 7) / 8);
+        for (int y = 0; y < part.height(); ++y)
+            std::memcpy(to.top + y * to.stride, from.top + (part.top() + y) * from.stride + first, bytes);
+    }
+    return copy;
+}
+
 }  // namespace
 
 BulbView::BulbView(QWidget* parent) : QAbstractScrollArea(parent) {
@@ -53,22 +82,34 @@ BulbView::BulbView(QWidget* parent) : QAbstractScrollArea(parent) {
 void BulbView::SetSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     const uint32_t bits = CalcBulbDIBSize(rows, columns, color).bits;
     m_color = color;
-    m_picture = platform::Bitmap(static_cast<int>(columns), static_cast<int>(rows), static_cast<int>(bits));
-    m_image = ToImage(m_picture);
+    m_image = bits ? QImage(static_cast<int>(columns), static_cast<int>(rows), QImage::Format_RGB32) : QImage();
+    m_picture = {};
     m_image.fill(Qt::black);
     m_text.clear();
     SetupBulb2DibTable(m_color, m_monoColor);
     PlaceScrollBars();
 }
 
-bool BulbView::Show(std::span<const std::byte> bulbs) {
-    if (m_picture.IsEmpty() || Bulb2DIB(bulbs.data(), bulbs.size(), static_cast<uint32_t>(m_picture.Height()),
-                                        static_cast<uint32_t>(m_picture.Width()), m_color, m_picture.Info(),
-                                        m_picture.Data(), m_picture.Size()) != kBulbsConverted)
+bool BulbView::Show(std::span<const std::byte> bulbs, const QRect& changed) {
+    const auto rows = static_cast<uint32_t>(m_image.height()), columns = static_cast<uint32_t>(m_image.width());
+    if (m_image.isNull() || bulbs.size() < BulbBytes(rows, columns, m_color)) return false;
+    // From even rows on, where the lamps of a square have the same colours as at the top.
+    const QRect part = QRect(QPoint(changed.left() & ~15, changed.top() & ~1), changed.bottomRight()) & m_image.rect();
+    if (part.isEmpty()) return true;
+    if (m_picture.Width() != part.width() || m_picture.Height() != part.height())
+        m_picture = platform::Bitmap(part.width(), part.height(),
+                                     static_cast<int>(CalcBulbDIBSize(rows, columns, m_color).bits));
+    std::vector<std::byte> copy;
+    if (part != m_image.rect()) bulbs = copy = PartOf(bulbs.data(), m_image.size(), m_color, part);
+    if (Bulb2DIB(bulbs.data(), bulbs.size(), static_cast<uint32_t>(part.height()), static_cast<uint32_t>(part.width()),
+                 m_color, m_picture.Info(), m_picture.Data(), m_picture.Size()) != kBulbsConverted)
         return false;
-    m_image = ToImage(m_picture);
+    CopyTo(m_image, part.topLeft(), m_picture);
+    if (m_text.isEmpty())
+        viewport()->update(PlaceOf(part));
+    else
+        viewport()->update();
     m_text.clear();
-    viewport()->update();
     return true;
 }
 
@@ -117,8 +158,8 @@ double BulbView::SideOfBulb() const {
 
 QPoint BulbView::BulbAt(QPoint place) const {
     const QPointF bulb = QPointF(place - Origin()) / SideOfBulb();
-    return {std::clamp(qFloor(bulb.x()), 0, std::max(0, m_picture.Width() - 1)),
-            std::clamp(qFloor(bulb.y()), 0, std::max(0, m_picture.Height() - 1))};
+    return {std::clamp(qFloor(bulb.x()), 0, std::max(0, m_image.width() - 1)),
+            std::clamp(qFloor(bulb.y()), 0, std::max(0, m_image.height() - 1))};
 }
 
 QRect BulbView::PlaceOf(const QRect& bulbs) const {
@@ -130,7 +171,7 @@ QSize BulbView::PictureSize() const {
     const auto scaled = [&](int bulbs) {
         return m_zoom ? qCeil(bulbs * PixelsOfBulb() / devicePixelRatioF()) : (bulbs + 1) / 2;
     };
-    return {scaled(m_picture.Width()), scaled(m_picture.Height())};
+    return {scaled(m_image.width()), scaled(m_image.height())};
 }
 
 QImage BulbView::Picture() const {
@@ -233,13 +274,7 @@ void BulbView::paintEvent(QPaintEvent* event) {
 
 QImage ToImage(const platform::Bitmap& picture) {
     if (picture.IsEmpty()) return {};
-    std::array<QRgb, 256> colors;
-    std::ranges::transform(picture.Info().colors, colors.begin(),
-                           [](platform::Color color) { return qRgb(color.red, color.green, color.blue); });
     QImage image(picture.Width(), picture.Height(), QImage::Format_RGB32);
-    const platform::ConstPixels pixels = picture;
-    for (int y = 0; y < pixels.height; ++y)
-        CopyRow(pixels.top + y * pixels.stride, pixels.bits, colors, reinterpret_cast<QRgb*>(image.scanLine(y)),
-                pixels.width);
+    CopyTo(image, {0, 0}, picture);
     return image;
 }

@@ -26,10 +26,12 @@ public:
     // The sign that pictures come for, dark until the first. Without a sign there are only the surroundings.
     void SetSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
     void Clear() { SetSign(0, 0, LX_MONO1); }
-    bool HasSign() const { return !m_picture.IsEmpty(); }
+    bool HasSign() const { return !m_image.isNull(); }
 
-    // False, and the view stays as it is, for bulbs of another sign.
-    bool Show(std::span<const std::byte> bulbs);
+    // False, and the view stays as it is, for bulbs of another sign. `changed` are columns and rows in which they
+    // differ from the picture on show; nothing else is converted and painted.
+    bool Show(std::span<const std::byte> bulbs) { return Show(bulbs, m_image.rect()); }
+    bool Show(std::span<const std::byte> bulbs, const QRect& changed);
     void ShowText(std::string_view text);  // on white, in place of a picture
 
     // See BulbMonoColor. It holds for all views of the program, and for pictures that are shown from then on.
@@ -48,6 +50,8 @@ public:
 
     QPoint BulbAt(QPoint place) const;        // column and row, the nearest ones for a place beside the picture
     QRect PlaceOf(const QRect& bulbs) const;  // in the viewport
+    QPoint Origin() const;                    // of the picture, in the viewport
+    double SideOfBulb() const;                // in pixels of an unscaled screen
 
     // Gives the window that the view is in, which may lie within another one, the size at which the picture fills the
     // view, as far as the screen has room for it. One that may only shrink grows all the same until the view has
@@ -61,15 +65,13 @@ protected:
     void scrollContentsBy(int dx, int dy) override;
 
 private:
-    int PixelsOfBulb() const;   // its side
-    double SideOfBulb() const;  // the same for an unscaled screen
+    int PixelsOfBulb() const;  // its side, on the screen as it is
     void PlaceScrollBars();
-    QPoint Origin() const;  // of the picture, in the viewport
 
     tag_LX_SIGN_COLOR m_color = LX_MONO1;
     int32_t m_monoColor = 0;
-    platform::Bitmap m_picture;
-    QImage m_image;  // the same for the painter
+    QImage m_image;              // a pixel for each bulb
+    platform::Bitmap m_picture;  // what was converted last; its memory serves again
     QString m_text;
     int m_zoom = 2;
     bool m_hasGrid = false;

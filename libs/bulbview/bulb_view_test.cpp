@@ -33,6 +33,26 @@ TEST(BulbView, ShowsPicturesOfEveryFormat) {
     }
 }
 
+TEST(BulbView, ShowsAgainOnlyWhatHasChanged) {
+    constexpr uint32_t kWide = 70;
+    for (int format = LX_MONO1; format < LX_NO_COLOR; ++format) {
+        const auto color = static_cast<tag_LX_SIGN_COLOR>(format);
+        std::vector<std::byte> bulbs(BulbBytes(kRows, kWide, color));
+        BulbView part, whole;
+        for (BulbView* view : {&part, &whole}) view->SetSign(kRows, kWide, color);
+        for (const QRect changed : {QRect(0, 0, 70, 7), QRect(69, 6, 1, 1), QRect(33, 3, 4, 2), QRect(-5, 1, 8, 99)}) {
+            const QImage before = part.Picture();
+            for (std::byte& eight : bulbs) eight ^= std::byte{0x5A};
+            ASSERT_TRUE(part.Show(bulbs, changed));
+            ASSERT_TRUE(whole.Show(bulbs));
+            EXPECT_EQ(part.Picture().copy(changed), whole.Picture().copy(changed)) << format;
+            if (changed.top() > 1) {
+                EXPECT_EQ(part.Picture().copy(0, 0, 70, 2), before.copy(0, 0, 70, 2)) << format;
+            }
+        }
+    }
+}
+
 TEST(BulbView, DrawsABulbAsASquareWithTheGridAroundIt) {
     BulbView view;
     view.SetSign(kRows, kColumns, LX_MONO1);

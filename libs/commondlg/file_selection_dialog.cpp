@@ -203,6 +203,18 @@ std::string CLxCmnDlgFileSel::DoFileSelection() {
     return exec() == Accepted ? m_result : std::string();
 }
 
+std::vector<std::string> CLxCmnDlgFileSel::ChosenFiles() const {
+    std::vector<std::string> files = {m_result};
+    FilePlace place = Chosen();
+    std::vector<std::string> names = SelectedFiles();
+    if (!std::erase(names, place.name)) return files;  // a name was typed
+    for (const std::string& name : names) {
+        place.name = name;
+        files.push_back(place.Path());
+    }
+    return files;
+}
+
 void CLxCmnDlgFileSel::StartAtSign() {
     if (m_start.signType.empty() && m_sign) {
         m_sign->isPalette = ShowsPalettes();

@@ -44,6 +44,7 @@ public:
 
     // The path, or nothing when the person cancelled.
     std::string DoFileSelection();
+    std::vector<std::string> ChosenFiles() const;  // after that: the path, and those of others that were selected, too
 
     void ShowFilesList() override;  // reads the files again
     bool GetListFile();             // takes the name of the selected file; false when none is

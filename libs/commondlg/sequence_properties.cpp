@@ -33,9 +33,7 @@ std::optional<CLxCmnSeqFileProperties> GetSeqFileInfo(CLxSequenceFile& file, std
     };
 }
 
-std::string SaveSeqFileInfo(const CLxCmnSeqFileProperties& properties) {
-    CLxSequenceFile file;
-    if (!file.Open(properties.path, LxOpenEdit)) return file.GetPtrToErrorString();
+std::string SetSeqFileInfo(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties) {
     auto set = [](std::string_view stored, std::string_view text, auto write) { return stored == text || write(text); };
     const bool hasRoom =
         set(file.GetPtrToKeywords(), properties.keywords, [&](auto text) { return file.SetKeywordsString(text); }) &&
@@ -43,5 +41,13 @@ std::string SaveSeqFileInfo(const CLxCmnSeqFileProperties& properties) {
     if (!hasRoom || !file.SosData() || !file.RiffHdr()) return "The file has no place for these properties.";
     file.RiffHdr()->compression = properties.compression;
     file.SosData()->thumbnailFrame = static_cast<uint16_t>(properties.thumbnailFrame);
+    return {};
+}
+
+std::string SaveSeqFileInfo(const CLxCmnSeqFileProperties& properties) {
+    CLxSequenceFile file;
+    if (!file.Open(properties.path, LxOpenEdit)) return file.GetPtrToErrorString();
+    const std::string reason = SetSeqFileInfo(file, properties);
+    if (!reason.empty()) return reason;
     return file.Update() ? std::string() : file.GetPtrToErrorString();
 }

@@ -36,5 +36,7 @@ std::vector<std::string_view> KeyWords(std::string_view text);
 // Nothing for a file without a start record.
 std::optional<CLxCmnSeqFileProperties> GetSeqFileInfo(CLxSequenceFile& file, std::string_view path);
 
-// Writes what a person may change into the file at the path. Gives the reason when that fails, else an empty text.
+// Both take over what a person may change, and give the reason when that fails, else an empty text: an open file, which
+// is still to be stored, and the file at the path.
+std::string SetSeqFileInfo(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties);
 std::string SaveSeqFileInfo(const CLxCmnSeqFileProperties& properties);

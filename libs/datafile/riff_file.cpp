@@ -23,6 +23,8 @@ constexpr char kTempPrefix[] = "SQX";
 constexpr size_t kWriteSize = 16 << 20;      // written at once
 constexpr size_t kWorthAThread = 256 << 10;  // bytes to compress
 
+constexpr platform::Error kErrorFileTooLarge = 223;
+
 // Why a file could not be saved.
 std::string SaveErrorText(platform::Error error) {
     switch (error) {
@@ -33,6 +35,9 @@ std::string SaveErrorText(platform::Error error) {
             return "Sequence is running.  Could not save.\n"
                    "Either stop the sequence and try again\n"
                    "     or save to a different name.\n";
+        case kErrorFileTooLarge:
+            return "A file cannot hold more than 4 GB.  Could not save.\n"
+                   "Please remove some frames.\n";
         default:
             return platform::ErrorText(error) +
                    "Could not save.\n"
@@ -254,9 +259,9 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
         if (!MayGoOn(m_objects.size() - chunks.size(), m_objects.size())) return platform::kErrorOperationAborted;
         chunks = chunks.subspan(Compact(chunks, level, bytes));
         size += bytes.size();
+        if (size > UINT32_MAX) return kErrorFileTooLarge;
         if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
     }
-    if (size > UINT32_MAX) return platform::kErrorWriteFault;
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);
     return file.Write(&size32, sizeof size32);

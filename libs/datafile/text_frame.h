@@ -23,8 +23,8 @@ using CLxTextHdr = RecordChunk<FourCC("txth"), tag_LX_TEXT_HDR>;
 //   "LIST" "txt "
 //       "grph"         tag_LX_GRP_HDR
 //       "txth"         tag_LX_TEXT_HDR
-//       "bulb"         the frame's own picture: the text alone
-//       "tblb"         the combined picture, which the designer shows
+//       "bulb"         the picture that signs show: the text on its background
+//       "tblb"         the background, on which the designer draws
 //       "ttxt"         the text, at most 2048 characters
 //       "LIST" "tinf"  for each text field its colour "tclr": all 100 while the file is edited, else up to the last
 //                      one enabled

@@ -12,6 +12,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/playback/field_canvas.h"
 #include "libs/playback/field_picture.h"
+#include "libs/playback/field_place.h"
 #include "libs/playback/field_text.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -21,22 +22,14 @@ using platform::Rect;
 
 namespace {
 
-enum FieldKind : uint32_t { kNoField = 0, kInputText, kTime, kDate, kTemperature, kInputPicture };
-
 // Options of texts.
 constexpr uint16_t kObeysAll = 1, kObeysFont = 2, kObeysBlink = 4, kBlinkFlags = 0xF000;
 
-enum Justification : uint32_t { kAsItComes = 0, kLeft, kCentred, kRight };
-
-constexpr uint32_t kMaxFieldText = 256;
 constexpr uint32_t kMaxCodes = 4;
-constexpr uint32_t kMaxOutline = 4;
 constexpr int kMinutesOffsetLimit = 1500;
-constexpr size_t kFonts = std::size(tag_LX_DATA_HDR{}.fonts);
 
 struct Field {
     tag_LX_DATA_FLD record{};
-    platform::Point at;  // from 0
     const platform::DateNames* names = &platform::EnglishDateNames();
     std::string sample;
 
@@ -142,8 +135,8 @@ struct DataFields::State {
     FieldCanvas canvas;
     std::map<uint16_t, platform::DateNames> names;  // of languages other than English
 
-    std::array<platform::FontRecord, kFonts> fontRecords;
-    std::array<platform::Font, kFonts> fonts;
+    std::array<platform::FontRecord, kDataFonts> fontRecords;
+    std::array<platform::Font, kDataFonts> fonts;
     std::vector<Field> fields;
     std::vector<Field*> due;
 
@@ -157,13 +150,11 @@ struct DataFields::State {
 // --- A frame comes on
 
 void DataFields::State::Add(const tag_LX_DATA_FLD& record) {
-    const auto fromZero = [](uint16_t value) { return std::max<int>(value, 1) - 1; };
     Field& field = fields.emplace_back();
     field.record = record;
-    field.at = {fromZero(record.column), fromZero(record.row)};
-    field.font = record.font <= kFonts ? static_cast<size_t>(fromZero(record.font)) : 0;
+    field.font = FontOf(record);
     field.levels = record.textColor;
-    field.place.outline = static_cast<int>(std::min(uint32_t{record.overlay}, kMaxOutline));
+    field.place.outline = OutlineOf(record);
     field.blinks = (record.kind == kInputText || record.kind == kInputPicture) && (record.options & kBlinkFlags) != 0;
     if (ShowsInput(record)) isInputShown[record.input] = true;
     if (record.kind == kDate) field.names = &NamesOf(record.language);
@@ -222,7 +213,7 @@ void DataFields::State::ObeyCodes(Field& field, std::string_view codes) const {
     field.levels = field.record.textColor;
     if ((options & kObeysAll) && IsCode(before(2)) && IsCode(before(1)))
         field.levels = ColorOfCodes(color, before(2), before(1));
-    if ((options & (kObeysAll | kObeysFont)) && IsCode(fontCode) && (fontCode & 0x7F) < int{kFonts})
+    if ((options & (kObeysAll | kObeysFont)) && IsCode(fontCode) && (fontCode & 0x7F) < int{kDataFonts})
         field.font = fontCode & 0x7F;
     if ((options & (kObeysAll | kObeysBlink)) && IsCode(blinkCode)) field.blinks = (blinkCode & 3) != 0;
 }
@@ -252,10 +243,8 @@ bool DataFields::State::LookAtPicture(Field& field, bool all) {
     platform::FileInfo file;
     if (platform::GetInfo(field.text, file)) file.writeTime = 0;
     if (Change(field.seen, file.writeTime) || isChanged) {
-        const auto& record = field.record.picture;
-        std::optional<FieldPictureSize> size;
-        if (record.flags & 1) size = {record.width, record.height, (record.flags & 2) != 0};
-        field.picture = LoadFieldPicture(field.text, field.at, size, rows, columns, color);
+        field.picture =
+            LoadFieldPicture(field.text, PositionOf(field.record), PictureSizeOf(field.record), rows, columns, color);
         isChanged = true;
     }
     return Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged || all;
@@ -277,23 +266,14 @@ bool DataFields::State::LookAtSensor(Field& field, bool all) {
 
 // --- Onto the picture
 
-// Where the content stands. The room for accents above the characters is cut off.
 void DataFields::State::Arrange(Field& field) const {
     if (field.record.kind == kInputPicture) {
         field.place.area = field.picture.area;
         return;
     }
-    const platform::Font& font = fonts[field.font];
-    const int width = font.Width(field.text);
-    field.place.area = {field.at.x, field.at.y, width, font.Metrics().height - font.Metrics().internalLeading};
-    field.look = {field.text, field.at.x, field.levels, (field.record.flags & 1) != 0};
-
-    const uint32_t justification = field.record.kind == kInputText ? field.record.justification : kAsItComes;
-    if (justification < kLeft || justification > kRight || (justification == kLeft && field.text[0] != ' ')) return;
-    field.look.text = platform::Trim(field.text);
-    const int trimmed = font.Width(field.look.text);
-    if (justification == kCentred) field.look.x += width / 2 - trimmed / 2;
-    if (justification == kRight) field.look.x += width - trimmed;
+    field.place.area = AreaOfText(field.record, fonts[field.font], field.text);
+    field.look = LookOfText(field.record, fonts[field.font], field.text);
+    field.look.levels = field.levels;
 }
 
 // Whatever lies below or above a field that is drawn anew has to be drawn anew, too.
@@ -330,7 +310,7 @@ void DataFields::Begin(const CLxDataFrame& frame) {
     m_state->isInputShown = {};
     const tag_LX_DATA_HDR* header = frame.DataHdr();
     if (!header) return;
-    for (size_t i = 0; i < kFonts; ++i) {
+    for (size_t i = 0; i < kDataFonts; ++i) {
         const platform::FontRecord record = header->fonts[i];
         if (Change(m_state->fontRecords[i], record)) m_state->fonts[i] = platform::Font(record);
     }

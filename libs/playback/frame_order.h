@@ -49,6 +49,7 @@ public:
     const std::string& Path() const { return m_levels.back().path; }
     size_t Depth() const { return m_levels.size() - 1; }  // 0 for the sequence itself
     uint32_t NextFrame() const { return m_levels.back().nextFrame; }
+    uint32_t OwnFrame() const { return m_levels.front().nextFrame; }  // of the sequence itself; it includes the others
     bool IsAtStart() const { return Depth() == 0 && m_levels.front().nextFrame == 0; }
 
 private:

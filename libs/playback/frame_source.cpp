@@ -41,8 +41,9 @@ class SignSequenceSource : public FrameSource {
 public:
     explicit SignSequenceSource(std::span<std::byte> memory) : m_frames(m_file, memory), m_longest(memory.size()) {}
 
-    bool Open(std::string_view path, const SignSize& sign) {
+    bool Open(std::string_view path, const SignSize& sign, bool letsOthersSave) {
         if (!m_file.Open(path, LxOpenRead)) return false;
+        if (letsOthersSave) m_file.LetOthersSave();
         const tag_LX_SOS_FRM& start = *m_file.SosData();
         m_lastFrame = start.frameCount ? start.frameCount : m_frames.LastFrame();
         return start.rows == sign.rows && start.columns == sign.columns && !start.previewOnly &&
@@ -115,6 +116,16 @@ private:
     std::unique_ptr<platform::VideoFile> m_video;
 };
 
+std::unique_ptr<FrameSource> OpenSource(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                        bool letsOthersSave) {
+    if (IsVideo(path)) {
+        auto video = std::make_unique<VideoSource>(sign, memory);
+        return video->Open(path) ? std::move(video) : nullptr;
+    }
+    auto sequence = std::make_unique<SignSequenceSource>(memory);
+    return sequence->Open(path, sign, letsOthersSave) ? std::move(sequence) : nullptr;
+}
+
 }  // namespace
 
 bool IsVideo(std::string_view path) {
@@ -123,12 +134,12 @@ bool IsVideo(std::string_view path) {
 
 std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign,
                                                std::span<std::byte> memory) {
-    if (IsVideo(path)) {
-        auto video = std::make_unique<VideoSource>(sign, memory);
-        return video->Open(path) ? std::move(video) : nullptr;
-    }
-    auto sequence = std::make_unique<SignSequenceSource>(memory);
-    return sequence->Open(path, sign) ? std::move(sequence) : nullptr;
+    return OpenSource(path, sign, memory, false);
+}
+
+std::unique_ptr<FrameSource> FrameSource::OpenForPreview(std::string_view path, const SignSize& sign,
+                                                         std::span<std::byte> memory) {
+    return OpenSource(path, sign, memory, true);
 }
 
 std::unique_ptr<FrameSource> FrameSource::Of(CLxSequenceFile& file, std::span<std::byte> memory) {

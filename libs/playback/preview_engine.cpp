@@ -49,7 +49,7 @@ void CLxPreviewEngine::End() {
 // A sequence that includes itself plays as it is, saved or not.
 std::unique_ptr<FrameSource> CLxPreviewEngine::Open(std::string_view path) {
     return platform::EqualNoCase(path, m_path) ? FrameSource::Of(*m_file, m_memory)
-                                               : FrameSource::Open(path, m_sign, m_memory);
+                                               : FrameSource::OpenForPreview(path, m_sign, m_memory);
 }
 
 std::optional<PictureStep> CLxPreviewEngine::PlayStep() {
@@ -76,9 +76,12 @@ void CLxPreviewEngine::TakeFrame() {
     } else if (m_show.Attach(chunk)) {
         m_show.Begin();
         m_hasPictures = true;
+        const uint32_t frame = m_order.NextFrame() - 1;
         m_place = {.included = isItself ? std::string() : m_order.Path(),
-                   .frame = m_order.NextFrame() - 1,
+                   .frame = frame,
                    .frameCount = m_order.Source()->LastFrame(),
+                   .ownFrame = isItself ? frame : m_order.OwnFrame(),
+                   .kind = kind,
                    .header = m_show.Header(),
                    .missingGradient = m_show.MissingGradient()};
     }

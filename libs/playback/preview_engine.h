@@ -41,6 +41,8 @@ public:
         std::string included;  // the path of the innermost sequence; empty for a frame of the file itself
         uint32_t frame = 0;    // of that, from 1
         uint32_t frameCount = 0;
+        uint32_t ownFrame = 0;  // of the file itself: the same one, or the one that includes the others
+        uint32_t kind = 0;      // FourCC("grp ")
         tag_LX_GRP_HDR header{};
         std::string missingGradient;  // see FrameShow
     };

@@ -13,6 +13,7 @@
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
+#include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace {
@@ -21,10 +22,15 @@ using namespace signservice;
 
 using platform::kTicksPerMillisecond;
 
-// Nothing but the clock.
-struct NoData : LiveData {
+constexpr char kScore[] = "Home 7";
+
+// The clock, and one input that stands still.
+struct HeldData : LiveData {
     bool TestAndClearChange(uint32_t) override { return false; }
-    bool GetData(uint32_t, uint32_t, uint32_t, std::string&) override { return false; }
+    bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) override {
+        data = std::string(kScore).substr(offset, length);
+        return input == 0;
+    }
     uint32_t GetTemperatureFreq(uint32_t) override { return 0; }
 };
 
@@ -36,22 +42,26 @@ public:
     }
 
     // With bulbs lit at random. Delays count in 1/120 s less four.
-    Sequence& Picture(const tag_LX_GRP_HDR& effects) {
-        Fill(AddFrame<CLxGphFrame>(m_file, "grp "), effects);
+    Sequence& Picture(const tag_LX_GRP_HDR& effects, const char (&kind)[5] = "grp ") {
+        Fill(AddFrame<CLxGphFrame>(m_file, kind), effects);
         return *this;
     }
     Sequence& Clock(uint32_t format, const tag_LX_GRP_HDR& effects) {
+        tag_LX_DATA_FLD clock{};
+        clock.kind = 2;
+        clock.format = format;
+        return Data(clock, effects);
+    }
+    Sequence& Data(tag_LX_DATA_FLD field, const tag_LX_GRP_HDR& effects) {
         auto& frame = AddFrame<CLxDataFrame>(m_file, "dat ");
         Fill(frame, effects);
         platform::FontRecord font;
         font.height = -8;
         std::string_view("Lx Fixed  5 Wide").copy(font.face, sizeof font.face);
         frame.DataHdr()->fonts[0] = font;
-        tag_LX_DATA_FLD& field = frame.DataHdr()->fields[0];
-        field.kind = 2;
-        field.format = format;
         field.row = field.column = field.font = 1;
         field.textColor = platform::Color{255, 255, 255, 255};
+        frame.DataHdr()->fields[0] = field;
         return *this;
     }
     Sequence& Include(const std::vector<std::string>& paths) {
@@ -105,6 +115,10 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
         int64_t since = 0;
         SignComputer computer({.isDriven = true});
         computer.SetSign("Main", {.color = color, .hasCard = true});
+        CLxRegistry::SetInputParams(1, {.size = 32});
+        CRtdInput& input = computer.Service().inputs[0];
+        ASSERT_TRUE(StartInput(computer.Service(), 1));
+        input.SetDisplayData(0, kScore);
         const SignSize size = computer.ConfigOf("Main");
         SaveMask();
 
@@ -126,6 +140,10 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
         gradient.holdTime = 20;
         plain.holdTime = 24;
 
+        tag_LX_DATA_FLD score{};
+        score.kind = 1;
+        score.source = {1, sizeof kScore - 1};
+
         platform::Clip clip{.scale = 1, .rate = 10};
         for (const uint32_t pixel : {0xFFFFFFu, 0x00FF00u, 0xFF0000u}) {
             platform::Bitmap picture(32, 16, 24);
@@ -139,21 +157,25 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
             .Include({"B.SQX", "Gone.SQX", "Clip.avi"})
             .Picture(twinkle)
             .Other("cmd ")
+            .Other("snd ")
+            .Other("txd ")
             .Picture(gradient)
+            .Picture(merge, "txt ")
+            .Data(score, scroll)
             .Clock(3, merge)
             .Save();
 
-        NoData live;
+        HeldData live;
         CLxPreviewEngine preview(size, "C:\\Data", live);
         CLxSequenceFile file;
         ASSERT_TRUE(file.Open("C:\\Main.SQX", LxOpenRead));
         preview.Begin(file, "C:\\Main.SQX", CLxPreviewEngine::Passes::One);
         std::vector<Seen> previewed;
-        size_t clock = 0;  // the first picture of the frame with live data
+        size_t clock = 0;  // the first picture of the frame that tells the time
         while (const auto step = preview.PlayStep()) {
             See(previewed, preview.Picture(), step->time);
             ASSERT_EQ(preview.Shown().missingGradient, "");
-            if (preview.Shown().frame < 6) clock = previewed.size();
+            if (preview.Shown().frame < 10) clock = previewed.size();
         }
         ASSERT_GT(previewed.size(), 80u);
         file.Close();
@@ -179,6 +201,7 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
                         double(received[i].time) / kTicksPerMillisecond, 1.5)
                 << "picture " << i;
         }
+        input.Stop();
     }
 }
 
@@ -203,7 +226,7 @@ protected:
     static constexpr SignSize kSize{16, 32, LX_MONO1};
     const tag_LX_GRP_HDR plain{};
     platform::TestRoot root;
-    NoData live;
+    HeldData live;
 };
 
 TEST_F(PreviewEngineTest, PlaysAPartAgainAndAgainOrOnce) {

@@ -47,9 +47,10 @@ std::vector<Document*> DocumentWindow::Documents() const {
 
 View* DocumentWindow::ActiveView() const {
     const QWidget* shown = ActiveWidget();
-    if (!shown) return nullptr;
+    const Document* document = ActiveDocument();
+    if (!shown || !document) return nullptr;  // a window that closes has no document any more
     View* first = nullptr;
-    for (View* view : ActiveDocument()->Views()) {
+    for (View* view : document->Views()) {
         const auto* widget = dynamic_cast<QWidget*>(view);
         if (widget != shown && !shown->isAncestorOf(widget)) continue;
         if (widget == shown->focusWidget() || widget->isAncestorOf(shown->focusWidget())) return view;

@@ -1,6 +1,7 @@
 #include "platform/window/printing.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFontMetricsF>
 #include <QPrintDialog>
 #include <QPrintPreviewDialog>
@@ -69,7 +70,22 @@ public:
         if (!m_options || m_options->Leave()) QPrintDialog::accept();
     }
 
+protected:
+    void showEvent(QShowEvent* event) override {
+        QPrintDialog::showEvent(event);
+        if (m_options) ShowOptions();
+    }
+
 private:
+    // Qt keeps them behind a button and other tabs, and offers a range of pages that the choices may change.
+    void ShowOptions() {
+        for (auto* buttons : findChildren<QDialogButtonBox*>())
+            for (QAbstractButton* button : buttons->buttons())
+                if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
+        if (auto* tabs = findChild<QTabWidget*>()) tabs->setCurrentWidget(m_options);
+        if (auto* range = findChild<QWidget*>(QStringLiteral("gbPrintRange"))) range->hide();
+    }
+
     Page* m_options;
 };
 
@@ -77,11 +93,13 @@ std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, const Printout& printou
                                         const MakePrintOptions& makeOptions) {
     if (g_hook) return g_hook();
     auto printer = MakePrinter(printout.title);
-    const int pages = printout.countPages(*printer);
+    const int pages = makeOptions ? 0 : printout.countPages(*printer);  // the program's choices may decide on them
     PrintDialog dialog(printer.get(), parent, makeOptions);
-    dialog.setMinMax(1, pages);
-    dialog.setFromTo(1, pages);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, pages > 1);
+    if (pages > 1) {
+        dialog.setMinMax(1, pages);
+        dialog.setFromTo(1, pages);
+    }
     if (dialog.exec() != QDialog::Accepted) return nullptr;
     Remember(*printer);
     return printer;

@@ -3,6 +3,7 @@
 #include <QProxyStyle>
 #include <QStyleOptionHeader>
 #include <QTreeView>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -56,6 +57,7 @@ class Style : public QProxyStyle {
 Program::Program(int& argc, char** argv, std::string_view name, std::string_view title) : m_application(argc, argv) {
     g_name = name;
     g_title = title;
+    std::setlocale(LC_NUMERIC, "C");  // numbers in files and texts have a point, whatever the desktop's language
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
     JoinLoopToClock();

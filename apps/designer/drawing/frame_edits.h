@@ -36,6 +36,11 @@ public:
     // The frame with all its edits, made when first asked for. One edit at a time may be under the pointer.
     FramePicture& Picture();
 
+    // To call when every window shows the picture as it is now.
+    void WasShown() {
+        if (m_picture) m_picture->ClearChanged();
+    }
+
     // Gives the memory of the picture back; it can be made again. For frames that are no longer looked at.
     void Close();
 
@@ -46,6 +51,10 @@ public:
     // Oldest first.
     const std::vector<EditRecord>& Records() const { return m_records; }
     bool IsEmpty() const { return m_records.empty(); }
+
+    // Draws the frame with all its edits for the file. Nothing changes here: a window may show the frame meanwhile.
+    // `room` is a picture to draw on, of whatever frame it was before.
+    void Write(void* bulbs, FramePicture& room) const;
 
     // To call after the picture's bulbs went into the file: nothing is left to undo.
     void Merged();

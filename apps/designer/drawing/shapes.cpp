@@ -192,4 +192,14 @@ void CLxFillRect::AddInside(BulbRuns& runs, const BulbRect& area) const {
     AddRect(runs, {area.left, area.top, area.right - without, area.bottom - without});
 }
 
+std::unique_ptr<CLxFillRect> FilledArea(const BulbRect& area, const BulbPattern& color) {
+    auto edit = std::make_unique<CLxFillRect>(kToolAreaFill);
+    edit->SetDrawMode(1);  // outline and inside, both in this colour
+    edit->SetForegroundPattern(color);
+    edit->SetBackgroundPattern(color);
+    edit->StartAt({area.left, area.top});
+    edit->ExtendTo({area.right - 1, area.bottom - 1});
+    return edit;
+}
+
 }  // namespace designer

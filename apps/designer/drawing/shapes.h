@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "apps/designer/drawing/edit_object.h"
@@ -109,5 +110,8 @@ protected:
     }
     void AddInside(BulbRuns& runs, const BulbRect& area) const override;
 };
+
+// What gives a whole area one colour.
+std::unique_ptr<CLxFillRect> FilledArea(const BulbRect& area, const BulbPattern& color);
 
 }  // namespace designer

@@ -38,6 +38,11 @@ size_t CLxTextEdit::GetColorCount() const {
     return static_cast<size_t>(std::find(m_colors.begin(), m_colors.end(), std::nullopt) - m_colors.begin());
 }
 
+bool CLxTextEdit::HasSameText(const CLxTextEdit& other) const {
+    return m_text == other.m_text && m_fonts == other.m_fonts && m_colors == other.m_colors &&
+           DrawMode() == other.DrawMode() && (DrawMode() < kDrawOutline || m_outline == other.m_outline);
+}
+
 // Codes alone are nothing to see.
 void CLxTextEdit::NoteWhetherEmpty() {
     size_t at = 0;
@@ -64,10 +69,15 @@ size_t CLxTextEdit::TokenBefore(size_t at) const {
     return begin;
 }
 
-void CLxTextEdit::Insert(const std::string& text) {
+bool CLxTextEdit::Insert(const std::string& text) {
+    if (m_text.size() + text.size() > m_mostCharacters) {
+        Tell("There is no room for more text in this frame.");
+        return false;
+    }
     m_text.insert(m_caret, text);
     m_caret += text.size();
     NoteWhetherEmpty();
+    return true;
 }
 
 void CLxTextEdit::InsertCode(TextPart part, int number) {
@@ -154,8 +164,7 @@ bool CLxTextEdit::InsertChar(char character) {
         const TextToken next = ReadToken(m_text, m_caret);
         if (isLineEnd || !next.IsCode()) m_text.erase(m_caret, next.end - m_caret);
     }
-    Insert(character == '/' ? "//" : std::string(1, character));
-    return true;
+    return Insert(character == '/' ? "//" : std::string(1, character));
 }
 
 void CLxTextEdit::DeleteBack() {
@@ -220,6 +229,19 @@ void CLxTextEdit::MoveToLine(int by) {
     const int width = BlockWidth(layout);
     const int x = TextLayout::LeftOf(layout.Lines()[spot.line], width) + spot.x;
     m_caret = layout.CaretAt(to, x - TextLayout::LeftOf(layout.Lines()[to], width));
+}
+
+void CLxTextEdit::CaretTo(Point bulb) {
+    const TextLayout layout = Layout();
+    const std::vector<TextLine>& lines = layout.Lines();
+    size_t line = 0;
+    while (line + 1 < lines.size() && m_start.y + lines[line + 1].top <= bulb.y) ++line;
+    m_caret = layout.CaretAt(line, bulb.x - m_start.x - TextLayout::LeftOf(lines[line], BlockWidth(layout)));
+}
+
+int CLxTextEdit::GetJustification() const {
+    const TextLayout layout = Layout();
+    return static_cast<int>(layout.Lines()[layout.SpotOf(m_caret).line].justify) + 1;
 }
 
 // --- Drawing

@@ -34,6 +34,10 @@ public:
     const std::optional<BulbPattern>& GetColor(size_t slot) const { return m_colors[slot]; }
     void SetColor(size_t slot, const BulbPattern& color) { m_colors[slot] = color; }
     uint32_t GetDrawMode() const { return DrawMode(); }
+    bool HasSameText(const CLxTextEdit& other) const;  // in the same looks
+
+    // Codes included. What would make the text longer is refused with a message.
+    void SetMostCharacters(size_t most) { m_mostCharacters = most; }
 
     // Gives the block a width of its own, in which lines stand left, in the middle or right.
     void SetTextArea(int height, int width) { m_area = BulbRect{0, 0, width, height}; }
@@ -63,9 +67,11 @@ public:
     void CaretPrevWord();
     void CaretLineUp();
     void CaretLineDown();
+    void CaretTo(Point bulb);  // the place between two letters that is closest
 
     size_t GetCaret() const { return m_caret; }
     TextSpot GetCaretAttributes() const { return Layout().SpotOf(m_caret); }
+    int GetJustification() const;         // of the caret's line, as SetJustification counts
     BulbRect Caret() const;               // one column wide, for the window to mark
     BulbRect GetBounds() const override;  // all that the text covers, its outline included
 
@@ -80,7 +86,7 @@ private:
     TextLayout Layout() const { return {m_text, m_fonts}; }
     int BlockWidth(const TextLayout& layout) const;
     void NoteWhetherEmpty();
-    void Insert(const std::string& text);
+    bool Insert(const std::string& text);  // false when it has no room
     void InsertCode(TextPart part, int number);
     size_t TokenBefore(size_t at) const;  // where the one that ends there begins
     std::optional<int> SlotOf(const BulbPattern& color);
@@ -89,6 +95,7 @@ private:
 
     const tag_LX_SIGN_COLOR m_format;
     std::string m_text;
+    size_t m_mostCharacters = std::string::npos;
     size_t m_caret = 0;
     bool m_inserts = true;
     Fonts m_fonts{};

@@ -157,4 +157,39 @@ void TextLayout::ForEachLetter(const std::function<void(const TextLine&, const L
     }
 }
 
+std::vector<size_t> TextLayout::Wrap(std::string_view text, std::span<const platform::FontRecord> fonts, int width) {
+    std::vector<size_t> starts;
+    TextLook look;
+    size_t first = 0;
+    while (first <= text.size()) {
+        const size_t lineEnd = std::min(text.find('\n', first), text.size());
+        size_t next = lineEnd + 1;
+        TextLook lookThere;
+        bool hasLetter = false, isFull = false, canBreak = false;
+        Walk walk(fonts, look);
+        walk.Go(text.substr(first, lineEnd - first), [&](const TextToken& token, size_t at, int, int x) {
+            if (isFull || token.character == 0) return;
+            const bool isSpace = token.character == ' ';
+            if (!isSpace && x > width && hasLetter) {
+                isFull = true;
+                if (!canBreak) next = first + at, lookThere = walk.Look();
+            } else if (isSpace) {
+                canBreak = hasLetter;
+                next = first + token.end;
+                lookThere = walk.Look();
+            }
+            hasLetter |= !isSpace;
+        });
+        if (isFull) {
+            starts.push_back(next);
+            look = lookThere;
+        } else {
+            next = lineEnd + 1;
+            look = walk.Look();
+        }
+        first = next;
+    }
+    return starts;
+}
+
 }  // namespace designer

@@ -70,6 +70,10 @@ public:
     };
     void ForEachLetter(const std::function<void(const TextLine&, const Letter&)>& visit) const;
 
+    // Where lines of a text have to begin anew so that none is wider than that: after the spaces that end a line, or
+    // within a word that has no room in one.
+    static std::vector<size_t> Wrap(std::string_view text, std::span<const platform::FontRecord> fonts, int width);
+
 private:
     class Walk;
 

@@ -6,13 +6,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
-#include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/include_frame.h"
+#include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
-#include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/link/call_server.h"
@@ -47,37 +44,9 @@ protected:
         platform::FinishWork();
     }
 
-    struct Frame {
-        int lit;  // bulbs of each row from the left on; below 0 a frame without a picture
-        std::string includes = {};
-        std::string_view gradient = {};  // the picture that its entry follows
-    };
-    // Each frame stays for a second.
-    std::string Save(const std::string& name, const std::vector<Frame>& frames, tag_LX_SIGN_COLOR color = LX_MONO1) {
-        const std::string path = kFolder + name;
-        CLxSequenceFile file;
-        EXPECT_TRUE(file.OpenCreate(path, 16, 80, color, LX_LED));
-        for (const Frame& frame : frames) {
-            const bool isPicture = frame.lit >= 0;
-            const int number = file.AddFrame(!frame.includes.empty() ? FourCC("inc ")
-                                             : isPicture             ? FourCC("grp ")
-                                                                     : FourCC("cmd "),
-                                             -1);
-            if (auto* picture = dynamic_cast<CLxGphFrame*>(file.Frame(number))) {
-                picture->GphHdr()->holdTime = kFrameTicksPerSecond;
-                picture->GphHdr()->entryEffect = frame.gradient.empty() ? kTransChange : kTransGradient;
-                frame.gradient.copy(picture->GphHdr()->gradientMap, sizeof picture->GphHdr()->gradientMap);
-                for (size_t row = 0; row < 16; ++row)
-                    for (int x = 0; x < frame.lit; ++x)
-                        picture->BulbData()[row * PlaneRowBytes(80) + static_cast<size_t>(x) / 8] |=
-                            std::byte(0x80 >> x % 8);
-            } else if (auto* includes = dynamic_cast<CLxIncFrame*>(file.Frame(number))) {
-                includes->SetFieldPath(includes->AddField(), frame.includes);
-                includes->EnableField(0, true);
-            }
-        }
-        EXPECT_TRUE(file.Update());
-        return path;
+    std::string Save(const std::string& name, const std::vector<LitFrame>& frames, tag_LX_SIGN_COLOR color = LX_MONO1) {
+        SaveLitFrames(kFolder + name, frames, color);
+        return kFolder + name;
     }
 
     void Start() {

@@ -4,7 +4,6 @@
 
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/registry.h"
 #include "libs/transitions/effects.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -26,9 +25,10 @@ constexpr int kPresetZoom = 2;
 
 CLxPrevuView::CLxPrevuView(QWidget* parent)
     : BulbView(parent),
+      m_preview(
+          m_liveData, [this] { ShowPlayed(); }, [this] { StopPreview(); }),
       m_skipsFrames(Profile().GetNumber("Settings", "SkipFrames", 0) != 0),
       m_monoColor(Profile().GetNumber("Preferences", "MonoColor", 0)),
-      m_step([this] { Step(); }),
       m_start([this] { StartPreview(); }),
       m_requestTimer([this] { CheckPreviewRequest(); }) {
     SetMonoColor(m_monoColor);
@@ -53,32 +53,25 @@ void CLxPrevuView::CheckPreviewRequest() {
         OpenDocument(m_document.Path());
     }
     // Also before it plays, so that the answer is there in time.
-    if (m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice && m_isPlaying) StartPreview();
+    if (m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount())) != m_choice && IsPlaying()) StartPreview();
 }
 
 void CLxPrevuView::OpenDocument(const std::string& path) {
     m_start.Stop();
-    m_step.Stop();
-    m_isPlaying = false;
-    m_engine.reset();
+    m_preview.End();
     Clear();
     m_document.Open(path);
     InitialUpdate();
 }
 
 void CLxPrevuView::InitialUpdate() {
-    m_runTime = 0;
     const tag_LX_SOS_FRM* start = m_document.SosData();
     if (!start) {
         Q_EMIT Changed();
         return;
     }
-    const SignSize sign{start->rows, start->columns, ToSignColor(start->color)};
-    std::string dataPath;
-    CLxRegistry::GetDataPath(dataPath);
-    m_engine = std::make_unique<CLxPreviewEngine>(sign, dataPath, m_liveData);
     const int zoom = Profile().GetNumber("ZoomMode", SignType(), kPresetZoom);
-    SetSign(sign.rows, sign.columns, sign.color);
+    SetSign(start->rows, start->columns, ToSignColor(start->color));
     SetZoom(zoom ? std::clamp(zoom, 1, kMostZoom) : kPresetZoom);
     SetScrollToImage();
     ShowFrame(1);
@@ -104,51 +97,24 @@ void CLxPrevuView::ShowFrame(int number) {
 // --- Playing
 
 void CLxPrevuView::StartPreview() {
-    if (!m_engine) return;
+    if (!HasSign()) return;
     m_start.Stop();
-    m_isPlaying = true;
     m_choice = m_requests.Choice(static_cast<uint32_t>(m_document.FrameCount()));
-    m_engine->Begin(m_document.File(), m_document.Path(), CLxPreviewEngine::Passes::Endless,
+    m_preview.Begin(m_document.File(), m_document.Path(), CLxPreviewEngine::Passes::Endless,
                     m_choice.isSelected ? std::optional<FrameRange>({m_choice.frame, m_choice.frame}) : std::nullopt);
-    m_runTime = m_engine->CalcRunTime();
-    m_pace = PreviewPace(m_skipsFrames);
-    m_missingGradients.clear();
-    if (m_choice.isSelected && m_choice.frame == 0) {
-        m_step.Stop();
-        Show(m_engine->Picture());
-        Q_EMIT Changed();
-        return;
-    }
-    Step();
+    if (m_choice.isSelected && m_choice.frame == 0) return ShowPlayed();  // the sign is dark, too
+    m_preview.Go(m_skipsFrames);
 }
 
-void CLxPrevuView::Step() {
-    bool isChanged = false;
-    std::optional<int> wait;
-    while (!wait) {
-        const std::optional<PictureStep> step = m_engine->PlayStep();
-        if (!step) return StopPreview();
-        isChanged |= step->isChanged;
-        wait = m_pace.Next(step->time);
-    }
-    m_step.StartOnce(*wait);
-    if (!isChanged) return;
-    Show(m_engine->Picture());
+void CLxPrevuView::ShowPlayed() {
+    Show(m_preview.Picture());
     Q_EMIT Changed();
-
-    // The preview goes on meanwhile, and tells of each picture once.
-    const std::string missing = m_engine->Shown().missingGradient;
-    if (!missing.empty() && m_missingGradients.insert(missing).second)
-        platform::Ask({"Error loading bitmap " + missing});
 }
 
 void CLxPrevuView::StopPreview() {
     m_start.Stop();
-    m_step.Stop();
-    m_isPlaying = false;
-    if (!m_engine) return;
-    m_engine->End();
-    ShowFrame(std::max<int>(m_document.SosData()->thumbnailFrame, 1));
+    m_preview.End();
+    if (HasSign()) ShowFrame(std::max<int>(m_document.SosData()->thumbnailFrame, 1));
 }
 
 void CLxPrevuView::SetSkipFrames(bool skips) {
@@ -162,10 +128,9 @@ void CLxPrevuView::ChooseMonoColor(int32_t color) {
     m_monoColor = color;
     Profile().SetNumber("Preferences", "MonoColor", color);
     SetMonoColor(color);
-    if (!m_engine) return;
-    if (m_isPlaying)
-        Show(m_engine->Picture());
-    else
+    if (IsPlaying())
+        Show(m_preview.Picture());
+    else if (HasSign())
         ShowFrame(m_stillFrame);
 }
 
@@ -182,18 +147,14 @@ void CLxPrevuView::SetScrollToImage() {
 // --- What is told about it
 
 std::string CLxPrevuView::Title() const {
-    std::string title(platform::FileName(Path()));
-    if (!m_isPlaying) return title;
-    const std::string& included = m_engine->Shown().included;
-    if (!included.empty()) title += " <" + std::string(platform::FileName(included)) + ">";
-    return title + Format(" : %4.2f sec", m_runTime / 1000.0);
+    return std::string(platform::FileName(Path())) + (IsPlaying() ? m_preview.Title() : "");
 }
 
 std::array<std::string, 4> CLxPrevuView::Status() {
-    if (!m_engine) return {};
+    if (!HasSign()) return {};
     const int count = m_document.FrameCount();
-    if (!m_isPlaying) return {Format("Frame: %d of %d  --Thumbnail Frame", m_stillFrame, count)};
-    const CLxPreviewEngine::Place& shown = m_engine->Shown();
+    if (!IsPlaying()) return {Format("Frame: %d of %d  --Thumbnail Frame", m_stillFrame, count)};
+    const CLxPreviewEngine::Place& shown = m_preview.Shown();
     std::array<std::string, 4> texts{Format("Frame: %u of %u  %s", shown.frame,
                                             shown.included.empty() ? static_cast<uint32_t>(count) : shown.frameCount,
                                             m_choice.isSelected ? "--Sel Frame" : "--Continuous")};

@@ -2,15 +2,12 @@
 #pragma once
 
 #include <array>
-#include <memory>
-#include <set>
 #include <string>
 
 #include "apps/viewers/previewer/preview_requests.h"
 #include "apps/viewers/previewer/prevu_doc.h"
 #include "libs/bulbview/bulb_view.h"
-#include "libs/playback/preview_engine.h"
-#include "libs/playback/preview_pace.h"
+#include "libs/preview/sequence_preview.h"
 #include "libs/servicedata/service_data.h"
 #include "platform/window/window_timer.h"
 
@@ -28,7 +25,7 @@ public:
 
     void StartPreview();  // from the first frame on
     void StopPreview();   // and shows the frame that stands for the sequence
-    bool IsPlaying() const { return m_isPlaying; }
+    bool IsPlaying() const { return m_preview.HasBegun(); }
 
     bool GetSkipFrames() const { return m_skipsFrames; }  // when the preview is late; holds from the next start on
     void SetSkipFrames(bool skips);
@@ -48,25 +45,20 @@ private:
     void CheckPreviewRequest();
     void OpenDocument(const std::string& path);
     void InitialUpdate();
-    void Step();
     void ShowFrame(int number);
+    void ShowPlayed();
     std::string SignType();
 
     CLxPrevuDoc m_document;
     ServiceData m_liveData;
     PreviewRequests m_requests;
-    std::unique_ptr<CLxPreviewEngine> m_engine;  // none without a sequence
-    PreviewPace m_pace;
+    SequencePreview m_preview;
     PreviewChoice m_choice;
 
-    bool m_isPlaying = false;
     bool m_skipsFrames;
     int32_t m_monoColor;
-    int m_stillFrame = 0;    // what is shown while nothing plays
-    uint32_t m_runTime = 0;  // milliseconds
-    std::set<std::string> m_missingGradients;
+    int m_stillFrame = 0;  // what is shown while nothing plays
 
-    platform::WindowTimer m_step;
     platform::WindowTimer m_start;
     platform::WindowTimer m_requestTimer;
 };

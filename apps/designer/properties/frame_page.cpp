@@ -1,0 +1,25 @@
+#include "apps/designer/properties/frame_page.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+namespace designer {
+
+std::vector<QString> FramePage::Contents() const {
+    std::vector<QString> contents;
+    for (const QWidget* control : findChildren<QWidget*>()) {
+        if (const auto* button = qobject_cast<const QAbstractButton*>(control))
+            contents.push_back(QString::number(button->isChecked()));
+        else if (const auto* list = qobject_cast<const QComboBox*>(control))
+            contents.push_back(list->currentText());
+        else if (const auto* line = qobject_cast<const QLineEdit*>(control))
+            contents.push_back(line->text());
+        else if (const auto* text = qobject_cast<const QPlainTextEdit*>(control))
+            contents.push_back(text->toPlainText());
+    }
+    return contents;
+}
+
+}  // namespace designer

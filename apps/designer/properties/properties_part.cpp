@@ -1,0 +1,54 @@
+#include "apps/designer/properties/properties_part.h"
+
+#include <utility>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/properties/properties_sheet.h"
+
+namespace designer {
+
+using platform::EnabledIf;
+
+PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
+    view.Handle(
+        kFrameProperties, [this] { Open(); }, EnabledIf([this] { return !m_view.Bench().properties; }));
+    const std::pair<int, uint32_t> kinds[] = {
+        {kAddDataFrame, FourCC("dat ")},    {kAddIncludeFrame, FourCC("inc ")}, {kAddTransmitFrame, FourCC("txd ")},
+        {kAddCommandFrame, FourCC("cmd ")}, {kAddSoundFrame, FourCC("snd ")},
+    };
+    const auto mayInsert = EnabledIf([this] { return m_view.IsFree() && !m_view.Sequence().IsPaletteFile(); });
+    for (const auto& [command, kind] : kinds) {
+        view.Handle(
+            command, [this, kind = kind] { InsertFrame(kind); }, mayInsert);
+    }
+}
+
+PropertiesPart::~PropertiesPart() {
+    if (m_view.Properties()) delete std::exchange(m_view.Bench().properties, nullptr);
+}
+
+void PropertiesPart::Open() {
+    CLxPSFrameParams*& sheet = m_view.Bench().properties;
+    if (sheet) return;
+    sheet = new CLxPSFrameParams(m_view);
+    sheet->setAttribute(Qt::WA_DeleteOnClose);
+    sheet->show();
+}
+
+void PropertiesPart::InsertFrame(uint32_t kind) {
+    const int added = m_view.Sequence().InsertFrame(kind, m_view.CurrentFrame() + 1);
+    if (added < 0) return;
+    m_view.GoTo(added);
+    Open();
+}
+
+bool PropertiesPart::MayLeave() {
+    CLxPSFrameParams* sheet = m_view.Properties();
+    return !sheet || sheet->ClosePages();
+}
+
+void PropertiesPart::FrameShown() {
+    if (CLxPSFrameParams* sheet = m_view.Properties()) sheet->ShowFrame();
+}
+
+}  // namespace designer

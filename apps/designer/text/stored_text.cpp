@@ -1,0 +1,71 @@
+#include "apps/designer/text/stored_text.h"
+
+#include <cstring>
+#include <utility>
+
+namespace designer {
+
+std::unique_ptr<CLxTextEdit> StoredTexts::Read(const CLxTextFrame& frame) const {
+    auto text = std::make_unique<CLxTextEdit>(m_sign.color);
+    text->SetText(std::string(frame.GetPtrToTextString()));
+    for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) text->SetFontSlot(slot, frame.TextHdr()->fonts[slot]);
+    const size_t size = SLxBulbLayout(BulbPattern::kSide, BulbPattern::kSide, m_sign.color).size;
+    for (int slot = 0, used = frame.GetNumColorsUsed(); slot < used; ++slot)
+        if (const auto* color = reinterpret_cast<const uint8_t*>(frame.GetPtrToFieldColor(slot)))
+            text->SetColor(static_cast<size_t>(slot), {m_sign.color, {color, size}});
+    text->SetDrawMode(frame.TextHdr()->drawMode);
+    text->SetTextArea(static_cast<int>(m_sign.rows), static_cast<int>(m_sign.columns));
+    text->SetMostCharacters(kMostStoredText);
+    return text;
+}
+
+CLxTextEdit& StoredTexts::Of(const CLxTextFrame& frame) {
+    std::unique_ptr<CLxTextEdit>& text = m_texts[&frame];
+    if (!text) text = Read(frame);
+    return *text;
+}
+
+void StoredTexts::Replace(const CLxTextFrame& frame, std::unique_ptr<CLxTextEdit> text) {
+    text->SetTextArea(static_cast<int>(m_sign.rows), static_cast<int>(m_sign.columns));
+    text->SetMostCharacters(kMostStoredText);
+    text->StartAt({0, 0});
+    m_texts[&frame] = std::move(text);
+}
+
+// A text without letters is the same as none.
+bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
+    const auto text = m_texts.find(&frame);
+    if (text == m_texts.end() || (text->second->IsEmpty() && frame.GetPtrToTextString().empty())) return false;
+    return !text->second->HasSameText(*Read(frame));
+}
+
+void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
+    const auto edited = m_texts.find(&frame);
+    const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
+    const CLxTextEdit& text = stored ? *stored : *edited->second;
+    tag_LX_TEXT_HDR& header = *frame.TextHdr();
+    frame.SetTextString(text.GetText());
+    header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
+    for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) {
+        header.fonts[slot] = text.GetFont(slot);
+        const std::optional<BulbPattern>& color = text.GetColor(slot);
+        if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
+        frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
+    }
+    std::memcpy(frame.BulbData(), frame.CombinedBulbData(), m_sign.size);
+    Draw(text, frame.BulbData(), room);
+}
+
+void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const {
+    const auto edited = m_texts.find(&frame);
+    Draw(edited == m_texts.end() ? *Read(frame) : *edited->second, bulbs, room);
+}
+
+void StoredTexts::Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const {
+    if (text.IsEmpty()) return;
+    room.Load(bulbs);
+    text.Draw(room);
+    std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
+}
+
+}  // namespace designer

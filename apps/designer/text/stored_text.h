@@ -1,0 +1,41 @@
+// The texts of a sequence's text frames. While one is edited it is a CLxTextEdit; the frame keeps it with its fonts and
+// colours, and beside the background the picture with the text on it, which signs show.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "apps/designer/drawing/text_edit.h"
+#include "libs/datafile/text_frame.h"
+
+namespace designer {
+
+inline constexpr size_t kMostStoredText = 2048;  // characters, codes included
+
+class StoredTexts {
+public:
+    void SetSign(const SLxBulbLayout& sign) { m_sign = sign; }
+
+    // Read when first asked for. It is edited in place.
+    CLxTextEdit& Of(const CLxTextFrame& frame);
+
+    void Replace(const CLxTextFrame& frame, std::unique_ptr<CLxTextEdit> text);
+    void Forget(const CLxFrame* frame) { m_texts.erase(frame); }  // that is gone
+
+    bool IsChanged(const CLxTextFrame& frame) const;
+
+    // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
+    void Store(CLxTextFrame& frame, FramePicture& room) const;
+
+    // Onto a picture, in such a room.
+    void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;
+
+private:
+    std::unique_ptr<CLxTextEdit> Read(const CLxTextFrame& frame) const;
+    void Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const;
+
+    SLxBulbLayout m_sign;
+    std::map<const CLxFrame*, std::unique_ptr<CLxTextEdit>> m_texts;  // those that somebody has looked at
+};
+
+}  // namespace designer

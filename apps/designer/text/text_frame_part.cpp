@@ -1,0 +1,137 @@
+#include "apps/designer/text/text_frame_part.h"
+
+#include <utility>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/frame_view.h"
+#include "apps/designer/text/edit_text_dialog.h"
+
+namespace designer {
+
+TextFramePart::TextFramePart(CLxeditView& view) : m_view(view), m_choice(Chosen()) {
+    view.Handle(kAddTextFrame, [this] { Insert(); });
+    const auto hasTexts = [this](platform::CommandState& state) {
+        const CLxFrame* frame = m_view.Sequence().Frame(m_view.CurrentFrame());
+        state.isEnabled = frame && (frame->Type() == FourCC("txt ") || frame->Type() == FourCC("dat "));
+        state.isChecked = m_view.ShowsTexts();
+    };
+    view.Handle(
+        kShowTexts, [this] { m_view.ShowTexts(!m_view.ShowsTexts()); }, hasTexts);
+    view.Handle(
+        kEditText, [this] { Edit(); },
+        platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); }));
+}
+
+CLxTextFrame* TextFramePart::Frame() const {
+    if (!m_view.ShowsTexts()) return nullptr;
+    return dynamic_cast<CLxTextFrame*>(m_view.Sequence().Frame(m_view.CurrentFrame()));
+}
+
+void TextFramePart::Insert() {
+    CLxeditDoc& sequence = m_view.Sequence();
+    const int added = sequence.InsertFrame(FourCC("txt "), m_view.CurrentFrame() + 1);
+    if (added > 0) m_view.GoTo(added);
+}
+
+// --- What is seen
+
+void TextFramePart::FrameShown() {
+    if (!Frame()) m_picture.reset();
+    BeginText();
+}
+
+// A text without letters takes on what is chosen now.
+void TextFramePart::BeginText() {
+    CLxTextFrame* frame = Frame();
+    StoredTexts& texts = m_view.Sequence().Texts();
+    if (frame && texts.Of(*frame).IsEmpty()) texts.Replace(*frame, NewText());
+}
+
+// As long as nothing has changed it is the picture that signs show, whichever fonts it was made with.
+const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
+    CLxTextFrame* frame = Frame();
+    if (!frame) return bulbs;
+    StoredTexts& texts = m_view.Sequence().Texts();
+    changed = m_view.Picture().rect();
+    if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) return frame->BulbData();
+    if (!m_picture) m_picture.emplace(m_view.Sequence().Layout());
+    m_picture->Load(bulbs);
+    if (const CLxTextEdit& text = texts.Of(*frame); !text.IsEmpty()) text.Draw(*m_picture);
+    return static_cast<const std::byte*>(m_picture->Shown().bulbs);
+}
+
+// --- Typing
+
+TextFramePart::Choice TextFramePart::Chosen() const {
+    const Workbench& bench = m_view.Bench();
+    ToolChoice tools = bench.tools;
+    tools.tool = kToolText;
+    return {bench.palette.Color(kForeground), tools.GetToolOption(), static_cast<int>(bench.settings.outlineWidth)};
+}
+
+std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
+    const TextStyle& style = m_view.Bench().text;
+    auto text = std::make_unique<CLxTextEdit>(m_view.Sequence().Layout().color);
+    text->SetFont(style.font);
+    text->SetJustification(style.justification);
+    text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    text->SetForegroundColor(m_choice.color);
+    text->SetDrawMode(m_choice.drawMode);
+    text->SetOutlineSize(m_choice.outline);
+    return text;
+}
+
+// Only what is chosen anew: elsewhere in the text the rest may be otherwise.
+void TextFramePart::ChoiceChanged() {
+    const Choice former = std::exchange(m_choice, Chosen());
+    BeginText();
+    CLxTextEdit* text = Text();
+    if (!text) return;
+    if (m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
+    if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
+    text->SetOutlineSize(m_choice.outline);
+    m_view.TextChanged();
+}
+
+CLxTextEdit* TextFramePart::Text() const {
+    CLxTextFrame* frame = m_view.Bench().tools.tool == kToolText ? Frame() : nullptr;
+    return frame ? &m_view.Sequence().Texts().Of(*frame) : nullptr;
+}
+
+void TextFramePart::TextChanged() {
+    CLxeditDoc& sequence = m_view.Sequence();
+    if (sequence.Texts().IsChanged(*Frame()))
+        sequence.Changed(m_view.CurrentFrame());
+    else
+        m_view.viewport()->update();
+}
+
+bool TextFramePart::Press(const PointerPlace& place) {
+    CLxTextEdit* text = Text();
+    if (!text || (place.button != Qt::LeftButton && place.button != Qt::RightButton)) return false;
+    text->CaretTo({place.bulb.x(), place.bulb.y()});
+    m_view.TextChanged();
+    return true;
+}
+
+void TextFramePart::Edit() {
+    if (!m_view.ActiveText()) {
+        m_view.BeginStroke(m_view.Caret(), {});
+        m_view.EndStroke();
+    }
+    const CLxTextEdit* text = m_view.ActiveText();
+    if (!text) return;
+    const BulbRect area = WholeOf(m_view.Sequence().Layout());
+    const auto take = [this](const CodedText& edited, const BulbPattern& color) {
+        CLxTextEdit* target = m_view.ActiveText();
+        if (!target) return;
+        target->SetTextAndFonts(edited.text, edited.fonts);
+        target->InsertColorChange(color);
+        m_view.TextChanged();
+    };
+    CDlgTextFrameEdit({text->GetText(), text->GetFonts()}, {area.Width(), area.Height()}, m_view.Bench(), take,
+                      m_view.window())
+        .exec();
+}
+
+}  // namespace designer

@@ -1,0 +1,45 @@
+// The text of a text frame while the frame is on show: seen over what is drawn there, typed in place with the Text
+// tool, or edited like a letter. The dialog edits the texts of that tool on other frames, too.
+#pragma once
+
+#include <optional>
+
+#include "apps/designer/drawing/frame_picture.h"
+#include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/view_part.h"
+#include "libs/datafile/text_frame.h"
+
+namespace designer {
+
+class TextFramePart : public ViewPart {
+public:
+    explicit TextFramePart(CLxeditView& view);
+
+    void FrameShown() override;
+    const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;
+    bool Press(const PointerPlace& place) override;
+    CLxTextEdit* Text() const override;
+    void TextChanged() override;
+    void ChoiceChanged() override;
+
+private:
+    // What the bars offer for texts, beside the looks of letters.
+    struct Choice {
+        BulbPattern color;
+        uint32_t drawMode;
+        int outline;
+    };
+    Choice Chosen() const;
+
+    CLxTextFrame* Frame() const;  // null while texts are hidden, and for frames of other kinds
+    std::unique_ptr<CLxTextEdit> NewText() const;
+    void BeginText();
+    void Insert();
+    void Edit();
+
+    CLxeditView& m_view;
+    Choice m_choice;
+    std::optional<FramePicture> m_picture;  // with the text, while that differs from the one in the file
+};
+
+}  // namespace designer

@@ -1,0 +1,146 @@
+#include "apps/designer/text/text_frame_part.h"
+
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/main_frame_testing.h"
+#include "apps/designer/text/text_pad.h"
+#include "platform/window/standard_commands.h"
+
+namespace designer {
+namespace {
+
+using namespace platform;
+
+class TextFrames : public DesignerWindow {
+protected:
+    TextFrames() { Open("32x128.RGB16M.L"); }
+
+    void Type(const char* text) { QTest::keyClicks(&View(), QString::fromLatin1(text)); }
+    std::string Text() { return View().ActiveText() ? View().ActiveText()->GetText() : "none"; }
+    const CLxTextFrame& Frame(int number) {
+        return dynamic_cast<const CLxTextFrame&>(*View().Sequence().Frame(number));
+    }
+};
+
+TEST_F(TextFrames, AreTypedOverTheirPicture) {
+    ASSERT_TRUE(Do(kAddTextFrame));
+    EXPECT_EQ(View().CurrentFrame(), 2);
+    EXPECT_FALSE(Do(kEditText)) << "only with the Text tool";
+    Do(kTextTool);
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00");
+    Type("Late");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00Late");
+    const int letters = LitBulbs();
+    EXPECT_GT(letters, 20);
+
+    // Clicks go into the text; other tools draw below it.
+    Drag({0, 5}, {0, 5});
+    Type("B");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00BLate");
+    Do(kPencilTool);
+    Drag({100, 30}, {110, 30});
+    const int all = LitBulbs();
+    EXPECT_GE(all, letters + 11);
+    Do(kShowTexts);
+    EXPECT_EQ(LitBulbs(), 11);
+    Do(kShowTexts);
+    EXPECT_EQ(LitBulbs(), all);
+    Do(kEditUndo);
+    EXPECT_EQ(LitBulbs(), all - 11);
+    Do(kEditRedo);
+
+    // The same after it was saved, and from the file.
+    const QImage drawn = View().Picture();
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_EQ(View().Picture(), drawn);
+    const std::string path = View().Sequence().Path();
+    m_window.emplace();
+    m_window->show();
+    ASSERT_TRUE(m_window->OpenDocument(path));
+    Do(kLastFrame);
+    EXPECT_EQ(View().Picture(), drawn);
+    EXPECT_FALSE(View().Sequence().IsModified()) << "it was only looked at";
+    Do(kTextTool);
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00BLate");
+    QTest::keyClick(&View(), Qt::Key_End);
+    EXPECT_FALSE(View().Sequence().IsModified());
+    EXPECT_EQ(View().Picture(), drawn);
+}
+
+TEST_F(TextFrames, BeginInTheColourThatIsChosenWhenTheyAreTyped) {
+    Do(kAddTextFrame);
+    Do(kSwapColors);
+    Do(kSwapColors);
+    Do(kBold);
+    Do(kSwapColors);
+    Do(kTextTool);
+    Type("B");
+    Do(kSwapColors);
+    Type("W");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00B/cr01W");
+    Do(kPencilTool);
+    Do(kSwapColors);  // is not for the text
+    Do(kTextTool);
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00B/cr01W");
+    EXPECT_EQ(View().ActiveText()->GetFont(0).weight, 700);
+}
+
+TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
+    Do(kAddTextFrame);
+    Do(kTextTool);
+    Type("Old");
+    Do(kFileSave);
+    // As if the letters came from a font that this computer lacks.
+    Frame(2).BulbData()[0] = std::byte{0x80};
+    Do(kFirstFrame);
+    Do(kLastFrame);
+    const QImage made = View().Picture();
+    Do(kFileSave);
+    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0x80});
+    EXPECT_EQ(View().Picture(), made);
+    Type("er");
+    Do(kFileSave);
+    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0});
+}
+
+TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
+    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+    Do(kTextTool);
+    const auto edit = [&](const char* text) {
+        InNextDialog([&](QDialog& dialog) {
+            SavePicture(dialog, "edit-text-frame");
+            Control<TextPad>(dialog, 2906)->insertPlainText(QString::fromLatin1(text));
+            dialog.accept();
+        });
+        EXPECT_TRUE(Do(kEditText));
+    };
+    edit("One");  // on a graphic frame a text begins where the caret is
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01One");
+    Do(kAddTextFrame);
+    EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 1u);
+    edit("Two");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Two");
+    EXPECT_GT(LitBulbs(), 20);
+    edit("Three ");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Three Two");
+}
+
+TEST_F(TextFrames, RefuseMoreThanTheyHold) {
+    Answers answers;
+    Do(kAddTextFrame);
+    Do(kTextTool);
+    View().ActiveText()->SetText("/fn00/tj01/cr00" + std::string(2032, 'x'));
+    QTest::keyClick(&View(), Qt::Key_End);
+    Type("yz");
+    EXPECT_EQ(Text().size(), 2048u);
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    Do(kFileSave);
+    EXPECT_EQ(Frame(2).GetPtrToTextString().size(), 2048u);
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,42 @@
+// The bars for text: face, size and style, and the room between letters. They tell how letters look at the caret, and
+// change what is typed from there on.
+#pragma once
+
+#include <QToolBar>
+#include <functional>
+
+#include "apps/designer/workbench.h"
+#include "platform/window/commands.h"
+
+class QComboBox;
+
+namespace designer {
+
+class CLxTextEdit;
+
+class TextBars {
+public:
+    // Adds the commands for fonts, and fills both bars.
+    TextBars(Workbench& bench, platform::Commands& commands, QToolBar& font, QToolBar& details);
+
+    static std::vector<int> MenuCommands();
+
+    void ShowText(const CLxTextEdit* text);  // null without one: what the next one will look like
+
+private:
+    void AddCommands(platform::Commands& commands);
+    void Change(const std::function<void(TextStyle&)>& change);
+    void ShowStyle(const TextStyle& style);
+    void ShowSizes();
+    void ChangeSize();
+    void SelectFont();
+
+    Workbench& m_bench;
+    QToolBar& m_font;
+    QToolBar& m_details;
+    QComboBox* m_faces;
+    QComboBox* m_sizes;
+    TextStyle m_shown;
+};
+
+}  // namespace designer

@@ -1,0 +1,61 @@
+#include "libs/preview/sequence_preview.h"
+
+#include <utility>
+
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+
+static constexpr int kPatience = 10;  // milliseconds
+
+SequencePreview::SequencePreview(LiveData& live, std::function<void()> shown, std::function<void()> ended)
+    : m_live(live), m_shown(std::move(shown)), m_ended(std::move(ended)), m_step([this] { Step(); }) {}
+
+void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, CLxPreviewEngine::Passes passes,
+                            const std::optional<FrameRange>& part) {
+    End();
+    const tag_LX_SOS_FRM& start = *file.SosData();
+    std::string dataPath;
+    CLxRegistry::GetDataPath(dataPath);
+    m_engine.emplace(SignSize{start.rows, start.columns, ToSignColor(start.color)}, dataPath, m_live);
+    m_engine->Begin(file, path, passes, part);
+    m_runTime = m_engine->CalcRunTime();
+    m_missingGradients.clear();
+}
+
+void SequencePreview::End() {
+    m_step.Stop();
+    m_engine.reset();
+}
+
+void SequencePreview::Go(bool skipsPictures) {
+    m_pace = PreviewPace(skipsPictures);
+    Step();
+}
+
+void SequencePreview::Step() {
+    if (m_isFileInUse) return m_step.StartOnce(kPatience);
+    bool isChanged = false;
+    std::optional<int> wait;
+    while (!wait) {
+        const std::optional<PictureStep> step = m_engine->PlayStep();
+        if (!step) return m_ended();
+        isChanged |= step->isChanged;
+        wait = m_pace.Next(step->time);
+    }
+    m_step.StartOnce(*wait);
+    if (!isChanged) return;
+
+    // The preview goes on while the message is read, and tells of each picture once.
+    const std::string missing = Shown().missingGradient;
+    const bool isNews = !missing.empty() && m_missingGradients.insert(missing).second;
+    m_shown();
+    if (isNews) platform::Ask({"Error loading bitmap " + missing});
+}
+
+std::string SequencePreview::Title() const {
+    const std::string& included = Shown().included;
+    const std::string name = included.empty() ? "" : " <" + std::string(platform::FileName(included)) + ">";
+    return name + platform::Format(" : %4.2f sec", m_runTime / 1000.0);
+}
