@@ -33,7 +33,8 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464, kPropertiesButton = 2718;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
+constexpr int kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -325,14 +326,14 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
-    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
-    properties->setAutoRaise(true);
-    BindToCommand(*properties, GetCommands(), kFrameProperties);
     const auto mode = [](int number) {
         auto* text = Make<QLabel>(number);
         text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
         return text;
     };
+    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
+    properties->setAutoRaise(true);
+    BindToCommand(*properties, GetCommands(), kFrameProperties);
     m_transitionsBar =
         AddPartBar(5004, "Frame Transitions", kTransitionsBar,
                    fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
@@ -428,13 +429,13 @@ void CMainFrame::ShowCustomPalette(const std::string& path) {
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    CLxeditView::FrameFacts shown;
+    CLxeditView::OnShow shown;
     QPoint bulb;
     SLxBulbValue levels;
     char lamp = ' ';
     std::string kind, entry, hold, exit;
     if (view) {
-        shown = view->Facts();
+        shown = view->Shown();
         kind = KindOf(shown.kind);
         bulb = view->CurrentBulb();
         if (view->Sequence().Layout().quad)

@@ -86,12 +86,12 @@ void OperatedGroup::Disconnect() {
 
 void OperatedGroup::Tell(Order order) {
     if (!IsSelected()) return;
-    TellService(
+    AskService(
         &m_teller,
         [group = m_group, order = std::move(order)](CLxCmnGS& groups) {
-            return !groups.IsGroupConnected(group) || order(groups, group);
+            return groups.IsGroupConnected(group) && order(groups, group);
         },
-        asking::NobodyCares());
+        [] {});
 }
 
 void OperatedGroup::Play(FileType type, const std::string& library, const std::string& file, PlayOrder order) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QAction>
+#include <QPushButton>
 #include <vector>
 
 #include "platform/window/commands.h"
@@ -15,4 +16,12 @@ inline void SetPaneMenu(QWidget& pane, platform::Commands& commands, const std::
     commands.AddTo(pane, numbers);
     KeepKeysInside(pane);
     pane.setContextMenuPolicy(Qt::ActionsContextMenu);
+}
+
+// For dialogs whose panes have a use of their own for Enter: it presses no button then.
+inline void LeaveEnterToPanes(const QWidget& dialog) {
+    for (auto* button : dialog.findChildren<QPushButton*>()) {
+        button->setAutoDefault(false);
+        button->setDefault(false);
+    }
 }

@@ -35,7 +35,6 @@ constexpr const char* kTemperatureFormats[] = {"+FF",
                                                "+CC\xB0"
                                                "C"};
 
-constexpr uint16_t kSystemLanguage = 2048;
 constexpr uint16_t kUsualPictureSize = 16;
 
 uint32_t UsualFormat(uint32_t kind) {

@@ -47,6 +47,8 @@ void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from);
 std::span<const char* const> FormatsOf(uint32_t kind);
 inline constexpr const char* kOverlayModes[] = {"Block", "Outline 1", "Outline 2", "Outline 3", "Outline 4"};
 inline constexpr const char* kJustifications[] = {"None", "Left", "Center", "Right"};
+inline constexpr const char* kSensors[] = {"Sensor 1", "Sensor 2", "Sensor 3", "Sensor 4"};
+inline constexpr int kSystemLanguage = 2048;
 
 // --- Fields whose names stand in the template of their input
 

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "apps/designer/fields/field_values.h"
 #include "common/bulb_layout.h"
 #include "platform/files/file.h"
 
@@ -27,14 +28,6 @@ constexpr const char* kDates[] = {"DOW",
                                   "September 24",
                                   "6/24/00",
                                   "Wednesday, September 27, 2000"};
-constexpr const char* kTemperatures[] = {"+FF",
-                                         "+CC",
-                                         "+FF\xB0",
-                                         "+CC\xB0",
-                                         "+FF\xB0"
-                                         "F",
-                                         "+CC\xB0"
-                                         "C"};
 
 std::string Entry(std::span<const char* const> texts, uint32_t format) {
     return format < texts.size() ? texts[format] : "???";
@@ -71,7 +64,7 @@ std::string GetFieldSampleText(const CLxDataFrame& frame, int field) {
         case kDate:
             return Entry(kDates, record.format);
         case kTemperature:
-            return Entry(kTemperatures, record.format);
+            return Entry(FormatsOf(kTemperature), record.format);
         default:
             return "???";
     }

@@ -27,21 +27,26 @@ public:
     bool HasChanges() const override { return m_hasChanges; }
 
 private:
-    QLayout* MakePlace();
-    QLayout* MakeKinds();
-    QLayout* MakeContents();
-    QLayout* MakeTools();
+    void ConnectValues();
+    void ConnectTexts();
     void ConnectTools();
 
     void SelectField(int field);
     bool TakeKey(const QKeyEvent& key);
 
     void ShowField();
-    void ShowKind(uint32_t kind);
+    void ShowPlace(const tag_LX_DATA_FLD& field);
+    void ShowValues(const tag_LX_DATA_FLD& field);
+    void ShowTexts(const tag_LX_DATA_FLD& field);
+    void ShowNumber(int control, int value);
     void ShowFonts();
     void ShowFieldNames(int input);
     void ShowMixed(int control, bool isMixed);
-    bool Differs(FieldValue value) const;  // among the selected fields
+
+    // Whether the selected fields do.
+    template <class ValueOf>
+    bool Differs(ValueOf valueOf) const;
+    bool Differs(FieldValue value) const;
 
     void ForSelected(const std::function<void(int field, tag_LX_DATA_FLD& record)>& change);
     void FieldsChanged();
@@ -61,7 +66,7 @@ private:
     CLxDataFrame& m_frame;
     FieldsPart& m_fields;
     std::shared_ptr<void> m_editing;  // while the page is in front
-    QFormLayout* m_contents = nullptr;
+    QFormLayout* m_contents;
     std::map<std::pair<int, uint32_t>, tag_LX_DATA_FLD> m_formerKinds;  // of fields, while they are selected
     uint32_t m_kind = UINT32_MAX;                                       // whose values there are to choose
     std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front

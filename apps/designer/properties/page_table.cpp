@@ -22,10 +22,6 @@ FramePageType Make(std::string_view title) {
 std::vector<FramePageType> PagesFor(const CLxFrame& frame) {
     std::vector<FramePageType> pages;
     if (dynamic_cast<const CLxGphFrame*>(&frame)) pages.push_back(Make<CDlgTransEdit, CLxGphFrame>("Transitions"));
-    if (dynamic_cast<const CLxDataFrame*>(&frame)) {
-        pages.push_back(Make<CLxPPDataFldParams, CLxDataFrame>("Data Field Parameters"));
-        pages.push_back(Make<CLxPPDataFrameParams, CLxDataFrame>("Data Frame Parameters"));
-    }
     if (dynamic_cast<const CLxIncFrame*>(&frame)) pages.push_back(Make<CLxPPIncParams, CLxIncFrame>("Include Params"));
     if (dynamic_cast<const CLxCmdFrame*>(&frame))
         pages.push_back(Make<CLxPPCommandFields, CLxCmdFrame>("Command Fields"));
@@ -33,6 +29,10 @@ std::vector<FramePageType> PagesFor(const CLxFrame& frame) {
         pages.push_back(Make<CLxPPTxdFrmParams, CLxTxdFrame>("Transmit Frame Params"));
     if (dynamic_cast<const CLxSndFrame*>(&frame))
         pages.push_back(Make<CLxPPSndFrameParams, CLxSndFrame>("Sound Frame Parameters"));
+    if (dynamic_cast<const CLxDataFrame*>(&frame)) {
+        pages.push_back(Make<CLxPPDataFldParams, CLxDataFrame>("Data Field Parameters"));
+        pages.push_back(Make<CLxPPDataFrameParams, CLxDataFrame>("Data Frame Parameters"));
+    }
     return pages;
 }
 

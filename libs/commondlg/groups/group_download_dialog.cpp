@@ -102,10 +102,7 @@ CLxCmnDlgGroupDownload::CLxCmnDlgGroupDownload(QWidget* parent)
                          Make<QPushButton>(kGetStatus, "&Get File Status")}),
                 }),
                 {platform::kClose});
-    for (auto* button : findChildren<QPushButton*>()) {  // Enter has its use in the lists
-        button->setAutoDefault(false);
-        button->setDefault(false);
-    }
+    LeaveEnterToPanes(*this);
     OnClick(kSend, [this] { Send(); });
     OnClick(kStatusPane, [this] { ShowStatusPane(m_status->isHidden()); });
     OnClick(kGetStatus, [this] { GetStatus(); });

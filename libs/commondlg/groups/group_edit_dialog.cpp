@@ -9,6 +9,7 @@
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/commondlg/groups/kept_splitter.h"
+#include "libs/commondlg/pane_menu.h"
 #include "platform/base/prompt.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
@@ -76,10 +77,7 @@ CLxCmnDlgGroupEdit::CLxCmnDlgGroupEdit(QWidget* parent, int32_t group)
       m_available(new AvailableSigns(kAvailable)),
       m_commands(*this) {
     SetContents(MakeContents(), {{platform::kCancel.number, "&Close"}});
-    for (auto* button : findChildren<QPushButton*>()) {  // Enter has its use in the lists
-        button->setAutoDefault(false);
-        button->setDefault(false);
-    }
+    LeaveEnterToPanes(*this);
     AddCommands();
     resize(920, 620);
     RememberPlace(platform::Restore::PlaceAndSize);
@@ -156,7 +154,7 @@ void CLxCmnDlgGroupEdit::AddCommands() {
     m_available->AddCommands([this] { Add(m_available->SelectedSigns()); });
 }
 
-// In the next turn of the loop: rows that are being dragged stay where they are until they have arrived.
+// Once for everything that changes together.
 void CLxCmnDlgGroupEdit::GroupsChanged() {
     if (std::exchange(m_isOutdated, true)) return;
     platform::Post(this)([this] {

@@ -90,6 +90,7 @@ void MemberList::Show(int32_t group) {
 }
 
 void MemberList::Refresh() {
+    if (m_isDragging) return;
     m_info = m_editor.Info(m_group);
     SetRows(m_info ? m_editor.Members(m_group) : std::vector<GroupMember>());
     if (m_added.empty()) return;
@@ -98,6 +99,14 @@ void MemberList::Refresh() {
         return m_added.contains({member.type, member.id});
     });
     m_added.clear();
+}
+
+// Rows stay where they are until they have arrived elsewhere and can leave.
+void MemberList::startDrag(Qt::DropActions actions) {
+    m_isDragging = true;
+    List::startDrag(actions);
+    m_isDragging = false;
+    Refresh();
 }
 
 bool MemberList::HasGroupSelected() const {

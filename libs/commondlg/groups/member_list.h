@@ -24,6 +24,9 @@ public:
     void DeleteSelected(bool asks);
     void DeleteAll();
 
+protected:
+    void startDrag(Qt::DropActions actions) override;
+
 private:
     void AddCommands();
     void Open();
@@ -37,6 +40,7 @@ private:
     platform::Commands m_commands;
     int32_t m_group = -1;
     std::optional<CLxFileGroup::GroupInfo> m_info;  // of that group
+    bool m_isDragging = false;
     const char* m_refusal;
     std::optional<GroupArrival> m_arrival;
     std::set<std::pair<LxMemberType, int32_t>> m_added;

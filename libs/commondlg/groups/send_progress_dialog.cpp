@@ -24,6 +24,9 @@ constexpr int kFiles = 1289, kBar = 1290, kStatus = 1291, kTotal = 1295, kSent =
 // Sent files may still be on their way through a slow network, to be acknowledged by a member that is gone.
 constexpr int kLongestSilence = 10'000;  // milliseconds
 constexpr int kMostRounds = 3;
+constexpr size_t kMostFaults = 12;  // in a message
+
+constexpr char kNotSent[] = "Error sending files! Check the grouping service.";
 
 std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
     std::vector<SendProgress::File> files;
@@ -60,7 +63,6 @@ CLxCmnDlgGroupDwnldProg::CLxCmnDlgGroupDwnldProg(QWidget* parent, int32_t group,
       m_silence([this] {
           if (m_progress.HasSentAll()) AskMembers();
       }) {
-    setAttribute(Qt::WA_DeleteOnClose);
     m_files->setHeaderHidden(true);
     m_files->setSortingEnabled(false);
     m_files->SetLook(
@@ -89,9 +91,7 @@ CLxCmnDlgGroupDwnldProg::CLxCmnDlgGroupDwnldProg(QWidget* parent, int32_t group,
             m_progress.Begin(static_cast<uint32_t>(m_sending.slot));
             m_isCancelled ? reject() : ShowProgress();
         },
-        [this](const std::string&) {
-            Finish("Error sending files! Check the grouping service.", PromptIcon::Warning);
-        });
+        [this](const std::string&) { Finish(kNotSent, PromptIcon::Warning); });
 }
 
 bool CLxCmnDlgGroupDwnldProg::Start(CLxCmnGS& groups, int32_t group, const std::vector<std::string>& paths,
@@ -111,8 +111,7 @@ void CLxCmnDlgGroupDwnldProg::Hear(const std::optional<tag_LX_GRP_PIPE_MSG>& tol
         const bool hadSentAll = m_progress.HasSentAll();
         m_progress.GiveUp();
         ShowProgress();
-        if (!hadSentAll) Finish("Error sending files! Check the grouping service.", PromptIcon::Warning);
-        return;
+        return hadSentAll ? AskMembers() : Finish(kNotSent, PromptIcon::Warning);
     }
     m_silence.StartOnce(kLongestSilence);
     m_progress.Take(*told);
@@ -137,7 +136,8 @@ void CLxCmnDlgGroupDwnldProg::ShowProgress() {
 
 // The service knows what it has sent, not what has arrived.
 void CLxCmnDlgGroupDwnldProg::AskMembers() {
-    if (!m_rounds++) m_silence.Stop();
+    ++m_rounds;
+    m_silence.Stop();
     std::vector<std::string> paths;
     for (const SendProgress::File& file : m_progress.Files())
         if (file.state == SendProgress::Done) paths.push_back(file.path);
@@ -149,9 +149,7 @@ void CLxCmnDlgGroupDwnldProg::AskMembers() {
             return GetMemberFiles(groups, group, paths, files);
         },
         [this](std::vector<MemberFile> files) { TakeAnswers(std::move(files)); },
-        [this](const std::string&) {
-            Finish("Error sending files! Check the grouping service.", PromptIcon::Warning);
-        });
+        [this](const std::string&) { Finish(kNotSent, PromptIcon::Warning); });
 }
 
 void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
@@ -159,29 +157,30 @@ void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
     const auto answers = [](const MemberFile& file) { return file.state.has_value(); };
     if (m_rounds < kMostRounds && std::ranges::any_of(files, answers)) return AskMembers();  // they may be on their way
 
-    std::string faults;
+    std::vector<std::string> faults;
     for (const SendProgress::File& file : m_progress.Files())
         if (file.state == SendProgress::Failed)
-            faults += Format("\nError opening file %s!  Check the file path to make sure the file exists.",
-                             file.path.c_str());
+            faults.push_back(
+                Format("Error opening file %s!  Check the file path to make sure the file exists.", file.path.c_str()));
     for (const MemberFile& file : files)
-        faults += "\n" + file.machine + " (" + file.address + ")  " + file.file + " : " + file.StateText();
-    Control<QLabel>(kStatus)->setText(ToQt("File Download Complete"));
-    if (faults.empty())
-        Finish("File Download Complete", PromptIcon::Information);
-    else
-        Finish("File Download Complete\n\nNot everybody has all files:" + faults, PromptIcon::Warning);
+        faults.push_back(file.machine + " (" + file.address + ")  " + file.file + " : " + file.StateText());
+    std::string message = "File Download Complete";
+    if (faults.empty()) return Finish(message, PromptIcon::Information);
+    message += "\n\nNot everybody has all files:";
+    for (size_t i = 0; i < std::min(faults.size(), kMostFaults); ++i) message += "\n" + faults[i];
+    if (faults.size() > kMostFaults) message += Format("\nand %zu more", faults.size() - kMostFaults);
+    Finish(message, PromptIcon::Warning);
 }
 
 void CLxCmnDlgGroupDwnldProg::Finish(const std::string& message, PromptIcon icon) {
     const bool isCancelled = std::exchange(m_isCancelled, true);
     if (m_sending.pipe)
-        TellService(
+        AskService(
             this,
             [group = m_group, pipe = m_sending.pipe](CLxCmnGS& groups) {
                 return groups.ClosePipeMessaging(group, pipe);
             },
-            asking::NobodyCares());
+            [] {});
     hide();
     if (!isCancelled) platform::Ask({message, "", icon});
     deleteLater();
@@ -192,8 +191,8 @@ void CLxCmnDlgGroupDwnldProg::reject() {
     hide();
     m_isCancelled = true;
     if (m_sending.slot < 0) return;
-    TellService(
+    AskService(
         this, [group = m_group, slot = m_sending.slot](CLxCmnGS& groups) { return groups.CancelSendFile(group, slot); },
-        asking::NobodyCares());
+        [] {});
     Finish({}, PromptIcon::None);
 }
