@@ -1,5 +1,6 @@
-// What it costs that a stroke follows the pointer in the designer's window, on a sign of 512 x 1024 bulbs in 16 million
-// colours with a hundred strokes to undo: in parts of a processor at 60 pictures a second, and in copies of the frame.
+// What it costs that a stroke, or a group of live fields, follows the pointer in the designer's window, on a sign of
+// 512 x 1024 bulbs in 16 million colours with a hundred strokes to undo: in parts of a processor at 60 pictures a
+// second, and in copies of the frame.
 #include <QApplication>
 #include <QMdiArea>
 #include <QMouseEvent>
@@ -8,7 +9,10 @@
 #include <cstdlib>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/fields/field_values.h"
+#include "apps/designer/fields_part.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_sheet.h"
 #include "bench/processor_time.h"
 #include "bench/timing.h"
 #include "platform/files/file.h"
@@ -33,7 +37,7 @@ class Hand {
 public:
     explicit Hand(CLxeditView& view) : m_view(view) {}
 
-    void Press() { Send(QEvent::MouseButtonPress, Qt::LeftButton); }
+    void Press(Qt::KeyboardModifiers keys = {}) { Send(QEvent::MouseButtonPress, Qt::LeftButton, keys); }
     void Release() { Send(QEvent::MouseButtonRelease, Qt::LeftButton); }
     void Move() {
         ++m_step;
@@ -41,14 +45,18 @@ public:
         QCoreApplication::processEvents();  // paints
     }
 
-private:
     // Round and round in what is seen of the frame, about 20 pixels at a time.
-    void Send(QEvent::Type type, Qt::MouseButton button) {
+    QPointF Place() const {
         const QRectF room = QRectF(m_view.viewport()->rect()).adjusted(20, 20, -20, -20);
-        const QPointF place = room.center() + QPointF(std::cos(m_step / 18.0) * room.width() / 2,
-                                                      std::sin(m_step / 18.0) * room.height() / 2);
+        return room.center() +
+               QPointF(std::cos(m_step / 18.0) * room.width() / 2, std::sin(m_step / 18.0) * room.height() / 2);
+    }
+
+private:
+    void Send(QEvent::Type type, Qt::MouseButton button, Qt::KeyboardModifiers keys = {}) {
+        const QPointF place = Place();
         QMouseEvent event(type, place, m_view.viewport()->mapToGlobal(place), button,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, keys);
         QCoreApplication::sendEvent(m_view.viewport(), &event);
     }
 
@@ -65,6 +73,26 @@ void Measure(CLxeditView& view, const char* tool, double copy) {
     const double step = (ProcessorTime() - before) / kSteps;
     hand.Release();
     std::printf("  %-10s %.3f processors, %.0f copies\n", tool, step * 60, step / copy);
+}
+
+// Thirty live texts in a frame of their own, all selected, the last of them under the hand.
+void LayOutFields(CLxeditView& view) {
+    constexpr int kFields = 30;
+    view.Properties()->SetActive(1);
+    auto& frame = dynamic_cast<CLxDataFrame&>(*view.Sequence().Frame(view.CurrentFrame()));
+    const QPoint hand = view.BulbAt(Hand(view).Place().toPoint());
+    for (int i = 0; i < kFields; ++i) {
+        tag_LX_DATA_FLD& field = frame.DataHdr()->fields[i];
+        SetKind(field, kInputText);
+        SetValue(field, FieldValue::Length, 8);
+        frame.SetFieldSampleText(i, "Team 123");
+        field.column = static_cast<uint16_t>(std::max(1, hand.x() - (kFields - 1 - i) % 3 * 80));
+        field.row = static_cast<uint16_t>(std::max(1, hand.y() - (kFields - 1 - i) / 3 * 16));
+    }
+    view.Sequence().Changed(view.CurrentFrame());
+    view.Part<FieldsPart>()->SelectOnly(0);
+    Hand(view).Press(Qt::ShiftModifier);
+    Hand(view).Release();
 }
 
 }  // namespace
@@ -113,6 +141,14 @@ int main(int argc, char** argv) {
                 Measure(*view, name, copy);
             }
         }
+    }
+    commands.Run(kAddDataFrame);
+    view = dynamic_cast<CLxeditView*>(window.ActiveView());
+    for (const int zoom : {1, 2, 4}) {
+        std::printf("zoom %d\n", zoom);
+        view->SetZoom(zoom);
+        LayOutFields(*view);
+        Measure(*view, "30 fields", copy);
     }
     view->GetDocument().SetModified(false);
 }

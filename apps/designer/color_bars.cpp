@@ -4,6 +4,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/pattern_dialog.h"
+#include "apps/designer/side_columns.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
 
@@ -22,7 +23,7 @@ ColorCells::ColorCells(const Palette& palette, int first, int end, Choose choose
     for (int slot = first; slot < end; ++slot) {
         auto* cell = new CPaletteButton(kSmall, [=](PaletteSide side) { choose(side, slot); });
         platform::SetNumber(*cell, kFirstCell + slot);
-        grid->addWidget(cell, (slot - first) / 2, (slot - first) % 2);
+        grid->addWidget(cell, (slot - first) / SideColumns(), (slot - first) % SideColumns());
         m_cells.push_back(cell);
     }
 }

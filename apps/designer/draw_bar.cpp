@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/side_columns.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/spin_box.h"
@@ -119,7 +120,7 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     for (int i = 0; const ToolRow& row : kTools) {
         QToolButton* button = ButtonFor(commands.Action(row.command));
         button->setIconSize({20, 20});
-        tools->addWidget(button, i / 2, i % 2);
+        tools->addWidget(button, i / SideColumns(), i % SideColumns());
         ++i;
     }
     auto* line = new QFrame;
@@ -174,7 +175,7 @@ void DrawBar::ShowOptions() {
         item->widget()->hide();
         delete item;
     }
-    const int columns = !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2;
+    const int columns = std::max(SideColumns(), !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2);
     for (int i = 0; int option : wanted) {
         QToolButton* button = ButtonFor(m_commands.Action(option));
         button->setIconSize({16, 16});

@@ -45,9 +45,13 @@ CLxDataFrame* FieldsPart::Frame() const {
     return dynamic_cast<CLxDataFrame*>(m_view.Sequence().Frame(m_view.CurrentFrame()));
 }
 
-void FieldsPart::SetEditor(std::function<void()> changed) {
-    m_editor = std::move(changed);
-    m_view.viewport()->update();
+std::shared_ptr<void> FieldsPart::Edit(std::function<void(Change)> changed) {
+    const auto set = [this](std::function<void(Change)> editor) {
+        m_editor = std::move(editor);
+        m_view.viewport()->update();
+    };
+    set(std::move(changed));
+    return {this, [set](void*) { set({}); }};
 }
 
 // --- What is seen
@@ -58,7 +62,7 @@ void FieldsPart::FrameShown() {
 
 const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const CLxDataFrame* frame = Frame();
-    if (!frame || !m_view.ShowsTexts()) return bulbs;
+    if (!frame) return bulbs;
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
     if (!m_samples) {
         std::string dataPath;
@@ -67,19 +71,26 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     }
     const Rect drawn =
         m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
+    if (!m_view.ShowsTexts()) return bulbs;
     changed = ToQt(drawn);
+    const int around = MarqueeWidth() + 1;
+    if (!changed.isEmpty())
+        m_view.viewport()->update(m_view.PlaceOf(changed).adjusted(-around, -around, around, around));
     return m_samples->Picture().data();
+}
+
+int FieldsPart::MarqueeWidth() const {
+    return static_cast<int>(m_view.Bench().settings.marqueeWidth);
 }
 
 void FieldsPart::PaintOver(QPainter& painter) {
     const CLxDataFrame* frame = Frame();
     if (!frame || !m_samples || !m_view.ShowsTexts()) return;
-    const int width = static_cast<int>(m_view.Bench().settings.marqueeWidth);
     for (int i = 0; i < kMaxDataFields; ++i) {
         if (!IsUsed(i)) continue;
         const QRect place = m_view.PlaceOf(ToQt(m_samples->Areas()[static_cast<size_t>(i)]));
         if (m_editor && m_selection.Has(i)) {
-            DrawBand(painter, place, width, i == m_selection.Current());
+            DrawBand(painter, place, MarqueeWidth(), i == m_selection.Current());
         } else {
             painter.setPen(QPen(OutlineOfField(frame->DataHdr()->fields[i]), 1, Qt::DotLine));
             painter.drawRect(place.adjusted(-1, -1, 0, 0));
@@ -93,6 +104,10 @@ void FieldsPart::PaintOver(QPainter& painter) {
 }
 
 // --- Selecting
+
+bool FieldsPart::IsEditing() const {
+    return m_editor && Frame() && m_view.ShowsTexts();
+}
 
 bool FieldsPart::IsUsed(int field) const {
     return m_samples && m_samples->Areas()[static_cast<size_t>(field)].width > 0;
@@ -112,7 +127,7 @@ void FieldsPart::SelectOnly(int field) {
 
 void FieldsPart::Selected() {
     m_view.viewport()->update();
-    m_editor();
+    m_editor(Change::Selection);
 }
 
 // --- The pointer
@@ -135,7 +150,7 @@ std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
 
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     m_isDragging = false;
     m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
     const QPoint pointer = place.pointer - m_view.Origin();
@@ -166,7 +181,7 @@ bool FieldsPart::Press(const PointerPlace& place) {
 }
 
 void FieldsPart::Move(const PointerPlace& place) {
-    if (!m_editor || !Frame()) return;
+    if (!IsEditing()) return;
     if (m_isDragging) MoveBy(place.bulb - m_dragged);
     if (!m_sizing) return;
     m_sizing->Drag(place.pointer - m_view.Origin());
@@ -177,12 +192,11 @@ void FieldsPart::Move(const PointerPlace& place) {
     field.row = static_cast<uint16_t>(area.y() + 1);
     field.picture.width = static_cast<uint16_t>(area.width());
     field.picture.height = static_cast<uint16_t>(area.height());
-    FieldsChanged();
-    m_editor();
+    FieldsMoved();
 }
 
 std::optional<QCursor> FieldsPart::Cursor(const PointerPlace& place) const {
-    if (!m_editor || !Frame()) return {};
+    if (!IsEditing()) return {};
     const auto picture = SizedPicture();
     const QPoint pointer = place.pointer - m_view.Origin();
     if (picture && IsEdge(picture->GripAt(pointer))) return picture->Cursor(pointer);
@@ -193,12 +207,11 @@ void FieldsPart::MoveBy(QPoint way) {
     const platform::Point moved = Tools().MoveBy({way.x(), way.y()});
     m_dragged += QPoint(moved.x, moved.y);
     if (moved.x == 0 && moved.y == 0) return;
-    FieldsChanged();
-    m_editor();
+    FieldsMoved();
 }
 
 bool FieldsPart::Key(const QKeyEvent& key) {
-    if (!m_editor || !Frame()) return false;
+    if (!IsEditing()) return false;
     const int step = key.modifiers() & Qt::ControlModifier ? 4 : 1;
     switch (key.key()) {
         case Qt::Key_Left:
@@ -221,8 +234,10 @@ FieldTools FieldsPart::Tools() const {
     return {*Frame(), m_samples->Areas(), m_selection, static_cast<int>(sign.rows), static_cast<int>(sign.columns)};
 }
 
-void FieldsPart::FieldsChanged() {
-    m_view.Sequence().Changed(m_view.CurrentFrame());
+// Only what is seen of the frame has changed, and only where the fields are.
+void FieldsPart::FieldsMoved() {
+    m_view.Sequence().Drawn(m_view.CurrentFrame());
+    m_editor(Change::Place);
 }
 
 }  // namespace designer

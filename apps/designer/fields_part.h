@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "apps/designer/fields/field_tools.h"
@@ -16,14 +17,14 @@ class FieldsPart : public ViewPart {
 public:
     explicit FieldsPart(CLxeditView& view) : m_view(view) {}
 
-    // Whoever edits the fields hears when they were selected, moved or sized in the window; an empty function ends it.
-    void SetEditor(std::function<void()> changed);
+    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done.
+    enum class Change { Selection, Place };
+    std::shared_ptr<void> Edit(std::function<void(Change)> changed);
 
     const FieldSelection& Selection() const { return m_selection; }
     void SelectOnly(int field);
 
-    FieldTools Tools() const;  // for the selected ones; FieldsChanged shows what they did
-    void FieldsChanged();
+    FieldTools Tools() const;  // for the selected ones
 
     void FrameShown() override;
     const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;
@@ -36,14 +37,17 @@ public:
 
 private:
     CLxDataFrame* Frame() const;
+    bool IsEditing() const;
     bool IsUsed(int field) const;
     int FieldAt(QPoint bulb) const;  // -1 for none
     void MoveBy(QPoint way);
     std::optional<platform::RectTracker> SizedPicture() const;
+    void FieldsMoved();
     void Selected();
+    int MarqueeWidth() const;
 
     CLxeditView& m_view;
-    std::function<void()> m_editor;
+    std::function<void(Change)> m_editor;
     const CLxDataFrame* m_shown = nullptr;
     std::optional<SampleFields> m_samples;
     FieldSelection m_selection;

@@ -14,6 +14,7 @@
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/edit_list.h"
+#include "apps/designer/frame_dialogs.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/tool_cursor.h"
@@ -61,43 +62,11 @@ CLxeditView::~CLxeditView() {
 }
 
 void CLxeditView::AddCommands() {
-    const auto hasFormer = EnabledIf([this] { return m_frame > 1; });
-    const auto hasNext = EnabledIf([this] { return m_frame < m_doc.FrameCount(); });
-    Handle(
-        kFirstFrame, [this] { GoTo(1); }, hasFormer);
-    Handle(
-        kPreviousFrame, [this] { GoTo(m_frame - 1); }, hasFormer);
-    Handle(
-        kNextFrame, [this] { GoTo(m_frame + 1); }, hasNext);
-    Handle(
-        kLastFrame, [this] { GoTo(m_doc.FrameCount()); }, hasNext);
-    const auto isFree = EnabledIf([this] { return IsFree(); });
-    Handle(
-        kGoToFrame, [this] { AskForFrame(); }, isFree);
-
-    const auto show = [this](int added) {
-        if (added > 0) GoTo(added);
-    };
-    for (int command : {kAddFrame, kAddGraphicFrame}) {
-        Handle(
-            command, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), m_frame + 1)); }, isFree);
-    }
-    Handle(
-        kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(m_frame, m_frame + 1)); }, isFree);
-    Handle(
-        kDuplicateFrame, [this] { Duplicate(); }, isFree);
-    Handle(
-        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return IsFree() && m_doc.FrameCount() > 1; }));
-
     Handle(
         kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
     Handle(
         kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
 
-    const auto setDefault = [this] {
-        m_bench.settings.defaultHeader = *static_cast<CLxGphFrame*>(m_doc.Frame(m_frame))->GphHdr();
-    };
-    Handle(kSetDefaultTransitions, setDefault, EnabledIf([this] { return HasPicture(m_doc.Frame(m_frame)); }));
     Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
     Handle(kFileProperties, [this] { m_doc.EditProperties(m_frame, this); });
     Handle(
@@ -177,20 +146,19 @@ void CLxeditView::Render() {
     m_shown = m_doc.Frame(m_frame);
     const void* bulbs = Bulbs().bulbs;
     m_text->setVisible(!bulbs);
+    const QRect whole = Picture().rect();
     if (bulbs)
-        ShowBulbs(bulbs, Picture().rect());
+        ShowBulbs(bulbs, whole);
     else if (m_shown)
         m_text->setPlainText(ToQt(TextOf(*m_shown)));
-    if (m_deleteDialog) m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
     for (const auto& part : m_parts) part->FrameShown();
     m_bench.viewChanged();
 }
 
 void CLxeditView::ShowDrawing() {
     const FramePicture& picture = Edits()->Picture();
-    const BulbRect& changed = picture.Changed().Bounds();
-    if (!changed.IsEmpty())
-        ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    const BulbRect& changed = picture.Changed().Bounds();  // parts may have changes of their own
+    ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
     ShowMarks();
 }
 
@@ -222,7 +190,8 @@ void CLxeditView::ShowBulbs(const void* bulbs, const QRect& changed) {
     SetMonoColor(m_bench.settings.monoColor);
     QRect shown = changed;
     const auto* seen = static_cast<const std::byte*>(bulbs);
-    for (const auto& part : m_parts) seen = part->Seen(seen, shown);
+    if (!m_preview)
+        for (const auto& part : m_parts) seen = part->Seen(seen, shown);
     Show({seen, m_doc.Layout().size}, shown);
 }
 
@@ -377,7 +346,7 @@ void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
 void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
     const auto* main = qobject_cast<QMainWindow*>(window());
     const uint32_t tool = m_bench.tools.tool;
-    if (!main || (tool != kToolMove && tool != kToolBlock && Edits())) return;
+    if (!main || m_pressed || (tool != kToolMove && tool != kToolBlock && Edits())) return;
     QMenu menu;
     menu.addActions(main->menuBar()->actions());
     menu.exec(event->globalPos());
@@ -541,6 +510,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
+    for (const auto& part : m_parts) part->ChoiceChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
     m_toolCursor = tool == kToolMove   ? QCursor()
@@ -602,36 +572,12 @@ void CLxeditView::GoTo(int frame) {
     Render();
 }
 
-void CLxeditView::AskForFrame() {
-    CDlgGoToFrame dialog(this, m_frame, m_doc.FrameCount());
-    if (dialog.exec() != QDialog::Accepted || dialog.Frame() == m_frame) return;
+void CLxeditView::CarryTo(int frame) {
     FinishEdit();
-    if (Edits()) m_redo.Leave(*Edits());  // what was undone here can be done there
+    if (Edits()) m_redo.Leave(*Edits());
     Leave();
-    m_frame = dialog.Frame();
+    m_frame = frame;
     Render();
-}
-
-void CLxeditView::Duplicate() {
-    if (m_doc.FrameCount() >= CLxSequenceFile::kMaxFrames) {
-        Ask({"Cannot duplicate any frames because the frame\nlimit will be exceeded. Delete some frames and try again.",
-             "", PromptIcon::Warning});
-        return;
-    }
-    CDlgDuplicateFrame dialog(this, m_frame, m_doc.FrameCount());
-    if (dialog.exec() == QDialog::Accepted) m_doc.DuplicateFrames(dialog.Wanted());
-}
-
-void CLxeditView::Delete() {
-    if (!m_deleteDialog) {
-        m_deleteDialog = new CDlgDeleteFrame(
-            this, [this](int first, int last) { m_doc.IsPlaying() || m_doc.RemoveFrames(first, last); },
-            [this] { GoTo(m_frame + 1); });
-        m_deleteDialog->setAttribute(Qt::WA_DeleteOnClose);
-        m_deleteDialog->SetRange(m_frame, m_doc.FrameCount());
-    }
-    m_deleteDialog->show();
-    m_deleteDialog->activateWindow();
 }
 
 }  // namespace designer

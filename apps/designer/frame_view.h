@@ -1,11 +1,9 @@
-// One frame of a sequence, to draw on, with the commands that go through the frames and change their list.
+// One frame of a sequence, to draw on. What else can be done with it is up to the parts of the view (view_part.h).
 #pragma once
 
 #include <QPlainTextEdit>
-#include <QPointer>
 
 #include "apps/designer/drawing/block_edit.h"
-#include "apps/designer/frame_dialogs.h"
 #include "apps/designer/live_edit.h"
 #include "apps/designer/sequence_doc.h"
 #include "apps/designer/view_part.h"
@@ -34,7 +32,8 @@ public:
     };
     OnShow Shown() const;  // the current frame, or the one that plays in its place
 
-    void GoTo(int frame);  // to the nearest one that there is, unless a part wants to stay
+    void GoTo(int frame);     // to the nearest one that there is, unless a part wants to stay
+    void CarryTo(int frame);  // what was undone here can be done there
 
     CLxPSFrameParams* Properties() const;          // the open sheet, when it is for this view
     bool IsFree() const { return !Properties(); }  // for commands that change the list of frames
@@ -150,10 +149,6 @@ private:
     void Redo();
     void Leave();
 
-    void AskForFrame();
-    void Duplicate();
-    void Delete();
-
     CLxeditDoc& m_doc;
     Workbench& m_bench;
     int m_frame = 1;
@@ -168,7 +163,6 @@ private:
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour
     platform::WindowTimer m_scrolling;        // while it is held at the border
     QPlainTextEdit* m_text;                   // in place of a picture, for frames without one
-    QPointer<CDlgDeleteFrame> m_deleteDialog;
     std::vector<std::unique_ptr<ViewPart>> m_parts;
     ViewPart* m_pressed = nullptr;  // the one that took the button
 };

@@ -33,7 +33,8 @@ using namespace platform;
 namespace {
 
 constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntry = 2462, kHold = 2463, kExit = 2464, kPropertiesButton = 2718;
+constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
+constexpr int kPropertiesButton = 2718;
 
 std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
     CLxCmnDlgFileSel dialog(parent);
@@ -325,13 +326,18 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
+    const auto mode = [](int number) {
+        auto* text = Make<QLabel>(number);
+        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
+        return text;
+    };
     auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
     properties->setAutoRaise(true);
     BindToCommand(*properties, GetCommands(), kFrameProperties);
     m_transitionsBar =
         AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), Make<QLabel>(kEntry), Make<QLabel>(0, "   Hold:"),
-                               Make<QLabel>(kHold), Make<QLabel>(0, "   Exit:"), Make<QLabel>(kExit), properties})),
+                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
                    Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
@@ -448,9 +454,9 @@ void CMainFrame::ShowFrame() {
     };
     show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntry, entry);
-    show(m_transitionsBar, kHold, hold);
-    show(m_transitionsBar, kExit, exit);
+    show(m_transitionsBar, kEntryMode, entry);
+    show(m_transitionsBar, kHoldMode, hold);
+    show(m_transitionsBar, kExitMode, exit);
 }
 
 void CMainFrame::GoToTypedFrame() {

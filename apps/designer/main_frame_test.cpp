@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/frame_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/store/settings.h"
 #include "platform/window/property_sheet.h"

@@ -8,6 +8,8 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/designer_testing.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_sheet.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "platform/time/clock.h"
 #include "platform/window/standard_commands.h"
@@ -99,6 +101,26 @@ TEST_F(DesignerPreview, ShowsWhatWasJustDrawn) {
     Do(kStopPreview);
     EXPECT_NE(View().Picture().pixel(55, 0), qRgb(0, 0, 0));
     EXPECT_TRUE(View().GetDocument().IsModified());
+}
+
+TEST_F(DesignerPreview, LiveFieldsTakeThePlaceOfTheirSamples) {
+    Do(kAddDataFrame);
+    View().Properties()->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    auto& frame = dynamic_cast<CLxDataFrame&>(*View().Sequence().Frame(2));
+    tag_LX_DATA_FLD& clock = frame.DataHdr()->fields[0];
+    clock.kind = 2;
+    clock.format = 5;  // hours and minutes
+    clock.row = clock.column = clock.font = 1;
+    clock.textColor = Color{255, 255, 255, 255};
+    View().Sequence().Changed(2);
+    const QImage samples = View().Picture();
+    ASSERT_TRUE(Do(kPreview));
+    RunWindows(1500);
+    ASSERT_EQ(Status(), "Frame: 2 of 5");
+    EXPECT_NE(View().Picture(), samples);
+    Do(kStopPreview);
+    EXPECT_EQ(View().Picture(), samples);
 }
 
 TEST_F(DesignerPreview, PausesAtTheFrameThatIncludesAnother) {

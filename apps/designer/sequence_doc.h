@@ -66,7 +66,7 @@ public:
     CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
-    // Of a frame, with all that was drawn on it; none for one without a picture.
+    // Of a frame, with all that was drawn and written on it; none for one without a picture.
     std::vector<std::byte> Bulbs(int number) const;
 
     // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.

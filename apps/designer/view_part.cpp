@@ -5,6 +5,7 @@
 #include "apps/designer/block_tool.h"
 #include "apps/designer/clip_commands.h"
 #include "apps/designer/fields_part.h"
+#include "apps/designer/frame_commands.h"
 #include "apps/designer/frame_view.h"
 #include "apps/designer/key_drawing.h"
 #include "apps/designer/preview_part.h"
@@ -22,6 +23,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PrintPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
+    parts.push_back(std::make_unique<FrameCommands>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<AreaCommands>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));

@@ -2,9 +2,11 @@
 
 #include <QHeaderView>
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "apps/display/large_text.h"
+#include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/sign_branches.h"
 #include "platform/files/path.h"
@@ -23,6 +25,18 @@ std::vector<platform::ListColumn<SignFile>> ColumnsOf(FileType type) {
             {"Frames", &SignFile::frames},
             {"Seconds", &SignFile::milliseconds, &SignFile::SecondsText},
             {"Modified", &SignFile::writeTime, &SignFile::ModifiedText}};
+}
+
+constexpr char kGroups[] = "Groups\n";  // no service has such a name
+
+std::vector<TreeLevel> GroupLevels() {
+    std::vector<TreeLevel> levels = {
+        {"", [](const Branch&) { return GroupIcon(); }},
+        {"No Groups Available", [](const Branch& group) { return GroupIcon(group.isConnected); }, KnownGroups(),
+         "No Groups Available"},
+    };
+    std::ranges::move(LevelsOfGroupSigns(1), std::back_inserter(levels));
+    return levels;
 }
 
 }  // namespace
@@ -58,17 +72,51 @@ void FilesView::MakeList(FileType type) {
 
 void FilesView::ShowServices(const Selection& place) {
     std::vector<TreeLevel> levels = SignLevels(SignSource::Services);
-    levels[0].none = "No Local Services";
     levels[1].unknown = levels[3].unknown = "Not available";
+    std::vector<TreeLevel> groupLevels = GroupLevels();
+    groupLevels[2].unknown = groupLevels[4].unknown = "Not available";
+    m_tree->SetLevelsOf(kGroups, std::move(groupLevels));
     TreeWay way = {place.service, place.sign, place.server, place.library};
+    if (const std::string group = GroupKey(place.group); !group.empty())
+        way = {kGroups, group, place.sign, place.server, place.library};
     way.erase(std::ranges::find(way, ""), way.end());
-    m_tree->Show(std::move(levels), SignServices(SignSource::Services), false, way);
+    m_tree->Show(std::move(levels), WithGroups(SignServices(SignSource::Services)), false, way);
     if (way.empty() && m_tree->topLevelItemCount()) m_tree->topLevelItem(0)->setExpanded(true);
     FindServices();
 }
 
 void FilesView::FindServices() {
-    FindSignServices(this, SignSource::Services, [this](const std::vector<Branch>& all) { m_tree->SetRoots(all); });
+    FindSignServices(this, SignSource::Services,
+                     [this](const std::vector<Branch>& all) { m_tree->SetRoots(WithGroups(all)); });
+}
+
+std::vector<Branch> FilesView::WithGroups(std::vector<Branch> services) {
+    if (services.empty()) services.push_back({"", "No Local Services"});
+    services.push_back({kGroups, "Groups"});
+    return services;
+}
+
+void FilesView::ReadGroups() {
+    m_tree->ReadAgain({kGroups});
+}
+
+FilesView::Part FilesView::SelectedPart() const {
+    const TreeWay way = m_tree->Selected();
+    if (way.empty() || way[0] != kGroups) return Part::Services;
+    return way.size() == 1 ? Part::AllGroups : Part::Group;
+}
+
+FilesView::Place FilesView::SelectedPlace() const {
+    TreeWay way = m_tree->Selected();
+    if (SelectedPart() == Part::AllGroups) return {};
+    std::string group;
+    if (SelectedPart() == Part::Group) {
+        group = way[1];
+        way.erase(way.begin());
+        way[0] = "Local";
+    }
+    way.resize(4);
+    return {group, way[0], way[1], way[2], way[3]};
 }
 
 void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDetails, const std::string& file) {

@@ -1,5 +1,5 @@
-// The files that signs can play: a tree of services, signs, file servers and libraries, and beside it what lies in the
-// selected library.
+// The files that signs can play: a tree of services, signs, file servers and libraries, with the groups of signs below
+// them, and beside it what lies in the selected library.
 #pragma once
 
 #include <QSplitter>
@@ -28,7 +28,19 @@ public:
 
     // Looks for the services anew. The place is selected at once, and stays so while its service is away.
     void ShowServices(const Selection& place);
-    TreeWay Place() const { return m_tree->Selected(); }  // service, sign, server and library, as far as selected
+
+    struct Place {          // as far as selected
+        std::string group;  // see group_branches.h
+        std::string service;
+        std::string sign;
+        std::string server;
+        std::string library;
+    };
+    Place SelectedPlace() const;
+
+    enum class Part { Services, AllGroups, Group };
+    Part SelectedPart() const;
+    void ReadGroups();  // after a change of them, or of those that are connected
 
     // An empty folder has no files. `file` is selected if it is there.
     void ShowFolder(const std::string& folder, FileType type, bool withDetails, const std::string& file);
@@ -38,6 +50,7 @@ public:
 private:
     void MakeList(FileType type);
     void FindServices();
+    static std::vector<Branch> WithGroups(std::vector<Branch> services);
 
     const Hears m_hears;
     BranchTree* m_tree;

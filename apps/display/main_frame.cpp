@@ -16,6 +16,9 @@
 #include "libs/commondlg/connect_dialog.h"
 #include "libs/commondlg/dimming_dialog.h"
 #include "libs/commondlg/file_kinds.h"
+#include "libs/commondlg/groups/group_download_dialog.h"
+#include "libs/commondlg/groups/group_edit_dialog.h"
+#include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/program_icons.h"
 #include "libs/datafile/file_names.h"
@@ -53,13 +56,13 @@ CMainFrame::CMainFrame()
     : MainWindow(kTitle),
       m_selection(Selection::Load()),
       m_sign([this](bool isFirst) { SignChanged(isFirst); }),
+      m_group([this] { GroupChanged(); }),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
     m_files = new FilesView(
         {[this] { PlaceChanged(); }, [this] { FileChanged(); }, [this] { SendSequence(SendKind::Play); }});
-    m_files->setContextMenuPolicy(Qt::ActionsContextMenu);
-    for (int command : {kPreview, kEdit, kSetDefault, kWindowControl, kDimming, kProperties})
-        m_files->addAction(GetCommands().Action(command));
+    m_files->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_files, &QWidget::customContextMenuRequested, this, [this](QPoint place) { ShowFilesMenu(place); });
     m_page = new PageView({m_sign, m_previewer, [this](const std::string& path) { m_scripts->RunScript(path); },
                            [this] { ShowSelection(); }, [this](const std::string& path) { ShowProperties(path); }});
     m_page->setContextMenuPolicy(Qt::ActionsContextMenu);
@@ -101,14 +104,27 @@ CMainFrame::~CMainFrame() {
 void CMainFrame::AddCommands() {
     const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
     const auto steps = EnabledIf([this] { return m_sign.State().CanStep(); });
+    const auto controlService = [this] {
+        CLxCmnDlgGroupService(this).DoServiceControl();
+        m_files->ReadGroups();
+    };
     GetCommands().Add({
         {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
         {kStop, "&Stop", "", "Stop the sign and play its default sequence",
-         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); }); }},
+         [this] {
+             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); },
+                       [](CLxCmnGS& groups, int32_t group) { return groups.StopSequence(group); });
+         }},
         {kBlank, "&Blank", "", "Blank the sign",
-         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); }); }},
+         [this] {
+             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); },
+                       [](CLxCmnGS& groups, int32_t group) { return groups.BlankSign(group); });
+         }},
         {kEndSchedule, "&End", "", "End the schedule",
-         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); }); }},
+         [this] {
+             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); },
+                       [](CLxCmnGS& groups, int32_t group) { return groups.EndSchedule(group); });
+         }},
         {kSetDefault, "&Set Default", "", "Play the selected sequence when there is nothing else",
          [this] { SendSequence(SendKind::SetDefault); }},
         {kShowFrame, "Show &Frame", "", "Show the frame of that number",
@@ -166,6 +182,20 @@ void CMainFrame::AddCommands() {
          }},
         {kRemoteConnections, "&Remote Connections", "", "Reach the services of other sites by dialling",
          [this] { CLxCmnDlgConnect(this).exec(); }},
+        {kConnectGroup, "&Connect Group", "", "Have the signs of the group act as one", [this] { m_group.Connect(); },
+         EnabledIf([this] { return IsGroupSelected() && !m_group.IsConnected() && !m_group.IsBusy(); })},
+        {kDisconnectGroup, "&Disconnect Group", "", "Have each sign of the group on its own again",
+         [this] { m_group.Disconnect(); }, EnabledIf([this] { return IsGroupSelected() && m_group.IsConnected(); })},
+        {kEditGroup, "Edit Group...", "", "Change the members of the group", [this] { EditGroups(m_group.Group()); },
+         EnabledIf([this] { return IsGroupSelected(); })},
+        {kEditGroups, "&Edit Groups...", "", "Put signs together into groups", [this] { EditGroups(kNoGroup); }},
+        {kGroupDownload, "&File Download...", "", "Send files to all signs of a group",
+         [this] {
+             CLxCmnDlgGroupDownload(this).DoGroupDownload();
+             m_files->ReadGroups();
+         }},
+        {kGroupService, "&Service...", "", "Start and stop the group service", controlService},
+        {kServiceOfGroups, "&Group Service...", "", "Start and stop the group service", controlService},
         {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, kMonitorProgram); }},
         {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
          CheckedIf([this] { return m_selection.isOnTop; })},
@@ -198,6 +228,7 @@ void CMainFrame::AddCommands() {
     AddMenu("&File", {kPreview, kEdit, kProperties});
     AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
                       0, kSetDefault, kWindowControl, kDimming});
+    AddMenu("&Group", {kConnectGroup, kDisconnectGroup, 0, kEditGroups, kGroupDownload, kGroupService});
     AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
@@ -337,6 +368,7 @@ void CMainFrame::ApplyPageMode() {
         const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
         const bool hasSign = mode == kCells;
         m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
+        m_group.Select("");
         m_page->ShowPage(page);
         m_scripts->ShowPage(&page->file);
         m_views->setCurrentWidget(m_page);
@@ -344,6 +376,7 @@ void CMainFrame::ApplyPageMode() {
     } else {
         m_scripts->ShowPage(nullptr);
         m_sign.Select(m_selection.service, m_selection.sign);
+        m_group.Select(m_files->SelectedPlace().group);
         m_views->setCurrentWidget(m_files);
         m_files->setFocus();
         ShowFiles();
@@ -359,15 +392,16 @@ void CMainFrame::ShowBottomBar() {
 }
 
 void CMainFrame::PlaceChanged() {
-    TreeWay place = m_files->Place();
-    place.resize(4);
-    m_selection.service = place[0];
-    m_selection.sign = place[1];
-    m_selection.server = place[2];
-    m_selection.library = place[3];
+    const FilesView::Place place = m_files->SelectedPlace();
+    m_selection.group = GetGroup(place.group);
+    m_selection.service = place.service;
+    m_selection.sign = place.sign;
+    m_selection.server = place.server;
+    m_selection.library = place.library;
     m_selection.Save();
     if (IsPageSelected()) return;
     m_sign.Select(m_selection.service, m_selection.sign);
+    m_group.Select(place.group);
     ShowFiles();
     ShowSelection();
 }
@@ -403,7 +437,12 @@ void CMainFrame::ShowFiles() {
 }
 
 void CMainFrame::ShowSelection() {
-    m_selected->setText(ToQt("Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign()));
+    std::string selected = "Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign();
+    if (IsGroupSelected()) {
+        const std::string state = m_group.StateText();
+        selected = "Group:  " + m_group.Name() + (state.empty() ? "" : "  (" + state + ")") + kGap + selected;
+    }
+    m_selected->setText(ToQt(selected));
     std::string line;
     if (IsPageSelected()) {
         line = m_page->Description();
@@ -420,6 +459,7 @@ void CMainFrame::ShowSelection() {
 void CMainFrame::UpdateTitle() {
     const std::string subject = Mode() == kInterface ? "Interface"
                                 : Mode() == kScripts ? "Scripting"
+                                : IsGroupSelected()  ? m_group.Name()
                                                      : m_sign.Service() + "\\" + m_sign.Sign();
     if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
     const std::string whole = std::string(kTitle) + " - " + subject;
@@ -450,6 +490,12 @@ void CMainFrame::CheckRunningSchedule() {
         m_sign.Tell([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); });
 }
 
+void CMainFrame::GroupChanged() {
+    GetCommands().Update();
+    ShowSelection();
+    if (!m_group.IsBusy()) m_files->ReadGroups();
+}
+
 void CMainFrame::SendSequence(SendKind kind) {
     if (kind == SendKind::Play) m_panel->SetFrame(0);
     if (!m_sign.IsSelected() || m_selection.server.empty() || m_selection.library.empty()) {
@@ -465,7 +511,12 @@ void CMainFrame::SendSequence(SendKind kind) {
         platform::Ask({"Must select sequence"});
         return;
     }
-    if (const auto order = AskForOrder()) m_sign.Send(kind, path, *order);
+    const auto order = AskForOrder();
+    if (!order) return;
+    if (IsGroupSelected() && kind == SendKind::Play)
+        m_group.Play(m_selection.fileType, m_selection.library, m_files->File(), *order);
+    else
+        m_sign.Send(kind, path, *order);
 }
 
 std::optional<PlayOrder> CMainFrame::AskForOrder() {
@@ -493,6 +544,29 @@ bool CMainFrame::IsSignSelected() const {
 
 void CMainFrame::TellSign(OperatedSign::Order order) {
     if (IsSignSelected()) m_sign.Tell(std::move(order));
+}
+
+void CMainFrame::TellSigns(OperatedSign::Order order, OperatedGroup::Order groupOrder) {
+    if (IsGroupSelected())
+        m_group.Tell(std::move(groupOrder));
+    else
+        TellSign(std::move(order));
+}
+
+void CMainFrame::EditGroups(int32_t group) {
+    CLxCmnDlgGroupEdit(this, group).DoEditGroups();
+    m_files->ReadGroups();
+}
+
+void CMainFrame::ShowFilesMenu(QPoint place) {
+    std::vector<int> commands = {kPreview, kEdit, kSetDefault, kWindowControl, kDimming, kProperties};
+    if (Control<QTreeWidget>(*m_files, FilesView::kTree)->hasFocus()) {
+        if (m_files->SelectedPart() == FilesView::Part::Group) commands = {kConnectGroup, kDisconnectGroup, kEditGroup};
+        if (m_files->SelectedPart() == FilesView::Part::AllGroups) commands = {kServiceOfGroups};
+    }
+    QMenu menu;
+    GetCommands().AddTo(menu, commands);
+    menu.exec(m_files->mapToGlobal(place));
 }
 
 // --- Other programs
@@ -550,6 +624,7 @@ void CMainFrame::ToggleOnTop() {
 
 void CMainFrame::SeenChanged(bool isSeen) {
     m_sign.SetVisible(isSeen);
+    m_group.SetVisible(isSeen);
 }
 
 bool CMainFrame::MayClose() {

@@ -10,6 +10,7 @@
 
 #include "apps/display/console_commands.h"
 #include "apps/display/files_view.h"
+#include "apps/display/operated_group.h"
 #include "apps/display/operated_sign.h"
 #include "apps/display/page_view.h"
 #include "apps/display/script_desk.h"
@@ -55,12 +56,19 @@ private:
 
     // The sign
     void SignChanged(bool isFirst);
+    void GroupChanged();
     void CheckRunningSchedule();
     void SendSequence(SendKind kind);
     std::optional<PlayOrder> AskForOrder();
     void StepFrame(int delta);
     bool IsSignSelected() const;  // or the operator reads that one has to be
     void TellSign(OperatedSign::Order order);
+
+    // A group, where one is selected: what is done to it is done to all its signs.
+    bool IsGroupSelected() const { return !IsPageSelected() && m_group.IsSelected(); }
+    void TellSigns(OperatedSign::Order order, OperatedGroup::Order groupOrder);
+    void EditGroups(int32_t group);
+    void ShowFilesMenu(QPoint place);
 
     // Other programs
     void PreviewFile();
@@ -95,6 +103,7 @@ private:
     platform::OtherProgram m_monitor;
     platform::OtherProgram m_ravex;
     OperatedSign m_sign;
+    OperatedGroup m_group;
     std::optional<ScriptDesk> m_scripts;  // once there is a window for it
     platform::KeyFilter m_hotKeys;
 };

@@ -96,10 +96,10 @@ TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
     Open();
     Row({"Local", "Main"});
     auto* tree = Control<QTreeWidget>(*m_window, FilesView::kTree);
-    EXPECT_EQ(tree->topLevelItemCount(), 1);
+    EXPECT_EQ(tree->topLevelItemCount(), 2);
     ASSERT_EQ(remote.Start(), 0u);
     NamedEvent(remoteclient::kRemoteNotificationEvent).Set();
-    Await("the service", [&] { return tree->topLevelItemCount() == 2; });
+    Await("the service", [&] { return tree->topLevelItemCount() == 3; });
     EXPECT_TRUE(tree->topLevelItem(1)->text(0).startsWith(QStringLiteral("(Stadium)   ")));
 }
 

@@ -22,6 +22,7 @@ Selection Selection::Load() {
     Selection selection;
     CLxRegistryKey key;
     if (!key.OpenUserRegistryKey(kKey, kSubKey)) return selection;
+    key.GetRegistryDword("Group", selection.group);
     key.GetRegistryString("Service", selection.service);
     key.GetRegistryString("Sign", selection.sign);
     key.GetRegistryString("Server", selection.server);
@@ -42,12 +43,13 @@ void Selection::Save() const {
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey(kKey, kSubKey)) return;
     const auto number = [](auto value) { return static_cast<uint32_t>(value); };
-    key.Key()->Set(
-        {Setting::Text("Service", service), Setting::Text("Sign", sign), Setting::Text("Server", server),
-         Setting::Text("Library", library), Setting::Text("File", file), Setting::Number("File Type", number(fileType)),
-         Setting::Number("Display Mode", number(displayMode)), Setting::Number("Page Selection", number(page)),
-         Setting::Number("Details Mode", showsDetails), Setting::Number("Status Bar State", hasStatusBar),
-         Setting::Number("Always On Top", isOnTop), Setting::Number("Tree Right Edge", number(treeWidth))});
+    key.Key()->Set({Setting::Number("Group", number(group)), Setting::Text("Service", service),
+                    Setting::Text("Sign", sign), Setting::Text("Server", server), Setting::Text("Library", library),
+                    Setting::Text("File", file), Setting::Number("File Type", number(fileType)),
+                    Setting::Number("Display Mode", number(displayMode)),
+                    Setting::Number("Page Selection", number(page)), Setting::Number("Details Mode", showsDetails),
+                    Setting::Number("Status Bar State", hasStatusBar), Setting::Number("Always On Top", isOnTop),
+                    Setting::Number("Tree Right Edge", number(treeWidth))});
 }
 
 }  // namespace display

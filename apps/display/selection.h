@@ -1,6 +1,7 @@
 // What the operator works with, and how the window shows it. Everything is there again at the next start.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "apps/display/display_mode.h"
@@ -9,6 +10,7 @@
 namespace display {
 
 struct Selection {
+    int32_t group = -1;   // in the grouping database; -1 for a single sign
     std::string service;  // "Local" is this computer
     std::string sign;
     std::string server;  // of files: "C:\Orvid\Data"

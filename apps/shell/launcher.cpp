@@ -12,6 +12,7 @@
 #include "libs/commondlg/connect_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/commondlg/program_icons.h"
+#include "libs/commondlg/switch_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"

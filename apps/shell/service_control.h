@@ -6,8 +6,6 @@
 
 #include "platform/service/service_manager.h"
 
-class QWidget;
-
 namespace shell {
 
 struct SuiteService {
@@ -29,13 +27,5 @@ std::string_view GetServiceStateText(platform::ServiceState state);
 
 // Whether the person agrees that the service stops, and others that need it. A stopped one needs no question.
 bool AgreesToStop(const SuiteService& service);
-
-// These wait for the services, ten seconds for each at most, so windows leave them to SwitchService.
-bool StartServiceAndWait(std::string_view name);           // true when it has left the start behind
-bool StopServiceWithDependents(std::string_view name);     // true when it stands still
-bool RestartServiceWithDependents(std::string_view name);  // what ran before runs again; false when the service did not
-
-// Does one of them for a window, which cannot be used meanwhile.
-void SwitchService(QWidget* window, const SuiteService& service, bool (*change)(std::string_view name));
 
 }  // namespace shell

@@ -66,8 +66,8 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
         QTreeWidgetItem* next = FindBelow(*row, name);
         if (!next) {
             if (row == invisibleRootItem() && !mayAddRoot) return;
-            Insert(*row, row->childCount(), name);
-            next = row->child(row->childCount() - 1);
+            next = new QTreeWidgetItem(row);
+            SetBranch(*next, {name, name.substr(0, name.find('\n'))});
         }
         if (row != invisibleRootItem()) row->setExpanded(true);
         row = next;
@@ -78,7 +78,7 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
     if (!row.childCount()) SetNote(row, kReading);
-    m_levels[way.size()].read(this, way, [this, way, round = m_round](const auto& branches) {
+    LevelsAt(way)[way.size()].read(this, way, [this, way, round = m_round](const auto& branches) {
         QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
         if (row) branches ? Fill(*row, *branches) : FillUnknown(*row);
     });
@@ -92,36 +92,49 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     int i = 0;
     for (const Branch& branch : branches) {
         while (parent.child(i) && !stays(*parent.child(i))) Remove(parent.child(i));
-        if (!parent.child(i) || !EqualNoCase(NameOf(*parent.child(i)), branch.name)) Insert(parent, i, branch.name);
-        platform::SetRecord(*parent.child(i), branch.name);
-        platform::SetTexts(*parent.child(i), {branch.title});
+        if (!parent.child(i) || !EqualNoCase(NameOf(*parent.child(i)), branch.name))
+            parent.insertChild(i, new QTreeWidgetItem);
+        SetBranch(*parent.child(i), branch);
         ++i;
     }
     while (parent.child(i)) Remove(parent.child(i));
-    if (branches.empty()) SetNote(parent, m_levels[WayTo(parent).size()].none);
+    const TreeWay way = WayTo(parent);
+    if (branches.empty()) SetNote(parent, LevelsAt(way)[way.size()].none);
 }
 
 void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
-    const std::string_view unknown = m_levels[WayTo(parent).size()].unknown;
+    const TreeWay way = WayTo(parent);
+    const std::string_view unknown = LevelsAt(way)[way.size()].unknown;
     if (unknown.empty()) return Fill(parent, {});
     if (parent.childCount() && !NameOf(*parent.child(0)).empty()) return;
     qDeleteAll(parent.takeChildren());
     SetNote(parent, unknown);
 }
 
-void BranchTree::Insert(QTreeWidgetItem& parent, int index, const std::string& name) {
-    auto* row = new QTreeWidgetItem({platform::ToQt(name)});
-    platform::SetRecord(*row, name);
-    const size_t depth = WayTo(parent).size();
-    row->setIcon(0, m_levels[depth].icon(name));
-    if (depth + 1 < m_levels.size()) row->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
-    parent.insertChild(index, row);
+void BranchTree::SetBranch(QTreeWidgetItem& row, const Branch& branch) {
+    platform::SetRecord(row, branch.name);
+    platform::SetTexts(row, {branch.title});
+    if (branch.name.empty()) return row.setFlags(Qt::NoItemFlags);
+    const TreeWay way = WayTo(row);
+    const std::vector<TreeLevel>& levels = LevelsAt(way);
+    row.setIcon(0, levels[way.size() - 1].icon(branch));
+    if (way.size() < levels.size()) row.setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+}
+
+void BranchTree::ReadAgain(const TreeWay& way) {
+    QTreeWidgetItem* row = Find(way);
+    if (row && row->isExpanded()) Read(*row);
 }
 
 // What was selected there is so no more; the row above is.
 void BranchTree::Remove(QTreeWidgetItem* row) {
     if (IsSelectedIn(*row)) setCurrentItem(row->parent());
     delete row;
+}
+
+const std::vector<TreeLevel>& BranchTree::LevelsAt(const TreeWay& way) const {
+    const auto own = way.empty() ? m_levelsOf.end() : m_levelsOf.find(way[0]);
+    return own == m_levelsOf.end() ? m_levels : own->second;
 }
 
 QTreeWidgetItem* BranchTree::Find(const TreeWay& way) {

@@ -4,9 +4,11 @@
 #include <QIcon>
 #include <QTreeWidget>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/commondlg/branch.h"
@@ -23,7 +25,7 @@ ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read
 // What the rows at one depth have in common.
 struct TreeLevel {
     std::string_view none;  // "No Signs", shown where there are none
-    std::function<QIcon(const std::string& name)> icon;
+    std::function<QIcon(const Branch& branch)> icon;
     ReadBranches read = {};  // not for the roots
 
     // "Not available", shown while nobody knows what there is; rows that were there stay. Without it they go.
@@ -39,6 +41,11 @@ public:
     void Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll, const TreeWay& place);
     void SetRoots(const std::vector<Branch>& roots) { Fill(*invisibleRootItem(), roots); }
 
+    // Before it is shown: a root whose rows are of other kinds. Its own level comes first.
+    void SetLevelsOf(const std::string& root, std::vector<TreeLevel> levels) { m_levelsOf[root] = std::move(levels); }
+
+    void ReadAgain(const TreeWay& way);  // what lies below that row, where it is open
+
     TreeWay Selected() const;
 
 protected:
@@ -50,13 +57,15 @@ private:
     void Read(QTreeWidgetItem& row);
     void Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches);
     void FillUnknown(QTreeWidgetItem& row);
-    void Insert(QTreeWidgetItem& parent, int index, const std::string& name);
+    void SetBranch(QTreeWidgetItem& row, const Branch& branch);  // of a row that is in the tree
     void Remove(QTreeWidgetItem* row);
 
+    const std::vector<TreeLevel>& LevelsAt(const TreeWay& way) const;
     QTreeWidgetItem* Find(const TreeWay& way);
     TreeWay WayTo(const QTreeWidgetItem& row) const;
     bool IsSelectedIn(const QTreeWidgetItem& row) const;
 
     std::vector<TreeLevel> m_levels;
+    std::map<std::string, std::vector<TreeLevel>> m_levelsOf;
     int m_round = 0;  // what was read for a former tree is of no use
 };

@@ -7,6 +7,7 @@
 
 #include "libs/commondlg/file_kinds.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/pane_menu.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -72,6 +73,7 @@ CLxCmnDlgFileListCtrl::CLxCmnDlgFileListCtrl(int number, ListLook look)
         show(kDetails, "&Details", ListLook::Details),
         {kRefresh, "&Refresh", "F5", "", [this] { Refresh(m_folder, m_extensions); }},
     });
+    KeepKeysInside(*this);
     m_commands.AddTo(*m_commands.MakeMenu(kView), {kLargeIcons, kSmallIcons, kNames, kDetails});
     Show(look);
 }

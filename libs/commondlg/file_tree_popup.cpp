@@ -63,7 +63,7 @@ void CLxCmnDlgLxFileTree::SetSelectedFile(std::string_view path) {
     m_tree->Show({{"No Servers", Always(FileIcon::Server)},
                   {"No signs", Always(FileIcon::SignFolder), Aside(signs)},
                   {"No Libraries", Always(FileIcon::Library), Aside(libraries)},
-                  {"No Sequences", [](const std::string&) { return IconOfKind("SQX"); }, Aside(Sequences)}},
+                  {"No Sequences", [](const Branch&) { return IconOfKind("SQX"); }, Aside(Sequences)}},
                  servers, true, way);
     if (way.empty() && m_tree->topLevelItem(0)) m_tree->topLevelItem(0)->setExpanded(true);
 }

@@ -75,8 +75,8 @@ ReadBranches LibrariesOfSign(SignSource source) {
     };
 }
 
-QIcon ServiceIcon(const std::string& service) {
-    const bool isDialled = !GetPhoneEntry(service).empty();
+QIcon ServiceIcon(const Branch& service) {
+    const bool isDialled = !GetPhoneEntry(service.name).empty();
     return platform::LineIcon(
         isDialled
             ? "<path d='M5 2.5L3 3c-1 5 4.5 11 10 10l.5-2-3-2-1.5 1.5C7 9.5 6 8 5.5 7L7 5.5zM9.5 2.5a4 4 0 0 1 4 4'/>"

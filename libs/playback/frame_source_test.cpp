@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "common/four_cc.h"
-#include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/frames_testing.h"
 #include "platform/base/bytes.h"
 #include "platform/files/file.h"
 #include "platform/picture/video_testing.h"
@@ -74,6 +74,22 @@ TEST(VideoSource, IsASequence) {
         ASSERT_TRUE(end.AttachToFile(video->Frame(4)));
         EXPECT_EQ(end.GetFrameNumber(), 4);
     }
+}
+
+TEST(SequenceSource, CanBeSavedWhileItIsPreviewedButNotWhileASignPlaysIt) {
+    platform::TestRoot root;
+    const std::string path = "C:\\A.SQX";
+    SaveLitFrames(path, {{10}});
+    const SignSize sign{16, 80, LX_MONO1};
+    std::vector<std::byte> memory(MaxChunkBytes(sign));
+    CLxSequenceFile edited;
+    ASSERT_TRUE(edited.Open(path, LxOpenEdit));
+    std::unique_ptr<FrameSource> played = FrameSource::Open(path, sign, memory);
+    EXPECT_FALSE(edited.Update());
+    const auto previewed = FrameSource::OpenForPreview(path, sign, memory);
+    played.reset();
+    EXPECT_TRUE(edited.Update());
+    EXPECT_EQ(previewed->LastFrame(), 1u);
 }
 
 }  // namespace

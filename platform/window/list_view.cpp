@@ -27,7 +27,7 @@ std::string WidthEntry(int column) {
 }
 
 // A list that nobody has used yet has the focus on its first row and nothing selected. There the first arrow selects
-// that row: it would lead past it, and nowhere in a list of one.
+// that row, and so does Home: they would lead past it, or nowhere.
 class FirstArrow : public QObject {
 public:
     explicit FirstArrow(ListView& list) : QObject(&list), m_list(list) { list.installEventFilter(this); }
@@ -36,9 +36,9 @@ private:
     bool eventFilter(QObject*, QEvent* event) override {
         if (event->type() != QEvent::KeyPress || m_list.tabKeyNavigation()) return false;
         const auto& key = static_cast<const QKeyEvent&>(*event);
-        const bool isArrow = key.key() == Qt::Key_Down || key.key() == Qt::Key_Up;
+        const bool goesOn = key.key() == Qt::Key_Down || key.key() == Qt::Key_Up || key.key() == Qt::Key_Home;
         const bool isUsed = m_list.selectionModel()->hasSelection() || !m_list.currentIndex().isValid();
-        if (!isArrow || key.modifiers() != Qt::NoModifier || isUsed) return false;
+        if (!goesOn || key.modifiers() != Qt::NoModifier || isUsed) return false;
         m_list.SelectRow(m_list.currentIndex().row());
         return true;
     }

@@ -1,6 +1,7 @@
 #include "platform/window/printing.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFontMetricsF>
 #include <QPrintDialog>
 #include <QPrintPreviewDialog>
@@ -69,7 +70,22 @@ public:
         if (!m_options || m_options->Leave()) QPrintDialog::accept();
     }
 
+protected:
+    void showEvent(QShowEvent* event) override {
+        QPrintDialog::showEvent(event);
+        if (m_options) ShowOptions();
+    }
+
 private:
+    // Qt keeps them behind a button and other tabs, and offers a range of pages that the choices may change.
+    void ShowOptions() {
+        for (auto* buttons : findChildren<QDialogButtonBox*>())
+            for (QAbstractButton* button : buttons->buttons())
+                if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
+        if (auto* tabs = findChild<QTabWidget*>()) tabs->setCurrentWidget(m_options);
+        if (auto* range = findChild<QWidget*>(QStringLiteral("gbPrintRange"))) range->hide();
+    }
+
     Page* m_options;
 };
 

@@ -77,21 +77,23 @@ TEST_F(GroupCalls, TellProgressThroughPipes) {
 
     ASSERT_EQ(platform::WriteWhole(FileOf(1), std::string(70'000, 'x')), 0u);
     Long slot = -1;
-    EXPECT_EQ(lxgsSendFile(id, FileOf(1) + "\t", 0, slot), 0u);
+    EXPECT_EQ(lxgsSendFile(id, FileOf(1, "Gone.SQX") + "\t" + FileOf(1) + "\t", 0, slot), 0u);
     EXPECT_EQ(slot, 0);
     std::vector<std::array<uint32_t, 3>> records;
     platform::Thread reader("reader", [&] {
         std::array<uint32_t, 3> record;
         for (size_t size = 0; pipe.Read(record.data(), sizeof record, size, nullptr) == 0;)
-            if (record[0] != kPacketsQueued) records.push_back(record);
+            if (record[0] != LX_GROUP_PACKETS_QUEUED) records.push_back(record);
     });
     platform::Sleep(10'000);
     EXPECT_EQ(lxgsClosePipeMessaging(id, number), 0u);
     reader.Join();
     using Record = std::array<uint32_t, 3>;
-    EXPECT_THAT(records, testing::ElementsAre(Record{kFilesBegin, 0, 0}, Record{kPieceSent, 0, 65'536},
-                                              Record{kPieceSent, 0, 70'000 - 65'536}, Record{kFileDone, 0, 0},
-                                              Record{kPipeCloses, 0, 0}));
+    EXPECT_THAT(records,
+                testing::ElementsAre(Record{LX_GROUP_SEND_BEGIN, 0, 0}, Record{LX_GROUP_SEND_ERROR, 0, 0},
+                                     Record{LX_GROUP_SEND_END, 0, 0}, Record{LX_GROUP_SEND_PROGRESS, 0, 65'536},
+                                     Record{LX_GROUP_SEND_PROGRESS, 0, 70'000 - 65'536},
+                                     Record{LX_GROUP_SEND_END, 0, 0}, Record{LX_GROUP_PIPE_CLOSES, 0, 0}));
 }
 
 TEST_F(GroupCalls, WalkThroughTheDatabase) {

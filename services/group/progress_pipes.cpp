@@ -1,7 +1,5 @@
 #include "services/group/progress_pipes.h"
 
-#include "platform/base/bytes.h"
-
 namespace groupservice {
 
 int32_t ProgressPipes::SetUpPipeMessaging(std::string_view name) {
@@ -16,23 +14,19 @@ void ProgressPipes::ClosePipeMessaging(int32_t pipe) {
     platform::Guard guard(m_lock);
     const auto found = m_pipes.find(pipe);
     if (found == m_pipes.end()) return;
-    found->second.Write(kPipeCloses, 0, 0);
+    found->second.Write(LX_GROUP_PIPE_CLOSES, 0, 0);
     m_pipes.erase(found);
 }
 
-void ProgressPipes::PostToPipes(ProgressMessage message, uint32_t slot, uint32_t count) {
+void ProgressPipes::PostToPipes(LxGroupProgress message, uint32_t slot, uint32_t count) {
     platform::Guard guard(m_lock);
     for (auto& [pipe, channel] : m_pipes) channel.Write(message, slot, count);
 }
 
-void ProgressPipes::Channel::Write(ProgressMessage message, uint32_t slot, uint32_t count) {
-    platform::ByteWriter record;
-    record.Write(message);
-    record.Write(slot);
-    record.Write(count);
+void ProgressPipes::Channel::Write(LxGroupProgress message, uint32_t slot, uint32_t count) {
+    const tag_LX_GRP_PIPE_MSG record{message, slot, count};
     if (!reader.IsOpen() && server.Accept(reader, nullptr, 0)) return;
-    if (reader.Write(record.Data().data(), record.Data().size(), nullptr, 0) == platform::kErrorBrokenPipe)
-        reader.Close();
+    if (reader.Write(&record, sizeof record, nullptr, 0) == platform::kErrorBrokenPipe) reader.Close();
 }
 
 }  // namespace groupservice

@@ -55,7 +55,7 @@ void CGsStack::Receive(IncomingMessage message) {
 }
 
 void CGsStack::TellQueueCount(size_t packets) {
-    PostToPipes(kPacketsQueued, 0, static_cast<uint32_t>(packets));
+    PostToPipes(LX_GROUP_PACKETS_QUEUED, 0, static_cast<uint32_t>(packets));
     platform::ConsoleStatus(10, m_row + 1,
                             platform::Format("Transport Layer -- outgoing queue items = %zu     ", packets));
 }

@@ -35,7 +35,6 @@ constexpr const char* kTemperatureFormats[] = {"+FF",
                                                "+CC\xB0"
                                                "C"};
 
-constexpr uint16_t kSystemLanguage = 2048;
 constexpr uint16_t kUsualPictureSize = 16;
 
 uint32_t UsualFormat(uint32_t kind) {
@@ -213,6 +212,18 @@ void SetKind(tag_LX_DATA_FLD& field, uint32_t kind) {
     SetValue(field, FieldValue::Language, kSystemLanguage);
     SetValue(field, FieldValue::Height, kUsualPictureSize);
     SetValue(field, FieldValue::Width, kUsualPictureSize);
+}
+
+void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from) {
+    const tag_LX_DATA_FLD former = field;
+    field = from;
+    field.row = former.row;
+    field.column = former.column;
+    field.font = former.font;
+    field.textColor = former.textColor;
+    field.backgroundColor = former.backgroundColor;
+    field.overlay = former.overlay;
+    field.flags = former.flags;
 }
 
 std::span<const char* const> FormatsOf(uint32_t kind) {

@@ -40,10 +40,15 @@ void SetValue(tag_LX_DATA_FLD& field, FieldValue value, int to);
 // Keeps what both kinds have. A field that was not in use, and has no colour that can be seen, becomes white.
 void SetKind(tag_LX_DATA_FLD& field, uint32_t kind);
 
+// Another kind and what goes with it, out of a field that had it. Place and looks stay.
+void TakeKind(tag_LX_DATA_FLD& field, const tag_LX_DATA_FLD& from);
+
 // As lists show them, by their values.
 std::span<const char* const> FormatsOf(uint32_t kind);
 inline constexpr const char* kOverlayModes[] = {"Block", "Outline 1", "Outline 2", "Outline 3", "Outline 4"};
 inline constexpr const char* kJustifications[] = {"None", "Left", "Center", "Right"};
+inline constexpr const char* kSensors[] = {"Sensor 1", "Sensor 2", "Sensor 3", "Sensor 4"};
+inline constexpr int kSystemLanguage = 2048;
 
 // --- Fields whose names stand in the template of their input
 

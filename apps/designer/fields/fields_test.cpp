@@ -125,6 +125,19 @@ TEST_F(SampleFieldsTest, LookAsOnTheSign) {
     }
 }
 
+TEST_F(SampleFieldsTest, AStoredFrameEndsWithItsLastField) {
+    SetUpSign(16, 160, LX_MONO1);
+    Put(0, 3, 2, "AB");
+    std::vector<std::byte> stored(frame.BytesRequired(-1, 0));
+    ASSERT_TRUE(frame.CopyEx(stored, -1, 0));
+    while (stored.size() < bytes.size()) stored.insert(stored.end(), {std::byte{1}, std::byte{0}});  // the next frame
+    CLxDataFrame played;
+    played.SetBulbCompInfoPtr(&settings);
+    ASSERT_TRUE(played.AttachToFile(stored));
+    samples->Draw(played, picture, Everywhere());
+    EXPECT_TRUE(std::ranges::equal(samples->Picture(), DrawnAfresh()));
+}
+
 TEST_F(SampleFieldsTest, DrawWhatHasChanged) {
     SetUpSign(32, 160, LX_RGB16M);
     for (int i = 0; i < 12; ++i) Put(i, 3 + 11 * i, 1 + 2 * i, "AB" + std::to_string(i)).overlay = i % 3;

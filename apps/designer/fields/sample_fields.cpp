@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "apps/designer/fields/field_values.h"
 #include "common/bulb_layout.h"
 #include "platform/files/file.h"
 
@@ -27,14 +28,6 @@ constexpr const char* kDates[] = {"DOW",
                                   "September 24",
                                   "6/24/00",
                                   "Wednesday, September 27, 2000"};
-constexpr const char* kTemperatures[] = {"+FF",
-                                         "+CC",
-                                         "+FF\xB0",
-                                         "+CC\xB0",
-                                         "+FF\xB0"
-                                         "F",
-                                         "+CC\xB0"
-                                         "C"};
 
 std::string Entry(std::span<const char* const> texts, uint32_t format) {
     return format < texts.size() ? texts[format] : "???";
@@ -71,7 +64,7 @@ std::string GetFieldSampleText(const CLxDataFrame& frame, int field) {
         case kDate:
             return Entry(kDates, record.format);
         case kTemperature:
-            return Entry(kTemperatures, record.format);
+            return Entry(FormatsOf(kTemperature), record.format);
         default:
             return "???";
     }
@@ -90,7 +83,8 @@ SampleFields::SampleFields(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR co
 // Takes over what the frame says of a field; true when that has changed.
 bool SampleFields::Update(Field& field, const CLxDataFrame& frame, int number) {
     const tag_LX_DATA_HDR& header = *frame.DataHdr();
-    const tag_LX_DATA_FLD& record = header.fields[number];
+    static constexpr tag_LX_DATA_FLD kUnused{};  // a stored frame ends with its last field in use
+    const tag_LX_DATA_FLD& record = number < header.fieldCount ? header.fields[number] : kUnused;
     if (record.kind == kNoField && field.record.kind == kNoField) return false;
 
     const platform::FontRecord font = header.fonts[FontOf(record)];

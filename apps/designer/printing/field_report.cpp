@@ -4,8 +4,10 @@
 #include <span>
 #include <utility>
 
+#include "apps/designer/fields/field_values.h"
 #include "common/record_text.h"
 #include "libs/datafile/registry.h"
+#include "libs/playback/field_place.h"
 #include "platform/base/text.h"
 
 namespace designer {
@@ -13,24 +15,13 @@ namespace {
 
 using platform::Format;
 
-constexpr uint32_t kText = 1, kTime = 2, kDate = 3, kTemperature = 4, kPicture = 5;  // kinds of fields
-
 constexpr const char* kOverlays[] = {"Block", "Outline1", "Outline2", "Outline3", "Outline4"};
-constexpr const char* kJustifications[] = {"None", "Left", "Center", "Right"};
 constexpr const char* kTimeFormats[] = {"Seconds",        "Minutes",          "12 Hour",          "24 Hour",
                                         "12 Hr : Min",    "24 Hr : Min",      "A or P for AM/PM", "AM or PM",
                                         "HH:MM Xm (A/P)", "HH:MM:SS 12 Hour", "HH:MM:SS 24 Hour", "HH:MM:SS Xm (A/P)"};
 constexpr const char* kDateFormats[] = {"DOW Abrev",         "DOW",         "Date LZ",    "Date",    "Month # LZ",
                                         "Month #",           "Month Abrev", "Month Name", "XX year", "XXXX year",
                                         "Month Name & Date", "Short Date",  "Long Date"};
-constexpr const char* kTemperatureFormats[] = {"+FF",
-                                               "+CC",
-                                               "+FF\xB0",
-                                               "+CC\xB0",
-                                               "+FF\xB0"
-                                               "F",
-                                               "+CC\xB0"
-                                               "C"};
 
 const char* Entry(std::span<const char* const> names, uint32_t index, const char* other = "") {
     return index < names.size() ? names[index] : other;
@@ -57,7 +48,7 @@ std::string Colors(const tag_LX_DATA_FLD& field, std::string_view sample) {
 
 std::string InputLine(const CLxDataFrame& frame, int index) {
     const tag_LX_DATA_FLD& field = frame.DataHdr()->fields[index];
-    const bool isText = field.kind == kText;
+    const bool isText = field.kind == kInputText;
     const auto orElse = [](std::string_view text, const char* other) { return text.empty() ? other : text; };
     const std::string_view sample = frame.GetPtrToFieldSampleText(index);
     const std::string name(orElse(frame.GetPtrToFieldDescription(index), "Field Name"), 0, 10);
@@ -85,8 +76,8 @@ std::string ClockLine(const CLxDataFrame& frame, int index) {
 std::string TemperatureLine(const CLxDataFrame& frame, int index) {
     const tag_LX_DATA_FLD& field = frame.DataHdr()->fields[index];
     return Format("%3d   %4d  %4d   %2d  %6s   %16s                  %5d    %10s   ", index + 1, field.row,
-                  field.column, field.font, Entry(kOverlays, field.overlay), Entry(kTemperatureFormats, field.format),
-                  field.sensor + 1, "") +
+                  field.column, field.font, Entry(kOverlays, field.overlay),
+                  Entry(FormatsOf(kTemperature), field.format), field.sensor + 1, "") +
            Colors(field, "Sample Text");
 }
 
@@ -117,7 +108,7 @@ std::vector<ReportTable> FieldReport(const CLxDataFrame& frame) {
     const Table tables[] = {
         {"\n RTD   Row   Col  Fon  Overlay  Item  Len  nChar   ColorS   Input    Just   Field Name             Color"
          "           BkColor   Sample Text",
-         {kText, kPicture},
+         {kInputText, kInputPicture},
          InputLine},
         {"\nTime   Row   Col  Fon  Overlay             Format  Offset Enable  Offset      Language             Color"
          "           BkColor   Sample Text",

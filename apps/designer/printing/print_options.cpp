@@ -36,10 +36,10 @@ void EnableWith(const Page& page, int choice, std::initializer_list<int> fields)
 
 QLayout* OptionRows() {
     return Column({
-        Grid({{Make<QCheckBox>(kDescription, "Description"), Make<QCheckBox>(kInvert, "Invert")},
-              {Make<QCheckBox>(kKeywords, "Keywords"), Make<QCheckBox>(kGrid, "Grid")},
-              {Make<QCheckBox>(kTransitions, "Transitions"), nullptr},
-              {Make<QCheckBox>(kIncludeText, "Include Frame Text"), Make<QCheckBox>(kDataText, "Data Frame Text")}}),
+        Grid({{Make<QCheckBox>(kDescription, "Description"), Make<QCheckBox>(kIncludeText, "Include Frame Text")},
+              {Make<QCheckBox>(kKeywords, "Keywords"), Make<QCheckBox>(kDataText, "Data Frame Text")},
+              {Make<QCheckBox>(kTransitions, "Transitions"), Make<QCheckBox>(kGrid, "Grid")},
+              {Make<QCheckBox>(kInvert, "Invert"), nullptr}}),
         Row({Make<QCheckBox>(kSkips, "Print every "), NumberBox(kEvery, 2, 20), Make<QLabel>(0, "frames"), Stretch()}),
         Row({Make<QLabel>(0, "Frames per page:"), NumberBox(kPerPage, 1, 10), Stretch()}),
     });

@@ -4,7 +4,9 @@
 
 #include "apps/designer/bulb_image.h"
 #include "apps/designer/drawing/area_edits.h"
+#include "apps/designer/fields/sample_fields.h"
 #include "apps/designer/frame_view.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/window/standard_commands.h"
 
@@ -16,6 +18,15 @@ namespace {
 
 Paper PaperIn(const QPaintDevice& printer) {
     return {PageInTwips(printer), static_cast<double>(kTwipsPerInch) / printer.logicalDpiX()};
+}
+
+std::vector<std::byte> WithSamples(const SLxBulbLayout& sign, const CLxDataFrame& frame,
+                                   const std::vector<std::byte>& bulbs) {
+    std::string dataPath;
+    CLxRegistry::GetDataPath(dataPath);
+    SampleFields samples(sign.rows, sign.columns, sign.color, dataPath);
+    samples.Draw(frame, bulbs, {0, 0, static_cast<int>(sign.columns), static_cast<int>(sign.rows)});
+    return {samples.Picture().begin(), samples.Picture().end()};
 }
 
 std::vector<std::byte> Inverted(const SLxBulbLayout& sign, const std::vector<std::byte>& bulbs) {
@@ -87,10 +98,13 @@ void PrintPart::Draw(QPainter& painter, const PrintedItem& item, const Paper& pa
     }
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
     std::vector<std::byte> bulbs = m_view.Sequence().Bulbs(item.frame);
+    if (const auto* data = dynamic_cast<const CLxDataFrame*>(m_view.Sequence().Frame(item.frame)))
+        bulbs = WithSamples(sign, *data, bulbs);
     if (m_options.isInverted) bulbs = Inverted(sign, bulbs);
     const double bulb = item.place.width() / (sign.columns + 2);
     const QRectF picture = item.place.adjusted(bulb, bulb, -bulb, -bulb);
     painter.fillRect(item.place, Qt::black);
+    painter.setRenderHint(QPainter::LosslessImageRendering);  // lit bulbs would get a glow in PDF files
     painter.drawImage(picture, ImageOf({sign, bulbs.data()}));
     if (m_options.hasGrid) DrawGrid(painter, picture, sign);
 }

@@ -1,12 +1,9 @@
 #include "apps/designer/properties/data_field_page.h"
 
-#include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFormLayout>
 #include <QGroupBox>
 #include <QKeyEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -15,12 +12,12 @@
 #include <algorithm>
 
 #include "apps/designer/fields/field_list.h"
+#include "apps/designer/palette_cell.h"
 #include "apps/designer/pattern_dialog.h"
 #include "apps/designer/properties/data_frame_page.h"
-#include "libs/datafile/registry.h"
+#include "apps/designer/properties/field_controls.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/window/icons.h"
 #include "platform/window/spin_box.h"
 
 namespace designer {
@@ -29,100 +26,12 @@ using namespace platform;
 
 namespace {
 
-constexpr int kField = 2477, kFieldCount = 2476, kRow = 2471, kColumn = 2472, kTextColor = 2480;
-constexpr int kFormat = 2494, kLanguage = 2491, kZone = 2513, kGroup = 2498;
-constexpr int kName = 2641, kSample = 2640, kSortByName = 2854, kSortByItem = 2855;
-constexpr int kInsert = 2820, kDelete = 2819, kDuplicate = 2487;
-constexpr int kFont = 2473, kInput = 2528;
+constexpr int kGroup = 2498;
+constexpr const char* kCaptions[] = {"Field Disabled", "RTD Field",         "Time Field",
+                                     "Date Field",     "Temperature Field", "RTD Field"};
 
-// The kinds in the order of their numbers.
-constexpr struct {
-    int button;
-    const char *text, *caption;
-} kKinds[] = {{2530, "Disa&ble", "Field Disabled"},
-              {2531, "&RTD", "RTD Field"},
-              {2532, "&Time", "Time Field"},
-              {2533, "Dat&e", "Date Field"},
-              {2534, "Tem&perature", "Temperature Field"},
-              {2536, "&BMP RTD", "RTD Field"}};
-
-constexpr std::pair<int, FieldValue> kNumbers[] = {
-    {2505, FieldValue::Item}, {2519, FieldValue::Length}, {2911, FieldValue::Height}, {2913, FieldValue::Width}};
-constexpr std::pair<int, FieldValue> kLists[] = {{kFont, FieldValue::Font},     {2637, FieldValue::Overlay},
-                                                 {kInput, FieldValue::Input},   {2524, FieldValue::Justification},
-                                                 {kFormat, FieldValue::Format}, {kLanguage, FieldValue::Language},
-                                                 {kZone, FieldValue::TimeZone}};
-constexpr struct {
-    int control;
-    FieldValue value;
-    const char* text;
-} kChecks[] = {
-    {2981, FieldValue::AntiAlias, "Anti-alias"},       {2916, FieldValue::IsFixedSize, "&Fixed Size"},
-    {2917, FieldValue::IsStretched, "&Stretch"},       {2616, FieldValue::ColorFromData, "Color Fro&m RTD"},
-    {2617, FieldValue::FontFromData, "Font From RTD"}, {2618, FieldValue::EffectFromData, "Effect From RTD"}};
-
-// The rows of the group below the kinds, by what must be there for them to be seen.
-constexpr FieldValue kRows[] = {FieldValue::Input,         FieldValue::Input,         FieldValue::Item,
-                                FieldValue::Length,        FieldValue::Justification, FieldValue::Input,
-                                FieldValue::ColorFromData, FieldValue::IsFixedSize,   FieldValue::Height,
-                                FieldValue::Format,        FieldValue::Language,      FieldValue::TimeZone};
-
-constexpr struct {
-    int button;
-    const char *tip, *shapes;
-    bool needsSeveral = true;
-} kTools[] = {
-    {2800, "Align Top Edges of Fields", "<path d='M1.5 2.5h13M3.5 5.5h3v8h-3zM9.5 5.5h3v4h-3z'/>"},
-    {2801, "Align Bottom Edges of Fields", "<path d='M1.5 13.5h13M3.5 2.5h3v8h-3zM9.5 6.5h3v4h-3z'/>"},
-    {2802, "Align Left Edges of Fields", "<path d='M2.5 1.5v13M5.5 3.5h8v3h-8zM5.5 9.5h4v3h-4z'/>"},
-    {2803, "Align Right Edges of Fields", "<path d='M13.5 1.5v13M2.5 3.5h8v3h-8zM6.5 9.5h4v3h-4z'/>"},
-    {2804, "Make Fields Same Length", "<path d='M3.5 2.5h9v3h-9zM3.5 10.5h9v3h-9zM3.5 7v2M12.5 7v2'/>"},
-    {2805, "Center the Field(s) Horizontally in the Frame ",
-     "<path d='M1.5 2.5v11M14.5 2.5v11M5.5 5.5h5v5h-5zM1.5 8h4M10.5 8h4'/>", false},
-    {2806, "Center the Field(s) Vertically in the Frame",
-     "<path d='M2.5 1.5h11M2.5 14.5h11M5.5 5.5h5v5h-5zM8 1.5v4M8 10.5v4'/>", false},
-    {2807, "Evenly Space the Fields Horizontally", "<path d='M1.5 3.5h3v9h-3zM6.5 3.5h3v9h-3zM11.5 3.5h3v9h-3z'/>"},
-    {2808, "Evenly Space the Fields Vertically", "<path d='M3.5 1.5h9v3h-9zM3.5 6.5h9v3h-9zM3.5 11.5h9v3h-9z'/>"},
-};
-
-// They share a list.
-FieldValue LanguageOrSensor(uint32_t kind) {
-    return kind == kTemperature ? FieldValue::Sensor : FieldValue::Language;
-}
-
-SpinBox* NumberBox(int number, int most, std::vector<SpinBox::Acceleration> acceleration) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(1, most);
-    box->SetStepRange(1, most);
-    box->SetAcceleration(std::move(acceleration));
-    return box;
-}
-
-// A list whose rows stand for numbers.
-QComboBox* ChoiceBox(int number) {
-    auto* box = Make<QComboBox>(number);
-    box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    box->setMinimumContentsLength(16);
-    return box;
-}
-
-// In a row with others.
-QLabel* LabelFor(QWidget* field, std::string_view text) {
-    auto* label = Make<QLabel>(0, text);
-    label->setBuddy(field);
-    return label;
-}
-
-void AddTexts(QComboBox& box, std::span<const char* const> texts) {
-    for (int i = 0; i < static_cast<int>(texts.size()); ++i) box.addItem(ToQt(texts[static_cast<size_t>(i)]), i);
-}
-
-QToolButton* Button(int number, const char* tip, const char* shapes) {
-    auto* button = Make<QToolButton>(number);
-    button->setIcon(LineIcon(shapes));
-    button->setToolTip(ToQt(tip));
-    button->setAutoRaise(true);
-    return button;
+void ShowText(QLineEdit& line, std::string_view text) {
+    if (line.text() != ToQt(text)) line.setText(ToQt(text));
 }
 
 bool MayLose(int firstField, const char* question) {
@@ -136,184 +45,105 @@ CLxPPDataFldParams::CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame)
     : FramePage(1221, view, frame),
       m_frame(frame),
       m_fields(*view.Part<FieldsPart>()),
+      m_contents(MakeFieldContents()),
       m_keys(*this, [this](const QKeyEvent& key) { return TakeKey(key); }) {
     auto* contents = Make<QGroupBox>(kGroup);
-    contents->setLayout(MakeContents());
-    SetContents(Column({MakePlace(), MakeKinds(), {contents, 1}, MakeTools()}));
+    contents->setLayout(m_contents);
+    SetContents(Column({MakeFieldPlace(Sequence().Layout()), MakeKindButtons(), {contents, 1}, MakeFieldTools()}));
+    ConnectValues();
+    ConnectTexts();
     ConnectTools();
-
-    for (const auto& [control, value] : kLists) {
-        auto* list = Control<QComboBox>(control);
-        connect(list, &QComboBox::activated, this, [=, this, value = value] {
-            Set(control == kLanguage ? LanguageOrSensor(Record(Current()).kind) : value, list->currentData().toInt());
-        });
-    }
-    for (const auto& [control, value] : kNumbers) {
-        connect(Control<SpinBox>(control), &SpinBox::valueChanged, this,
-                [this, value = value](int to) { Set(value, to); });
-    }
-    for (const auto& check : kChecks) {
-        connect(Control<QCheckBox>(check.control), &QCheckBox::clicked, this,
-                [this, value = check.value](bool isOn) { Set(value, isOn); });
-    }
 }
 
-CLxPPDataFldParams::~CLxPPDataFldParams() {
-    m_fields.SetEditor({});
-}
-
-// --- Layout
-
-QLayout* CLxPPDataFldParams::MakePlace() {
-    const SLxBulbLayout& sign = Sequence().Layout();
-    const auto place = [](int number, uint32_t most) {
-        return NumberBox(number, static_cast<int>(most), {{0, 1}, {1, 8}, {3, 16}});
-    };
-    auto* row = place(kRow, sign.rows);
-    auto* column = place(kColumn, sign.columns);
+void CLxPPDataFldParams::ConnectValues() {
+    auto *row = Control<SpinBox>(kRow), *column = Control<SpinBox>(kColumn);
     for (SpinBox* box : {row, column}) {
         connect(box, &SpinBox::valueChanged, this, [=, this] {
             m_fields.Tools().MoveTo(row->value(), column->value());
             FieldsChanged();
         });
     }
-    auto* field = NumberBox(kField, kMaxDataFields, {});
-    connect(field, &SpinBox::valueChanged, this, [this](int number) { SelectField(number - 1); });
-    auto* overlay = ChoiceBox(2637);
-    AddTexts(*overlay, kOverlayModes);
-    auto* color = Make<QPushButton>(kTextColor, "Text Color");
-    connect(color, &QPushButton::clicked, this, [this] { ChooseColor(); });
-    return Form(
-        {{"&Field", Row({field, Make<QLabel>(0, "of"), Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)),
-                         Stretch(), Make<QPushButton>(kInsert, "In&sert"), Make<QPushButton>(kDelete, "&Delete"),
-                         Make<QPushButton>(kDuplicate, "D&uplicate")})},
-         {"Ro&w", Row({row, LabelFor(column, "  &Col"), column, Stretch(), color})},
-         {"F&ont", ChoiceBox(kFont)},
-         {"O&verlay Mode:", Row({{overlay, 1}, Make<QCheckBox>(kChecks[0].control, kChecks[0].text)})}});
+    for (uint32_t kind = 0; kind < std::size(kKindButtons); ++kind)
+        OnClick(kKindButtons[kind], [this, kind] { ChooseKind(kind); });
+    for (const auto& [control, value] : kNumbers) {
+        connect(Control<SpinBox>(control), &SpinBox::valueChanged, this,
+                [this, value = value](int to) { Set(value, to); });
+    }
+    for (const auto& [control, value] : kLists) {
+        auto* list = Control<QComboBox>(control);
+        connect(list, &QComboBox::activated, this, [=, this, control = control, value = value] {
+            Set(control == kLanguage ? LanguageOrSensor(Record(Current()).kind) : value, list->currentData().toInt());
+        });
+    }
+    for (const auto& [control, value] : kChecks) {
+        connect(Control<QCheckBox>(control), &QCheckBox::clicked, this,
+                [this, value = value](bool isOn) { Set(value, isOn); });
+    }
 }
 
-QLayout* CLxPPDataFldParams::MakeKinds() {
-    auto* kinds = new QButtonGroup(this);
-    auto* row = Row({});
-    for (int i = 0; i < static_cast<int>(std::size(kKinds)); ++i) {
-        auto* button = Make<QRadioButton>(kKinds[i].button, kKinds[i].text);
-        kinds->addButton(button, i);
-        row->addWidget(button);
-    }
-    connect(kinds, &QButtonGroup::idClicked, this, [this](int kind) {
-        ForSelected([kind](int, tag_LX_DATA_FLD& record) { SetKind(record, static_cast<uint32_t>(kind)); });
-    });
-    return row;
-}
-
-QLayout* CLxPPDataFldParams::MakeContents() {
-    const auto check = [](size_t i) { return Make<QCheckBox>(kChecks[i].control, kChecks[i].text); };
-    auto* input = ChoiceBox(kInput);
-    for (int i = 0; i < kDataInputs; ++i) input->addItem(ToQt(Format("Input %d", i + 1)), i);
-    auto* justification = ChoiceBox(2524);
-    AddTexts(*justification, kJustifications);
-    auto* zone = ChoiceBox(kZone);
-    constexpr int kZones = 98, kFirstZone = 24 * 60, kZoneStep = 30;  // minutes
-    for (int i = 0; i < kZones; ++i) {
-        const int minutes = kFirstZone - i * kZoneStep;
-        zone->addItem(ToQt(Format("%5.1f", minutes / 60.0)), minutes);
-    }
-    const auto characters = [](int number, SpinBox::Acceleration second, SpinBox::Acceleration third) {
-        return NumberBox(number, UINT16_MAX, {{0, 1}, second, third});
-    };
-
-    auto* name = ChoiceBox(kName);
-    name->setEditable(true);
-    name->setInsertPolicy(QComboBox::NoInsert);
-    name->lineEdit()->setMaxLength(40);
+// What was typed counts when the control is left.
+void CLxPPDataFldParams::ConnectTexts() {
+    auto* name = Control<QComboBox>(kName);
     connect(name, &QComboBox::activated, this, [this] { SetFieldName(); });
     connect(name->lineEdit(), &QLineEdit::editingFinished, this, [this, name] {
         if (FromQt(name->currentText()) != m_frame.GetPtrToFieldDescription(Current())) SetFieldName();
     });
-    auto* sorts = new QButtonGroup(this);
-    auto* byName = Button(kSortByName, "Sort the Field Name list in alphabetical order.",
-                          "<path d='M1.5 7.5l2.5-6 2.5 6M2.5 5.5h3M2 9.5h4l-4 5h4M11.5 2v12M9 11.5l2.5 2.5 2.5-2.5'/>");
-    auto* byItem =
-        Button(kSortByItem, "Sort the Field Name list in ascending order according to the\n item number of the field.",
-               "<path d='M2.5 3l2-1.5v6M2 10.5c0-2 4-2 4 0 0 1.5-4 2-4 4h4M11.5 2v12M9 11.5l2.5 2.5 "
-               "2.5-2.5'/>");
-    for (QToolButton* sort : {byName, byItem}) {
-        sort->setCheckable(true);
-        sorts->addButton(sort);
-        connect(sort, &QToolButton::clicked, this, [this] { ShowFieldNames(); });
-    }
-    byName->setChecked(true);
-    auto* sample = Make<QLineEdit>(kSample);
-    sample->setMaxLength(100);
+    auto* sample = Control<QLineEdit>(kSample);
     connect(sample, &QLineEdit::editingFinished, this, [this, sample] {
         if (FromQt(sample->text()) != m_frame.GetPtrToFieldSampleText(Current())) SetSampleText();
     });
-
-    auto* height = NumberBox(2911, kMaxRows, {});
-    auto* width = NumberBox(2913, kMaxColumns, {});
-    m_contents = Form({{"I&nput", input},
-                       {"Field N&ame", Row({{name, 1}, byName, byItem})},
-                       {"&Item#", Row({characters(2505, {1, 10}, {3, 50}), Stretch()})},
-                       {"&Length", Row({characters(2519, {1, 5}, {3, 10}), Stretch()})},
-                       {"&Justification", justification},
-                       {"Sample Te&xt", sample},
-                       {"", Row({check(3), check(4), check(5)})},
-                       {"", Row({check(1), check(2), Stretch()})},
-                       {"&Height", Row({height, LabelFor(width, "  &Width"), width, Stretch()})},
-                       {"For&mat", ChoiceBox(kFormat)},
-                       {"&Language", ChoiceBox(kLanguage)},
-                       {"Time &Zone Offset", zone}});
-    return m_contents;
-}
-
-QLayout* CLxPPDataFldParams::MakeTools() {
-    auto* row = Row({});
-    row->setSpacing(2);
-    for (const auto& tool : kTools) row->addWidget(Button(tool.button, tool.tip, tool.shapes));
-    row->addStretch();
-    return row;
+    for (const int sort : {kSortByName, kSortByItem}) OnClick(sort, [this] { ShowFieldNames(m_input); });
 }
 
 void CLxPPDataFldParams::ConnectTools() {
-    const std::function<void()> tools[] = {
-        [this] { m_fields.Tools().Align(Edge::Top); },
-        [this] { m_fields.Tools().Align(Edge::Bottom); },
-        [this] { m_fields.Tools().Align(Edge::Left); },
-        [this] { m_fields.Tools().Align(Edge::Right); },
-        [this] { Set(FieldValue::Length, Record(Current()).source.length); },
-        [this] { m_fields.Tools().Center(Axis::Horizontal); },
-        [this] { m_fields.Tools().Center(Axis::Vertical); },
-        [this] { m_fields.Tools().SpaceOut(Axis::Horizontal); },
-        [this] { m_fields.Tools().SpaceOut(Axis::Vertical); },
+    const std::pair<int, std::function<void(const FieldTools&)>> tools[] = {
+        {kAlignTop, [](const FieldTools& fields) { fields.Align(Edge::Top); }},
+        {kAlignBottom, [](const FieldTools& fields) { fields.Align(Edge::Bottom); }},
+        {kAlignLeft, [](const FieldTools& fields) { fields.Align(Edge::Left); }},
+        {kAlignRight, [](const FieldTools& fields) { fields.Align(Edge::Right); }},
+        {kCenterHorizontally, [](const FieldTools& fields) { fields.Center(Axis::Horizontal); }},
+        {kCenterVertically, [](const FieldTools& fields) { fields.Center(Axis::Vertical); }},
+        {kSpaceHorizontally, [](const FieldTools& fields) { fields.SpaceOut(Axis::Horizontal); }},
+        {kSpaceVertically, [](const FieldTools& fields) { fields.SpaceOut(Axis::Vertical); }},
     };
-    for (size_t i = 0; i < std::size(kTools); ++i) {
-        OnClick(kTools[i].button, [this, use = tools[i]] {
-            use();
+    for (const auto& [control, use] : tools) {
+        OnClick(control, [this, use = use] {
+            use(m_fields.Tools());
             FieldsChanged();
         });
     }
+    OnClick(kSameLength, [this] { Set(FieldValue::Length, Record(Current()).source.length); });
+    OnClick(kTextColor, [this] { ChooseColor(); });
     OnClick(kInsert, [this] { Insert(); });
     OnClick(kDelete, [this] { Delete(); });
     OnClick(kDuplicate, [this] { Duplicate(); });
+    connect(Control<SpinBox>(kField), &SpinBox::valueChanged, this, [this](int number) { SelectField(number - 1); });
 }
 
 // --- Coming and going
 
 void CLxPPDataFldParams::Enter() {
     m_templates.clear();
+    m_input = -1;
     Sequence().SetModified();
     ShowFonts();
-    m_fields.SetEditor([this] { ShowField(); });
+    m_editing.reset();
+    m_editing = m_fields.Edit([this](FieldsPart::Change change) {
+        if (change == FieldsPart::Change::Selection) return ShowField();
+        m_hasChanges = true;
+        ShowPlace(Record(Current()));
+    });
     ShowField();
 }
 
 bool CLxPPDataFldParams::Leave() {
     SelectField(Current());
-    m_fields.SetEditor({});
+    m_editing.reset();
     return true;
 }
 
 void CLxPPDataFldParams::SelectField(int field) {
+    m_formerKinds.clear();
     m_fields.SelectOnly(field);
     ShowField();
 }
@@ -331,31 +161,42 @@ bool CLxPPDataFldParams::TakeKey(const QKeyEvent& key) {
 
 void CLxPPDataFldParams::ShowField() {
     const tag_LX_DATA_FLD field = Record(Current());
-    const auto show = [this](int control, int value) {
-        auto* box = Control<SpinBox>(control);
-        const QSignalBlocker quiet(box);
-        box->setValue(value);
-    };
-    const auto differs = [this](auto member) {
-        const std::vector<int> fields = m_fields.Selection().GetSelectedFields();
-        return std::ranges::any_of(fields, [&](int each) { return member(Record(each)) != member(Record(Current())); });
-    };
-    show(kField, Current() + 1);
-    show(kRow, field.row);
-    show(kColumn, field.column);
-    ShowMixed(kRow, differs([](const tag_LX_DATA_FLD& each) { return uint16_t{each.row}; }));
-    ShowMixed(kColumn, differs([](const tag_LX_DATA_FLD& each) { return uint16_t{each.column}; }));
-    const bool hasKinds = differs([](const tag_LX_DATA_FLD& each) { return uint32_t{each.kind}; });
-    for (uint32_t i = 0; i < std::size(kKinds); ++i) {
-        Control<QRadioButton>(kKinds[i].button)->setChecked(i == field.kind);
-        ShowMixed(kKinds[i].button, hasKinds);
+    ShowNumber(kField, Current() + 1);
+    ShowPlace(field);
+    const bool hasKinds = Differs([this](int each) { return uint32_t{Record(each).kind}; });
+    for (uint32_t i = 0; i < std::size(kKindButtons); ++i) {
+        Control<QRadioButton>(kKindButtons[i])->setChecked(i == field.kind);
+        ShowMixed(kKindButtons[i], hasKinds);
     }
-    if (m_kind != field.kind) ShowKind(field.kind);
+    if (std::exchange(m_kind, field.kind) != field.kind) {
+        Control<QGroupBox>(kGroup)->setTitle(ToQt(kCaptions[field.kind < std::size(kCaptions) ? field.kind : 0]));
+        ShowContentsOf(field.kind, *m_contents);
+        Control<QWidget>(kAntiAlias)
+            ->setVisible(IsPacked(Sequence().Layout().color) && HasValue(field.kind, FieldValue::AntiAlias));
+    }
+    ShowValues(field);
+    ShowTexts(field);
 
+    const bool hasSeveral = m_fields.Selection().GetSelectedFieldCount() > 1;
+    Control<QWidget>(kInsert)->setEnabled(!hasSeveral);
+    for (const int tool :
+         {kAlignTop, kAlignBottom, kAlignLeft, kAlignRight, kSameLength, kSpaceHorizontally, kSpaceVertically})
+        Control<QWidget>(tool)->setEnabled(hasSeveral);
+}
+
+// And the size, which people can pull as well.
+void CLxPPDataFldParams::ShowPlace(const tag_LX_DATA_FLD& field) {
+    ShowNumber(kRow, field.row);
+    ShowNumber(kColumn, field.column);
+    ShowMixed(kRow, Differs([this](int each) { return uint16_t{Record(each).row}; }));
+    ShowMixed(kColumn, Differs([this](int each) { return uint16_t{Record(each).column}; }));
     for (const auto& [control, value] : kNumbers) {
-        show(control, GetValue(field, value));
+        ShowNumber(control, GetValue(field, value));
         ShowMixed(control, Differs(value));
     }
+}
+
+void CLxPPDataFldParams::ShowValues(const tag_LX_DATA_FLD& field) {
     for (const auto& [control, listed] : kLists) {
         const FieldValue value = control == kLanguage ? LanguageOrSensor(field.kind) : listed;
         auto* list = Control<QComboBox>(control);
@@ -364,52 +205,31 @@ void CLxPPDataFldParams::ShowField() {
         list->setCurrentIndex(list->findData(now));
         ShowMixed(control, Differs(value));
     }
-    for (const auto& check : kChecks) {
-        const Qt::CheckState state = GetValue(field, check.value) ? Qt::Checked : Qt::Unchecked;
-        Control<QCheckBox>(check.control)->setTristate(false);
-        Control<QCheckBox>(check.control)->setCheckState(Differs(check.value) ? Qt::PartiallyChecked : state);
+    for (const auto& [control, value] : kChecks) {
+        const Qt::CheckState state = GetValue(field, value) ? Qt::Checked : Qt::Unchecked;
+        auto* check = Control<QCheckBox>(control);
+        check->setTristate(false);
+        check->setCheckState(Differs(value) ? Qt::PartiallyChecked : state);
     }
-    ShowFieldNames();
-    Control<QLineEdit>(kSample)->setText(ToQt(m_frame.GetPtrToFieldSampleText(Current())));
-
-    const bool hasSeveral = m_fields.Selection().GetSelectedFieldCount() > 1;
-    Control<QWidget>(kInsert)->setEnabled(!hasSeveral);
-    for (const auto& tool : kTools) Control<QWidget>(tool.button)->setEnabled(hasSeveral || !tool.needsSeveral);
+    const Color color = field.textColor;
+    const BulbPattern shown(Sequence().Layout().color, {color.blue, color.green, color.red, color.reserved});
+    Control<QPushButton>(kTextColor)->setIcon(QPixmap::fromImage(PictureOf(shown)));
+    ShowMixed(kTextColor, Differs([this](int each) { return Load32(Record(each).textColor.bytes); }));
 }
 
-// What there is to choose for fields of that kind.
-void CLxPPDataFldParams::ShowKind(uint32_t kind) {
-    m_kind = kind;
-    Control<QGroupBox>(kGroup)->setTitle(ToQt(kKinds[kind < std::size(kKinds) ? kind : 0].caption));
-    for (size_t i = 0; i < std::size(kRows); ++i) {
-        const FieldValue value = kRows[i] == FieldValue::Language ? LanguageOrSensor(kind) : kRows[i];
-        m_contents->setRowVisible(static_cast<int>(i), HasValue(kind, value));
-    }
-    Control<QWidget>(kChecks[0].control)
-        ->setVisible(IsPacked(Sequence().Layout().color) && HasValue(kind, FieldValue::AntiAlias));
+void CLxPPDataFldParams::ShowTexts(const tag_LX_DATA_FLD& field) {
+    if (!HasValue(field.kind, FieldValue::Input)) return;
+    if (m_input != field.input) ShowFieldNames(field.input);
+    ShowText(*Control<QComboBox>(kName)->lineEdit(), m_frame.GetPtrToFieldDescription(Current()));
+    ShowText(*Control<QLineEdit>(kSample), m_frame.GetPtrToFieldSampleText(Current()));
+    ShowMixed(kName, Differs([this](int each) { return m_frame.GetPtrToFieldDescription(each); }));
+    ShowMixed(kSample, Differs([this](int each) { return m_frame.GetPtrToFieldSampleText(each); }));
+}
 
-    auto* formats = Control<QComboBox>(kFormat);
-    auto* languages = Control<QComboBox>(kLanguage);
-    const auto setLabel = [this](QWidget* field, const char* text) {
-        static_cast<QLabel*>(m_contents->labelForField(field))->setText(ToQt(text));
-    };
-    formats->clear();
-    AddTexts(*formats, FormatsOf(kind));
-    setLabel(formats, kind == kTime ? "Time For&mat" : kind == kDate ? "Date For&mat" : "Temperature For&mat");
-    languages->clear();
-    setLabel(languages, kind == kTemperature ? "&Sensor" : "&Language");
-    if (kind == kTemperature) {
-        for (int i = 0; i < 4; ++i) languages->addItem(ToQt(Format("Sensor %d", i + 1)), i);
-    } else if (kind == kDate) {
-        languages->addItem(QStringLiteral("System Default"), 2048);
-        std::vector<std::string> names;
-        CLxRegistry::GetLanguageList(names);
-        for (const std::string& name : names) {
-            DateLanguageSettings settings;
-            CLxRegistry::GetDateLanguageConfig(name, settings);
-            if (settings.id) languages->addItem(ToQt(name), settings.id);
-        }
-    }
+void CLxPPDataFldParams::ShowNumber(int control, int value) {
+    auto* box = Control<SpinBox>(control);
+    const QSignalBlocker quiet(box);
+    box->setValue(value);
 }
 
 void CLxPPDataFldParams::ShowFonts() {
@@ -419,29 +239,38 @@ void CLxPPDataFldParams::ShowFonts() {
         fonts->addItem(ToQt(FontLine(i, m_frame.DataHdr()->fonts[i])), i);
 }
 
-void CLxPPDataFldParams::ShowFieldNames() {
+// Those that the input's template knows.
+void CLxPPDataFldParams::ShowFieldNames(int input) {
+    m_input = input;
     auto* names = Control<QComboBox>(kName);
-    const CLxFileInputTemplate& layout = TemplateOf(Record(Current()).input);
+    const QString name = names->currentText();
+    const CLxFileInputTemplate& layout = TemplateOf(input);
     names->clear();
     for (int i = 0; i < layout.GetNumFields(); ++i) names->addItem(ToQt(layout.GetFieldName(i)));
     if (Control<QToolButton>(kSortByName)->isChecked()) names->model()->sort(0);
-    names->setEditText(ToQt(m_frame.GetPtrToFieldDescription(Current())));
+    names->setEditText(name);
 }
 
 // In another colour: the selected fields do not agree, and keep what they have until something is chosen for all.
 void CLxPPDataFldParams::ShowMixed(int control, bool isMixed) {
+    if (!(isMixed ? m_mixed.insert(control).second : m_mixed.erase(control) > 0)) return;
     QPalette colors;
     for (const auto role : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText})
         if (isMixed) colors.setColor(role, palette().color(QPalette::Link));
     Control<QWidget>(control)->setPalette(colors);
 }
 
+template <class ValueOf>
+bool CLxPPDataFldParams::Differs(ValueOf valueOf) const {
+    const std::vector<int> fields = m_fields.Selection().GetSelectedFields();
+    return std::ranges::any_of(fields, [&](int field) { return valueOf(field) != valueOf(Current()); });
+}
+
+// Among those that have such a value.
 bool CLxPPDataFldParams::Differs(FieldValue value) const {
     const int now = GetValue(Record(Current()), value);
-    const std::vector<int> fields = m_fields.Selection().GetSelectedFields();
-    return std::ranges::any_of(fields, [&](int field) {
-        return HasValue(Record(field).kind, value) && GetValue(Record(field), value) != now;
-    });
+    return Differs(
+        [&](int field) { return HasValue(Record(field).kind, value) ? GetValue(Record(field), value) : now; });
 }
 
 // --- What people do
@@ -464,7 +293,17 @@ const CLxFileInputTemplate& CLxPPDataFldParams::TemplateOf(int input) {
 void CLxPPDataFldParams::Set(FieldValue value, int to) {
     ForSelected([&](int field, tag_LX_DATA_FLD& record) {
         SetValue(record, value, to);
-        if (value == FieldValue::Length) TakeItemNumber(m_frame, field, TemplateOf(record.input));
+        if (value == FieldValue::Length && HasValue(record.kind, value))
+            TakeItemNumber(m_frame, field, TemplateOf(record.input));
+    });
+}
+
+// Whoever comes back to a kind finds what he had chosen there.
+void CLxPPDataFldParams::ChooseKind(uint32_t kind) {
+    ForSelected([&](int field, tag_LX_DATA_FLD& record) {
+        m_formerKinds[{field, uint32_t{record.kind}}] = record;
+        const auto former = m_formerKinds.find({field, kind});
+        former == m_formerKinds.end() ? SetKind(record, kind) : TakeKind(record, former->second);
     });
 }
 
@@ -499,12 +338,13 @@ void CLxPPDataFldParams::Insert() {
         !MayLose(kMaxDataFields, "Any configured data in field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
     InsertField(m_frame, Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
 void CLxPPDataFldParams::Delete() {
     DeleteFields(m_frame, m_fields.Selection().GetSelectedFields());
-    m_fields.SelectOnly(Current());
+    SelectField(Current());
     FieldsChanged();
 }
 
@@ -515,7 +355,7 @@ void CLxPPDataFldParams::Duplicate() {
         !MayLose(kMaxDataFields + 1 - count,
                  "Any configured data in or after field #%d will be lost!\nDo you wish to continue anyway?"))
         return;
-    m_fields.SelectOnly(DuplicateFields(m_frame, fields));
+    SelectField(DuplicateFields(m_frame, fields));
     FieldsChanged();
 }
 

@@ -4,6 +4,9 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
+#include <set>
+#include <utility>
 
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/fields_part.h"
@@ -17,32 +20,38 @@ namespace designer {
 class CLxPPDataFldParams : public FramePage {
 public:
     CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame);
-    ~CLxPPDataFldParams() override;
 
     void Enter() override;
     bool Leave() override;
+    void Cancel() override { m_editing.reset(); }
     bool HasChanges() const override { return m_hasChanges; }
 
 private:
-    QLayout* MakePlace();
-    QLayout* MakeKinds();
-    QLayout* MakeContents();
-    QLayout* MakeTools();
+    void ConnectValues();
+    void ConnectTexts();
     void ConnectTools();
 
     void SelectField(int field);
     bool TakeKey(const QKeyEvent& key);
 
     void ShowField();
-    void ShowKind(uint32_t kind);
+    void ShowPlace(const tag_LX_DATA_FLD& field);
+    void ShowValues(const tag_LX_DATA_FLD& field);
+    void ShowTexts(const tag_LX_DATA_FLD& field);
+    void ShowNumber(int control, int value);
     void ShowFonts();
-    void ShowFieldNames();
+    void ShowFieldNames(int input);
     void ShowMixed(int control, bool isMixed);
-    bool Differs(FieldValue value) const;  // among the selected fields
+
+    // Whether the selected fields do.
+    template <class ValueOf>
+    bool Differs(ValueOf valueOf) const;
+    bool Differs(FieldValue value) const;
 
     void ForSelected(const std::function<void(int field, tag_LX_DATA_FLD& record)>& change);
     void FieldsChanged();
     void Set(FieldValue value, int to);
+    void ChooseKind(uint32_t kind);
     void SetFieldName();
     void SetSampleText();
     void ChooseColor();
@@ -56,9 +65,13 @@ private:
 
     CLxDataFrame& m_frame;
     FieldsPart& m_fields;
-    QFormLayout* m_contents = nullptr;
-    uint32_t m_kind = UINT32_MAX;                     // whose values there are to choose
+    std::shared_ptr<void> m_editing;  // while the page is in front
+    QFormLayout* m_contents;
+    std::map<std::pair<int, uint32_t>, tag_LX_DATA_FLD> m_formerKinds;  // of fields, while they are selected
+    uint32_t m_kind = UINT32_MAX;                                       // whose values there are to choose
     std::map<int, CLxFileInputTemplate> m_templates;  // by input, as read since the page came to the front
+    int m_input = -1;                                 // whose names there are to choose
+    std::set<int> m_mixed;                            // controls that are shown so
     bool m_hasChanges = false;
     platform::KeyFilter m_keys;
 };

@@ -2,6 +2,7 @@
 
 #include <QListWidget>
 #include <QPushButton>
+#include <algorithm>
 
 #include "apps/designer/fields/field_values.h"
 #include "libs/commondlg/font_choice.h"
@@ -21,8 +22,9 @@ namespace {
 constexpr int kFonts = 2642, kSelectFont = 2645, kClearFont = 2647;
 constexpr int kTemplates = 2643, kSelectTemplate = 2646, kClearTemplate = 2649, kUpdateItems = 2648;
 
+// One row is always selected.
 void ShowLines(QListWidget& list, const std::vector<std::string>& lines) {
-    const int row = list.currentRow();
+    const int row = std::max(list.currentRow(), 0);
     list.clear();
     for (const std::string& line : lines) list.addItem(ToQt(line));
     list.setCurrentRow(row);
@@ -60,16 +62,8 @@ CLxPPDataFrameParams::CLxPPDataFrameParams(CLxeditView& view, CLxDataFrame& fram
     OnClick(kUpdateItems, [this] { UpdateItems(); });
     connect(fonts, &QListWidget::itemActivated, this, [this] { ChooseFont(); });
     connect(templates, &QListWidget::itemActivated, this, [this] { ChooseTemplate(); });
-    const auto enable = [this](QListWidget* list, std::initializer_list<int> buttons) {
-        const std::vector<int> numbers(buttons);
-        const auto update = [=, this] {
-            for (const int button : numbers) Control<QWidget>(button)->setEnabled(list->currentRow() >= 0);
-        };
-        connect(list, &QListWidget::currentRowChanged, this, update);
-        update();
-    };
-    enable(fonts, {kSelectFont, kClearFont});
-    enable(templates, {kSelectTemplate, kClearTemplate, kUpdateItems});
+    // Both lists end in the same column.
+    Control<QWidget>(kSelectFont)->setMinimumWidth(Control<QWidget>(kUpdateItems)->sizeHint().width());
 }
 
 void CLxPPDataFrameParams::ShowLists() {

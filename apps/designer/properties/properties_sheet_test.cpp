@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QTest>
 #include <optional>
@@ -114,6 +115,19 @@ TEST_F(PropertiesSheet, FollowsTheWindow) {
     EXPECT_EQ(Control<QComboBox>(Sheet(), 2425)->currentText(), QStringLiteral("ROLL"));
     Click(Sheet(), kOkButton);
     m_window->close();
+}
+
+TEST_F(PropertiesSheet, EditsTheTextAtHand) {
+    Open(PathFor("16x80.RGB16M.L"));
+    ASSERT_TRUE(Do(kFrameProperties));
+    const auto* button = Control<QPushButton>(Sheet(), 2892);
+    EXPECT_FALSE(button->isEnabled());
+    ASSERT_TRUE(Do(kTextTool));
+    EXPECT_TRUE(button->isEnabled());
+    std::string title;
+    InNextDialog([&](QDialog& dialog) { title = FromQt(dialog.windowTitle()); });
+    Click(Sheet(), 2892);
+    EXPECT_EQ(title, "Text Frame Edit");
 }
 
 TEST_F(PropertiesSheet, WhatIsLeftAloneStaysAsItWas) {

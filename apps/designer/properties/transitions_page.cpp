@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "apps/designer/command_numbers.h"
 #include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
@@ -16,6 +17,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/main_window.h"
 #include "platform/window/spin_box.h"
 
 namespace designer {
@@ -26,6 +28,7 @@ namespace {
 
 constexpr int kEntryMode = 2425, kEntryDirection = 2453, kEntryRate = 2525;
 constexpr int kHoldMode = 2407, kHoldDirection = 2455, kHoldRate = 2409, kHoldTime = 2633;
+constexpr int kText = 2892;
 constexpr int kExitMode = 2408, kExitDirection = 2454, kExitRate = 2410;
 
 constexpr int kRange = 150, kFirst = 2422, kLast = 2423, kClearAll = 2451, kSelectAll = 2452;
@@ -79,7 +82,7 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
         {label("Hold &Time", time), time},
         {label("E&xit:", m_exit.Mode()), m_exit.Mode(), m_exit.Direction(), m_exit.Rate()},
     });
-    SetContents(Column({effects, MakeRange(), Stretch()}));
+    SetContents(Column({effects, MakeRange(), Stretch(), Row({Stretch(), MakeTextButton()})}));
 
     const tag_LX_GRP_HDR header = *frame.GphHdr();
     m_entry.Show(header.entryEffect, header.entryDelay, header.entryMultiplier, FieldText(header.gradientMap));
@@ -99,6 +102,17 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
             for (int setting : kSettings) Control<QCheckBox>(setting)->setChecked(isChecked);
         });
     }
+}
+
+// As possible as the command.
+QPushButton* CDlgTransEdit::MakeTextButton() {
+    auto* button = Make<QPushButton>(kText, "&Edit Text");
+    auto& main = dynamic_cast<MainWindow&>(*View().window());
+    const QAction* command = main.GetCommands().Action(kEditText);
+    connect(button, &QPushButton::clicked, command, &QAction::trigger);
+    connect(command, &QAction::changed, button, [=] { button->setEnabled(command->isEnabled()); });
+    button->setEnabled(command->isEnabled());
+    return button;
 }
 
 QLayout* CDlgTransEdit::MakeRange() {

@@ -1,6 +1,8 @@
 // The page "Transitions": how the frame comes, stays and goes. The same can be set for a range of frames at once.
 #pragma once
 
+#include <QPushButton>
+
 #include "apps/designer/properties/effect_lists.h"
 #include "apps/designer/properties/frame_page.h"
 #include "apps/designer/properties/transition_changes.h"
@@ -17,6 +19,7 @@ public:
     void Accept() override;
 
 private:
+    QPushButton* MakeTextButton();
     QLayout* MakeRange();
     bool IsRange() const;
     void EnableRange();

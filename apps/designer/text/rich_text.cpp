@@ -101,7 +101,7 @@ private:
 
 FontRecord RichText::FontOf(const QTextCharFormat& format) const {
     const QByteArray bytes = format.property(kFont).toByteArray();
-    FontRecord font;
+    FontRecord font = m_standard;
     if (bytes.size() == sizeof font) std::memcpy(&font, bytes.constData(), sizeof font);
     return font;
 }
@@ -181,8 +181,8 @@ void RichText::Insert(QTextCursor& cursor, const CodedText& coded) const {
     cursor.endEditBlock();
 }
 
-CodedText RichText::Read(const QTextCursor& selection, const FontRecord& standard) const {
-    CodeWriter writer(*this, standard);
+CodedText RichText::Read(const QTextCursor& selection) const {
+    CodeWriter writer(*this, m_standard);
     const int first = selection.selectionStart(), end = selection.selectionEnd();
     for (QTextBlock block = selection.document()->findBlock(first); block.isValid() && block.position() <= end;
          block = block.next()) {
@@ -200,10 +200,10 @@ CodedText RichText::Read(const QTextCursor& selection, const FontRecord& standar
     return writer.Coded();
 }
 
-CodedText RichText::Read(QTextDocument& document, const FontRecord& standard) const {
+CodedText RichText::Read(QTextDocument& document) const {
     QTextCursor all(&document);
     all.select(QTextCursor::Document);
-    return Read(all, standard);
+    return Read(all);
 }
 
 }  // namespace designer

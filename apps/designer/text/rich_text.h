@@ -23,6 +23,7 @@ class RichText {
 public:
     explicit RichText(int zoom) : m_zoom(zoom) {}
 
+    void SetStandardFont(const platform::FontRecord& font) { m_standard = font; }  // slot 0 of texts
     platform::FontRecord FontOf(const QTextCharFormat& format) const;
     void SetFont(QTextCharFormat& format, const platform::FontRecord& font) const;
 
@@ -31,12 +32,12 @@ public:
 
     void Insert(QTextCursor& cursor, const CodedText& coded) const;
 
-    // What is selected. Fonts take slots from 1 on; slot 0, the default of the text, is the one given.
-    CodedText Read(const QTextCursor& selection, const platform::FontRecord& standard) const;
-    CodedText Read(QTextDocument& document, const platform::FontRecord& standard) const;
+    CodedText Read(const QTextCursor& selection) const;  // fonts take slots from 1 on
+    CodedText Read(QTextDocument& document) const;
 
 private:
     const int m_zoom;
+    platform::FontRecord m_standard;
 };
 
 }  // namespace designer

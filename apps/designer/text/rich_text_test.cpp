@@ -88,6 +88,17 @@ TEST(RichText, PiecesKeepTheirLooks) {
     EXPECT_EQ(pad.GetCodedText().fonts[4], kArial);
 }
 
+TEST(RichText, BeginsInTheFontOfTheText) {
+    TextPad pad({1000, 100});
+    CodedText empty{"/fn02/tj02/cr00", {}};
+    empty.fonts[2] = kArial;
+    pad.SetCodedText(empty);
+    EXPECT_EQ(pad.GetFont(), kArial);
+    pad.insertPlainText(platform::ToQt("a"));
+    EXPECT_EQ(pad.GetCodedText().text, std::string(kHead) + "/fn01/tj02a");
+    EXPECT_EQ(pad.GetCodedText().fonts[1], kArial);
+}
+
 TEST(RichText, GoesOnWithEqualFontsWhenAllSlotsAreTaken) {
     std::string body;
     for (int i = 0; i < 130; ++i) body += i % 2 ? "/fn01a" : "/fn02b";

@@ -1,5 +1,6 @@
 #include "apps/designer/text/spell_dialog.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
@@ -16,7 +17,8 @@ using platform::Make;
 using platform::ToQt;
 
 constexpr int kDialog = 2918;
-constexpr int kWord = 1001, kSuggestions = 1002, kChange = 1003, kIgnore = 1004, kIgnoreAll = 1005, kAdd = 1006;
+constexpr int kUnknown = 1000, kWord = 1001, kSuggestions = 1002, kChange = 1003, kIgnore = 1004, kIgnoreAll = 1005,
+              kAdd = 1006;
 
 class SpellDialog : public CLxCmnDialog {
 public:
@@ -26,7 +28,9 @@ public:
         auto* buttons = platform::Column({Make<QPushButton>(kChange, "&Change"), Make<QPushButton>(kIgnore, "&Ignore"),
                                           Make<QPushButton>(kIgnoreAll, "I&gnore All"), Make<QPushButton>(kAdd, "&Add"),
                                           platform::Stretch()});
-        auto* word = platform::Form({{"&Word:", Make<QLineEdit>(kWord)}, {"&Suggestions:", suggestions}});
+        auto* word = platform::Form({{"Not known:", Make<QLabel>(kUnknown)},
+                                     {"Change &to:", Make<QLineEdit>(kWord)},
+                                     {"&Suggestions:", suggestions}});
         SetContents(platform::Row({{word, 1}, buttons}), {platform::kClose});
 
         connect(suggestions, &QListWidget::currentTextChanged, this, [this](const QString& chosen) {
@@ -44,6 +48,7 @@ public:
             GoOn();
         });
         Control<QPushButton>(kChange)->setDefault(true);
+        move(text.window()->frameGeometry().bottomLeft());  // the text stays in sight
     }
 
     // To the next word that is not known; false after the last one.
@@ -55,6 +60,7 @@ public:
             m_next = m_found.selectionEnd();
             if (m_found.selectedText().contains(digit) || m_ignored.contains(Word()) || m_words.Knows(Word())) continue;
             m_text.setTextCursor(m_found);
+            Control<QLabel>(kUnknown)->setText(m_found.selectedText());
             auto* suggestions = Control<QListWidget>(kSuggestions);
             suggestions->clear();
             for (const std::string& word : m_words.SuggestionsFor(Word())) suggestions->addItem(ToQt(word));

@@ -35,12 +35,16 @@ void TextFramePart::Insert() {
 
 // --- What is seen
 
-// A text that nobody has begun takes on what is chosen now.
 void TextFramePart::FrameShown() {
+    if (!Frame()) m_picture.reset();
+    BeginText();
+}
+
+// A text without letters takes on what is chosen now.
+void TextFramePart::BeginText() {
     CLxTextFrame* frame = Frame();
-    if (!frame) return m_picture.reset();
     StoredTexts& texts = m_view.Sequence().Texts();
-    if (texts.Of(*frame).IsEmpty()) texts.Replace(*frame, NewText());
+    if (frame && texts.Of(*frame).IsEmpty()) texts.Replace(*frame, NewText());
 }
 
 // As long as nothing has changed it is the picture that signs show, whichever fonts it was made with.
@@ -80,6 +84,7 @@ std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
 // Only what is chosen anew: elsewhere in the text the rest may be otherwise.
 void TextFramePart::ChoiceChanged() {
     const Choice former = std::exchange(m_choice, Chosen());
+    BeginText();
     CLxTextEdit* text = Text();
     if (!text) return;
     if (m_choice.color != former.color) text->SetForegroundColor(m_choice.color);

@@ -33,6 +33,7 @@ private:
 
     CLxTextFrame* Frame() const;  // null while texts are hidden, and for frames of other kinds
     std::unique_ptr<CLxTextEdit> NewText() const;
+    void BeginText();
     void Insert();
     void Edit();
 

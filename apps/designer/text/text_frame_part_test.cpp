@@ -71,6 +71,24 @@ TEST_F(TextFrames, AreTypedOverTheirPicture) {
     EXPECT_EQ(View().Picture(), drawn);
 }
 
+TEST_F(TextFrames, BeginInTheColourThatIsChosenWhenTheyAreTyped) {
+    Do(kAddTextFrame);
+    Do(kSwapColors);
+    Do(kSwapColors);
+    Do(kBold);
+    Do(kSwapColors);
+    Do(kTextTool);
+    Type("B");
+    Do(kSwapColors);
+    Type("W");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00B/cr01W");
+    Do(kPencilTool);
+    Do(kSwapColors);  // is not for the text
+    Do(kTextTool);
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00B/cr01W");
+    EXPECT_EQ(View().ActiveText()->GetFont(0).weight, 700);
+}
+
 TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Do(kAddTextFrame);
     Do(kTextTool);

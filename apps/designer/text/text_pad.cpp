@@ -33,16 +33,17 @@ TextPad::TextPad(BulbSize sign) : m_columns(sign.width), m_rich(ZoomFor(sign.wid
 }
 
 void TextPad::SetCodedText(const CodedText& coded) {
-    m_standard = coded.fonts[0];
+    m_rich.SetStandardFont(coded.fonts[0]);
     clear();
     QTextCursor cursor(document());
     m_rich.Insert(cursor, coded);
     document()->clearUndoRedoStacks();
     moveCursor(QTextCursor::Start);
+    if (document()->isEmpty()) setCurrentCharFormat(cursor.charFormat());
 }
 
 CodedText TextPad::GetCodedText() const {
-    CodedText coded = m_rich.Read(*document(), m_standard);
+    CodedText coded = m_rich.Read(*document());
     std::vector<size_t> starts = TextLayout::Wrap(coded.text, coded.fonts, m_columns);
     std::ranges::reverse(starts);
     for (size_t start : starts) {
@@ -54,7 +55,7 @@ CodedText TextPad::GetCodedText() const {
 }
 
 std::vector<int> TextPad::Wraps() const {
-    const CodedText coded = m_rich.Read(*document(), m_standard);
+    const CodedText coded = m_rich.Read(*document());
     std::vector<int> places;
     size_t at = 0;
     int place = 0;
@@ -85,7 +86,7 @@ void TextPad::keyPressEvent(QKeyEvent* event) {
 }
 
 QMimeData* TextPad::createMimeDataFromSelection() const {
-    const CodedText coded = m_rich.Read(textCursor(), m_standard);
+    const CodedText coded = m_rich.Read(textCursor());
     std::string bytes(reinterpret_cast<const char*>(coded.fonts.data()), kFontBytes);
     bytes += coded.text;
     auto* data = new QMimeData;

@@ -31,8 +31,7 @@ private:
     std::vector<int> Wraps() const;
 
     const int m_columns;
-    const RichText m_rich;
-    platform::FontRecord m_standard;  // of text that has no font
+    RichText m_rich;
 };
 
 }  // namespace designer

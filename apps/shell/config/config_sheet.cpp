@@ -15,6 +15,7 @@
 #include "apps/shell/config/sign_services_page.h"
 #include "apps/shell/config/signs_page.h"
 #include "apps/shell/service_control.h"
+#include "libs/commondlg/switch_service.h"
 
 namespace shell {
 
@@ -66,7 +67,7 @@ void EditConfiguration(QWidget* parent) {
     const Prompt question{"Need to Restart Sign Service. Restart Now?", "", PromptIcon::Question, PromptButtons::YesNo,
                           PromptAnswer::Yes};
     if (Ask(question) == PromptAnswer::Yes && AgreesToStop(kSignService))
-        SwitchService(parent, kSignService, RestartServiceWithDependents);
+        SwitchService(parent, kSignService.name, RestartServiceWithDependents);
 }
 
 }  // namespace shell

@@ -1,7 +1,11 @@
 #include "apps/shell/config/grouping_page.h"
 
 #include <QLabel>
+#include <QPushButton>
 
+#include "libs/commondlg/groups/group_download_dialog.h"
+#include "libs/commondlg/groups/group_edit_dialog.h"
+#include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/window/address_box.h"
 #include "platform/window/spin_box.h"
@@ -17,7 +21,12 @@ GroupingPage::GroupingPage() : ConfigPage(128) {
         {Form({{"&Control Port:", Make<SpinBox>(kControlPort)},
                {"&Multicast Address:", Row({Make<AddressBox>(kMulticastAddress),
                                             new QLabel(ToQt("( 224.0.0.0  -  239.255.255.255 )")), Stretch()})}}),
+         Row({Make<QPushButton>(kEditGroups, "&Edit Groups"), Make<QPushButton>(kService, "&Service"),
+              Make<QPushButton>(kFileDownload, "&File Download"), Stretch()}),
          Stretch()}));
+    OnClick(kEditGroups, [this] { CLxCmnDlgGroupEdit(this).DoEditGroups(); });
+    OnClick(kService, [this] { CLxCmnDlgGroupService(this).DoServiceControl(); });
+    OnClick(kFileDownload, [this] { CLxCmnDlgGroupDownload(this).DoGroupDownload(); });
     Bind(kControlPort, m_settings.controlPort, 0, 65535);
     Bind(kMulticastAddress, m_settings.multicastAddress);
     AddAdminControls({kControlPort, kMulticastAddress});

@@ -8,7 +8,7 @@ namespace shell {
 
 class GroupingPage : public ConfigPage {
 public:
-    enum { kControlPort = 1001, kMulticastAddress };
+    enum { kControlPort = 1001, kMulticastAddress, kEditGroups, kService, kFileDownload };
 
     GroupingPage();
 

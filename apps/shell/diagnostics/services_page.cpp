@@ -2,6 +2,8 @@
 
 #include <QPushButton>
 
+#include "libs/commondlg/switch_service.h"
+
 namespace shell {
 
 using namespace platform;
@@ -67,7 +69,7 @@ void ServicesPage::EnableButtons() {
 void ServicesPage::Switch(bool (*change)(std::string_view name), bool stops) {
     const SuiteService& service = *m_list->Selected()->service;
     if (stops && !AgreesToStop(service)) return;
-    SwitchService(this, service, change);
+    SwitchService(this, service.name, change);
     ShowServices();
 }
 

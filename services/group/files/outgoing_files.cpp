@@ -33,7 +33,7 @@ int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
     slot->isBusy = true;
     slot->cancel.Reset();
     const uint16_t transfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
-    m_group.PostToPipes(kFilesBegin, NumberOf(*slot), 0);
+    m_group.PostToPipes(LX_GROUP_SEND_BEGIN, NumberOf(*slot), 0);
     slot->thread = platform::Thread(
         "group files", [this, slot, paths, transfer, flags] { Run(*slot, paths, transfer, flags); },
         platform::Thread::Running, platform::Priority::High);
@@ -76,7 +76,8 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
     platform::FileInfo info;
     if (file.Open(path, platform::Access::Read, platform::Share::Read) || platform::GetInfo(path, info) ||
         info.size > UINT32_MAX) {
-        m_group.PostToPipes(kFileFailed, number, 0);
+        m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, 0);
+        m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         return !slot.cancel.IsSet();
     }
 
@@ -102,7 +103,7 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
         if (file.Read(data.data(), data.size(), got) || got < data.size()) {
-            m_group.PostToPipes(kFileFailed, number, 0);
+            m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, 0);
             goesOn = false;
             break;
         }
@@ -113,9 +114,9 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
         goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kFileData, payload.Data(), false);
-        if (goesOn) m_group.PostToPipes(kPieceSent, number, static_cast<uint32_t>(data.size()));
+        if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, number, static_cast<uint32_t>(data.size()));
     }
-    m_group.PostToPipes(kFileDone, number, 0);
+    m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     if (goesOn) return true;
 
     platform::ByteWriter cancelled;

@@ -1,0 +1,83 @@
+// The console beside a sign service of its own and a group service that notes what it is told.
+#include <gmock/gmock.h>
+
+#include "apps/display/console_testing.h"
+#include "libs/commondlg/groups/groups_testing.h"
+
+namespace display {
+namespace {
+
+using testing::ElementsAre;
+
+class ConsoleGroups : public ConsolePages {
+protected:
+    ~ConsoleGroups() override {
+        m_window.reset();
+        FinishWork();
+    }
+
+    // Among other things that the service is asked.
+    void Told(const std::string& what) {
+        std::vector<std::string> all;
+        const auto isThere = [&] {
+            std::ranges::move(groups.Take(), std::back_inserter(all));
+            return std::ranges::count(all, what) == 1;
+        };
+        EXPECT_TRUE(QTest::qWaitFor(isThere, 10'000)) << what << ": " << testing::PrintToString(all);
+    }
+    bool IsPossible(int command) { return m_window->GetCommands().State(command).isEnabled; }
+
+    const int32_t lobby = AddTestGroup("Lobby", 2), small = AddTestGroup("Small", 1, 8);
+    ScriptedGroups groups;
+};
+
+TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
+    Open();
+    Select({"Groups", "Lobby", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(0);
+    Await("the group is known", [&] { return IsPossible(kConnectGroup); });
+    EXPECT_FALSE(IsPossible(kDisconnectGroup));
+    Press(Qt::Key_P);
+    RunWindows(300);
+    EXPECT_THAT(groups.Take(), ElementsAre()) << "it is not connected";
+
+    EXPECT_TRUE(Do(kConnectGroup));
+    Press(Qt::Key_P);  // does not wait for it
+    Told(Format("play %d 1 0 News Intro.SQX", lobby));
+    EXPECT_TRUE(Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (connected)"));
+    Press(Qt::Key_B);
+    Told(Format("blank %d", lobby));
+    SavePicture(*m_window, "console group");
+
+    // A page has a sign of its own.
+    OpenPage(1);
+    Press(Qt::Key_B);
+    Click(*m_window, 103);
+    Await("the page's sign plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    EXPECT_THAT(groups.Take(), ElementsAre());
+    OpenPage(0);
+    m_window->close();
+
+    Open();
+    Await("the group is selected again",
+          [&] { return Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (connected)"); });
+    EXPECT_TRUE(Do(kDisconnectGroup));
+    Await("it is on its own again", [&] { return IsPossible(kConnectGroup); });
+}
+
+TEST_F(ConsoleGroups, HaveTheSignsOfTheirKind) {
+    groups.canConnect = false;
+    Open();
+    QTreeWidgetItem* row = Row({"Groups", "Small", "No Signs"});
+    EXPECT_FALSE(row->flags() & Qt::ItemIsSelectable);
+    Select({"Groups", "Small"});
+    Answers answers;
+    EXPECT_TRUE(Do(kConnectGroup));
+    Await("it fails", [&] { return !answers.Texts().empty(); });
+    EXPECT_THAT(answers.Texts(), ElementsAre(Format("Error connecting group %d!", small)));
+}
+
+}  // namespace
+}  // namespace display

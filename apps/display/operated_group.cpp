@@ -1,0 +1,110 @@
+#include "apps/display/operated_group.h"
+
+#include <utility>
+
+#include "libs/asking/ask_service.h"
+#include "platform/base/prompt.h"
+
+namespace display {
+
+namespace {
+
+constexpr int kPause = 1000;  // milliseconds between two questions
+
+}  // namespace
+
+OperatedGroup::OperatedGroup(std::function<void()> changed)
+    : m_changed(std::move(changed)), m_poll([this] { Poll(); }) {
+    m_poll.Start(kPause);
+}
+
+void OperatedGroup::Select(std::string_view key) {
+    const int32_t group = GetGroup(key);
+    if (group == m_group) return;
+    m_group = group;
+    m_name = GetGroupName(key);
+    m_state = State::Unknown;
+    m_changed();
+    Poll();
+}
+
+void OperatedGroup::SetVisible(bool isVisible) {
+    if (std::exchange(m_isVisible, isVisible) != isVisible) Poll();
+}
+
+std::string OperatedGroup::StateText() const {
+    switch (m_state) {
+        case State::Unknown:
+            break;
+        case State::Disconnected:
+            return "not connected";
+        case State::Connecting:
+            return "connecting...";
+        case State::Connected:
+            return "connected";
+        case State::Disconnecting:
+            return "disconnecting...";
+    }
+    return {};
+}
+
+void OperatedGroup::Become(State state) {
+    if (std::exchange(m_state, state) != state) m_changed();
+}
+
+// Another program may connect and disconnect it, too.
+void OperatedGroup::Poll() {
+    if (!IsSelected() || !m_isVisible || IsBusy() || AwaitsService<CLxCmnGS>(&m_asker)) return;
+    AskService(
+        &m_asker,
+        [group = m_group](CLxCmnGS& groups, bool& isConnected) {
+            isConnected = groups.IsGroupConnected(group);
+            return true;
+        },
+        [this, group = m_group](bool isConnected) {
+            if (group == m_group && !IsBusy()) Become(isConnected ? State::Connected : State::Disconnected);
+        });
+}
+
+void OperatedGroup::Connect() {
+    if (!IsSelected()) return;
+    Become(State::Connecting);
+    ConnectGroup(&m_teller, m_group, [this, group = m_group](bool isConnected) {
+        if (group == m_group) Become(isConnected ? State::Connected : State::Disconnected);
+    });
+}
+
+void OperatedGroup::Disconnect() {
+    if (!IsSelected()) return;
+    Become(State::Disconnecting);
+    DisconnectGroup(&m_teller, m_group, [this, group = m_group] {
+        if (group != m_group) return;
+        Become(State::Unknown);
+        Poll();
+    });
+}
+
+void OperatedGroup::Tell(Order order) {
+    if (!IsSelected()) return;
+    AskService(
+        &m_teller,
+        [group = m_group, order = std::move(order)](CLxCmnGS& groups) {
+            return groups.IsGroupConnected(group) && order(groups, group);
+        },
+        [] {});
+}
+
+void OperatedGroup::Play(FileType type, const std::string& library, const std::string& file, PlayOrder order) {
+    if (type == FileType::Video) {
+        platform::Ask({"Invalid file type."});
+        return;
+    }
+    const std::string name = file + "." + std::string(ExtensionOf(type));
+    Tell([=](CLxCmnGS& groups, int32_t group) {
+        return type == FileType::Schedule
+                   ? groups.PlaySchedule(group, library, name)
+                   : groups.PlaySequence(group, static_cast<int32_t>(order.mode), order.count, library, name);
+    });
+}
+
+}  // namespace display
