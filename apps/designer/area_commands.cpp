@@ -101,6 +101,12 @@ void AreaCommands::FrameShown() {
     if (m_colorDialog) m_colorDialog->SetFrameCount(count);
 }
 
+bool AreaCommands::Key(const QKeyEvent& event) {
+    const QPoint caret = m_view.Caret();
+    return event.key() == Qt::Key_Insert && event.modifiers() == Qt::NoModifier && m_colorDialog &&
+           m_colorDialog->AddTiePoint({caret.x(), caret.y()});
+}
+
 template <class Edit>
 void AreaCommands::Transform() {
     auto edit = Over(std::make_unique<Edit>(), m_view.Area());
@@ -181,6 +187,7 @@ void AreaCommands::ShowShadowDialog() {
 
 // On one frame it can be made anew with other settings, until something else is done.
 void AreaCommands::Shadow(const ShadowChoice& choice) {
+    if (m_view.Sequence().IsPlaying()) return;
     m_shadowDirection = choice.direction;
     m_view.Bench().settings.outlineWidth = static_cast<uint32_t>(choice.outline);
     auto* former = m_view.LiveAs<CLxShadowRect>();
@@ -212,13 +219,14 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
 
 void AreaCommands::ShowColorDialog() {
     Open(m_view, m_colorDialog, [this] {
-        return new CDlgFindChangeColor(&m_view, m_view.Bench().palette, m_view.CurrentFrame(),
-                                       m_view.Sequence().FrameCount(),
-                                       [this](const ColorSearch& search) { ChangeColor(search); });
+        return new CDlgFindChangeColor(
+            &m_view, m_view.Bench().palette, m_view.CurrentFrame(), m_view.Sequence().FrameCount(),
+            [this](const ColorSearch& search) { ChangeColor(search); }, [this] { DivideImage(m_view); });
     });
 }
 
 void AreaCommands::ChangeColor(const ColorSearch& search) {
+    if (m_view.Sequence().IsPlaying()) return;
     const auto make = [&] {
         auto edit = std::make_unique<CLxFillEdit>();
         edit->SetColorRange(search.Range());

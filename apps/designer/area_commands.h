@@ -21,6 +21,7 @@ public:
     static void FillMenu(QMenu& menu, platform::Commands& commands);
 
     void FrameShown() override;
+    bool Key(const QKeyEvent& event) override;
 
 private:
     template <class Edit>

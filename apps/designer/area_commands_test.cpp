@@ -1,5 +1,7 @@
 #include "apps/designer/area_commands.h"
 
+#include <QLabel>
+
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
@@ -203,6 +205,45 @@ TEST_F(AreaCommandsTest, ColoursAreFoundAndChanged) {
     palette.SetColor(kForeground, BulbPattern(LX_RGB16M));
     EXPECT_EQ(Dialog<CDlgFindChangeColor>(kFindChangeColor).Control<CPaletteButton>(1070)->toolTip(),
               QStringLiteral("R: 104\nG: 0\nB: 0"));
+}
+
+TEST_F(AreaCommandsTest, LampsAreMeasuredBetweenMarks) {
+    CLxeditView& view = Open("16x80.RGB16M.L");
+    view.Bench().palette.SetColor(kForeground, BulbPattern(LX_RGB16M, SLxBulbValue{.red = 100}));
+    view.Select({10, 2, 20, 12});
+    Do(kFillArea);
+    auto& dialog = Dialog<CDlgFindChangeColor>(kFindChangeColor);
+    Click(dialog, 2819);
+    Click(dialog, 6603);
+    SavePicture(dialog, "calibration");
+    const auto divide = [&] {
+        InNextDialog([](QDialog& plan) {
+            for (const auto& [control, value] : {std::pair{2894, "2"}, {2895, "3"}, {2906, "2"}, {2905, "2"}})
+                Type(plan, control, value);
+            Click(plan, 1);
+        });
+        Click(dialog, 2913);
+    };
+    {
+        const Answers answers;
+        divide();
+        EXPECT_EQ(answers.Texts().size(), 1u) << "nothing is marked";
+    }
+    for (const QPoint bulb : {QPoint(9, 1), {39, 1}, {9, 11}, {39, 11}}) {
+        view.SetCaret(bulb);
+        QTest::keyClick(&view, Qt::Key_Insert);
+    }
+    EXPECT_EQ(dialog.Control<QLabel>(2909)->text(), QStringLiteral("Done"));
+    std::string text;
+    EXPECT_EQ(ReadWhole("C:\\TiePoints.txt", text), 0u);
+    EXPECT_EQ(text, "   9    1   39    1 \n   9   11   39   11 \n");
+    divide();
+    EXPECT_EQ(ReadWhole("C:\\Red.txt", text), 0u);
+    EXPECT_EQ(text, "100.00 0.00 0.00 \n100.00 0.00 0.00 \n");
+    EXPECT_EQ(ReadWhole("C:\\Count.txt", text), 0u);
+    EXPECT_EQ(text, "50.00 50.00 45.00 \n40.00 40.00 36.00 \n");
+    Do(kEditUndo);
+    EXPECT_EQ(LitBulbs(), 100);
 }
 
 TEST_F(AreaCommandsTest, TheAreaFillsTheWindowUntilAskedAgain) {

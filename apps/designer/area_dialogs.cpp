@@ -3,10 +3,9 @@
 #include <QRadioButton>
 #include <QToolButton>
 
-#include "platform/base/prompt.h"
+#include "apps/designer/number_rules.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -18,12 +17,6 @@ constexpr DialogButton kApplyNow{1, "&Apply"};
 constexpr int kCurrentFrame = 2611, kRange = 2612, kFirst = 2617, kLast = 2618, kOutline = 2610;
 constexpr int kAngle = 2681, kClockwise = 2723, kAnticlockwise = 2724;
 constexpr int kMostOutline = 25, kMostAngle = 359;
-
-SpinBox* NumberBox(int number) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(0, 99999);  // wrong ones have messages of their own
-    return box;
-}
 
 // A bulb with its shadow.
 constexpr struct {
@@ -44,7 +37,7 @@ constexpr struct {
 
 CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowChoice& choice,
                        std::function<void(const ShadowChoice&)> apply)
-    : CLxCmnDialog(3037, "Shadow", parent), m_choice(choice), m_apply(std::move(apply)) {
+    : CLxCmnDialog(3037, "Shadow", parent), m_count(frameCount), m_choice(choice), m_apply(std::move(apply)) {
     m_choice.first = m_choice.last = frame;
     QHBoxLayout* directions = Row({});
     std::vector<int> buttons;
@@ -58,11 +51,11 @@ CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowC
         buttons.push_back(direction.button);
     }
     directions->addStretch();
-    auto* first = NumberBox(kFirst);
-    auto* last = NumberBox(kLast);
+    auto* first = NumberBox(kFirst, 1, frameCount);
+    auto* last = NumberBox(kLast, 1, frameCount);
     SetContents(Column({
                     Group("&Direction", directions),
-                    Form({{"&Outline Size", NumberBox(kOutline)}}),
+                    Form({{"&Outline Size", NumberBox(kOutline, 1, kMostOutline)}}),
                     Group("Apply To", Column({
                                           Make<QRadioButton>(kCurrentFrame, "&Current Frame"),
                                           Make<QRadioButton>(kRange, "&Range of Frames"),
@@ -79,8 +72,6 @@ CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowC
         box->setEnabled(m_choice.isRange);
         connect(Control<QRadioButton>(kRange), &QRadioButton::toggled, box, &QWidget::setEnabled);
     }
-    Control<SpinBox>(kOutline)->SetStepRange(1, kMostOutline);
-    SetFrameCount(frameCount);
     Check([this] { return IsRight(); });
 }
 
@@ -91,11 +82,7 @@ void CDlgShadow::SetFrameCount(int count) {
 
 bool CDlgShadow::IsRight() {
     const int first = Control<SpinBox>(kFirst)->value(), last = Control<SpinBox>(kLast)->value();
-    const struct {
-        bool isWrong;
-        int control;
-        std::string text;
-    } rules[] = {
+    const std::initializer_list<NumberRule> rules = {
         {Control<SpinBox>(kOutline)->value() > kMostOutline, kOutline, "Shadow Outline can not exceed 25."},
         {first < 1 || first > m_count, kFirst,
          Format("The first frame in the range of frames to shadow must be between 1 and %d.", m_count)},
@@ -104,13 +91,7 @@ bool CDlgShadow::IsRight() {
         {last > m_count, kLast,
          Format("The last frame in the range of frames to shadow must be between 1 and %d.", m_count)},
     };
-    for (const auto& rule : rules) {
-        if (!rule.isWrong) continue;
-        Ask({rule.text, "Shadow Error", PromptIcon::Warning});
-        FocusAndSelect(*Control<SpinBox>(rule.control));
-        return false;
-    }
-    return true;
+    return AreKept(rules, *this, "Shadow Error");
 }
 
 void CDlgShadow::accept() {
@@ -121,8 +102,7 @@ void CDlgShadow::accept() {
 
 CDlgArbitraryRotate::CDlgArbitraryRotate(QWidget* parent, std::function<void(int)> apply)
     : CLxCmnDialog(5155, "Arbitrary Rotate", parent), m_apply(std::move(apply)) {
-    auto* angle = NumberBox(kAngle);
-    angle->SetStepRange(0, kMostAngle);
+    auto* angle = NumberBox(kAngle, 0, kMostAngle);
     SetContents(Column({Form({{"A&ngle:", angle}}), Row({Make<QRadioButton>(kClockwise, "\xB0&CW"),
                                                          Make<QRadioButton>(kAnticlockwise,
                                                                             "\xB0"
@@ -132,10 +112,8 @@ CDlgArbitraryRotate::CDlgArbitraryRotate(QWidget* parent, std::function<void(int
     Bind(kAngle, m_angle);
     BindChoice({kClockwise, kAnticlockwise}, m_isAnticlockwise);
     Check([this, angle] {
-        if (angle->value() <= kMostAngle) return true;
-        Ask({"The angle must be between 0\xB0 and 359\xB0.", "Arbitrary Rotate Error", PromptIcon::Warning});
-        FocusAndSelect(*angle);
-        return false;
+        return AreKept({{angle->value() > kMostAngle, kAngle, "The angle must be between 0\xB0 and 359\xB0."}}, *this,
+                       "Arbitrary Rotate Error");
     });
 }
 

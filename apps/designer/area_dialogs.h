@@ -27,7 +27,7 @@ public:
 private:
     bool IsRight();
 
-    int m_count = 0;
+    int m_count;
     ShadowChoice m_choice;
     const std::function<void(const ShadowChoice&)> m_apply;
 };

@@ -4,11 +4,10 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "apps/designer/number_rules.h"
 #include "apps/designer/palette_cell.h"
 #include "apps/designer/pattern_dialog.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/base/prompt.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -21,7 +20,7 @@ constexpr int kAdjustFind = 2786, kAdjustChange = 2787;
 constexpr int kFindForeground = 2789, kFindBackground = 2790, kChangeForeground = 2791, kChangeBackground = 2792;
 constexpr int kFirst = 2681, kLast = 2682;
 constexpr DialogButton kCurrent{2793, "Find/Change Current"}, kRange{2788, "Find/Change Range"};
-constexpr int kAdvanced = 2819, kTolerances = 2840;
+constexpr int kAdvanced = 2819, kCalibration = 6603, kTolerances = 2840;
 constexpr char kFindBulb[] = "Find Bulb", kChangeBulb[] = "Change Bulb";
 
 constexpr uint8_t SLxBulbValue::*kLevels[] = {&SLxBulbValue::red, &SLxBulbValue::green, &SLxBulbValue::blue,
@@ -55,11 +54,13 @@ BulbRange ColorSearch::Range() const {
 }
 
 CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette, int frame, int frameCount,
-                                         std::function<void(const ColorSearch&)> change)
+                                         std::function<void(const ColorSearch&)> change, std::function<void()> divide)
     : CLxCmnDialog(5170, "Find / Change Color", parent),
       m_palette(palette),
       m_format(palette.Format()),
-      m_change(std::move(change)) {
+      m_frameCount(frameCount),
+      m_change(std::move(change)),
+      m_calibration(new CalibrationBox(std::move(divide))) {
     BulbPattern found = palette.Color(kForeground);
     m_search.change = palette.Color(kBackground);
     if (CLxRegistryKey key; key.OpenUserRegistryKey("Lxedit", KeyFor(m_format))) {
@@ -75,18 +76,20 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     m_search.find = ColorAt(found, 0, 0);
     m_search.first = m_search.last = frame;
 
-    auto* first = Make<SpinBox>(kFirst);
-    auto* last = Make<SpinBox>(kLast);
-    for (SpinBox* box : {first, last}) box->setRange(0, 99999);
+    auto* first = NumberBox(kFirst, 1, frameCount);
+    auto* last = NumberBox(kLast, 1, frameCount);
     QGroupBox* tolerances = MakeTolerances();
     auto* advanced = MakeButton(kAdvanced, "Advanced   >>");
+    auto* calibration = MakeButton(kCalibration, "Advanced &Calibration  >>");
     SetContents(Column({MakeColors(), Row({Form({{"&From:", first}}), Form({{"&To:", last}}), Stretch(), advanced}),
-                        tolerances}),
+                        tolerances, Row({Stretch(), calibration}), m_calibration}),
                 {kCurrent, kRange, kClose, kHelp});
-    tolerances->hide();
+    AddSection(advanced, tolerances, "Advanced");
+    AddSection(calibration, m_calibration, "Advanced &Calibration");
+    calibration->hide();
     OnClick(kAdvanced, [=, this] {
-        tolerances->setVisible(!tolerances->isVisible());
-        advanced->setText(ToQt(tolerances->isVisible() ? "<<  Advanced" : "Advanced  >>"));
+        if (m_calibration->isVisible()) calibration->click();
+        calibration->setVisible(tolerances->isVisible());
         adjustSize();
     });
     Bind(kFirst, m_search.first);
@@ -115,7 +118,6 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
         CDlgEditPattern dialog(this, m_search.change, m_palette);
         if (dialog.exec() == Accepted) m_search.change = dialog.GetPattern(), ShowColors();
     });
-    SetFrameCount(frameCount);
     ShowColors();
 }
 
@@ -153,13 +155,27 @@ QLayout* CDlgFindChangeColor::MakeColors() {
 QGroupBox* CDlgFindChangeColor::MakeTolerances() {
     QHBoxLayout* row = Row({});
     for (const auto& [name, level] : LevelsOf(m_format)) {
-        auto* box = Make<SpinBox>(ToleranceOf(level));
-        box->setRange(0, 999);
-        box->SetStepRange(0, static_cast<int>(MaxLevel(m_format)));
+        auto* box = NumberBox(ToleranceOf(level), 0, static_cast<int>(MaxLevel(m_format)));
         row->addLayout(Form({{std::string(name) + ":", box}}));
     }
     row->addStretch();
     return Group("Tolerance", row);
+}
+
+// Shown and hidden by the button.
+void CDlgFindChangeColor::AddSection(QPushButton* button, QWidget* section, const char* name) {
+    section->hide();
+    connect(button, &QPushButton::clicked, this, [=, this] {
+        section->setVisible(!section->isVisible());
+        button->setText(ToQt(section->isVisible() ? std::string("<<  ") + name : std::string(name) + "  >>"));
+        adjustSize();
+    });
+}
+
+bool CDlgFindChangeColor::AddTiePoint(Point bulb) {
+    if (!m_calibration->isVisible()) return false;
+    m_calibration->AddTiePoint(bulb);
+    return true;
 }
 
 void CDlgFindChangeColor::SetFrameCount(int count) {
@@ -178,24 +194,14 @@ void CDlgFindChangeColor::ShowColors() {
 
 bool CDlgFindChangeColor::IsRight() {
     const int first = Control<SpinBox>(kFirst)->value(), last = Control<SpinBox>(kLast)->value();
-    const struct {
-        bool isWrong;
-        int control;
-        const char* text;
-    } rules[] = {
+    const std::initializer_list<NumberRule> rules = {
         {first > m_frameCount, kFirst,
          "The first frame in the range of frames to change must be\nless than or equal to the total number of frames."},
         {first > last, kFirst, "The first frame in the range of frames to\nchange must be less than the last frame."},
         {last > m_frameCount, kLast,
          "The last frame in the range of frames to change must be\nless than or equal to the total number of frames."},
     };
-    for (const auto& rule : rules) {
-        if (!rule.isWrong) continue;
-        Ask({rule.text, "Find/Change Color Error", PromptIcon::Warning});
-        FocusAndSelect(*Control<SpinBox>(rule.control));
-        return false;
-    }
-    return true;
+    return AreKept(rules, *this, "Find/Change Color Error");
 }
 
 void CDlgFindChangeColor::Run(bool isRange) {

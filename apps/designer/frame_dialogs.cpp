@@ -4,9 +4,9 @@
 #include <QLineEdit>
 #include <algorithm>
 
+#include "apps/designer/number_rules.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -19,10 +19,7 @@ constexpr int kFirst = 2413, kLast = 2414, kTimes = 2415, kInsertAt = 2419, kDup
 constexpr int kFrame = 2409, kFrameCount = 2410;
 
 SpinBox* FrameBox(int number, int most) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(0, 99999);
-    box->SetStepRange(1, most);
-    return box;
+    return NumberBox(number, 1, most);
 }
 
 QLabel* Value(int number, const std::string& text) {
@@ -105,11 +102,7 @@ void CDlgDuplicateFrame::Finish(bool onlyCurrent) {
     for (int* value : {&m_wanted.first, &m_wanted.last, &m_wanted.times, &m_wanted.insertAt})
         *value = std::max(*value, 1);
     const auto [low, high] = std::minmax(m_wanted.first, m_wanted.last);
-    const struct {
-        bool isWrong;
-        int control;
-        const char* text;
-    } rules[] = {
+    const std::initializer_list<NumberRule> rules = {
         {m_wanted.first > m_count, kFirst,
          "The first frame in the range of frames to duplicate\ncannot be greater than the total number of frames."},
         {m_wanted.last > m_count, kLast,
@@ -120,12 +113,7 @@ void CDlgDuplicateFrame::Finish(bool onlyCurrent) {
         {!onlyCurrent && low <= m_wanted.insertAt && m_wanted.insertAt <= high, kInsertAt,
          "The frame to insert at cannot be within the duplication range"},
     };
-    for (const auto& rule : rules) {
-        if (!rule.isWrong) continue;
-        Ask({rule.text, "Duplicate Frame Error", PromptIcon::Warning});
-        return FocusAndSelect(*Control<SpinBox>(rule.control));
-    }
-    done(Accepted);
+    if (AreKept(rules, *this, "Duplicate Frame Error")) done(Accepted);
 }
 
 // --- Go to

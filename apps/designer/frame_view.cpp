@@ -123,7 +123,6 @@ CLxeditView::OnShow CLxeditView::Shown() const {
 
 ConstBulbView CLxeditView::Bulbs() const {
     if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
-    if (!HasPicture(m_doc.Frame(m_frame))) return {m_doc.Layout(), nullptr};
     if (HasDrawing()) return Edits()->Picture().Shown();
     return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }

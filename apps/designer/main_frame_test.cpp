@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QSlider>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -121,6 +122,18 @@ TEST_F(DesignerWindow, ColoursArePickedAndErased) {
     Do(kEraseTool);
     Drag({10, 5}, {13, 5});
     EXPECT_EQ(LitBulbs(), 6);
+}
+
+TEST_F(DesignerWindow, TheColoursInUseAreEditedWithADoubleClick) {
+    CLxeditView& view = Open("16x80.RGB64.L");
+    for (const auto& [cell, side] : {std::pair{1068, kForeground}, {1067, kBackground}}) {
+        InNextDialog([](QDialog& dialog) {
+            Control<QSlider>(dialog, 2543)->setValue(2);
+            Click(dialog, 1);
+        });
+        QTest::mouseDClick(Control<CPaletteButton>(*m_window, cell), Qt::LeftButton);
+        EXPECT_EQ(ColorAt(view.Bench().palette.Color(side), 7, 7).blue, 2);
+    }
 }
 
 TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {

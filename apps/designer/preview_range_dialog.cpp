@@ -3,9 +3,9 @@
 #include <QLabel>
 #include <algorithm>
 
+#include "apps/designer/number_rules.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -18,12 +18,7 @@ CDlgPreviewRange::CDlgPreviewRange(QWidget* parent, int currentFrame, int frameC
     : CLxCmnDialog(5157, "Preview Range", parent),
       m_first(std::max(currentFrame - kAround, 1)),
       m_last(std::min(currentFrame + kAround, frameCount)) {
-    const auto box = [&](int number) {
-        auto* made = Make<SpinBox>(number);
-        made->setRange(0, 99999);
-        made->SetStepRange(1, frameCount);
-        return made;
-    };
+    const auto box = [&](int number) { return NumberBox(number, 1, frameCount); };
     SetContents(Column({
                     Make<QLabel>(kFrameCount, Format("Total number of frames:  %4d", frameCount)),
                     Form({{"&From:", Row({box(kFirst), Make<QLabel>(0, "to"), box(kLast), Stretch()})}}),

@@ -18,6 +18,17 @@ void PutWhole(FramePicture& picture, const ConstBulbView& bulbs) {
     std::memcpy(to.bulbs, bulbs.bulbs, picture.Layout().size);
 }
 
+// What is written to in a mapped file goes to the disk, a page at a time.
+void CopyChanged(void* to, const void* from, size_t size) {
+    constexpr size_t kPage = 4096;
+    for (size_t at = 0; at < size; at += kPage) {
+        const size_t bytes = std::min(kPage, size - at);
+        auto* target = static_cast<uint8_t*>(to) + at;
+        const auto* source = static_cast<const uint8_t*>(from) + at;
+        if (std::memcmp(target, source, bytes) != 0) std::memcpy(target, source, bytes);
+    }
+}
+
 }  // namespace
 
 void EditRecord::Draw(FramePicture& picture) const {
@@ -66,16 +77,13 @@ bool FrameEdits::Commit(std::unique_ptr<CLxEditObj> edit) {
 }
 
 void FrameEdits::Write(void* bulbs, FramePicture& room) const {
-    if (m_picture) {
-        std::memcpy(bulbs, m_picture->Before().bulbs, m_layout.size);
-        return;
-    }
+    if (m_picture) return CopyChanged(bulbs, m_picture->Before().bulbs, m_layout.size);
     room.Load(m_stored());
     for (const EditRecord& record : m_records) {
         room.Settle();
         record.Draw(room);
     }
-    std::memcpy(bulbs, room.Shown().bulbs, m_layout.size);
+    CopyChanged(bulbs, room.Shown().bulbs, m_layout.size);
 }
 
 void FrameEdits::Merged() {
