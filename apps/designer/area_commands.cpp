@@ -44,7 +44,12 @@ void Open(CLxeditView& view, QPointer<Kind>& dialog, auto make) {
 
 AreaCommands::AreaCommands(CLxeditView& view) : m_view(view) {
     const CommandUpdate canDraw = EnabledIf([&view] { return view.CanDraw(); });
-    const auto handle = [&](int command, std::function<void()> run) { view.Handle(command, std::move(run), canDraw); };
+    const auto handle = [&](int command, std::function<void()> run) {
+        const auto runInFrame = [&view, run = std::move(run)] {
+            if (!view.Area().IsEmpty()) run();  // what is selected may have been moved out
+        };
+        view.Handle(command, runInFrame, canDraw);
+    };
     const Palette& palette = view.Bench().palette;
     handle(kClearArea, [&] { Fill(palette.Slot(0)); });
     handle(kFillArea, [&] { Fill(palette.Color(kForeground)); });
@@ -64,6 +69,13 @@ AreaCommands::AreaCommands(CLxeditView& view) : m_view(view) {
         CheckedIf([&view] { return view.IsInQuadMode(); }));
     view.Handle(
         kAreaZoom, [this] { ZoomToArea(); }, CheckedIf([this] { return m_formerZoom > 0; }));
+}
+
+// For dialogs that stay open: their sequence comes to the front, with its palette. False when it cannot be changed now.
+bool AreaCommands::BeginChange() {
+    if (auto* window = qobject_cast<QMdiSubWindow*>(m_view.parentWidget()))
+        window->mdiArea()->setActiveSubWindow(window);
+    return !m_view.Sequence().IsPlaying() && !m_view.Area().IsEmpty();
 }
 
 void AreaCommands::AddCommands(Commands& commands) {
@@ -151,6 +163,7 @@ void AreaCommands::Rotate(int degrees) {
 
 // Another angle turns the area anew from where it was.
 void AreaCommands::Turn(int degrees) {
+    if (!BeginChange()) return;
     if (auto* edit = m_view.LiveAs<CLxRotateRect>()) {
         edit->SetAngle(degrees);
         return m_view.Redraw();
@@ -187,7 +200,7 @@ void AreaCommands::ShowShadowDialog() {
 
 // On one frame it can be made anew with other settings, until something else is done.
 void AreaCommands::Shadow(const ShadowChoice& choice) {
-    if (m_view.Sequence().IsPlaying()) return;
+    if (!BeginChange()) return;
     m_shadowDirection = choice.direction;
     m_view.Bench().settings.outlineWidth = static_cast<uint32_t>(choice.outline);
     auto* former = m_view.LiveAs<CLxShadowRect>();
@@ -226,7 +239,7 @@ void AreaCommands::ShowColorDialog() {
 }
 
 void AreaCommands::ChangeColor(const ColorSearch& search) {
-    if (m_view.Sequence().IsPlaying()) return;
+    if (!BeginChange()) return;
     const auto make = [&] {
         auto edit = std::make_unique<CLxFillEdit>();
         edit->SetColorRange(search.Range());
@@ -250,7 +263,8 @@ void AreaCommands::ZoomToArea() {
         const auto* window = qobject_cast<QMdiSubWindow*>(m_view.parentWidget());
         const QSize room = window ? window->mdiArea()->viewport()->size() : m_view.size();
         m_formerZoom = m_view.BulbView::Zoom();
-        zoom = std::min((room.width() - kBorders) / area.Width(), (room.height() - kTitle) / area.Height());
+        zoom = std::min((room.width() - kBorders) / std::max(area.Width(), 1),
+                        (room.height() - kTitle) / std::max(area.Height(), 1));
     }
     m_view.Zoom(zoom, {});
     m_view.Fit();

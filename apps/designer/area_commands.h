@@ -24,6 +24,7 @@ public:
     bool Key(const QKeyEvent& event) override;
 
 private:
+    bool BeginChange();
     template <class Edit>
     void Transform();
     void Fill(const BulbPattern& color);

@@ -163,6 +163,23 @@ TEST_F(AreaCommandsTest, ShadowsOneFrameOrMany) {
     SavePicture(dialog, "shadow");
 }
 
+TEST_F(AreaCommandsTest, DialogsKeepToTheirSequence) {
+    CLxeditView& view = Open("16x80.Mono1.L");
+    view.Select({20, 8, 21, 9});
+    Do(kFillArea);
+    view.Select({});
+    auto& dialog = Dialog<CDlgShadow>(kShadow);
+    ASSERT_TRUE(m_window->OpenDocument(PathFor("16x80.RGB16M.L")));
+    EXPECT_EQ(view.Bench().palette.Format(), LX_RGB16M);
+    Click(dialog, 1);
+    EXPECT_EQ(view.Bench().palette.Format(), LX_MONO1);
+    const auto before = BulbsOf(view, 1);
+    view.Select({100, 0, 110, 10});  // beside the frame
+    Click(dialog, 1);
+    for (const int command : {kClearArea, kInvert, kMirror, kRotateHalf, kAreaZoom}) EXPECT_TRUE(Do(command));
+    EXPECT_EQ(BulbsOf(view, 1), before);
+}
+
 TEST_F(AreaCommandsTest, ColoursAreFoundAndChanged) {
     CLxeditView& view = Open("16x80.RGB16M.L");
     Palette& palette = view.Bench().palette;

@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QListWidget>
+#include <QSlider>
 
 #include <gmock/gmock.h>
 
@@ -116,6 +117,39 @@ TEST_F(FieldsWindow, WhatIsChosenGoesToAllSelectedFields) {
     Control<SpinBox>(Sheet(), 2471)->setValue(3);
     EXPECT_EQ(Record(1).row, 3);
     EXPECT_EQ(Record(2).row, 33) << "as far as the current one";
+}
+
+TEST_F(FieldsWindow, AColourGoesToAllSelectedFields) {
+    Begin();
+    Put({{1, 1}, {101, 1}, {1, 31}});
+    ClickBulb({103, 3}, Qt::ControlModifier);
+    InNextDialog([](QDialog& dialog) {
+        for (auto* level : dialog.findChildren<QSlider*>()) level->setValue(7);
+        Click(dialog, 1);
+    });
+    Click(Sheet(), 2480);
+    const Color seven{7, 7, 7}, white{255, 255, 255, 255};
+    EXPECT_EQ(Record(0).textColor, seven);
+    EXPECT_EQ(Record(1).textColor, seven);
+    EXPECT_EQ(Record(2).textColor, white);
+}
+
+TEST_F(FieldsWindow, AsksBeforeFieldsFallOffTheEnd) {
+    Begin();
+    Put({{1, 1}});
+    SetKind(Record(511), kTime);
+    const Answers answers({PromptAnswer::No, PromptAnswer::No, PromptAnswer::Yes});
+    Click(Sheet(), 2820);
+    Click(Sheet(), 2487);
+    EXPECT_EQ(Record(511).kind, uint32_t{kTime});
+    EXPECT_EQ(Record(0).kind, uint32_t{kInputText});
+    Click(Sheet(), 2820);
+    EXPECT_EQ(Record(511).kind, uint32_t{kNoField});
+    EXPECT_EQ(Record(1).kind, uint32_t{kInputText});
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Any configured data in field #512 will be lost!\nDo you wish to continue anyway?",
+                            "Any configured data in or after field #512 will be lost!\nDo you wish to continue anyway?",
+                            testing::_));
 }
 
 TEST_F(FieldsWindow, FieldsTakeOverWhatTheTemplateKnows) {

@@ -84,7 +84,8 @@ CMainFrame::CMainFrame()
            8}),
       m_status(new StatusBar({0, 1})),
       m_keypad(*centralWidget(), [this](const QKeyEvent& key) { return ChooseTool(key); }) {
-    DeleteIdleCopies();  // they may be large
+    DeleteIdleCopies();                                                    // they may be large
+    resize(QSize(1400, 900).boundedTo(screen()->availableSize() * 0.92));  // the bars need most of a small screen
     m_status->AddLockKeys();
     setStatusBar(m_status);
     AddCommands();

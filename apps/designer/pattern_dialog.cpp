@@ -113,6 +113,7 @@ CDlgEditPattern::CDlgEditPattern(QWidget* parent, const BulbPattern& pattern, co
     });
     const auto grab = [&](int button, PaletteSide side) {
         OnClick(button, [this, &palette, side] {
+            if (palette.Format() != m_editor.Pattern().Layout().color) return;  // of another sequence by now
             m_editor.SetPattern(palette.Color(side));
             ShowPattern();
         });

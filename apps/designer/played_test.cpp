@@ -124,6 +124,8 @@ TEST_P(Played, LampsShowWhatWasDrawn) {
     }
     EXPECT_EQ(std::ranges::adjacent_find(drawn), drawn.end()) << "a tool has drawn nothing";
 
+    std::mutex lock;
+    std::vector<SignPicture> shown;  // before the computer, whose card plays on to the end
     signservice::SignComputer computer({.isDriven = true});
     MakeFolder(std::string(FolderOf(path)));
     ASSERT_EQ(WriteWhole(path, file), 0u);
@@ -131,8 +133,6 @@ TEST_P(Played, LampsShowWhatWasDrawn) {
     settings.hasCard = true;
     computer.SetSign("Main", settings);
     signservice::CSign& sign = computer.StartSign("Main");
-    std::mutex lock;
-    std::vector<SignPicture> shown;
     computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
         const std::lock_guard guard(lock);
         shown.push_back(picture);

@@ -99,12 +99,13 @@ TEST_F(Dialogs, PutPagesTogether) {
     SavePicture(dialog, "pages");
     places->SelectRow(0);
     InNextDialog([](QDialog& name) {
-        Control<QComboBox>(name, 1001)->setCurrentText(QStringLiteral("Score"));  // the beginning of another
+        auto* names = Control<QComboBox>(name, 1001);
+        QTest::keyClicks(names, QStringLiteral("Score"));  // the beginning of another
         InNextDialog([](QDialog& page) {
             Click(page, 1);
             Await("the size of the sign", [&] { return !page.isVisible(); });
         });
-        Click(name, 1);
+        QTest::keyClick(names, Qt::Key_Return);
     });
     Click(dialog, 1011);
     EXPECT_EQ(places->GetCellText(0, 1), "Score");

@@ -53,7 +53,7 @@ PagePlace Describe(int place, const std::string& name) {
 CLxDsplyDlgPageName::CLxDsplyDlgPageName(std::string name, QWidget* parent)
     : CLxCmnDialog(161, "Select Page Name", parent), m_strName(std::move(name)) {
     auto* names = Make<QComboBox>(kName);
-    names->setEditable(true);
+    platform::TakeTyped(*names);
     names->setMinimumContentsLength(28);
     for (const std::string& page : NamesInDataFolder("dcp")) names->addItem(ToQt(page));
     names->setCurrentText(ToQt(m_strName));
@@ -114,7 +114,7 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
                      {platform::Row({{m_pages, 1}, buttons}), 1}}),
                 {platform::kClose, platform::kHelp});
     RememberPlace(platform::Restore::PlaceAndSize);
-    resize(1020, 420);
+    resize(1140, 420);
     FillGroups();
 }
 

@@ -24,9 +24,7 @@ constexpr std::pair<int, const char*> kColumns[] = {{kScheduleEvent, "Event"},
 
 static QComboBox* MakeTextBox(int number) {
     auto* box = Make<QComboBox>(number);
-    box->setEditable(true);
-    box->setInsertPolicy(QComboBox::NoInsert);
-    box->setCompleter(nullptr);
+    TakeTyped(*box);
     box->setMinimumContentsLength(30);
     return box;
 }

@@ -117,9 +117,7 @@ QWidget* FieldForm::MakeControl(size_t place) {
         }
         case Field::Name: {
             auto* box = Make<QComboBox>(number);
-            box->setEditable(true);
-            box->setInsertPolicy(QComboBox::NoInsert);
-            box->setCompleter(nullptr);  // "1" is not short for "12"
+            platform::TakeTyped(*box);
             box->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
             return box;
         }

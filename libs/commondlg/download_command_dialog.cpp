@@ -66,9 +66,9 @@ public:
         auto* commands = Make<QComboBox>(kCommand);
         for (const char* name : {"SEND", "START SCHEDULE"}) commands->addItem(ToQt(name));
         auto* signs = Make<QComboBox>(kSign);
-        signs->setEditable(true);  // its service may not be reached now
+        platform::TakeTyped(*signs);  // its service may not be reached now
         auto* servers = Make<QComboBox>(kServer);
-        servers->setEditable(true);
+        platform::TakeTyped(*servers);
         SetContents(platform::Column({
             platform::Form({
                 {"&Command:", commands},

@@ -94,8 +94,7 @@ CLxCmnDlgFontSel::CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent)
     auto* styles = Make<QComboBox>(kStyle);
     for (const char* style : {"Regular", "Italic", "Bold", "Bold Italic"}) styles->addItem(ToQt(style));
     auto* sizes = Make<QComboBox>(kSize);
-    sizes->setEditable(true);
-    sizes->setInsertPolicy(QComboBox::NoInsert);
+    platform::TakeTyped(*sizes);
     sizes->setValidator(new QIntValidator(1, kMostPoints, sizes));
     auto* colors = Make<QComboBox>(kColor);
     for (const auto& [name, color] : kColors) colors->addItem(Swatch(color), ToQt(name));

@@ -2,7 +2,6 @@
 
 #include <QAbstractSpinBox>
 #include <QApplication>
-#include <QComboBox>
 #include <QLineEdit>
 #include <QTabBar>
 
@@ -42,6 +41,12 @@ void FocusFirstControl(QWidget& part) {
             return FocusAndSelect(*next);
         }
     }
+}
+
+void TakeTyped(QComboBox& choices) {
+    choices.setEditable(true);
+    choices.setInsertPolicy(QComboBox::NoInsert);
+    choices.setCompleter(nullptr);
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 // name.
 #pragma once
 
+#include <QComboBox>
 #include <QWidget>
 #include <string_view>
 
@@ -28,6 +29,9 @@ Type* Control(const QWidget& window, int number) {
 void FocusAndSelect(QWidget& control);
 // The same for the first field in the window, or in a part of it; tabs are none.
 void FocusFirstControl(QWidget& part);
+
+// Makes a list of choices take what is typed, too, and just that: nothing is completed or joins the list.
+void TakeTyped(QComboBox& choices);
 
 // A new control, which the layout that it is put into will own: Make<QCheckBox>(1085, "&Blinking")
 template <class Type>

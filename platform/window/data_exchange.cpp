@@ -158,8 +158,10 @@ void ShowText(QWidget* control, const QString& text, size_t length) {
     } else if (auto* label = qobject_cast<QLabel*>(control)) {
         label->setText(text);
     } else if (auto* combo = qobject_cast<QComboBox*>(control)) {
-        if (combo->isEditable()) combo->lineEdit()->setMaxLength(limit);
-        combo->isEditable() ? combo->setEditText(text) : combo->setCurrentIndex(combo->findText(text));
+        combo->setCurrentIndex(combo->findText(text));  // also where the arrow keys go on from
+        if (!combo->isEditable()) return;
+        combo->lineEdit()->setMaxLength(limit);
+        combo->setEditText(text);
     } else if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
         const auto found = list->model()->match(list->model()->index(0, 0), Qt::DisplayRole, text, 1, Qt::MatchExactly);
         ShowRows(list, found.isEmpty() ? std::vector<int>() : std::vector{found.front().row()});
@@ -285,9 +287,6 @@ void DataExchange::Bind(int number, bool& value) {
 void DataExchange::Bind(int number, std::string& value, size_t length) {
     auto* control = Control<QWidget>(number);
     MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
-    // Enter would put the first entry of the list into the place of a text that is selected.
-    auto* combo = qobject_cast<QComboBox*>(control);
-    if (combo && combo->isEditable()) combo->setCompleter(nullptr);
     auto check = [=, this] {
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));

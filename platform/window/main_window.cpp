@@ -2,9 +2,11 @@
 
 #include <QCloseEvent>
 #include <QMenuBar>
+#include <QToolButton>
 
 #include "platform/window/controls.h"
 #include "platform/window/help.h"
+#include "platform/window/icons.h"
 #include "platform/window/placement.h"
 #include "platform/window/program.h"
 #include "platform/window/qt_text.h"
@@ -33,10 +35,24 @@ QMenu* MainWindow::AddMenu(std::string_view title, std::initializer_list<int> co
     return menu;
 }
 
+// The button for what has no room in the bar: many styles draw it in black, which is lost on dark desktops.
+static void ShowMoreButton(QToolBar& bar) {
+    const auto show = [&bar] {
+        auto* button = bar.findChild<QToolButton*>(QStringLiteral("qt_toolbar_ext_button"));
+        const bool isRow = bar.orientation() == Qt::Horizontal;
+        if (button)
+            button->setIcon(
+                LineIcon(isRow ? "<path d='M4 4l4 4-4 4M8.5 4l4 4-4 4'/>" : "<path d='M4 4l4 4 4-4M4 8.5l4 4 4-4'/>"));
+    };
+    QObject::connect(&bar, &QToolBar::orientationChanged, &bar, show, Qt::QueuedConnection);
+    show();
+}
+
 QToolBar* MainWindow::AddBar(int number, std::string_view title, std::initializer_list<int> commands) {
     QToolBar* bar = addToolBar(ToQt(title));
     SetNumber(*bar, number);
     m_commands.AddTo(*bar, commands);
+    ShowMoreButton(*bar);
     return bar;
 }
 

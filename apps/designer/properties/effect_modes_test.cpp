@@ -6,6 +6,7 @@
 #include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/transition_changes.h"
 #include "libs/transitions/effects.h"
+#include "platform/window/layout.h"
 
 namespace designer {
 namespace {
@@ -53,6 +54,8 @@ TEST(EffectModes, EveryRateIsFoundAgain) {
 
 TEST(EffectModes, ARateThatIsTooFastForAModeGivesWay) {
     EffectLists lists(EntryModes({}, false), 1, 2, 3);
+    QWidget page;
+    page.setLayout(platform::Row({lists.Mode(), lists.Direction(), lists.Rate()}));
     const auto choose = [&](int mode) { lists.Mode()->setCurrentIndex(mode); };
     constexpr int kVenetian = 2, kRoll = 3, kScroll = 4;
     uint32_t multiplier = 0;

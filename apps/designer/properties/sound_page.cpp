@@ -31,13 +31,16 @@ CLxPPSndFrameParams::CLxPPSndFrameParams(CLxeditView& view, CLxSndFrame& frame)
     m_path = FieldText(record.path);
     m_holdTime = Format("%3.7f", SecondsOf(record.holdTime));
 
+    constexpr int kLetters = 50;
+    auto* path = Make<QLineEdit>(kPath);
+    path->setMinimumWidth(kLetters * path->fontMetrics().averageCharWidth());
     auto* delay = Make<SpinBox>(kDelay);
     delay->setRange(0, INT_MAX);
     SetContents(Column({
         Form({
             {"&Mode:", MakeChoice(kMode, {"Stop", "Play", "Play if silent"})},
             {"&Delay:", delay},
-            {"&Path:", Row({{Make<QLineEdit>(kPath), 1}, Make<QPushButton>(kBrowse, "&Browse ...")})},
+            {"&Path:", Row({{path, 1}, Make<QPushButton>(kBrowse, "&Browse ...")})},
             {"&Hold Time:",
              MakeTimeBox(kHoldTime, {"0.000",  "0.033",  "0.042",  "0.050",  "0.058",  "0.066", "0.100", "0.200",
                                      "0.300",  "0.400",  "0.500",  "0.600",  "0.700",  "0.800", "0.900", "1.000",

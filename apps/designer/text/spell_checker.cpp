@@ -21,8 +21,8 @@ class Dictionary : public SpellChecker {
 public:
     explicit Dictionary(const std::string& path) : m_words((path + ".aff").c_str(), (path + ".dic").c_str()) {
         m_isUtf8 = platform::EqualNoCase(m_words.get_dict_encoding(), "UTF-8");
-        for (std::string_view word : platform::SplitLines(platform::Profile().GetText(kSection, kWords)))
-            m_words.add(Encoded(std::string(word)));
+        const std::string learnt = platform::Profile().GetText(kSection, kWords);
+        for (std::string_view word : platform::SplitLines(learnt)) m_words.add(Encoded(std::string(word)));
     }
 
     bool Knows(const std::string& word) override { return m_words.spell(Encoded(word)); }

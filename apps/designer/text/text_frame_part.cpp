@@ -9,7 +9,8 @@
 namespace designer {
 
 TextFramePart::TextFramePart(CLxeditView& view) : m_view(view), m_choice(Chosen()) {
-    view.Handle(kAddTextFrame, [this] { Insert(); });
+    view.Handle(
+        kAddTextFrame, [this] { Insert(); }, platform::EnabledIf([this] { return m_view.IsFree(); }));
     const auto hasTexts = [this](platform::CommandState& state) {
         const CLxFrame* frame = m_view.Sequence().Frame(m_view.CurrentFrame());
         state.isEnabled = frame && (frame->Type() == FourCC("txt ") || frame->Type() == FourCC("dat "));

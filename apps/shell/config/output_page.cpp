@@ -33,7 +33,7 @@ bool AskForSizes(PieceSizes& sizes, QWidget* parent) {
     Dialog dialog(124, "Size Defaults", parent);
     const auto make = [](const Size& size) {
         auto* choice = Make<QComboBox>(size.number);
-        choice->setEditable(true);
+        TakeTyped(*choice);
         for (const char* offered : size.offered) choice->addItem(ToQt(offered));
         return choice;
     };

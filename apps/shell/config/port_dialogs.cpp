@@ -37,8 +37,7 @@ public:
     PortDialog(int number, std::string_view title, std::span<const PortKind> kinds, QWidget* parent)
         : CLxCmnDialog(number, title, parent), m_kinds(kinds) {
         for (const PortKind& of : kinds) kind->addItem(ToQt(of.title));
-        source->setEditable(true);
-        source->setInsertPolicy(QComboBox::NoInsert);
+        TakeTyped(*source);
         source->setMinimumContentsLength(30);
     }
 

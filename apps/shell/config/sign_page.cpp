@@ -66,9 +66,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     firstOutput->setEnabled(false);  // it follows from the device
     auto* orientation = MakeChoice(kOrientation, {"Vertical", "Horizontal", "Quad"});
     auto* file = Make<QComboBox>(kDownloadFile);
-    file->setEditable(true);
-    file->setInsertPolicy(QComboBox::NoInsert);
-    file->setCompleter(nullptr);  // Enter would take its first entry
+    TakeTyped(*file);
     auto* fault = Make<QLabel>(kDownloadFault);
     fault->setWordWrap(true);
 

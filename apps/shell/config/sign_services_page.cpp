@@ -65,8 +65,7 @@ void FitType(QComboBox& name, QComboBox& type) {
 
 QComboBox* MakeOffer(int number, const std::vector<std::string>& texts) {
     auto* box = Make<QComboBox>(number);
-    box->setEditable(true);
-    box->setInsertPolicy(QComboBox::NoInsert);
+    TakeTyped(*box);
     box->setMinimumContentsLength(30);
     for (const std::string& text : texts) box->addItem(ToQt(text));
     return box;
