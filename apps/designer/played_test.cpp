@@ -98,7 +98,11 @@ std::vector<QImage> DrawTenFrames(const std::string& path) {
         looks.push_back(hand.View().Picture());
     }
     hand.Do(kAddTextFrame);
-    hand.Type("Go");
+    hand.Type("Go/");
+    hand.Do(kBold);
+    hand.View().Bench().palette.Select(kForeground, 3);
+    hand.Type("1");
+    hand.Do(kAlignRight);
     looks.push_back(hand.View().Picture());
     hand.Do(kFileSave);
     return looks;
