@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <algorithm>
+#include <ostream>
 
 #include <gtest/gtest.h>
 
@@ -112,6 +113,9 @@ struct Sign {
     const char* folder;
     signservice::TestSign size;
 };
+void PrintTo(const Sign& sign, std::ostream* out) {  // as the test's name
+    *out << sign.folder;
+}
 
 class Played : public testing::TestWithParam<Sign> {};
 
