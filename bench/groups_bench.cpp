@@ -1,10 +1,12 @@
 // How long it takes until the last sign of a group has acted, with more and more computers: each has a network, a group
 // service and a sign service of its own. A bare multicast that everybody answers, in the same networks, is the
-// yardstick. Needs the rights to make networks, and iproute2.
+// yardstick. Then the same, and a file for everybody, on a network that loses every hundredth packet and repeats and
+// delays every tenth. Needs the rights to make networks, and iproute2.
 //
 //     bench_groups [COMPUTERS…]    2 5 10 20 without numbers
 //
 // The program starts itself in the networks, to ask and to answer.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -15,6 +17,7 @@
 
 #include <unistd.h>
 
+#include "bench/bad_network.h"
 #include "common/group_log.h"
 #include "libs/datafile/group_database.h"
 #include "libs/datafile/registry.h"
@@ -37,6 +40,10 @@ using platform::Ticks;
 constexpr int kRounds = 50;
 constexpr uint32_t kMulticast = 0xE1060709;
 constexpr uint16_t kPort = 6999;
+
+constexpr char kFile[] = "C:\\Data\\16x80.Mono1.I.Sign\\News.Lib\\INTRO.SQX";
+constexpr size_t kFileSize = 300'000;
+constexpr NetworkFaults kFaults = {.lost = 10, .repeated = 100, .late = 100};
 
 double MillisecondsSince(int64_t start) {
     return static_cast<double>(Ticks() - start) / kTicksPerMillisecond;
@@ -80,17 +87,19 @@ int Ask(int computers) {
 class Computer {
 public:
     explicit Computer(int number, const fs::path& folder, const fs::path& programs)
-        : m_network(Format("orvid%d-%d", getpid(), number)), m_root(folder / std::to_string(number)) {
-        const std::string port = Format("ov%d-%d", getpid() % 100000, number);
-        Run("ip netns add " + m_network + " && ip link add " + port + " type veth peer name eth0 netns " + m_network +
-            " && ip link set " + port + " master " + Bridge() + " up && ip -n " + m_network + " addr add " +
-            AddressOf(number) + "/16 dev eth0 && ip -n " + m_network + " link set lo up && ip -n " + m_network +
-            " link set eth0 up");
+        : m_network(Format("orvid%d-%d", getpid(), number)),
+          m_device(Format("ov%d-%d", getpid() % 100000, number)),
+          m_root(folder / std::to_string(number)) {
+        Run("ip netns add " + m_network + " && ip link add " + m_device + " type veth peer name eth0 netns " +
+            m_network + " && ip link set " + m_device + " master " + Bridge() + " up && ip -n " + m_network +
+            " addr add " + AddressOf(number) + "/16 dev eth0 && ip -n " + m_network + " link set lo up && ip -n " +
+            m_network + " link set eth0 up");
         fs::create_directories(m_root);
         Enter();
         CLxRegistry::SetSignConfig("Sign", {.rows = 16, .columns = 80});
         CLxRegistry::SetRegistryServers("C:\\Data\n");
         platform::MakeFolder("C:\\ORVID");
+        fs::create_directories(File().parent_path());
         Start(programs / "LXSS", {"-debug"});
         Start(programs / "LXGS", {"-debug"});
         Start("/proc/self/exe", {"answer"});
@@ -106,11 +115,14 @@ public:
         platform::ForgetRootFolder();
     }
     const std::string& Network() const { return m_network; }
+    const std::string& Device() const { return m_device; }  // the other end of its line
+    bool HasFile() const { return fs::exists(File()) && fs::file_size(File()) == kFileSize; }
 
     static std::string AddressOf(int number) { return Format("10.77.%d.%d", number / 250, number % 250 + 1); }
     static std::string Bridge() { return Format("ovbr%d", getpid() % 100000); }
 
 private:
+    fs::path File() const { return m_root / "drive_c/Data/16x80.Mono1.I.Sign/News.Lib/INTRO.SQX"; }
     void Start(const fs::path& program, std::vector<std::string> arguments) {
         const std::string native = fs::canonical(program);
         arguments.insert(arguments.begin(), {"netns", "exec", m_network, native});
@@ -119,6 +131,7 @@ private:
     }
 
     std::string m_network;
+    std::string m_device;
     fs::path m_root;
     std::vector<std::unique_ptr<platform::OtherProgram>> m_programs;
 };
@@ -151,39 +164,68 @@ std::string OutputOf(const std::string& command) {
     return text;
 }
 
+using Computers = std::vector<std::unique_ptr<Computer>>;
+
+std::string TimeOfCommands(int32_t group, int count) {
+    platform::SharedBlock log;
+    log.Open(kGroupLogName, kGroupLogSize, false);
+    double all = 0, longest = 0;
+    for (int round = 0; round < kRounds; ++round) {
+        groupclient::lxgsClearGroupLogMMF();
+        const int64_t start = Ticks();
+        groupclient::lxgsBlankSign(group);
+        while (SignsThatActed(log) < count && MillisecondsSince(start) < 10'000) platform::Sleep(0);
+        if (SignsThatActed(log) < count)
+            return Format("not all signs acted:\n%s", reinterpret_cast<const char*>(log.Data()));
+        const double took = MillisecondsSince(start);
+        all += took;
+        longest = std::max(longest, took);
+    }
+    return Format("last sign after %.2f ms (at most %.2f)", all / kRounds, longest);
+}
+
+// With the four seconds in which members may answer that they are not ready.
+std::string TimeOfFile(int32_t group, const Computers& computers) {
+    platform::WriteWhole(kFile, std::string(kFileSize, 'x'));
+    const int64_t start = Ticks();
+    platform::parameters::Long slot = -1;
+    groupclient::lxgsSendFile(group, std::string(kFile) + "\t", 0, slot);
+    const auto hasFile = [](const auto& computer) { return computer->HasFile(); };
+    while (!std::ranges::all_of(computers, hasFile) && MillisecondsSince(start) < 300'000) platform::Sleep(10);
+    if (const auto without = computers.size() - std::ranges::count_if(computers, hasFile))
+        return Format("%zu computers without the file", without);
+    return Format("%zu kB with everybody after %.1f s", kFileSize / 1000, MillisecondsSince(start) / 1000);
+}
+
 std::string Measure(int count, const fs::path& folder, const fs::path& programs) {
     using namespace groupclient;
-    std::vector<std::unique_ptr<Computer>> computers;
+    Computers computers;
     for (int i = 1; i <= count; ++i) computers.push_back(std::make_unique<Computer>(i, folder, programs));
     computers[0]->Enter();
     const int32_t group = MakeGroup(count);
     for (int i = 0; i < 100 && lxgsConnect("."); ++i) platform::Sleep(100);
     platform::Sleep(2000 + 100 * count);
-    int64_t start = Ticks();
+    const int64_t start = Ticks();
     if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", error);
-    const double connecting = MillisecondsSince(start);
+    std::string results = Format("%4d computers: connected in %.0f ms, ", count, MillisecondsSince(start));
+    results += TimeOfCommands(group, count) + ", bare multicast " +
+               OutputOf("ip netns exec " + computers[0]->Network() + " " + fs::canonical("/proc/self/exe").string() +
+                        " ask " + std::to_string(count)) +
+               " ms\n";
 
-    platform::SharedBlock log;
-    log.Open(kGroupLogName, kGroupLogSize, false);
-    double all = 0, longest = 0;
-    for (int round = 0; round < kRounds; ++round) {
-        lxgsClearGroupLogMMF();
-        start = Ticks();
-        lxgsBlankSign(group);
-        while (SignsThatActed(log) < count && MillisecondsSince(start) < 5000) platform::Sleep(0);
-        if (SignsThatActed(log) < count) {
-            return Format("Not all of %d signs acted:\n%s", count, reinterpret_cast<const char*>(log.Data()));
-        }
-        const double took = MillisecondsSince(start);
-        all += took;
-        longest = std::max(longest, took);
+    std::vector<std::string> devices;
+    for (const auto& computer : computers) {
+        Run("ip link set " + computer->Device() + " nomaster");
+        devices.push_back(computer->Device());
     }
-    const std::string multicast = OutputOf("ip netns exec " + computers[0]->Network() + " " +
-                                           fs::canonical("/proc/self/exe").string() + " ask " + std::to_string(count));
-    lxgsDisconnectGroup(group);
+    {
+        const BadNetwork network(devices, kFaults);
+        results += "      on a bad network: " + TimeOfCommands(group, count);
+        results += ", " + TimeOfFile(group, computers) + "\n";
+        lxgsDisconnectGroup(group);
+    }
     lxgsDisconnect();
-    return Format("%4d computers: connected in %.0f ms, last sign after %.2f ms (at most %.2f), bare multicast %s ms\n",
-                  count, connecting, all / kRounds, longest, multicast.c_str());
+    return results;
 }
 
 }  // namespace

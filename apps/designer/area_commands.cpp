@@ -224,6 +224,8 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
         return shadow;
     };
     if (!choice.isRange) return m_view.Begin(make());
+    const int frame = m_view.CurrentFrame();
+    if (former && choice.first <= frame && frame <= choice.last) m_view.DiscardEdit();  // or there would be two
     m_view.Sequence().AddEdits(choice.first, choice.last, make);
     m_view.GoTo(choice.last);
 }

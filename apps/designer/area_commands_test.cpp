@@ -160,6 +160,14 @@ TEST_F(AreaCommandsTest, ShadowsOneFrameOrMany) {
     EXPECT_EQ(LitBulbs(), 1);
     Do(kPreviousFrame);
     EXPECT_EQ(LitBulbs(), 1);
+    Click(dialog, 2611);
+    Click(dialog, 1);
+    Click(dialog, 2612);
+    Type(dialog, 2617, "2");
+    Click(dialog, 1);
+    Do(kPreviousFrame);
+    Do(kPreviousFrame);
+    EXPECT_EQ(LitBulbs(), 9) << "the range begins with the frame that was tried, without its shadow";
     SavePicture(dialog, "shadow");
 }
 

@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
+#include <QTimer>
 #include <algorithm>
 #include <utility>
 
@@ -55,6 +56,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     m_parts = MakeViewParts(*this);
     ToolChanged();
     Render();
+    QTimer::singleShot(0, this, [this] { Fit(); });  // once it has its place in the window
 }
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.

@@ -49,12 +49,15 @@ std::string CLxCmnDlgFileListCtrl::Row::DateText() const {
 }
 
 CLxCmnDlgFileListCtrl::CLxCmnDlgFileListCtrl(int number, ListLook look)
-    : ListPages(m_list =
-                    new platform::List<Row>(number, {{"Name", &Row::name},
-                                                     {"Size", &Row::Kilobytes, &Row::SizeText},
-                                                     {"Type", &Row::type},
-                                                     {"Modified", &Row::writeTime, &Row::DateText, Qt::AlignLeft}})),
-      m_commands(*this) {
+    : CLxCmnDlgFileListCtrl(
+          new platform::List<Row>(number, {{"Name", &Row::name},
+                                           {"Size", &Row::Kilobytes, &Row::SizeText},
+                                           {"Type", &Row::type},
+                                           {"Modified", &Row::writeTime, &Row::DateText, Qt::AlignLeft}}),
+          look) {}
+
+CLxCmnDlgFileListCtrl::CLxCmnDlgFileListCtrl(platform::List<Row>* list, ListLook look)
+    : ListPages(list), m_commands(*this), m_list(list) {
     m_list->SetLook([](const Row& file, int column) {
         return column ? platform::CellLook() : platform::CellLook{.icon = DesktopIcon(file.name)};
     });

@@ -31,6 +31,7 @@ private:
         std::string type = {};
         std::string DateText() const;
     };
+    CLxCmnDlgFileListCtrl(platform::List<Row>* list, platform::ListLook look);
     static std::vector<Row> Read(const std::string& folder, const std::string& extensions);
 
     platform::Commands m_commands;

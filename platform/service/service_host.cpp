@@ -242,12 +242,17 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
     return EXIT_SUCCESS;
 }
 
+// What the system runs comes back after a crash.
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
     const auto entry = ReadServiceEntry(description.name);
+    const bool mayComeBack = entry && !entry->account.empty();
+    const auto isComing = [&](ServiceState state) {
+        return state == ServiceState::StartPending || (mayComeBack && state != ServiceState::Running);
+    };
     for (const std::string& other : entry ? entry->dependsOn : description.dependsOn) {
         ServiceState now;
-        while ((now = ServiceManager::State(other)) == ServiceState::StartPending && Ticks() < until) Sleep(20);
+        while (isComing(now = ServiceManager::State(other)) && Ticks() < until) Sleep(20);
         if (now != ServiceState::Running) return false;
     }
     return true;

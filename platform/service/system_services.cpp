@@ -55,10 +55,12 @@ Error WriteText(const fs::path& file, std::string_view text) {
 }
 
 std::string UnitText(const ServiceEntry& entry) {
+    // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
+    // as connected groups, would be lost.
     std::string needs;
     for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
     std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
-    if (!needs.empty()) text += "Requires=" + needs.substr(1) + "\n";
+    if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
             "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
             "\nExecStart=\"" + entry.program +

@@ -287,6 +287,7 @@ void DataExchange::Bind(int number, bool& value) {
 void DataExchange::Bind(int number, std::string& value, size_t length) {
     auto* control = Control<QWidget>(number);
     MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
+    if (auto* choices = qobject_cast<QComboBox*>(control); choices && choices->isEditable()) TakeTyped(*choices);
     auto check = [=, this] {
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));

@@ -2,12 +2,13 @@
 
 #include <QComboBox>
 #include <QDialogButtonBox>
+#include <QFile>
+#include <QFileInfo>
 #include <QFontMetricsF>
 #include <QPrintDialog>
-#include <QPrintPreviewDialog>
 #include <QPrinterInfo>
+#include <QProgressDialog>
 #include <QRadioButton>
-#include <QScreen>
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "platform/base/text.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
+#include "platform/window/print_preview.h"
 #include "platform/window/wait_cursor.h"
 
 namespace platform {
@@ -115,53 +117,79 @@ std::vector<int> ChosenPages(const QPrinter& printer, int count) {
     return pages;
 }
 
-void UseTwips(QPainter& painter) {
-    const QPaintDevice& device = *painter.device();
-    painter.scale(static_cast<double>(device.logicalDpiX()) / kTwipsPerInch,
-                  static_cast<double>(device.logicalDpiY()) / kTwipsPerInch);
+// A full disk goes unnoticed while a PDF file is written.
+bool IsWhole(const QPrinter& printer) {
+    constexpr int kEnd = 16;  // bytes, of which the last ones tell
+    if (printer.outputFormat() != QPrinter::PdfFormat) return true;
+    QFile file(printer.outputFileName());
+    return file.open(QFile::ReadOnly) && file.seek(std::max<qint64>(file.size() - kEnd, 0)) &&
+           file.read(kEnd).contains("%%EOF");
 }
 
-bool DrawPages(const Printout& printout, QPrinter& printer) {
-    const WaitCursor wait;
+enum class Printed { Wholly, Partly, Not };
+
+// From page to page other windows live on, but only Cancel can be used.
+Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) {
+    const std::vector<int> pages = [&] {
+        const WaitCursor busy;
+        return ChosenPages(printer, printout.countPages(printer));
+    }();
+    if (pages.empty()) return Printed::Wholly;
+    QProgressDialog progress(ToQt(printout.title), ToQt("Cancel"), 0, static_cast<int>(pages.size()), parent);
+    progress.setWindowTitle(QStringLiteral("Print"));
+    progress.setWindowModality(Qt::ApplicationModal);
+    progress.setMinimumDuration(300);
     QPainter painter;
-    bool isDrawn = false;
-    for (int page : ChosenPages(printer, printout.countPages(printer))) {
-        if (!(std::exchange(isDrawn, true) ? printer.newPage() : painter.begin(&printer))) return false;
-        painter.save();
-        UseTwips(painter);
-        printout.drawPage(painter, page);
-        painter.restore();
+    for (int done = 0; const int page : pages) {
+        progress.setValue(done);
+        if (progress.wasCanceled()) {
+            painter.end();
+            const QFileInfo begun(printer.outputFileName());
+            if (begun.isFile()) QFile::remove(begun.filePath());
+            return Printed::Partly;
+        }
+        if (!(done++ ? printer.newPage() : painter.begin(&printer))) return Printed::Not;
+        DrawPage(printout, painter, page);
     }
-    return !isDrawn || painter.end();
+    return painter.end() && IsWhole(printer) ? Printed::Wholly : Printed::Not;
 }
 
-bool PrintOn(QPrinter& printer, const Printout& printout) {
-    if (DrawPages(printout, printer)) return true;
-    Ask({Format("\"%s\" could not be printed.", printout.title.c_str()), "", PromptIcon::Warning});
-    return false;
+bool PrintOn(QWidget* parent, QPrinter& printer, const Printout& printout) {
+    const Printed printed = DrawPages(parent, printout, printer);
+    if (printed == Printed::Not)
+        Ask({Format("\"%s\" could not be printed.", printout.title.c_str()), "", PromptIcon::Warning});
+    return printed == Printed::Wholly;
 }
 
 }  // namespace
 
+void DrawPage(const Printout& printout, QPainter& painter, int page) {
+    const QPaintDevice& paper = *painter.device();
+    painter.save();
+    painter.scale(static_cast<double>(paper.logicalDpiX()) / kTwipsPerInch,
+                  static_cast<double>(paper.logicalDpiY()) / kTwipsPerInch);
+    printout.drawPage(painter, page);
+    painter.restore();
+}
+
 bool Print(QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions) {
     const auto printer = AskForPrinter(parent, printout, makeOptions);
-    return printer && PrintOn(*printer, printout);
+    return printer && PrintOn(parent, *printer, printout);
 }
 
 bool PrintDirectly(QWidget* parent, const Printout& printout) {
     const auto printer = g_hook ? g_hook() : MakePrinter(printout.title);
     if (!g_hook && printer->outputFormat() == QPrinter::PdfFormat) return Print(parent, printout);
-    return printer && PrintOn(*printer, printout);
+    return printer && PrintOn(parent, *printer, printout);
 }
 
 void ShowPrintPreview(QWidget* parent, const Printout& printout) {
     const auto printer = MakePrinter(printout.title);
-    QPrintPreviewDialog dialog(printer.get(), parent);
-    dialog.setWindowTitle(ToQt("Print Preview - " + printout.title));
-    QObject::connect(&dialog, &QPrintPreviewDialog::paintRequested, &dialog,
-                     [&](QPrinter* pages) { DrawPages(printout, *pages); });
-    dialog.resize(dialog.screen()->availableSize() * 3 / 4);
-    dialog.exec();
+    const auto print = [&](QWidget* preview) {
+        Remember(*printer);
+        Print(preview, printout);
+    };
+    PrintPreview(*printer, printout, print, parent).exec();
     Remember(*printer);
 }
 

@@ -32,6 +32,9 @@ struct Printout {
 // Choices of the program's own, which are saved when the person agrees. The page's window title is shown above them.
 using MakePrintOptions = std::function<Page*()>;
 
+// On a printer's whole page.
+void DrawPage(const Printout& printout, QPainter& painter, int page);
+
 // False when it was cancelled, and when it failed, which a message has said.
 bool Print(QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions = {});
 bool PrintDirectly(QWidget* parent, const Printout& printout);  // asks only when there is no printer

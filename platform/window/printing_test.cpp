@@ -1,7 +1,7 @@
 #include "platform/window/printing.h"
 
 #include <QComboBox>
-#include <QPrintPreviewWidget>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
 #include <fstream>
@@ -11,6 +11,7 @@
 #include "platform/base/text.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/pages.h"
+#include "platform/window/print_preview.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/table_pages.h"
 #include "platform/window/testing/window_testing.h"
@@ -71,9 +72,12 @@ TEST(Printing, DrawsTheChosenPagesInTwips) {
     EXPECT_THAT(drawn, ElementsAre(3, 2));
 
     Answers answers;
-    file.prepare = [](QPrinter& printer) { printer.setOutputFileName(ToQt("/no/such/folder/page.pdf")); };
-    EXPECT_FALSE(Print(nullptr, printout));
-    EXPECT_THAT(answers.Texts(), ElementsAre("\"Signs\" could not be printed."));
+    for (const char* path : {"/no/such/folder/page.pdf", "/dev/full"}) {
+        file.prepare = [&](QPrinter& printer) { printer.setOutputFileName(ToQt(path)); };
+        EXPECT_FALSE(Print(nullptr, printout)) << path;
+    }
+    const std::string text = "\"Signs\" could not be printed.";
+    EXPECT_THAT(answers.Texts(), ElementsAre(text, text));
 }
 
 TEST(Printing, PutsLinesOnPages) {
@@ -120,15 +124,32 @@ TEST(Printing, PutsRowsOfTablesOnPages) {
     EXPECT_EQ(pages(54), 2) << "the paper is lower";
 }
 
-TEST(Printing, ShowsTheSamePagesBefore) {
+TEST(Printing, ShowsOnePageAtATimeBefore) {
     TestRoot root;
-    InNextDialog([](QDialog& dialog) {
-        auto* preview = dialog.findChild<QPrintPreviewWidget*>();
-        ASSERT_TRUE(preview);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return preview->pageCount() == 3; }));
+    std::vector<int> drawn;
+    Printout printout = TextPages("Lines", std::vector<std::string>(200, "A line"));
+    printout.drawPage = [&, draw = printout.drawPage](QPainter& painter, int page) {
+        drawn.push_back(page);
+        draw(painter, page);
+    };
+    InNextDialog([&](QDialog& dialog) {
+        auto& preview = dynamic_cast<PrintPreview&>(dialog);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return preview.PageCount() == 3; }));
         SavePicture(dialog, "print_preview");
+        QTest::keyClick(&dialog, Qt::Key_PageDown);
+        dialog.findChild<QSpinBox*>()->setValue(3);
+        preview.Show(4);
+        EXPECT_THAT(drawn, ElementsAre(1, 2, 3));
     });
-    ShowPrintPreview(nullptr, TextPages("Lines", std::vector<std::string>(200, "A line")));
+    ShowPrintPreview(nullptr, printout);
+}
+
+TEST(Printing, EndsWhenItIsCancelled) {
+    PdfFile file;
+    const Printout slow{"Slow", [](const QPrinter&) { return 100; }, [](QPainter&, int) { QTest::qSleep(20); }};
+    InNextDialog([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    EXPECT_FALSE(Print(nullptr, slow));
+    EXPECT_FALSE(file.Exists()) << "half of it is of no use";
 }
 
 TEST(Printing, RemembersThePaperAndSavesTheProgramsOwnChoices) {

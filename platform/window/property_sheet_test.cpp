@@ -56,7 +56,7 @@ TEST(PropertySheet, KeysAndAListOfTitlesLeadToOtherPages) {
     sheet.AddPage("Color", [&] {
         auto* page = new Page(211);
         auto* choice = Make<QComboBox>(1001);
-        choice->setEditable(true);
+        TakeTyped(*choice);
         choice->addItems({ToQt("Amber"), ToQt("Red"), ToQt("Green")});
         page->SetContents(Column({choice}));
         page->Bind(1001, color);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "common/record_text.h"
 #include "common/sign_groups.h"
@@ -23,9 +24,12 @@ constexpr int kConsoleRow = 2;
 // Milliseconds
 constexpr int kQuiet = 3000;  // after the last answer
 constexpr int kLongestAsking = 30'000;
-constexpr int kTimeToJoin = 1000;     // after the last computer that did
+constexpr int kPauseOfQuestion = 50;  // until it is repeated
+constexpr int kTimeToObey = 200;      // the first time, then twice as long each time
+constexpr int kLongestTimeToObey = 800;
 constexpr int kPauseBeforeEnd = 100;  // for what is still on its way
 
+constexpr int kQuestions = 3;  // one may be lost
 constexpr size_t kMostAnswers = 10'000;
 
 constexpr std::array<const char*, 6> kConsoleTexts = {
@@ -68,7 +72,7 @@ bool CGsControlChannel::StartGroup(int32_t group) {
     const uint16_t port = FindFreePort();
     const std::string multicast = HostText(m_computer.multicast);
     const bool isStarted = port != 0 && m_groups.AddGroup(LX_GROUP_SERVER, port, {}, m_computer.multicast, group);
-    std::set<uint32_t> invited;
+    Payloads invitations;
     for (tag_LX_GRP_MEMBER_DATA member; isStarted && m_groups.FindNextSignMember(search, member);) {
         const std::string_view sign = FieldText(member.name), address = FieldText(member.address);
         uint32_t host = 0;
@@ -81,23 +85,42 @@ bool CGsControlChannel::StartGroup(int32_t group) {
         platform::ByteWriter payload;
         payload.Write(port);
         WriteTexts(payload, {multicast, sign});
-        SendTo(host, kJoinGroup, payload.Data());
-        invited.insert(host);
+        invitations.emplace(host, payload.Data());
     }
     m_groups.FindMemberClose(search);
-
-    // Whoever connects a group goes on with a command for it.
-    const auto started = m_groups.FindServedGroupById(group);
-    while (started && started->MemberCount() < invited.size() &&
-           platform::WaitAny({&StopEvent(), &m_joined}, kTimeToJoin) == 1) {
-    }
-    return started != nullptr;
+    Tell(kJoinGroup, std::move(invitations));
+    return m_groups.IsGroupConnected(group);
 }
 
 void CGsControlChannel::StopGroup(uint16_t port) {
     platform::ByteWriter payload;
     payload.Write(port);
-    SendTo(platform::kBroadcast, kTerminateGroup, payload.Data());
+    Payloads ends{{m_computer.network.OwnHost(), payload.Data()}};
+    if (const auto group = m_groups.FindGroupByPort(port))
+        for (uint32_t host : group->Members())
+            if (!ends.contains(host)) ends.emplace(host, payload.Data());
+    Tell(kTerminateGroup, std::move(ends), ToAll);
+}
+
+void CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTime firstTime) {
+    platform::Guard telling(m_telling);
+    for (int time = kTimeToObey; time <= kLongestTimeToObey && !payloads.empty(); time *= 2) {
+        {
+            platform::Guard guard(m_lock);
+            m_told = command;
+            m_unanswered.clear();
+            for (const auto& [host, payload] : payloads) ++m_unanswered[host];
+            m_obeyed.Reset();
+        }
+        if (firstTime == ToAll && time == kTimeToObey) {
+            SendTo(platform::kBroadcast, command, payloads.begin()->second);
+        } else {
+            for (const auto& [host, payload] : payloads) SendTo(host, command, payload);
+        }
+        if (platform::WaitAny({&StopEvent(), &m_obeyed}, time) == 0) return;
+        platform::Guard guard(m_lock);
+        std::erase_if(payloads, [this](const auto& told) { return !m_unanswered.contains(told.first); });
+    }
 }
 
 // ---- Questions to all computers
@@ -108,7 +131,10 @@ std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::str
         platform::Guard guard(m_lock);
         m_answers = {.areAwaited = true, .texts = {}};
     }
-    SendTo(platform::kBroadcast, command, payload);
+    for (int i = 0; i < kQuestions; ++i) {
+        SendTo(platform::kBroadcast, command, payload);
+        StopEvent().Wait(kPauseOfQuestion);
+    }
     const int64_t end = platform::Ticks() + kLongestAsking * platform::kTicksPerMillisecond;
     while (platform::WaitAny({&StopEvent(), &m_answered}, kQuiet) == 1 && platform::Ticks() < end) {
     }
@@ -120,6 +146,7 @@ std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::str
 void CGsControlChannel::TakeAnswer(std::string text) {
     platform::Guard guard(m_lock);
     if (!m_answers.areAwaited || m_answers.texts.size() >= kMostAnswers) return;
+    if (std::ranges::find(m_answers.texts, text) != m_answers.texts.end()) return;
     m_answers.texts.push_back(std::move(text));
     m_answered.Set();
 }
@@ -242,10 +269,13 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     const std::vector<std::string> texts = ReadTexts(payload, 1);
     if (!payload.Ok()) return;
     if (command == kJoinGroup && status == kSuccess) {
-        if (const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number))) {
-            group->AddMember(sender);
-            m_joined.Set();
-        }
+        if (const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number))) group->AddMember(sender);
+    }
+    {
+        platform::Guard guard(m_lock);
+        const auto unanswered = command == m_told ? m_unanswered.find(sender) : m_unanswered.end();
+        if (unanswered != m_unanswered.end() && --unanswered->second == 0) m_unanswered.erase(unanswered);
+        if (m_unanswered.empty()) m_obeyed.Set();
     }
     m_computer.log.AppendGroupLog(2, {ControlCommandName(command), std::to_string(number), std::to_string(status),
                                       StatusText(status), texts[0], HostText(sender)});

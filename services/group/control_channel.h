@@ -1,10 +1,10 @@
 // The channel on which the group services of a network find each other: it agrees on a port for each new group, invites
-// computers into it, and collects the signs that they have. Nothing is acknowledged here.
+// computers into it, and collects the signs that they have. Packets are not acknowledged here; commands are repeated
+// until they are answered.
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <set>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,7 +25,9 @@ public:
     // Makes a group of the database one that this computer serves, and invites the computers of its signs. Takes
     // seconds. False when it could not be made.
     bool StartGroup(int32_t group);
-    void StopGroup(uint16_t port);  // on all computers, this one included
+
+    // On all computers, this one included. Waits for those that are silent, up to a second.
+    void StopGroup(uint16_t port);
 
     // The signs of that kind on all computers, after some seconds: a line for each, with tabs between its address, its
     // name and its signs. As many lines as have room.
@@ -41,6 +43,14 @@ private:
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
     void Log(std::string_view) override {}
     void LogCommand(uint8_t command, uint32_t sender, int port = -1);
+
+    // What computers are told, by their addresses
+    using Payloads = std::multimap<uint32_t, std::string>;
+
+    // Repeats a command until everybody has answered it as often as it was sent there. The first time it may go to all
+    // computers instead.
+    enum FirstTime { ToThem, ToAll };
+    void Tell(ControlCommand command, Payloads payloads, FirstTime firstTime = ToThem);
 
     std::vector<std::string> Ask(ControlCommand command, std::string_view payload);
     void TakeAnswer(std::string text);
@@ -58,10 +68,13 @@ private:
 
     platform::Lock m_starting;  // one group at a time, so that no two get the same port
     platform::Lock m_asking;    // one question at a time
+    platform::Lock m_telling;   // one command at a time
     platform::Lock m_lock;
     Answers m_answers;
     platform::Event m_answered{platform::Event::Auto};
-    platform::Event m_joined{platform::Event::Auto};
+    ControlCommand m_told = kControlResponse;
+    std::map<uint32_t, int> m_unanswered;  // by computer, how often
+    platform::Event m_obeyed{platform::Event::Auto};
 };
 
 }  // namespace groupservice

@@ -36,6 +36,17 @@ TEST_F(ControlChannel, InvitesMembersAndLetsThemGo) {
     EXPECT_FALSE(member->BlankSign()) << "whoever still holds it does no harm";
 }
 
+TEST_F(ControlChannel, ReachesEverybodyOnABadNetwork) {
+    AddComputers(50);
+    const int32_t id = AddGroup(1, 50);
+    network.SetFaults({.lost = 50, .repeated = 100, .late = 100});
+    EXPECT_EQ(std::ranges::count(Control(1).EnumSigns(1, 80, LX_MONO1, 10'000), '\n'), 49);
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    EXPECT_EQ(Groups(1).FindServedGroupById(id)->Members().size(), 50u);
+    Control(1).StopGroup(Groups(1).GetPortOfGroup(id));
+    for (int i = 1; i <= 50; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
+}
+
 TEST_F(ControlChannel, GivesEachGroupAPortOfItsOwn) {
     AddComputers(3);
     const int32_t one = AddGroup(2, 3), two = AddGroup(2, 2), three = AddGroup(3, 3);

@@ -23,8 +23,6 @@ constexpr platform::EventText kEventTexts[] = {
     {kServiceStarted, "The group service is started.\n"},
 };
 
-constexpr int kTimeToSayGoodbye = 500;  // milliseconds
-
 // The last option counts.
 platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
     platform::Priority priority = platform::Priority::High;
@@ -43,6 +41,7 @@ GroupService::GroupService()
                    .banner = "LXGS",
                    .runLock = "LXGS_RUN",
                    .dependsOn = {"LxSign"},
+                   .automatic = true,  // its signs are to be there for the groups of others
                    .events = kEventTexts,
                    .color = platform::ConsoleColor::Green}) {}
 
@@ -65,9 +64,10 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     StopEvent().Wait();
 
     // The other computers leave the groups that were served here.
-    const std::vector<uint16_t> ports = groups->GetServedPorts();
-    for (uint16_t port : ports) groups->GetControlStack()->StopGroup(port);
-    if (!ports.empty()) platform::Sleep(kTimeToSayGoodbye);
+    for (uint16_t port : groups->GetServedPorts()) {
+        ReportStatus(ServiceState::StopPending, 5000);
+        groups->GetControlStack()->StopGroup(port);
+    }
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");

@@ -93,7 +93,6 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     network.CutOff(HostOf(7));
     platform::Sleep(600'000);
 
-    // Three lost packets in a row look like a dead member; then the log says so.
     std::vector<int> without;
     for (int i = 2; i <= 20; ++i) {
         platform::FileInfo info;
@@ -102,8 +101,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
         EXPECT_TRUE(Contents(FileOf(i)) == (isNew ? content : kOld)) << i;
         if (!isNew) without.push_back(i);
     }
-    EXPECT_THAT(without, testing::AllOf(testing::Contains(7), testing::SizeIs(testing::Le(2))));
-    EXPECT_EQ(LogLines("3\t1\tFILE DATA\t0\t7\tERROR SENDING DATA  -- ").size(), without.size() - 1);
+    EXPECT_THAT(without, ElementsAre(7));
     EXPECT_EQ(TemporaryFiles(), 0u);
 
     network.SetFaults({});

@@ -108,7 +108,7 @@ protected:
         const int32_t id = AddGroup(1, count);
         EXPECT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(id));
         GroupPointer group = computers[0]->groups->FindServedGroupById(id);
-        EXPECT_EQ(group->MemberCount(), static_cast<size_t>(count));
+        EXPECT_EQ(group->Members().size(), static_cast<size_t>(count));
         return group;
     }
 

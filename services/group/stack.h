@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "services/group/group_log.h"
 #include "services/group/progress_pipes.h"
@@ -26,7 +27,7 @@ public:
 
     uint16_t GetPort() const { return m_port; }
     void AddMember(uint32_t host) { m_transport.AddMember(host); }
-    size_t MemberCount() { return m_transport.MemberCount(); }
+    std::vector<uint32_t> Members() { return m_transport.Members(); }
 
     void ShowStatus(std::string_view text) const;  // what is being done
 

@@ -7,6 +7,7 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/time/clock.h"
 
 namespace remoteservice {
 
@@ -24,6 +25,11 @@ std::vector<std::string> Names(const std::string& pattern, bool folders) {
 
 std::string WithoutEnd(const std::string& name, std::string_view end) {
     return name.substr(0, name.size() - end.size());
+}
+
+// Shares of other sites may keep whole seconds only.
+bool IsOlder(const platform::FileInfo& theirs, const platform::FileInfo& ours) {
+    return theirs.writeTime / platform::kTicksPerSecond < ours.writeTime / platform::kTicksPerSecond;
 }
 
 }  // namespace
@@ -130,7 +136,7 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
     platform::Error error = platform::GetInfo(source, ours);
     if (error == 0) {
         const bool isMissing = platform::GetInfo(destination, theirs) != 0;
-        if (!always && !isMissing && theirs.writeTime >= ours.writeTime) return;
+        if (!always && !isMissing && !IsOlder(theirs, ours)) return;
         error = platform::CopyWhile(source, destination, m_carry);
     }
     m_isStopped = error == platform::kErrorOperationAborted;

@@ -63,6 +63,9 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "none");
 
     Write(std::string(kTo) + "A.SQX", "as old", 2);
+    platform::FileInfo info;
+    platform::GetInfo(std::string(kTo) + "A.SQX", info);
+    platform::SetWriteTime(std::string(kTo) + "A.SQX", info.writeTime - info.writeTime % platform::kTicksPerSecond);
     Write(std::string(kTo) + "B.SQX", "older", 1);
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "as old");

@@ -169,9 +169,9 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
     const SignSettings quad{.rows = 64, .columns = 160, .color = LX_QUAD16};
     const WindowRange range = RangeOfWindow(quad, "South");
-    EXPECT_EQ(range.firstRow, -31);
-    EXPECT_EQ(range.firstColumn, -72);
-    EXPECT_EQ(RangeOfWindow(quad, "").firstColumn, 1);
+    EXPECT_EQ(range.leastRow, -31);
+    EXPECT_EQ(range.leastColumn, -72);
+    EXPECT_EQ(RangeOfWindow(quad, "").leastColumn, 1);
     EXPECT_EQ(NearestWindowRow(4, quad), 5);
     EXPECT_EQ(NearestWindowRow(4, {}), 4);
     for (const auto& [typed, column] : {std::pair(4, 1), {5, 9}, {9, 9}, {12, 9}, {13, 17}, {-72, -71}})

@@ -1,9 +1,6 @@
 #include "apps/shell/config/sign_windows.h"
 
-#include <algorithm>
-
 #include "common/bulb_layout.h"
-#include "libs/commondlg/window_places.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -11,20 +8,12 @@ namespace shell {
 
 using platform::Format;
 
-namespace {
-
-constexpr int kColumnStep = 8;
-
-}  // namespace
-
 WindowRange RangeOfWindow(const SignSettings& sign, std::string_view source) {
-    WindowRange range{.lastRow = static_cast<int>(sign.rows), .lastColumn = static_cast<int>(sign.columns)};
     SignSettings shown;
-    if (!source.empty() && CLxRegistry::GetSignConfig(source, shown)) {
-        range.firstRow = 1 - static_cast<int>(shown.rows);
-        range.firstColumn = kColumnStep - static_cast<int>(shown.columns);
-    }
-    return range;
+    if (source.empty() || !CLxRegistry::GetSignConfig(source, shown)) shown.rows = shown.columns = 0;
+    const SignSetup setup{
+        .rows = static_cast<int>(sign.rows), .columns = static_cast<int>(sign.columns), .color = sign.color};
+    return ::RangeOfWindow(setup, static_cast<int>(shown.rows), static_cast<int>(shown.columns));
 }
 
 std::vector<std::string> WindowSources(const SignDraft& sign) {
@@ -46,13 +35,14 @@ int NearestWindowRow(int row, const SignSettings& sign) {
 
 std::string WindowFault(const SignWindowSettings& window, const SignSettings& sign) {
     const WindowRange range = RangeOfWindow(sign, window.sign);
-    if (window.row < range.firstRow || window.row > range.lastRow)
-        return Format("Enter a whole number from %d to %d.", range.firstRow, range.lastRow);
-    if (window.column < range.firstColumn || window.column > range.lastColumn)
-        return Format("Enter a whole number from %d to %d.", range.firstColumn, range.lastColumn);
+    if (window.row < range.leastRow || window.row > range.mostRow)
+        return Format("Enter a whole number from %d to %d.", range.leastRow, range.mostRow);
+    if (window.column < range.leastColumn || window.column > range.mostColumn)
+        return Format("Enter a whole number from %d to %d.", range.leastColumn, range.mostColumn);
     if (HasQuadBulbs(sign.color) && window.row % 2 == 0)
         return "For Quad color signs, window row position must be on odd boundary.";
-    if ((window.column - 1) % kColumnStep) return "Window column position must be on a boundary of 8. (1 based).";
+    if (NearestWindowColumn(window.column) != window.column)
+        return "Window column position must be on a boundary of 8. (1 based).";
     return {};
 }
 

@@ -5,13 +5,10 @@
 #include <vector>
 
 #include "apps/shell/config/sign_draft.h"
+#include "libs/commondlg/window_places.h"
 
 namespace shell {
 
-// Rows and columns at which a window may begin, counted from 1. At least a row and eight columns of it are on the sign.
-struct WindowRange {
-    int firstRow = 1, lastRow, firstColumn = 1, lastColumn;
-};
 WindowRange RangeOfWindow(const SignSettings& sign, std::string_view source);
 
 // The signs with colours that this one can show.

@@ -56,14 +56,14 @@ WindowsPage::WindowsPage(SignDraft& sign)
     row->SetAcceleration({{0, 1}, {1, 8}, {3, 16}});
     row->SetStepHook([this](int value, int step) {
         const WindowRange range = Range();
-        return std::clamp(NextWindowPlace(value, step), range.firstRow, range.lastRow);
+        return std::clamp(NextWindowPlace(value, step), range.leastRow, range.mostRow);
     });
     auto* column = Make<SpinBox>(kColumn);
     column->SetStepRange(1 - static_cast<int>(kMaxColumns), static_cast<int>(kMaxColumns));
     column->SetAcceleration({{0, 8}, {1, 16}, {3, 32}});
     column->SetStepHook([this](int value, int step) {
         const WindowRange range = Range();
-        return std::clamp(NextWindowPlace(value, step), range.firstColumn, range.lastColumn);
+        return std::clamp(NextWindowPlace(value, step), range.leastColumn, range.mostColumn);
     });
     auto* enabled = Make<QCheckBox>(kEnabled, "&Enabled");
     auto* windows = new QLabel(ToQt("&Windows:"));

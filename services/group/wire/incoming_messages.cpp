@@ -12,8 +12,9 @@ namespace {
 
 using platform::kTicksPerMillisecond;
 
-// A network repeats a packet at once. Senders do so while its place in the window is taken.
-constexpr int64_t kTimeOfNetwork = kRestOfSequence * kTicksPerMillisecond;
+// A network repeats a packet at once, but a busy computer may find it later. Senders repeat it while its place in the
+// window is taken.
+constexpr int64_t kTimeOfNetwork = 100 * kTicksPerMillisecond;
 constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
 
 // What strangers can make this computer remember.
@@ -39,8 +40,8 @@ std::optional<std::string> IncomingMessages::Add(const CGsPacket& packet, uint32
     return std::string(packet.payload);
 }
 
-// Short messages don't count up the number of the message, so two commands in a row may differ in nothing but their
-// sequence number, and every eighth has the same again.
+// Some senders count long messages only: two commands of theirs may differ in nothing but their sequence number, and
+// every eighth has the same again.
 bool IncomingMessages::IsRepeated(const CGsPacket& packet, uint32_t sender, int64_t now) {
     if (m_shorts.size() >= kMostSenders && !m_shorts.contains(sender)) m_shorts.clear();
     Short& last = m_shorts[sender][packet.sequence];

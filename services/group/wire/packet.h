@@ -32,8 +32,7 @@ enum class PacketType : uint8_t {
 inline constexpr int kSequences = 8;
 
 // Milliseconds between an acknowledged packet and the next one with its sequence number. Acknowledgements name nothing
-// else: one that the network brings late or twice must not be taken for that of the next packet. And what comes with
-// the same number and content sooner is the same packet.
+// else: one that the network brings late or twice must not be taken for that of the next packet.
 inline constexpr int kRestOfSequence = 10;
 
 inline constexpr size_t kMostPayload = 490;

@@ -8,7 +8,9 @@ namespace groupservice {
 
 namespace {
 
-constexpr int kMostRepetitions = 2;
+// Milliseconds. Answers take a few, and longer where a computer is busy.
+constexpr int kFirstPause = 100;
+constexpr int kLastPause = 3200;
 
 }  // namespace
 
@@ -20,13 +22,15 @@ void SendWindow::RemoveMember(uint32_t host) {
     std::erase_if(m_members, [host](const Member& member) { return member.host == host; });
 }
 
-bool SendWindow::IsEmpty() const {
-    return std::ranges::none_of(m_slots, [](const auto& slot) { return slot.has_value(); });
+std::vector<uint32_t> SendWindow::Members() const {
+    std::vector<uint32_t> hosts;
+    for (const Member& member : m_members) hosts.push_back(member.host);
+    return hosts;
 }
 
 void SendWindow::Put(OutgoingPacket packet) {
     auto& slot = m_slots[packet.sequence];
-    slot = Slot{std::move(packet)};
+    slot = Slot{std::move(packet), kFirstPause, platform::After(kFirstPause)};
 }
 
 void SendWindow::Free(int sequence) {
@@ -56,11 +60,24 @@ const std::string* SendWindow::PacketIn(int sequence) const {
     return m_slots[sequence] ? &m_slots[sequence]->packet.datagram : nullptr;
 }
 
+int64_t SendWindow::NextCheck() const {
+    int64_t next = platform::kNever;
+    for (const auto& slot : m_slots)
+        if (slot) next = std::min(next, slot->checkAt);
+    return next;
+}
+
+bool SendWindow::IsDue(int sequence) const {
+    return m_slots[sequence] && m_slots[sequence]->checkAt <= platform::Ticks();
+}
+
 SendWindow::Silent SendWindow::Check(int sequence) {
     Silent silent;
     auto& slot = m_slots[sequence];
     if (!slot) return silent;
-    auto& hosts = slot->checks++ < kMostRepetitions ? silent.sendAgain : silent.givenUp;
+    auto& hosts = slot->pause < kLastPause ? silent.sendAgain : silent.givenUp;
+    slot->pause *= 2;
+    slot->checkAt = platform::After(slot->pause);
     if (slot->packet.receivers == Receivers::One) {
         hosts.push_back(slot->packet.host);
         if (!silent.givenUp.empty()) Free(sequence);

@@ -25,9 +25,8 @@ class SendWindow {
 public:
     void AddMember(uint32_t host);
     void RemoveMember(uint32_t host);
-    size_t MemberCount() const { return m_members.size(); }
+    std::vector<uint32_t> Members() const;
 
-    bool IsEmpty() const;
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
     void Put(OutgoingPacket packet);
 
@@ -37,7 +36,12 @@ public:
     void Acknowledge(int sequence, uint32_t from);
     const std::string* PacketIn(int sequence) const;  // null when the place is free
 
-    // Who has not answered since the last time. They get the packet twice more and are given up at the third time.
+    // When to look next who has not answered; never while nothing is on its way.
+    int64_t NextCheck() const;
+    bool IsDue(int sequence) const;
+
+    // Who has not answered. They get the packet again, each time after twice the pause, and are given up when they have
+    // been silent for six seconds: a network that loses every tenth packet costs nobody the group.
     struct Silent {
         std::vector<uint32_t> sendAgain;
         std::vector<uint32_t> givenUp;
@@ -47,7 +51,8 @@ public:
 private:
     struct Slot {
         OutgoingPacket packet;
-        int checks = 0;
+        int pause;  // milliseconds until the next check
+        int64_t checkAt;
     };
     struct Member {
         uint32_t host;

@@ -18,18 +18,12 @@ constexpr int kMostReceivedAtOnce = 100;
 
 // Milliseconds
 constexpr int kTimeForRoom = 20'000;
-constexpr int kTimeToAnswer = 1000;      // while the next packet waits
-constexpr int kTimeToAnswerIdle = 3000;  // otherwise
-constexpr int kPause = 2;                // between the packets of a message, for slow receivers
+constexpr int kPause = 2;  // between the packets of a message, for slow receivers
 
 }  // namespace
 
 CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
-    : m_socket(std::move(socket)),
-      m_user(user),
-      m_mode(mode),
-      m_sendAt(platform::kNever),
-      m_checkAt(platform::kNever) {}
+    : m_socket(std::move(socket)), m_user(user), m_mode(mode), m_wakeAt(platform::kNever) {}
 
 void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
     m_thread = platform::Thread(
@@ -48,9 +42,9 @@ void CGsTransport::AddMember(uint32_t host) {
     m_incoming.Forget(host);
 }
 
-size_t CGsTransport::MemberCount() {
+std::vector<uint32_t> CGsTransport::Members() {
     Guard guard(m_lock);
-    return m_window.MemberCount();
+    return m_window.Members();
 }
 
 // ---- Sending
@@ -58,11 +52,13 @@ size_t CGsTransport::MemberCount() {
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
     Guard guard(m_sending);
     const OutgoingPacket to{.host = host, .receivers = receivers};
-    if (message.size() <= kMostPayload) return Queue(message, 0, message.size(), to, urgent);
-    for (uint32_t index = 0; index * kMostPayload < message.size(); ++index) {
-        if (!Queue(message.substr(index * kMostPayload, kMostPayload), index, message.size(), to, false)) return false;
-        platform::Sleep(kPause);
-    }
+    const bool isShort = message.size() <= kMostPayload;
+    uint32_t index = 0;
+    do {
+        const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
+        if (!Queue(payload, index, message.size(), to, urgent && isShort)) return false;
+        if (!isShort) platform::Sleep(kPause);
+    } while (++index * kMostPayload < message.size());
     ++m_messageCount;
     return true;
 }
@@ -73,7 +69,6 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
         m_user.Log("Could not access outgoing queue -- freeing queue");
         Guard guard(m_lock);
         m_queue.clear();
-        m_isBlocked = false;
         m_room.Set();
     }
     if (m_stop.IsSet()) return false;
@@ -106,54 +101,37 @@ void CGsTransport::Run() {
     std::array<platform::Event*, 3> events = {&m_stop, &m_queued, nullptr};
     for (;;) {
         events[2] = &m_socket->Readable();
-        if (platform::WaitAnyUntil(events, std::min(m_sendAt, m_checkAt)) == 0) return;
+        if (platform::WaitAnyUntil(events, m_wakeAt) == 0) return;
         ReceiveWaiting();
-        SendWaiting();
         CheckWindow();
+        SendWaiting();
     }
+}
+
+void CGsTransport::CheckWindow() {
+    Guard guard(m_lock);
+    for (int sequence = 0; sequence < kSequences; ++sequence)
+        if (m_window.IsDue(sequence)) CheckSlot(sequence);
 }
 
 void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
-    m_sendAt = platform::kNever;
-    while (!m_queue.empty()) {
-        const int sequence = m_queue.front().sequence;
-        if (!m_window.IsFree(sequence)) {
-            if (!m_isBlocked) m_checkAt = platform::After(kTimeToAnswer);
-            m_isBlocked = true;
-            return;
-        }
-        m_isBlocked = false;
-        if (platform::Ticks() < m_window.RestsUntil(sequence)) {
-            m_sendAt = m_window.RestsUntil(sequence);
-            break;
-        }
+    int64_t restsUntil = platform::kNever;
+    while (!m_queue.empty() && m_window.IsFree(m_queue.front().sequence)) {
+        restsUntil = m_window.RestsUntil(m_queue.front().sequence);
+        if (platform::Ticks() < restsUntil) break;
+        restsUntil = platform::kNever;
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
         m_room.Set();
         m_user.TellQueueCount(m_queue.size());
         m_socket->SendTo(packet.datagram, packet.host);
-        if (m_mode == WithoutAcknowledgements) continue;
-        m_window.Put(std::move(packet));
-        m_checkAt = platform::After(kTimeToAnswerIdle);
+        if (m_mode == WithAcknowledgements) m_window.Put(std::move(packet));
     }
-    if (m_window.IsEmpty()) m_checkAt = platform::kNever;
-}
-
-void CGsTransport::CheckWindow() {
-    Guard guard(m_lock);
-    if (platform::Ticks() < m_checkAt) return;
-    if (m_isBlocked) {
-        CheckSlot(m_queue.front().sequence);
-    } else {
-        for (int sequence = 0; sequence < kSequences; ++sequence) CheckSlot(sequence);
-    }
-    m_checkAt = platform::After(m_isBlocked ? kTimeToAnswer : kTimeToAnswerIdle);
-    SendWaiting();
+    m_wakeAt = std::min(restsUntil, m_window.NextCheck());
 }
 
 void CGsTransport::CheckSlot(int sequence) {
-    if (m_window.IsFree(sequence)) return;
     std::string datagram = *m_window.PacketIn(sequence);
     SetType(datagram, PacketType::DataAgain);
     const SendWindow::Silent silent = m_window.Check(sequence);

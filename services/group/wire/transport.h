@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
@@ -19,7 +20,7 @@ namespace groupservice {
 struct IncomingMessage {
     std::string bytes;
     uint32_t sender = 0;
-    uint16_t number = 0;  // grows with each long message of its sender
+    uint16_t number = 0;  // grows with each message of its sender
 };
 
 // The channel to which a transport belongs. Its functions are called by the transport's thread and don't wait.
@@ -52,15 +53,15 @@ public:
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     void AddMember(uint32_t host);
-    size_t MemberCount();
+    std::vector<uint32_t> Members();
 
 private:
     void Run();
     void ReceiveWaiting();
     void TakePacket(const CGsPacket& packet, uint32_t sender);
     void Answer(const CGsPacket& packet, PacketType type, uint32_t sender);
-    void SendWaiting();
     void CheckWindow();
+    void SendWaiting();
     void CheckSlot(int sequence);
     bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet, bool urgent);
 
@@ -76,9 +77,7 @@ private:
     platform::Lock m_lock;
     std::deque<OutgoingPacket> m_queue;
     SendWindow m_window;
-    bool m_isBlocked = false;  // the next packet waits for its place in the window
-    int64_t m_sendAt;          // moments of the counter, when the next packet may go,
-    int64_t m_checkAt;         // and when to look who is silent
+    int64_t m_wakeAt;  // the moment of the counter when a packet may go or somebody has been silent for too long
 
     platform::Event m_queued{platform::Event::Auto};
     platform::Event m_room{platform::Event::Manual, true};

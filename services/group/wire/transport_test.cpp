@@ -59,7 +59,7 @@ protected:
 
 TEST_F(Transport, CarriesMessagesOfAnyLengthOverABadNetwork) {
     AddMembers(5);
-    network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
+    network.SetFaults({.lost = 100, .repeated = 100, .late = 100});
     std::vector<std::string> sent;
     for (size_t size : {1, 490, 491, 980, 65'562, 12, 98'000, 0}) sent.push_back(Text(size, sent.size()));
     for (const std::string& message : sent) ASSERT_TRUE(SendToAll(message));
@@ -69,14 +69,15 @@ TEST_F(Transport, CarriesMessagesOfAnyLengthOverABadNetwork) {
         std::ranges::sort(member->received);
         EXPECT_TRUE(member->received == sent) << member->received.size() << " messages came";
     }
-    EXPECT_EQ(members[0]->transport.MemberCount(), 5u);
+    EXPECT_EQ(members[0]->transport.Members().size(), 5u);
 }
 
 TEST_F(Transport, DeliversEqualCommandsEachTime) {
     AddMembers(2);
-    for (int i = 0; i < 20; ++i) SendToAll("blank");
-    platform::Sleep(1000);
-    EXPECT_EQ(members[1]->received.size(), 20u);
+    network.SetFaults({.lost = 100, .repeated = 100, .late = 100});
+    for (int i = 0; i < 200; ++i) SendToAll("blank");
+    platform::Sleep(60'000);
+    EXPECT_EQ(members[1]->received.size(), 200u);
 }
 
 TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
@@ -86,7 +87,7 @@ TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
     for (int i = 0; i < 30; ++i) ASSERT_TRUE(SendToAll("message " + std::to_string(i)));
     platform::Sleep(10'000);
     EXPECT_EQ(members[1]->received.size(), 30u);
-    EXPECT_EQ(members[0]->transport.MemberCount(), 2u);
+    EXPECT_EQ(members[0]->transport.Members().size(), 2u);
     EXPECT_EQ(
         members[0]->log.back(),
         "Maximum retransmit to address : 10.0.0.3, removing address from group.Check connection to group member.");
@@ -100,7 +101,7 @@ TEST_F(Transport, SendsToOneMemberAlone) {
     platform::Sleep(60'000);
     EXPECT_EQ(members[1]->received.size(), 1u);
     EXPECT_TRUE(members[2]->received.empty());
-    EXPECT_EQ(members[0]->transport.MemberCount(), 3u) << "only the silent one is given up";
+    EXPECT_EQ(members[0]->transport.Members().size(), 3u) << "only the silent one is given up";
 }
 
 TEST_F(Transport, SendsAgainWhatAMemberHadNoRoomFor) {
