@@ -4,6 +4,7 @@
 #include <QToolButton>
 #include <algorithm>
 #include <iterator>
+#include <memory>
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/side_columns.h"
@@ -92,12 +93,19 @@ constexpr OptionRow kOptions[] = {
 
 constexpr int kLineWidth = 2585;
 
-QToolButton* ButtonFor(QAction* action) {
+constexpr int kToolIcon = 20, kOptionIcon = 16;  // pixels
+
+QToolButton* ButtonFor(QAction* action, int iconSide) {
     auto* button = new QToolButton;
     button->setDefaultAction(action);
+    button->setIconSize({iconSide, iconSide});
     button->setAutoRaise(true);
     button->setFocusPolicy(Qt::NoFocus);
     return button;
+}
+
+int BrushColumns() {
+    return std::max(SideColumns(), 3);
 }
 
 bool AskLineWidth(uint8_t& width, QWidget* parent) {
@@ -118,9 +126,7 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     bench.chooseOption = [this](int option) { Choose(option); };
     auto* tools = new QGridLayout;
     for (int i = 0; const ToolRow& row : kTools) {
-        QToolButton* button = ButtonFor(commands.Action(row.command));
-        button->setIconSize({20, 20});
-        tools->addWidget(button, i / SideColumns(), i % SideColumns());
+        tools->addWidget(ButtonFor(commands.Action(row.command), kToolIcon), i / SideColumns(), i % SideColumns());
         ++i;
     }
     auto* line = new QFrame;
@@ -128,11 +134,22 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     line->setFrameShadow(QFrame::Sunken);
     for (QGridLayout* grid : {tools, m_options}) grid->setSpacing(0);
     m_options->setAlignment(Qt::AlignTop | Qt::AlignHCenter);
-    QBoxLayout* column = Column({tools, line, m_options, Stretch()});
+    m_options->setContentsMargins(0, 0, 0, 0);
+    auto* options = new QWidget;
+    options->setLayout(m_options);
+    options->setMinimumSize(RoomForOptions());
+    QBoxLayout* column = Column({tools, line, options, Stretch()});
     column->setContentsMargins(2, 2, 2, 2);
     column->setSpacing(4);
     setLayout(column);
     ShowOptions();
+}
+
+// That of the brushes, which are most, so that what lies below and beside the bar stays where it is.
+QSize DrawBar::RoomForOptions() const {
+    const std::unique_ptr<QToolButton> brush(ButtonFor(m_commands.Action(kFirstBrush), kOptionIcon));
+    const int count = kFirstFillStyle - kFirstBrush, columns = BrushColumns(), rows = (count + columns - 1) / columns;
+    return {columns * brush->sizeHint().width(), rows * brush->sizeHint().height()};
 }
 
 std::vector<int> DrawBar::Tools() {
@@ -175,11 +192,9 @@ void DrawBar::ShowOptions() {
         item->widget()->hide();
         delete item;
     }
-    const int columns = std::max(SideColumns(), !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2);
+    const int columns = !wanted.empty() && wanted.front() == kFirstBrush ? BrushColumns() : SideColumns();
     for (int i = 0; int option : wanted) {
-        QToolButton* button = ButtonFor(m_commands.Action(option));
-        button->setIconSize({16, 16});
-        m_options->addWidget(button, i / columns, i % columns);
+        m_options->addWidget(ButtonFor(m_commands.Action(option), kOptionIcon), i / columns, i % columns);
         ++i;
     }
     m_commands.Update();
