@@ -151,6 +151,7 @@ std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
     if (!IsEditing()) return false;
+    m_editor(Change::Begins);
     m_isDragging = false;
     m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
     const QPoint pointer = place.pointer - m_view.Origin();

@@ -17,8 +17,9 @@ class FieldsPart : public ViewPart {
 public:
     explicit FieldsPart(CLxeditView& view) : m_view(view) {}
 
-    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done.
-    enum class Change { Selection, Place };
+    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done, and
+    // when a press is about to do something.
+    enum class Change { Begins, Selection, Place };
     std::shared_ptr<void> Edit(std::function<void(Change)> changed);
 
     const FieldSelection& Selection() const { return m_selection; }

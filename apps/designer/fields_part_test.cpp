@@ -117,7 +117,7 @@ TEST_F(FieldsWindow, ATypedPlaceKeepsTheOthersBeside) {
 
 TEST_F(FieldsWindow, WhatIsTypedCountsBeforeAToolIsUsed) {
     Begin();
-    Put({{1, 20}});
+    Put({{1, 20}, {101, 20}});
     ClickBulb({3, 22});
     auto* sample = Control<QLineEdit>(Sheet(), 2640);
     GoTo(*sample);
@@ -127,6 +127,12 @@ TEST_F(FieldsWindow, WhatIsTypedCountsBeforeAToolIsUsed) {
     QTest::keyClicks(sample, QStringLiteral("s"));
     QTest::keyClick(sample, Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Aways");
+    Sheet().SetActive(1);
+    GoTo(*sample);
+    QTest::keyClicks(sample, QStringLiteral("Home"));
+    ClickBulb({103, 22});
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Home");
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(1), "Team");
 }
 
 TEST_F(FieldsWindow, WhatIsChosenGoesToAllSelectedFields) {
