@@ -40,6 +40,8 @@ private:
     CLxDataFrame* Frame() const;
     bool IsEditing() const;
     bool IsUsed(int field) const;
+    bool IsOn(int field, QPoint bulb) const;
+    bool IsOnSelected(QPoint bulb) const;
     int FieldAt(QPoint bulb) const;  // -1 for none
     void MoveBy(QPoint way);
     std::optional<platform::RectTracker> SizedPicture() const;

@@ -91,6 +91,15 @@ TEST_F(FieldsWindow, FieldsAreSelectedAndDraggedTogether) {
     EXPECT_EQ(Places(2)[1], std::pair(201, 51)) << "it comes to the pointer";
 }
 
+TEST_F(FieldsWindow, ACopyIsDraggedOffItsOriginal) {
+    Begin();
+    Put({{1, 1}});
+    ClickBulb({3, 3});
+    Click(Sheet(), 2487);
+    Drag({3, 3}, {53, 23});
+    EXPECT_THAT(Places(2), ElementsAre(std::pair(1, 1), std::pair(51, 21)));
+}
+
 TEST_F(FieldsWindow, ASizedPictureIsPulledByItsEdges) {
     Begin();
     Put({{11, 11}});
