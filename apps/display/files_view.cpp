@@ -131,8 +131,12 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
         if (round != m_round) return;
         const std::string selected = File().empty() ? file : File();
         m_list->SetRows(std::move(files));
+        if (File() == selected) return;
         const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
-        if (row != m_list->Rows().end()) m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+        if (row != m_list->Rows().end())
+            m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+        else
+            m_hears.fileChanged();
     };
     // Names are there at once; frames and times take a look into each file.
     platform::InBackground(

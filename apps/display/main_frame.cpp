@@ -412,7 +412,8 @@ void CMainFrame::FileChanged() {
         m_selection.file = file;
         m_selection.Save();
     }
-    if (!file.empty() && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
+    const bool isSequence = m_selection.fileType == FileType::Sequence;
+    if (!file.empty() && isSequence && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
     ShowSelection();
 }
 
@@ -627,7 +628,15 @@ void CMainFrame::SeenChanged(bool isSeen) {
     m_group.SetVisible(isSeen);
 }
 
+// Other programs may have saved files meanwhile.
+void CMainFrame::changeEvent(QEvent* event) {
+    MainWindow::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) ShowFiles();
+}
+
+// Whoever has changed properties is asked about them first.
 bool CMainFrame::MayClose() {
+    if (m_properties && !m_properties->close()) return false;
     m_selection.treeWidth = m_files->sizes().constFirst();
     m_selection.Save();
     return true;
