@@ -86,7 +86,7 @@ CMainFrame::CMainFrame()
     auto* center = new QWidget;
     center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scripts->Lines()}));
     setCentralWidget(center);
-    resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
+    resize(QSize(1240, 760).boundedTo(screen()->availableSize() * 0.9));
     setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
 
     m_panel->SetMode(m_selection.displayMode);
@@ -162,7 +162,7 @@ void CMainFrame::AddCommands() {
         {kConfigurePages, "Configure &Pages...", "", "Put pages of cells together", [this] { ConfigurePages(); }},
         {kConfigureCategories, "Configure &Categories...", "", "Choose the colors of cells",
          [this] { ConfigureCategories(); }},
-        {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
+        {kPreview, "&Preview", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
         {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
         {kWindowControl, "&Window...", "", "Open, close and move the windows of the sign",
          [this] {
@@ -372,7 +372,7 @@ void CMainFrame::ApplyPageMode() {
         m_page->ShowPage(page);
         m_scripts->ShowPage(&page->file);
         m_views->setCurrentWidget(m_page);
-        m_page->MoveFocus(0, 0);
+        m_page->Cell(0).setFocus();
     } else {
         m_scripts->ShowPage(nullptr);
         m_sign.Select(m_selection.service, m_selection.sign);

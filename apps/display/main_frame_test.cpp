@@ -214,15 +214,17 @@ TEST_F(ConsolePages, StayWhereTheyAreWhenTheyCannotBeStored) {
     EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
 }
 
-// Also when the cell that had the focus is not on the next page.
+// Whichever cell of the former page had the focus, and whether there is one at its place.
 TEST_F(ConsolePages, BeginWithTheirFirstCell) {
     Open();
     OpenPage(2);
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
-    Cell(20).setFocus();
-    ASSERT_TRUE(Cell(20).hasFocus());
-    OpenPage(1);
-    EXPECT_EQ(m_window->focusWidget(), &Cell(0));
+    for (const auto& [cell, nextPage] : {std::pair(20, 1), std::pair(3, 2)}) {
+        Cell(cell).setFocus();
+        ASSERT_TRUE(Cell(cell).hasFocus());
+        OpenPage(nextPage);
+        EXPECT_EQ(m_window->focusWidget(), &Cell(0));
+    }
 }
 
 TEST_F(ConsolePages, RunScripts) {
