@@ -1,6 +1,7 @@
 #include "apps/designer/fields_part.h"
 
 #include <QComboBox>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QSlider>
 
@@ -54,6 +55,11 @@ protected:
     }
 
     void ClickBulb(QPoint bulb, Qt::KeyboardModifiers keys = {}) { Drag(bulb, bulb, keys); }
+    void GoTo(QWidget& control) {
+        control.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(control.window()));
+        FocusAndSelect(control);
+    }
     int Number(int control) { return Control<SpinBox>(Sheet(), control)->value(); }
     void Choose(int control, const char* text) {
         auto* list = Control<QComboBox>(Sheet(), control);
@@ -95,6 +101,32 @@ TEST_F(FieldsWindow, ASizedPictureIsPulledByItsEdges) {
     EXPECT_EQ(Record(0).picture.width, 30);
     EXPECT_EQ(Record(0).picture.height, 20);
     EXPECT_EQ(Places(1)[0], std::pair(11, 11));
+}
+
+TEST_F(FieldsWindow, ATypedPlaceKeepsTheOthersBeside) {
+    Begin();
+    Put({{1, 20}, {101, 2}});
+    ClickBulb({3, 22});
+    ClickBulb({103, 4}, Qt::ControlModifier);
+    auto* row = Control<SpinBox>(Sheet(), 2471);
+    GoTo(*row);
+    QTest::keyClicks(row, QStringLiteral("30"));
+    QTest::keyClick(row, Qt::Key_Tab);
+    EXPECT_THAT(Places(2), ElementsAre(std::pair(1, 30), std::pair(101, 12)));
+}
+
+TEST_F(FieldsWindow, WhatIsTypedCountsBeforeAToolIsUsed) {
+    Begin();
+    Put({{1, 20}});
+    ClickBulb({3, 22});
+    auto* sample = Control<QLineEdit>(Sheet(), 2640);
+    GoTo(*sample);
+    QTest::keyClicks(sample, QStringLiteral("Away"));
+    Click(Sheet(), 2805);
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Away");
+    QTest::keyClicks(sample, QStringLiteral("s"));
+    QTest::keyClick(sample, Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Aways");
 }
 
 TEST_F(FieldsWindow, WhatIsChosenGoesToAllSelectedFields) {

@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <algorithm>
+#include <ostream>
 
 #include <gtest/gtest.h>
 
@@ -98,7 +99,11 @@ std::vector<QImage> DrawTenFrames(const std::string& path) {
         looks.push_back(hand.View().Picture());
     }
     hand.Do(kAddTextFrame);
-    hand.Type("Go");
+    hand.Type("Go/");
+    hand.Do(kBold);
+    hand.View().Bench().palette.Select(kForeground, 3);
+    hand.Type("1");
+    hand.Do(kAlignRight);
     looks.push_back(hand.View().Picture());
     hand.Do(kFileSave);
     return looks;
@@ -108,6 +113,9 @@ struct Sign {
     const char* folder;
     signservice::TestSign size;
 };
+void PrintTo(const Sign& sign, std::ostream* out) {  // as the test's name
+    *out << sign.folder;
+}
 
 class Played : public testing::TestWithParam<Sign> {};
 

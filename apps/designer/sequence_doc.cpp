@@ -130,6 +130,7 @@ bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform:
 }
 
 bool CLxeditDoc::Save(const std::string& path) {
+    if (takeTyped && !takeTyped()) return false;
     FinishEdits();
     bool isCancelled = false;
     const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {

@@ -41,6 +41,10 @@ class CLxeditDoc : public platform::Document {
 public:
     SaveReminder reminder;
 
+    // Before the file is saved: brings into the frames what was typed about them in an open properties sheet. False
+    // when some of it won't do; then nothing is saved.
+    std::function<bool()> takeTyped = {};
+
     // The hint that tells views to end what they have under the pointer. Others are the number of a frame that has
     // changed, and below 0 that of one whose drawing has.
     static constexpr intptr_t kFinishEdits = INTPTR_MIN;

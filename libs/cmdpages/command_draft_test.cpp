@@ -327,6 +327,18 @@ TEST_F(Wizard, StartsFromTheEditedCommand) {
     for (const auto& one : cases) EXPECT_EQ(Edited(one.dialect, one.line, one.entries), one.newLine) << one.line;
 }
 
+// A sign carries out only what is for its own service, and only frames can speak of the sign that plays them.
+TEST_F(Wizard, StartsWithTheLastSignThatWillDo) {
+    const auto next = [](Dialect dialect) { return Edited(dialect, "", {"BlankSign"}); };
+    EXPECT_EQ(next(Dialect::Frame), "BlankSign Local THIS");
+    EXPECT_EQ(next(Dialect::Script), "Must select sign and service.");
+    for (const auto& [last, inFrame] : {std::pair("Away North", "Local THIS"), {"Local Main", "Local Main"}}) {
+        EXPECT_EQ(Edited(Dialect::Script, std::string("StopSequence ") + last), std::string("StopSequence ") + last);
+        EXPECT_EQ(next(Dialect::Frame), std::string("BlankSign ") + inFrame);
+        EXPECT_EQ(next(Dialect::Script), std::string("BlankSign ") + last);
+    }
+}
+
 // Back and forth, a person finds what was chosen before; but not the file of another sign.
 TEST_F(Wizard, KeepsAFileForItsSign) {
     CommandDraft draft = NewDraft();

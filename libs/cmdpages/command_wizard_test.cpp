@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTest>
+#include <QTreeWidget>
 
 #include <gmock/gmock.h>
 
@@ -93,6 +94,24 @@ TEST_F(CommandWizard, KeepsNoFileOfAnotherSign) {
         EXPECT_EQ(person.wizard.ActiveIndex(), 2);
     });
     EXPECT_THAT(answers.Texts(), ElementsAre("Must select path."));
+}
+
+TEST_F(CommandWizard, OffersTheSignThatPlaysTheFrame) {
+    const std::string line = Write(Dialect::Frame, "BlankSign Local Main", [](Person person) {
+        person.Press(Qt::Key_Return);
+        platform::InNextDialog([](QDialog& signs) {
+            auto* tree = signs.findChild<QTreeWidget*>();
+            const auto own = [&] {
+                return tree->findItems(QStringLiteral("THIS"), Qt::MatchStartsWith | Qt::MatchRecursive);
+            };
+            ASSERT_TRUE(QTest::qWaitFor([&] { return !own().isEmpty(); }));
+            tree->setCurrentItem(own()[0]);
+            platform::Click(signs, 1);
+        });
+        platform::Click(*person.wizard.ActivePage(), FieldForm::NumberOf(2));
+        person.Press(Qt::Key_Return, 2);
+    });
+    EXPECT_EQ(line, "BlankSign Local THIS");
 }
 
 TEST_F(CommandWizard, ShowsWhatEachChoiceAsksFor) {

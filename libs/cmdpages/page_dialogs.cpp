@@ -11,11 +11,31 @@ namespace {
 
 constexpr int kAdvancedOptions = 210;
 
+// Before the signs of this computer stands the one that plays the frame, wherever that will be.
+class SelectFrameSign : public CLxCmnDlgSelectSign {
+public:
+    explicit SelectFrameSign(QWidget* parent) : CLxCmnDlgSelectSign(parent, true, false) {}
+
+protected:
+    std::vector<TreeLevel> Levels() const override {
+        std::vector<TreeLevel> levels = CLxCmnDlgSelectSign::Levels();
+        levels[1].read = [read = levels[1].read](QObject* tree, const TreeWay& above, const ShowBranches& show) {
+            read(tree, above, [show](std::optional<std::vector<Branch>> signs) {
+                if (signs) signs->insert(signs->begin(), {kOwnSign, "THIS   (the sign that plays the frame)"});
+                show(std::move(signs));
+            });
+        };
+        return levels;
+    }
+};
+
 void SelectSign(CLxCmnPPCmdSign& page, QWidget* parent) {
-    CLxCmnDlgSelectSign dialog(parent, true, page.m_bAskService);
-    dialog.m_strService = page.Service();
-    dialog.m_strSign = page.Sign();
-    if (dialog.exec() == QDialog::Accepted) page.Choose(dialog.m_strService, dialog.m_strSign);
+    const auto ask = [&page](CLxCmnDlgSelectSign&& dialog) {
+        dialog.m_strService = page.Service();
+        dialog.m_strSign = page.Sign();
+        if (dialog.exec() == QDialog::Accepted) page.Choose(dialog.m_strService, dialog.m_strSign);
+    };
+    page.m_bAskService ? ask(CLxCmnDlgSelectSign(parent, true)) : ask(SelectFrameSign(parent));
 }
 
 // A configuration of the video link lies anywhere.

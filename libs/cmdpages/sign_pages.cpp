@@ -3,6 +3,7 @@
 #include "libs/cmdpages/command_draft.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry_key.h"
+#include "platform/base/text.h"
 
 namespace {
 
@@ -20,12 +21,17 @@ CLxCmnPPCmdSign::CLxCmnPPCmdSign(bool askService, std::string signLabel)
     : CLxCmnPPCmdWizard("Select service and sign"), m_bAskService(askService) {
     m_sign.label = std::move(signLabel);
     CLxRegistryKey key;
-    if (!key.OpenUserRegistryKey(kLibrary, kSelections)) return;
-    key.GetRegistryString("Service", m_service.text);
-    key.GetRegistryString("Sign", m_sign.text);
+    if (key.OpenUserRegistryKey(kLibrary, kSelections)) {
+        key.GetRegistryString("Service", m_service.text);
+        key.GetRegistryString("Sign", m_sign.text);
+    }
+    if (!m_bAskService && (m_sign.text.empty() || !platform::EqualNoCase(m_service.text, "Local")))
+        Choose("Local", kOwnSign);
 }
 
+// The sign that plays a command frame is none for other programs.
 CLxCmnPPCmdSign::~CLxCmnPPCmdSign() {
+    if (platform::EqualNoCase(m_sign.text, kOwnSign)) return;
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey(kLibrary, kSelections)) return;
     key.SetRegistryString("Service", m_service.text);

@@ -7,7 +7,8 @@
 // Starts with the user's last choice.
 class CLxCmnPPCmdSign : public CLxCmnPPCmdWizard {
 public:
-    // Without `askService` only the signs that this computer is configured for can be chosen.
+    // Without `askService` the command is for a frame. The sign that plays it can be chosen, and those that this
+    // computer is configured for: signs carry out only what is for their own service.
     explicit CLxCmnPPCmdSign(bool askService = true, std::string signLabel = "Sign:");
     ~CLxCmnPPCmdSign() override;
 

@@ -95,6 +95,7 @@ std::string GetPhoneEntry(std::string_view key) {
 }
 
 std::vector<Branch> SignServices(SignSource source, const std::string& phoneEntry) {
+    if (source == SignSource::Settings && phoneEntry.empty()) return {{"Local", "Local"}};
     std::vector<Branch> services;
     for (const std::string& name : ConfiguredServices(phoneEntry)) {
         if (source == SignSource::Settings && name != "Local") continue;

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QActionGroup>
+#include <QGraphicsView>
 #include <QLabel>
 #include <QPrintPreviewWidget>
 #include <QScreen>
@@ -27,6 +28,7 @@ PrintPreview::PrintPreview(QPrinter& printer, const Printout& printout, PrintFro
     AddTools(std::move(print));
     layout()->addWidget(m_paper);
     connect(m_paper, &QPrintPreviewWidget::paintRequested, this, [this](QPrinter* paper) { Draw(*paper); });
+    m_paper->findChild<QGraphicsView*>()->setBackgroundBrush(palette().dark());  // else light on dark desktops, too
     resize(screen()->availableSize() * 3 / 4);
     m_paper->setFocus();
 }

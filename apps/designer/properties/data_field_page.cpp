@@ -16,6 +16,7 @@
 #include "apps/designer/pattern_dialog.h"
 #include "apps/designer/properties/data_frame_page.h"
 #include "apps/designer/properties/field_controls.h"
+#include "libs/commondlg/date_locales.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
@@ -32,6 +33,14 @@ constexpr const char* kCaptions[] = {"Field Disabled", "RTD Field",         "Tim
 
 void ShowText(QLineEdit& line, std::string_view text) {
     if (line.text() != ToQt(text)) line.setText(ToQt(text));
+}
+
+// Of a language that this computer's settings don't have.
+QString SystemNameOf(int language) {
+    const std::vector<DateLanguage> languages = SystemLanguages();
+    const auto isIt = [language](const DateLanguage& known) { return static_cast<int>(known.settings.id) == language; };
+    const auto found = std::ranges::find_if(languages, isIt);
+    return found == languages.end() ? QStringLiteral("Unknown") : ToQt(found->name);
 }
 
 bool MayLose(int firstField, const char* question) {
@@ -58,6 +67,9 @@ CLxPPDataFldParams::CLxPPDataFldParams(CLxeditView& view, CLxDataFrame& frame)
 void CLxPPDataFldParams::ConnectValues() {
     auto *row = Control<SpinBox>(kRow), *column = Control<SpinBox>(kColumn);
     for (SpinBox* box : {row, column}) {
+        // Only when all of it is typed: "1" on the way to "12" would press the other selected fields against the
+        // border.
+        box->setKeyboardTracking(false);
         connect(box, &SpinBox::valueChanged, this, [=, this] {
             m_fields.Tools().MoveTo(row->value(), column->value());
             FieldsChanged();
@@ -106,18 +118,31 @@ void CLxPPDataFldParams::ConnectTools() {
         {kSpaceHorizontally, [](const FieldTools& fields) { fields.SpaceOut(Axis::Horizontal); }},
         {kSpaceVertically, [](const FieldTools& fields) { fields.SpaceOut(Axis::Vertical); }},
     };
+    const auto onClick = [this](int control, const std::function<void()>& use) {
+        OnClick(control, [this, use] {
+            FinishTyping();
+            use();
+        });
+    };
     for (const auto& [control, use] : tools) {
-        OnClick(control, [this, use = use] {
+        onClick(control, [this, use = use] {
             use(m_fields.Tools());
             FieldsChanged();
         });
     }
-    OnClick(kSameLength, [this] { Set(FieldValue::Length, Record(Current()).source.length); });
-    OnClick(kTextColor, [this] { ChooseColor(); });
-    OnClick(kInsert, [this] { Insert(); });
-    OnClick(kDelete, [this] { Delete(); });
-    OnClick(kDuplicate, [this] { Duplicate(); });
+    onClick(kSameLength, [this] { Set(FieldValue::Length, Record(Current()).source.length); });
+    onClick(kTextColor, [this] { ChooseColor(); });
+    onClick(kInsert, [this] { Insert(); });
+    onClick(kDelete, [this] { Delete(); });
+    onClick(kDuplicate, [this] { Duplicate(); });
     connect(Control<SpinBox>(kField), &SpinBox::valueChanged, this, [this](int number) { SelectField(number - 1); });
+}
+
+void CLxPPDataFldParams::FinishTyping() {
+    QWidget* typedIn = focusWidget();
+    if (!typedIn || !typedIn->hasFocus()) return;
+    typedIn->clearFocus();
+    typedIn->setFocus();
 }
 
 // --- Coming and going
@@ -137,6 +162,7 @@ void CLxPPDataFldParams::Enter() {
 }
 
 bool CLxPPDataFldParams::Leave() {
+    FinishTyping();
     SelectField(Current());
     m_editing.reset();
     return true;
@@ -201,7 +227,7 @@ void CLxPPDataFldParams::ShowValues(const tag_LX_DATA_FLD& field) {
         const FieldValue value = control == kLanguage ? LanguageOrSensor(field.kind) : listed;
         auto* list = Control<QComboBox>(control);
         const int now = GetValue(field, value);
-        if (value == FieldValue::Language && list->findData(now) < 0) list->addItem(QStringLiteral("Unknown"), now);
+        if (value == FieldValue::Language && list->findData(now) < 0) list->addItem(SystemNameOf(now), now);
         list->setCurrentIndex(list->findData(now));
         ShowMixed(control, Differs(value));
     }

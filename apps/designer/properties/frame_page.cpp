@@ -7,6 +7,20 @@
 
 namespace designer {
 
+bool FramePage::TakeTyped() {
+    if (!m_hasTyped) return true;
+    if (!Leave()) return false;
+    Accept();
+    m_hasTyped = false;
+    return true;
+}
+
+void FramePage::DataChanged() {
+    Page::DataChanged();
+    m_hasTyped = true;
+    Sequence().SetModified();
+}
+
 std::vector<QString> FramePage::Contents() const {
     std::vector<QString> contents;
     for (const QWidget* control : findChildren<QWidget*>()) {

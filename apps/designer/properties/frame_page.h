@@ -16,7 +16,13 @@ public:
     // Whether there is something that Cancel has to ask about.
     virtual bool HasChanges() const { return true; }
 
+    // Brings what was typed since the last time into the frame, as OK does; false when some of it won't do.
+    bool TakeTyped();
+
 protected:
+    // Something was typed that the frame gets with OK. From now on nobody can close the sequence without a question.
+    void DataChanged() override;
+
     CLxeditView& View() const { return m_view; }
     CLxeditDoc& Sequence() const { return m_view.Sequence(); }
 
@@ -39,6 +45,7 @@ protected:
 private:
     CLxeditView& m_view;
     CLxFrame& m_frame;
+    bool m_hasTyped = false;
 };
 
 }  // namespace designer

@@ -48,8 +48,8 @@ CLxPPIncParams::CLxPPIncParams(CLxeditView& view, CLxIncFrame& frame)
                 Stretch()}),
     }));
 
-    OnClick(kAdd, [this] { Add(); });
-    OnClick(kInsert, [this] { InsertFile(); });
+    OnClick(kAdd, [this] { AddFiles(m_frame.GetFieldCount(), FolderOf(Sequence().Path())); });
+    OnClick(kInsert, [this] { AddFiles(m_entries->CurrentLine(), {}); });
     OnClick(kEdit, [this] { Edit(); });
     OnClick(kDelete, [this] { Delete({m_entries->CurrentLine()}); });
     OnClick(kToggle, [this] { Toggle(); });
@@ -81,10 +81,14 @@ void CLxPPIncParams::ShowEntries() {
 }
 
 void CLxPPIncParams::EnableButtons() {
-    for (const int number : {kInsert, kEdit, kDelete, kToggle, kProperties})
-        Control<QWidget>(number)->setEnabled(m_entries->CurrentLine() >= 0);
+    const bool hasRoom = m_frame.GetFieldCount() < CLxIncFrame::kMaxFields;
+    const bool isAtEntry = m_entries->CurrentLine() >= 0;
+    Control<QWidget>(kAdd)->setEnabled(hasRoom);
+    Control<QWidget>(kInsert)->setEnabled(hasRoom && isAtEntry);
+    for (const int number : {kEdit, kDelete, kToggle, kProperties}) Control<QWidget>(number)->setEnabled(isAtEntry);
     for (const int number : {kCut, kCopy}) Control<QWidget>(number)->setEnabled(!m_entries->SelectedLines().empty());
-    Control<QWidget>(kPaste)->setEnabled(HasFormat(QGuiApplication::clipboard()->mimeData(), kFormat));
+    const bool canPaste = hasRoom && HasFormat(QGuiApplication::clipboard()->mimeData(), kFormat);
+    Control<QWidget>(kPaste)->setEnabled(canPaste);
 }
 
 void CLxPPIncParams::EntriesChanged(int current) {
@@ -117,19 +121,13 @@ bool CLxPPIncParams::Insert(int place, bool isEnabled, std::string_view path) {
     return m_frame.SetFieldPath(place, path) || (m_frame.DeleteField(place), false);
 }
 
-void CLxPPIncParams::Add() {
-    const int first = m_frame.GetFieldCount();
-    const std::vector<std::string> paths = ChooseFiles(FolderOf(Sequence().Path()));
-    if (paths.empty()) return;
-    for (const std::string& path : paths)
-        if (!Insert(m_frame.GetFieldCount(), true, path)) break;
-    EntriesChanged(first);
-}
-
-void CLxPPIncParams::InsertFile() {
-    const int place = m_entries->CurrentLine();
-    const std::vector<std::string> paths = ChooseFiles({});
-    if (!paths.empty() && Insert(place, true, paths[0])) EntriesChanged(place);
+void CLxPPIncParams::AddFiles(int place, std::string_view start) {
+    int next = place;
+    for (const std::string& path : ChooseFiles(start)) {
+        if (!Insert(next, true, path)) break;
+        ++next;
+    }
+    if (next > place) EntriesChanged(place);
 }
 
 void CLxPPIncParams::Edit() {

@@ -22,8 +22,7 @@ private:
     std::vector<std::string> ChooseFiles(std::string_view start);   // as the frame stores them; none after Cancel
     bool Insert(int place, bool isEnabled, std::string_view path);  // false when there is no room
 
-    void Add();
-    void InsertFile();
+    void AddFiles(int place, std::string_view start);
     void Edit();
     void Delete(std::vector<int> entries);
     void Toggle();

@@ -24,7 +24,12 @@ PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
 }
 
 PropertiesPart::~PropertiesPart() {
-    if (m_view.Properties()) delete std::exchange(m_view.Bench().properties, nullptr);
+    CLxPSFrameParams* sheet = m_view.Properties();
+    if (!sheet) return;
+    CLxeditDoc& sequence = m_view.Sequence();
+    if (sequence.Views().size() > 1) sheet->TakeTyped();  // other windows go on showing the frame
+    sequence.takeTyped = {};
+    delete std::exchange(m_view.Bench().properties, nullptr);
 }
 
 void PropertiesPart::Open() {
@@ -32,6 +37,7 @@ void PropertiesPart::Open() {
     if (sheet) return;
     sheet = new CLxPSFrameParams(m_view);
     sheet->setAttribute(Qt::WA_DeleteOnClose);
+    m_view.Sequence().takeTyped = [&shown = *sheet] { return shown.TakeTyped(); };
     sheet->show();
 }
 

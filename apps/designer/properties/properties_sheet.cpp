@@ -28,6 +28,14 @@ bool CLxPSFrameParams::ClosePages() {
     return true;
 }
 
+bool CLxPSFrameParams::TakeTyped() {
+    for (int i = 0; i < PageCount(); ++i) {
+        auto* page = static_cast<FramePage*>(PageAt(i));
+        if (page && !page->TakeTyped()) return false;
+    }
+    return true;
+}
+
 void CLxPSFrameParams::ShowFrame() {
     CLxFrame* shown = m_view.Sequence().Frame(m_view.CurrentFrame());
     if (m_frame == shown) return;
@@ -68,6 +76,7 @@ void CLxPSFrameParams::reject() {
 
 void CLxPSFrameParams::done(int result) {
     m_view.Bench().properties = nullptr;
+    m_view.Sequence().takeTyped = {};
     PropertySheet::done(result);
 }
 

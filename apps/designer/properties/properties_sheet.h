@@ -20,6 +20,7 @@ public:
     }
 
     bool ClosePages();  // takes over what they hold, before the window shows another frame; false when one refuses
+    bool TakeTyped();   // the same for one that stays
     void ShowFrame();   // the one that the window shows now
 
     void reject() override;

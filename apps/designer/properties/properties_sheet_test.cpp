@@ -180,6 +180,45 @@ TEST_F(PropertiesSheet, RangesGetWhatIsChecked) {
     }
 }
 
+TEST_F(PropertiesSheet, NothingTypedIsLostWithItsWindow) {
+    const std::string path = PathFor("16x80.RGB16M.L");
+    CLxeditDoc& sequence = Open(path).Sequence();
+    ASSERT_TRUE(Do(kAddSoundFrame));
+    Click(Sheet(), kOkButton);
+    ASSERT_TRUE(Do(kFileSave));
+
+    ASSERT_TRUE(Do(kFrameProperties));
+    EXPECT_FALSE(sequence.IsModified());
+    Type(Sheet(), 2681, "C:\\Goal.wav");
+    EXPECT_TRUE(sequence.IsModified());
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_FALSE(sequence.IsModified());
+    EXPECT_EQ(FieldText(Frame<CLxSndFrame>(2).SndFrame()->path), "C:\\Goal.wav");
+
+    ASSERT_TRUE(Do(kFirstFrame));
+    Type(Sheet(), 2633, "2");
+    Click(Sheet(), 150);
+    {
+        const Answers answers;
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_TRUE(sequence.IsModified()) << "nothing was checked for the range";
+        EXPECT_EQ(answers.Texts().size(), 1u);
+    }
+    Click(Sheet(), 150);
+    const Answers yes({PromptAnswer::Yes});
+    ASSERT_TRUE(Do(kFileClose));
+    EXPECT_EQ(yes.Texts().size(), 1u);
+
+    Open(path);
+    EXPECT_EQ(Header(1).holdTime, 240u);
+    ASSERT_TRUE(Do(kNewWindow));
+    ASSERT_TRUE(Do(kFrameProperties));
+    Type(*dynamic_cast<CLxeditView&>(*m_window->ActiveView()).Properties(), 2633, "3");
+    ASSERT_TRUE(Do(kFileClose));
+    EXPECT_EQ(Header(1).holdTime, 360u) << "the other window still shows the frame";
+    View().Sequence().SetModified(false);
+}
+
 TEST_F(PropertiesSheet, IncludedSequencesCountWithAllThatTheyInclude) {
     const std::string server = "C:\\Orvid", folder = server + "\\16x80.Mono1.I.Sign";
     for (const std::string& made : {server, folder, folder + "\\Default.Lib"}) MakeFolder(made);

@@ -59,8 +59,10 @@ CLxPPSndFrameParams::CLxPPSndFrameParams(CLxeditView& view, CLxSndFrame& frame)
 void CLxPPSndFrameParams::Browse() {
     if (!SaveData()) return;
     const auto chosen = AskForFile({.path = m_path, .extension = "wav", .filters = {{"Wave Files", "*.wav"}}}, this);
-    if (chosen) m_path = *chosen;
+    if (!chosen) return;
+    m_path = *chosen;
     ShowData();
+    DataChanged();
 }
 
 void CLxPPSndFrameParams::Accept() {

@@ -102,6 +102,10 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
             for (int setting : kSettings) Control<QCheckBox>(setting)->setChecked(isChecked);
         });
     }
+    const auto changed = [this] { DataChanged(); };
+    for (const auto* list : findChildren<QComboBox*>()) connect(list, &QComboBox::currentTextChanged, this, changed);
+    for (const auto* limit : findChildren<SpinBox*>()) connect(limit, &SpinBox::valueChanged, this, changed);
+    for (const auto* check : findChildren<QCheckBox*>()) connect(check, &QCheckBox::toggled, this, changed);
 }
 
 // As possible as the command.

@@ -76,9 +76,13 @@ CLxPPTxdFrmParams::CLxPPTxdFrmParams(CLxeditView& view, CLxTxdFrame& frame)
         return m_data->Bytes().size() <= kMostBytes ||
                Refuse(kData, Format("Enter no more than %zu characters.", kMostBytes));
     });
-    connect(m_data, &QPlainTextEdit::textChanged, this, [this] { UpdateHexView(); });
     const size_t stored = std::min<size_t>(record.byteCount, kMostBytes);
     m_data->SetBytes({reinterpret_cast<const char*>(record.data), stored});
+    UpdateHexView();
+    connect(m_data, &QPlainTextEdit::textChanged, this, [this] {
+        UpdateHexView();
+        DataChanged();
+    });
     ShowData();
     m_shown = Contents();
 }

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <span>
 
-#include "apps/shell/config/date_locales.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/date_locales.h"
 #include "libs/datafile/registry.h"
 #include "platform/window/property_sheet.h"
 

@@ -10,6 +10,7 @@ namespace {
 constexpr int kUsualPause = 100;  // milliseconds
 constexpr int kLongestPause = 999;
 constexpr int kReportPause = 200;
+constexpr int kLostPause = 2000;
 
 WatchedSign CurrentSign() {
     WatchedSign current;
@@ -106,7 +107,7 @@ void SignWatch::Ask() {
     m_next.Stop();
     if (!m_isVisible) return;
     if (m_view.watched.IsService()) return AskReport();
-    if (m_view.isConnected) AskSign();
+    if (m_view.watched.IsSign()) m_view.isConnected ? AskSign() : Connect();
 }
 
 struct SignWatch::Answer {
@@ -150,6 +151,7 @@ void SignWatch::Hear(Answer answer) {
 // What was known last stays.
 void SignWatch::Lose() {
     m_view.isConnected = false;
+    m_next.StartOnce(kLostPause);
     m_changed(false);
 }
 

@@ -1,6 +1,6 @@
 // What the monitor watches: the picture of one sign and what it plays, or how all signs of a service stand.
 //
-//     not connected   asks nothing, until a sign is chosen or Reconnect
+//     not connected   tries again every other second, and at Reconnect
 //     connected       asks again when the sign is about to change its picture, until the sign is gone
 //     service report  asks for all signs of a service five times a second, whether or not it answers
 //
@@ -63,7 +63,7 @@ public:
 
     void SelectSign(const WatchedSign& watched);  // ends tracking
     void Track(bool isTracking);
-    void Reconnect();  // if it is not connected
+    void Reconnect();  // at once, if it is not connected
 
     void SetVisible(bool isVisible);  // nothing is asked for while nobody looks
 

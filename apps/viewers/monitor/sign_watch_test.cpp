@@ -61,10 +61,10 @@ TEST_F(SignWatchTest, TakesEachPictureWhenItComes) {
 
 TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     watch.SelectSign({"Local", "Main"});
-    Pictures(1000);
+    Pictures(500);
     EXPECT_FALSE(view.isConnected);
     ASSERT_EQ(service.server.Start(), 0u);
-    EXPECT_EQ(Pictures(1000), 0);
+    EXPECT_EQ(Pictures(500), 0);
     watch.Reconnect();
     EXPECT_EQ(Pictures(1000), 1);
     EXPECT_TRUE(view.isConnected);
@@ -75,11 +75,7 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     EXPECT_EQ(view.frame.frameCount, 5);
     EXPECT_EQ(watch.Bulbs().size(), 16u);
     service.hasSigns = true;
-    service.asked = 0;
-    Pictures(1000);
-    EXPECT_EQ(service.asked, 0);
-    watch.Reconnect();
-    Pictures(1000);
+    EXPECT_EQ(Pictures(2500), 1);
     EXPECT_TRUE(view.isConnected);
 }
 

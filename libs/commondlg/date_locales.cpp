@@ -1,12 +1,10 @@
-#include "apps/shell/config/date_locales.h"
+#include "libs/commondlg/date_locales.h"
 
 #include <QLocale>
 #include <algorithm>
 
 #include "platform/base/text.h"
 #include "platform/window/qt_text.h"
-
-namespace shell {
 
 using platform::FromQt;
 
@@ -69,5 +67,3 @@ std::vector<DateLanguage> SystemLanguages() {
     std::ranges::sort(languages, platform::LessNoCase(), &DateLanguage::name);
     return languages;
 }
-
-}  // namespace shell

@@ -7,8 +7,6 @@
 
 #include "libs/datafile/configuration.h"
 
-namespace shell {
-
 struct DateLanguage {
     std::string name;  // "English (United States)"
     DateLanguageSettings settings;
@@ -16,5 +14,3 @@ struct DateLanguage {
 
 // Sorted. Those with letters that signs cannot show are left out.
 std::vector<DateLanguage> SystemLanguages();
-
-}  // namespace shell
