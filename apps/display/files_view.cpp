@@ -143,10 +143,10 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
         this, [=] { return ReadSignFiles(folder, type, false); },
         [=, this, round = m_round](std::vector<SignFile> files) {
             if (round != m_round) return;
-            if (m_list->Rows().size() != files.size() || !withDetails) show(std::move(files));
+            if (m_list->Rows().empty() || !withDetails) show(std::move(files));
             if (withDetails)
                 platform::InBackground(
-                    this, [=] { return ReadSignFiles(folder, type, true); }, show);
+                    this, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
         });
 }
 
