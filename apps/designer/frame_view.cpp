@@ -94,7 +94,7 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
     const CommandHandler* handler = View::FindHandler(number);
     if (!m_doc.IsPlaying()) return handler;
     static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
-    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,   kAreaZoom,
                                    kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
     const std::vector<int> tools = DrawBar::Tools();
     const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
