@@ -560,10 +560,14 @@ void CLxeditView::Redo() {
     viewport()->update();
 }
 
-// The picture of a frame that nobody looks at can be made again.
+// The picture of a frame that nobody looks at can be made again. In another window something may still be at hand on
+// it.
 void CLxeditView::Leave() {
     FinishEdit();
-    if (Edits()) Edits()->Close();
+    const bool isSeen = std::ranges::any_of(m_doc.Views(), [this](const View* view) {
+        return view != this && static_cast<const CLxeditView*>(view)->m_frame == m_frame;
+    });
+    if (Edits() && !isSeen) Edits()->Close();
 }
 
 void CLxeditView::wheelEvent(QWheelEvent* event) {

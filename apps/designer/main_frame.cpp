@@ -36,6 +36,38 @@ constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
 constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
 constexpr int kPropertiesButton = 2718;
 
+// On the bars. The status bar tells more.
+constexpr std::pair<int, const char*> kToolTips[] = {
+    {kFileNew, "New (Ctrl+N)"},
+    {kFileOpen, "Open (Ctrl+O)"},
+    {kFileSave, "Save (Ctrl+S)"},
+    {kFileSaveAll, "Save All"},
+    {kPrint, "Print (Ctrl+P)"},
+    {kEditCut, "Cut (Ctrl+X)"},
+    {kEditCopy, "Copy (Ctrl+C)"},
+    {kEditPaste, "Paste (Ctrl+V)"},
+    {kEditUndo, "Undo (Ctrl+Z)"},
+    {kEditRedo, "Redo (Ctrl+Shift+Z)"},
+    {kAddFrame, "Insert Graphic Frame (Ctrl+A)"},
+    {kAddTextFrame, "Insert Text Frame"},
+    {kCopyFrame, "Copy Frame (Ctrl+Shift+D)"},
+    {kDeleteFrame, "Delete Frame (Ctrl+Del)"},
+    {kZoomOut, "Zoom Out (Ctrl -)"},
+    {kZoomIn, "Zoom In (Ctrl +)"},
+    {kAreaZoom, "Zoom Area"},
+    {kGrid, "Toggle Grid (Ctrl+Alt+O)"},
+    {kEditText, "Edit Text (Ctrl+Alt+T)"},
+    {kPreview, "Preview (F5)"},
+    {kStopPreview, "Stop (Esc)"},
+    {kPausePreview, "Pause"},
+    {kFirstFrame, "First Frame (Ctrl+Alt+Home)"},
+    {kPreviousFrame, "Previous Frame (F11)"},
+    {kNextFrame, "Next Frame (F12)"},
+    {kLastFrame, "Last Frame (Ctrl+Alt+End)"},
+    {kPreviewRange, "Preview Range (Ctrl+Alt+R)"},
+    {kSwapColors, "Swap FG and BG (F8)"},
+};
+
 constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
 constexpr int kLayoutName = 2532;                  // in the dialog that asks for one
 
@@ -235,6 +267,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
     };
     for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
+    for (const auto& [command, tip] : kToolTips) GetCommands().Action(command)->setToolTip(ToQt(tip));
 }
 
 void CMainFrame::AddMenus() {

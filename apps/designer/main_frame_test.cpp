@@ -98,6 +98,8 @@ TEST_F(DesignerWindow, AllWindowsOfASequenceFollow) {
     // A frame is still the one on show when others come before it or go.
     const QImage picture = second.Picture();
     first.GoTo(1);
+    Do(kGrid);
+    EXPECT_EQ(second.Picture(), picture) << "it still has its handles there";
     first.Sequence().InsertFrame(FourCC("grp "), 1);
     EXPECT_EQ(first.CurrentFrame(), 2);
     EXPECT_EQ(second.CurrentFrame(), 3);
