@@ -225,11 +225,12 @@ void CMainFrame::AddCommands() {
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
+    // Their letters are no hot keys.
     AddMenu("&File", {kPreview, kEdit, kProperties});
-    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
+    AddMenu("S&ign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
                       0, kSetDefault, kWindowControl, kDimming});
     AddMenu("&Group", {kConnectGroup, kDisconnectGroup, 0, kEditGroups, kGroupDownload, kGroupService});
-    AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
+    AddMenu("Ce&ll", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
             {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
@@ -294,6 +295,7 @@ QWidget* CMainFrame::MakeSelectionBar() {
 }
 
 bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (menuBar()->hasFocus()) return false;  // after Alt
     if (m_scripts->Bar()->Fields().HasFocus())
         return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
     if (IsPageSelected()) {
