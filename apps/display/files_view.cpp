@@ -131,18 +131,22 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
         if (round != m_round) return;
         const std::string selected = File().empty() ? file : File();
         m_list->SetRows(std::move(files));
+        if (File() == selected) return;
         const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
-        if (row != m_list->Rows().end()) m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+        if (row != m_list->Rows().end())
+            m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+        else
+            m_hears.fileChanged();
     };
     // Names are there at once; frames and times take a look into each file.
     platform::InBackground(
         this, [=] { return ReadSignFiles(folder, type, false); },
         [=, this, round = m_round](std::vector<SignFile> files) {
             if (round != m_round) return;
-            if (m_list->Rows().size() != files.size() || !withDetails) show(std::move(files));
+            if (m_list->Rows().empty() || !withDetails) show(std::move(files));
             if (withDetails)
                 platform::InBackground(
-                    this, [=] { return ReadSignFiles(folder, type, true); }, show);
+                    this, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
         });
 }
 

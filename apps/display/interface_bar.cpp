@@ -94,7 +94,8 @@ void InterfaceBar::ShowLists(const std::string& interface) {
     }
 }
 
-// A list has its columns for good; another file may have others.
+// A list has its columns for good; another file may have others. The row that was selected stays so, and fields keep
+// what was typed: the source may send new lists at any moment.
 void InterfaceBar::FillRows(int number) {
     Side& side = m_sides[static_cast<size_t>(number)];
     const CLxFileInterfaceSel file(m_interface, FromQt(side.files->currentText()));
@@ -109,12 +110,20 @@ void InterfaceBar::FillRows(int number) {
         side.rows->RememberColumns(kSections[number]);
         side.pages = new platform::ListPages(side.rows);
         side.column->addWidget(side.pages, 1);
-        connect(side.rows->selectionModel(), &QItemSelectionModel::selectionChanged, this,
-                [=, this] { Choose(number); });
+        connect(side.rows->selectionModel(), &QItemSelectionModel::selectionChanged, this, [=, this] {
+            if (!m_isFilling) Choose(number);
+        });
     }
     std::vector<CSelection> rows;
     for (int i = 0; i < file.GetNumSelections(); ++i) rows.push_back(*file.GetSelectionPtr(i));
+    const CSelection selected = side.rows->Selected() ? *side.rows->Selected() : CSelection();
+    m_isFilling = true;
     side.rows->SetRows(std::move(rows));
+    if (!selected.empty() && !side.rows->Selected()) {  // several begin alike
+        const auto same = std::ranges::find(side.rows->Rows(), selected);
+        if (same != side.rows->Rows().end()) side.rows->SelectRow(static_cast<int>(same - side.rows->Rows().begin()));
+    }
+    m_isFilling = false;
     side.pages->Show(side.showsDetails ? platform::ListLook::Details : platform::ListLook::Names);
 }
 

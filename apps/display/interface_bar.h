@@ -56,6 +56,7 @@ private:
     std::string m_interface;
     std::array<Side, 2> m_sides;
     int m_chosen = 0;
+    bool m_isFilling = false;
     CLxDsplyFieldCtrl* m_fields;
 };
 

@@ -1,8 +1,15 @@
 #include "apps/display/large_text.h"
 
 #include <QFontMetrics>
+#include <utility>
 
 namespace display {
+
+namespace {
+
+constexpr int kSmallest = 10;  // pixels
+
+}  // namespace
 
 void Enlarge(QWidget& widget, double times) {
     QFont font = widget.font();
@@ -11,12 +18,19 @@ void Enlarge(QWidget& widget, double times) {
 }
 
 QFont FittingFont(QFont font, const QString& text, QSize room) {
-    const int largest = QFontInfo(font).pixelSize();
-    for (int size = largest; size * 2 > largest; --size) {
+    const auto fits = [&](int size) {
         font.setPixelSize(size);
         const QRect needed = QFontMetrics(font).boundingRect(QRect(QPoint(), room), Qt::TextWordWrap, text);
-        if (needed.width() <= room.width() && needed.height() <= room.height()) break;
+        return needed.width() <= room.width() && needed.height() <= room.height();
+    };
+    int size = QFontInfo(font).pixelSize();
+    if (size > kSmallest && !fits(size)) {
+        for (int tooLarge = std::exchange(size, kSmallest); tooLarge - size > 1;) {
+            const int between = (size + tooLarge) / 2;
+            (fits(between) ? size : tooLarge) = between;
+        }
     }
+    font.setPixelSize(size);
     return font;
 }
 

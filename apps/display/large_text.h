@@ -7,7 +7,7 @@ namespace display {
 
 void Enlarge(QWidget& widget, double times);  // its font, and that of what it holds
 
-// The font, or a smaller one in which the text has room. It gets no smaller than half as large.
+// The font, or a smaller one in which the text has room. It stays large enough to be read.
 QFont FittingFont(QFont font, const QString& text, QSize room);
 
 }  // namespace display

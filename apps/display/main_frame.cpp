@@ -86,7 +86,7 @@ CMainFrame::CMainFrame()
     auto* center = new QWidget;
     center->setLayout(Column({{Row({{pages, 1}, m_panel}), 1}, m_selectionBar, m_scripts->Lines()}));
     setCentralWidget(center);
-    resize(QSize(1100, 720).boundedTo(screen()->availableSize() * 0.9));
+    resize(QSize(1240, 760).boundedTo(screen()->availableSize() * 0.9));
     setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
 
     m_panel->SetMode(m_selection.displayMode);
@@ -162,7 +162,7 @@ void CMainFrame::AddCommands() {
         {kConfigurePages, "Configure &Pages...", "", "Put pages of cells together", [this] { ConfigurePages(); }},
         {kConfigureCategories, "Configure &Categories...", "", "Choose the colors of cells",
          [this] { ConfigureCategories(); }},
-        {kPreview, "Previ&ew", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
+        {kPreview, "&Preview", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
         {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
         {kWindowControl, "&Window...", "", "Open, close and move the windows of the sign",
          [this] {
@@ -225,11 +225,12 @@ void CMainFrame::AddCommands() {
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
+    // Their letters are no hot keys.
     AddMenu("&File", {kPreview, kEdit, kProperties});
-    AddMenu("&Sign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
+    AddMenu("S&ign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
                       0, kSetDefault, kWindowControl, kDimming});
     AddMenu("&Group", {kConnectGroup, kDisconnectGroup, 0, kEditGroups, kGroupDownload, kGroupService});
-    AddMenu("&Cell", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
+    AddMenu("Ce&ll", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
                       kClearCell, 0, kVerifyPage});
     AddMenu("Sc&ript",
             {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
@@ -294,6 +295,7 @@ QWidget* CMainFrame::MakeSelectionBar() {
 }
 
 bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (menuBar()->hasFocus()) return false;  // after Alt
     if (m_scripts->Bar()->Fields().HasFocus())
         return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
     if (IsPageSelected()) {
@@ -372,7 +374,7 @@ void CMainFrame::ApplyPageMode() {
         m_page->ShowPage(page);
         m_scripts->ShowPage(&page->file);
         m_views->setCurrentWidget(m_page);
-        m_page->MoveFocus(0, 0);
+        m_page->Cell(0).setFocus();
     } else {
         m_scripts->ShowPage(nullptr);
         m_sign.Select(m_selection.service, m_selection.sign);
@@ -412,7 +414,8 @@ void CMainFrame::FileChanged() {
         m_selection.file = file;
         m_selection.Save();
     }
-    if (!file.empty() && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
+    const bool isSequence = m_selection.fileType == FileType::Sequence;
+    if (!file.empty() && isSequence && m_properties && m_properties->isVisible()) ShowProperties(m_files->FilePath());
     ShowSelection();
 }
 
@@ -627,7 +630,15 @@ void CMainFrame::SeenChanged(bool isSeen) {
     m_group.SetVisible(isSeen);
 }
 
+// Other programs may have saved files meanwhile.
+void CMainFrame::changeEvent(QEvent* event) {
+    MainWindow::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) ShowFiles();
+}
+
+// Whoever has changed properties is asked about them first.
 bool CMainFrame::MayClose() {
+    if (m_properties && !m_properties->close()) return false;
     m_selection.treeWidth = m_files->sizes().constFirst();
     m_selection.Save();
     return true;

@@ -33,6 +33,7 @@ public:
 protected:
     bool MayClose() override;
     void SeenChanged(bool isSeen) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     void AddCommands();

@@ -1,5 +1,6 @@
 #include "apps/display/main_frame.h"
 
+#include <QTabWidget>
 #include <csignal>
 
 #include <sys/socket.h>
@@ -7,6 +8,7 @@
 #include "apps/display/console_testing.h"
 #include "libs/equipment/rtd_protocol.h"
 #include "libs/remoteclient/remoteclient.h"
+#include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/link/local_socket.h"
 #include "platform/testing/virtual_line.h"
@@ -103,6 +105,40 @@ TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
     EXPECT_TRUE(tree->topLevelItem(1)->text(0).startsWith(QStringLiteral("(Stadium)   ")));
 }
 
+TEST_F(Console, ShowsWhatOtherProgramsHaveSaved) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(1);
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&other));
+    Copy(std::string(kLibrary) + "\\Intro.SQX", std::string(kLibrary) + "\\Late.SQX");
+    m_window->activateWindow();
+    Await("the new file", [&] { return files->RowCount() == 3; });
+    EXPECT_EQ(files->GetCellText(files->SelectedRow(), 0), "Weather");
+}
+
+// Unless it is asked about them, closing the console would drop them.
+TEST_F(Console, KeepsPropertiesThatWereChanged) {
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("files", [&] { return files->RowCount() == 2; });
+    files->SelectRow(0);
+    Do(kProperties);
+    const auto sheet = [&] { return m_window->findChild<CLxCmnDlgFileProp*>(); };
+    Await("properties", [&] { return sheet() && sheet()->isVisible(); });
+    sheet()->findChild<QTabWidget*>()->setCurrentIndex(2);
+    constexpr int kKeywords = 1259;
+    Type(*sheet(), kKeywords, "Matinee");
+    Answers answers({PromptAnswer::Yes});
+    m_window->close();
+    EXPECT_EQ(answers.Texts().size(), 1u);
+}
+
 TEST_F(Console, SaysWhatIsMissing) {
     Open();
     const struct {
@@ -165,15 +201,30 @@ TEST_F(ConsolePages, AreArrangedByDragging) {
     EXPECT_EQ(stored.GetCellName(), "Weather");
 }
 
-// Also when the cell that had the focus is not on the next page.
+TEST_F(ConsolePages, StayWhereTheyAreWhenTheyCannotBeStored) {
+    Open();
+    OpenPage(1);
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    File page;
+    ASSERT_EQ(page.Open(Join(folder, "Scores.dcp"), Access::ReadWrite, Share::None), 0u);
+    Answers answers;
+    Drag(0, 5, Qt::ShiftModifier);
+    EXPECT_EQ(answers.Texts(), std::vector<std::string>{"Error writing button data"});
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
+}
+
+// Whichever cell of the former page had the focus, and whether there is one at its place.
 TEST_F(ConsolePages, BeginWithTheirFirstCell) {
     Open();
     OpenPage(2);
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
-    Cell(20).setFocus();
-    ASSERT_TRUE(Cell(20).hasFocus());
-    OpenPage(1);
-    EXPECT_EQ(m_window->focusWidget(), &Cell(0));
+    for (const auto& [cell, nextPage] : {std::pair(20, 1), std::pair(3, 2)}) {
+        Cell(cell).setFocus();
+        ASSERT_TRUE(Cell(cell).hasFocus());
+        OpenPage(nextPage);
+        EXPECT_EQ(m_window->focusWidget(), &Cell(0));
+    }
 }
 
 TEST_F(ConsolePages, RunScripts) {

@@ -96,10 +96,12 @@ SCell PageView::Read(int cell) const {
     return m_page->file.GetCell();
 }
 
-void PageView::Write(int number, SCell cell) {
+bool PageView::Write(int number, SCell cell) {
     m_page->file.SetCell(std::move(cell));
-    if (!m_page->file.WriteCell(number)) Ask({"Error writing button data"});
+    const bool isWritten = m_page->file.WriteCell(number);
+    if (!isWritten) Ask({"Error writing button data"});
     ShowCell(number);
+    return isWritten;
 }
 
 void PageView::ShowCell(int number) {
@@ -123,7 +125,7 @@ void PageView::CellClicked(int cell) {
 
 void PageView::CellDropped(int from, int to, bool isCopy) {
     const bool isValid = Cell(from).IsValid();
-    Write(to, Read(from));
+    if (!Write(to, Read(from))) return;
     if (!isCopy) Write(from, {});
     Cell(to).SetValid(isValid);
 }

@@ -36,7 +36,7 @@ protected:
 
 private:
     SCell Read(int cell) const;
-    void Write(int number, SCell cell);
+    bool Write(int number, SCell cell);
     void ShowCell(int cell);  // and what the window says of the one in focus
     void FillCell(int cell);
 

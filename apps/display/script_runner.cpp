@@ -126,7 +126,7 @@ void CLxScripting::Run(int line, const commands::Command& command) {
         case Id::CopyPreviewedStats:
             return CopyPreviewedData(line);
         case Id::WaitForRTD:
-            m_awaitsData = true;
+            m_awaitsData = !m_interface.service.empty();  // else nothing can come
             return Finish(line, "", kDataPause);
         default:
             return Do(line, command.server, [command](Worker& worker) { return worker.signs.Run(command); });
@@ -190,7 +190,7 @@ void CLxScripting::CopyPreviewedData(int line) {
 
 void CLxScripting::AskForNewData() {
     m_next.StartOnce(kDataPause);
-    if (m_interface.service.empty() || AwaitsService(&m_asker, m_interface.service)) return;
+    if (AwaitsService(&m_asker, m_interface.service)) return;
     AskService(
         &m_asker, m_interface.service,
         [port = m_interface.port](CLxCmnSS& signs, int32_t& changes) { return signs.GetRTDChangeFlag(port, changes); },

@@ -108,6 +108,11 @@ TEST_F(Scripts, WaitForTheOperatorAndStop) {
     EXPECT_EQ(told.size(), 3u) << "a script that has ended stays so";
 }
 
+TEST_F(Scripts, DoNotWaitForDataThatNobodySends) {
+    Run("WaitForRTD\nBlankSign Local Main");
+    EXPECT_THAT(told, ElementsAre("0.1 blank Main"));
+}
+
 TEST_F(Scripts, IncludeOthers) {
     WriteWhole("C:\\b.SCX", "BlankSign Local B\nIncludeScript C:\\c.SCX\nIncludeScript C:\\c.SCX");
     WriteWhole("C:\\c.SCX", "BlankSign Local C");

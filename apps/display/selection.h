@@ -23,7 +23,7 @@ struct Selection {
     bool showsDetails = false;
     bool hasStatusBar = true;
     bool isOnTop = false;
-    int treeWidth = 370;
+    int treeWidth = 400;
 
     static Selection Load();
     void Save() const;

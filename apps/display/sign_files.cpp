@@ -1,5 +1,7 @@
 #include "apps/display/sign_files.h"
 
+#include <algorithm>
+
 #include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -61,12 +63,20 @@ std::string SignFile::KilobytesText() const {
                             : Format("%3llu,%03lluKB", kilobytes / 1000, kilobytes % 1000);
 }
 
-std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool withDetails) {
+std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool withDetails,
+                                    const std::vector<SignFile>& known) {
     std::vector<SignFile> files;
     for (FileRow& row : ReadFiles(folder, ExtensionOf(type))) {
         SignFile& file = files.emplace_back(SignFile{std::move(row)});
         if (!withDetails || type == FileType::Schedule) continue;
-        ReadDetails(platform::Join(folder, file.name + "." + std::string(ExtensionOf(type))), file);
+        const auto same = std::ranges::find_if(known, [&](const SignFile& former) {
+            return former.frames && former.writeTime == file.writeTime && former.size == file.size &&
+                   former.name == file.name;
+        });
+        if (same != known.end())
+            file = *same;
+        else
+            ReadDetails(platform::Join(folder, file.name + "." + std::string(ExtensionOf(type))), file);
     }
     return files;
 }

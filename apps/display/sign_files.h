@@ -24,7 +24,9 @@ struct SignFile : FileRow {
 };
 
 // By name. Without details there are no frames and times, and no file is opened. One that cannot be read has none.
-std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool withDetails);
+// Those that are as they were when `known` was read are not opened again: whoever saves a file finds it free.
+std::vector<SignFile> ReadSignFiles(std::string_view folder, FileType type, bool withDetails,
+                                    const std::vector<SignFile>& known = {});
 
 SignFile ReadSignFile(const std::string& path);  // with details, as its extension has it
 

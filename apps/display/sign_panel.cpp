@@ -77,7 +77,6 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     SetTip(*m_modes, "Display mode selection");
     m_modes->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
     m_modes->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
-    m_modes->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     SetMode(DisplayMode::Continuous);
     connect(m_modes, &QListWidget::currentRowChanged, this, [changed = std::move(displayModeChanged)] { changed(); });
 

@@ -120,13 +120,14 @@ bool CLxFileDCPage::ReadCell(int n) {
 
 bool CLxFileDCPage::WriteCell(int n) {
     if (!ValidateCellNumber(n)) return false;
-    if (m_fastReadMode) m_fastReadCells[n] = m_cell;
-    return ChangeText([&](platform::ProfileText& text) {
+    const bool isWritten = ChangeText([&](platform::ProfileText& text) {
         const std::string section = BuildSectionName(n);
         const std::vector<std::string> lines = CellLines(m_cell);
         // Whoever clears a page clears all its cells: those that are empty cost no write.
         return (lines.empty() && text.GetSection(section).empty()) || text.SetSection(section, lines);
     });
+    if (isWritten && m_fastReadMode) m_fastReadCells[n] = m_cell;
+    return isWritten;
 }
 
 void CLxFileDCPage::ClearCell() {

@@ -14,12 +14,17 @@ namespace {
 constexpr int kNormal = 1, kMaximised = 3;    // show commands
 constexpr unsigned kRestoresToMaximised = 2;  // flag
 
-// So that the window can be seen and moved, whatever screens there are by now.
-QPoint OnScreen(QPoint place, QSize size) {
+// Of the screen that a window there is on.
+QRect RoomAt(QPoint place, QSize size) {
     QScreen* screen = QGuiApplication::screenAt(QRect(place, size).center());
     if (!screen) screen = QGuiApplication::screenAt(place);
     if (!screen) screen = QGuiApplication::primaryScreen();
-    const QRect room = screen->availableGeometry();
+    return screen->availableGeometry();
+}
+
+// So that the window can be seen and moved, whatever screens there are by now.
+QPoint OnScreen(QPoint place, QSize size) {
+    const QRect room = RoomAt(place, size);
     auto keep = [](int at, int low, int high) { return std::max(low, std::min(at, high)); };
     return {keep(place.x(), room.left(), room.right() + 1 - size.width()),
             keep(place.y(), room.top(), room.bottom() + 1 - size.height())};
@@ -57,7 +62,10 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
     const int read = std::sscanf(std::string(text).c_str(), "%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", &flags, &show, &ignored,
                                  &ignored, &ignored, &ignored, &left, &top, &right, &bottom);
     if (read < 10) return false;
-    if (what == Restore::PlaceAndSize && right > left && bottom > top) window.resize(right - left, bottom - top);
+    if (what == Restore::PlaceAndSize && right > left && bottom > top) {
+        const QSize size(right - left, bottom - top);
+        window.resize(size.boundedTo(RoomAt({left, top}, size).size()));
+    }
     window.move(OnScreen({left, top}, Fit(window)));
     if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
     return true;
