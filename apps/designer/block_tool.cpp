@@ -81,14 +81,14 @@ void BlockTool::Release(const PointerPlace&) {
     if (const CLxMoveRect* block = Block()) m_view.SetCaret({block->Selection().left, block->Selection().top});
 }
 
-// Here it stays where it was, wherever a copy is dropped.
+// Here it stays where it was, wherever a copy is dropped. On its way out some of it may have left the frame already.
 void BlockTool::DragAway() {
     m_isDragging = false;
     if (!Block()) return;
-    auto* drag = new QDrag(m_view.viewport());
-    drag->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     Block()->MoveBlock(m_home);
     m_view.Redraw();
+    auto* drag = new QDrag(m_view.viewport());
+    drag->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     drag->exec(Qt::CopyAction | Qt::MoveAction);
     m_view.ForgetPress();  // its end went to the drag
 }

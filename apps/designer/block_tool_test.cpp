@@ -1,9 +1,11 @@
 #include "apps/designer/block_tool.h"
 
+#include <QDrag>
 #include <QTest>
 
 #include <gtest/gtest.h>
 
+#include "apps/designer/bulb_clip.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/main_frame_testing.h"
@@ -52,6 +54,20 @@ TEST_F(BlockToolTest, MovesAndStretchesWhatIsSelected) {
     Drag({4, 2}, {8, 6});
     Drag({60, 2}, {70, 9});
     EXPECT_EQ(Records(), 1u) << "a selection that was not moved leaves no record";
+}
+
+TEST_F(BlockToolTest, AWholeBlockIsDraggedToOtherWindows) {
+    Drag({4, 2}, {8, 6});
+    const QPoint inside = View().PlaceOf({5, 4, 1, 1}).center(), last = View().PlaceOf({79, 4, 1, 1}).center();
+    QTest::mousePress(View().viewport(), Qt::LeftButton, {}, inside);
+    QTest::mouseMove(View().viewport(), last);
+    QTest::mouseMove(View().viewport(), QPoint(View().viewport()->width() + 100, last.y()));
+    const auto* drag = View().viewport()->findChild<QDrag*>();
+    ASSERT_TRUE(drag);
+    const auto clip = ReadClip(drag->mimeData());
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->area, (BulbRect{4, 2, 8, 6}));
+    EXPECT_EQ(View().Area(), clip->area);
 }
 
 TEST_F(BlockToolTest, ACommandKeepsTheSelection) {

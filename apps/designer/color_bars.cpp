@@ -58,8 +58,13 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
         return made;
     };
     QBoxLayout* colors = platform::Row({m_foreground, m_background});
-    QBoxLayout* buttons = platform::Row({button(kSwapColors), button(kPickColor)});
-    for (QBoxLayout* row : {colors, buttons}) row->setSpacing(2), row->setAlignment(Qt::AlignHCenter);
+    auto* buttons = new QGridLayout;
+    for (int i = 0; int command : {kSwapColors, kPickColor, kCustomColorBar, kQuadMode}) {
+        buttons->addWidget(button(command), i / SideColumns(), i % SideColumns());
+        ++i;
+    }
+    for (QLayout* part : {static_cast<QLayout*>(colors), static_cast<QLayout*>(buttons)})
+        part->setSpacing(2), part->setAlignment(Qt::AlignHCenter);
     QBoxLayout* column = platform::Column({colors, buttons, m_standard});
     column->setContentsMargins(0, 4, 0, 0);
     column->setSpacing(2);

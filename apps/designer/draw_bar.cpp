@@ -4,6 +4,7 @@
 #include <QToolButton>
 #include <algorithm>
 #include <iterator>
+#include <memory>
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/side_columns.h"
@@ -22,30 +23,37 @@ struct ToolRow {
     uint32_t tool;
     const char* text;
     const char* key;
-    const char* tip;
+    const char* toolTip;
+    const char* tip;  // in the status bar
     const char* icon;
 };
 
 constexpr ToolRow kTools[] = {
-    {kMoveTool, kToolMove, "&Move", "Num+/", "Look at the frame without drawing",
+    {kMoveTool, kToolMove, "&Move", "Num+/", "Move (Keypad /)", "Look at the frame without drawing",
      "<path d='M4.5 2v11l3-2.5 2 4 2-1-2-4h4z'/>"},
-    {kBlockTool, kToolBlock, "&Block", "Ctrl+M", "Select an area, to move or copy it and for commands on areas",
+    {kBlockTool, kToolBlock, "&Block", "Ctrl+M", "Block (Ctrl+M)",
+     "Select an area, to move or copy it and for commands on areas",
      "<path d='M2.5 2.5h11v11h-11z' stroke-dasharray='2 2'/>"},
-    {kTextTool, kToolText, "&Text", "Ctrl+T", "Write", "<path d='M3.5 4.5v-2h9v2M8 2.5v11M6 13.5h4'/>"},
-    {kGetColorTool, kToolGetColor, "&Get Color", "Ctrl+K", "Take a colour from the frame",
+    {kTextTool, kToolText, "&Text", "Ctrl+T", "Text (Ctrl+T)", "Write",
+     "<path d='M3.5 4.5v-2h9v2M8 2.5v11M6 13.5h4'/>"},
+    {kGetColorTool, kToolGetColor, "&Get Color", "Ctrl+K", "Get Color (Ctrl+K)", "Take a colour from the frame",
      "<path d='M2.5 13.5l1-3 6-6 2 2-6 6zM8.5 3.5l4 4M10 5l1.5-2a1.4 1.4 0 0 1 2 2l-2 1.5'/>"},
-    {kPencilTool, kToolPencil, "&Pencil", "Num++", "Draw bulb by bulb",
+    {kPencilTool, kToolPencil, "&Pencil", "Num++", "Pencil (Keypad +)", "Draw bulb by bulb",
      "<path d='M2.5 13.5l1-3.5 7.5-7.5 2.5 2.5-7.5 7.5zM9.5 4.5l2.5 2.5'/>"},
-    {kEraseTool, kToolErase, "&Erase", "Num+-", "Make bulbs dark; the right button takes out the foreground's colour",
+    {kEraseTool, kToolErase, "&Erase", "Num+-", "Erase (Keypad -)",
+     "Make bulbs dark; the right button takes out the foreground's colour",
      "<path d='M6 13.5l-3.5-3.5 7-7 4 4-6.5 6.5zM5.5 7l4 4M6 13.5h8'/>"},
-    {kLineTool, kToolLine, "&Line", "Ctrl+L", "Draw straight lines", "<path d='M2.5 13.5l11-11'/>"},
-    {kBezierTool, kToolBezier, "Be&zier Curve", "Ctrl+[", "Draw curves by their four points",
-     "<path d='M2.5 13.5c0-9 11-2 11-11'/>"},
-    {kRectangleTool, kToolRectangle, "&Rectangle", "Ctrl+Q", "Draw rectangles", "<path d='M2.5 4.5h11v8h-11z'/>"},
-    {kEllipseTool, kToolEllipse, "Ellip&se", "Ctrl+I", "Draw ellipses", "<ellipse cx='8' cy='8.5' rx='6' ry='4.5'/>"},
-    {kBrushTool, kToolBrush, "Brus&h", "Num+*", "Draw with a brush",
+    {kLineTool, kToolLine, "&Line", "Ctrl+L", "Line Draw (Ctrl+L)", "Draw straight lines",
+     "<path d='M2.5 13.5l11-11'/>"},
+    {kBezierTool, kToolBezier, "Be&zier Curve", "Ctrl+[", "Bezier Curve Draw (Ctrl+[)",
+     "Draw curves by their four points", "<path d='M2.5 13.5c0-9 11-2 11-11'/>"},
+    {kRectangleTool, kToolRectangle, "&Rectangle", "Ctrl+Q", "Rectangle Draw  (Ctrl+Q)", "Draw rectangles",
+     "<path d='M2.5 4.5h11v8h-11z'/>"},
+    {kEllipseTool, kToolEllipse, "Ellip&se", "Ctrl+I", "Ellipse Draw (Ctrl+I)", "Draw ellipses",
+     "<ellipse cx='8' cy='8.5' rx='6' ry='4.5'/>"},
+    {kBrushTool, kToolBrush, "Brus&h", "Num+*", "Brush Draw (Keypad *)", "Draw with a brush",
      "<path d='M13.5 2.5l-6 6.5M6 8.5l2 2c0 3-3 3.5-5.5 3 1.5-1 .5-4 3.5-5z'/>"},
-    {kFillTool, kToolFill, "&Fill", "Ctrl+F", "Fill what has one colour",
+    {kFillTool, kToolFill, "&Fill", "Ctrl+F", "Fill (Ctrl+F)", "Fill what has one colour",
      "<path d='M7.5 2.5l5.5 5.5-5 5-5.5-5.5zM2.5 7.5h10M14 10.5q1.5 2 0 3q-1.5-1 0-3'/>"},
 };
 
@@ -92,12 +100,19 @@ constexpr OptionRow kOptions[] = {
 
 constexpr int kLineWidth = 2585;
 
-QToolButton* ButtonFor(QAction* action) {
+constexpr int kToolIcon = 20, kOptionIcon = 16;  // pixels
+
+QToolButton* ButtonFor(QAction* action, int iconSide) {
     auto* button = new QToolButton;
     button->setDefaultAction(action);
+    button->setIconSize({iconSide, iconSide});
     button->setAutoRaise(true);
     button->setFocusPolicy(Qt::NoFocus);
     return button;
+}
+
+int BrushColumns() {
+    return std::max(SideColumns(), 3);
 }
 
 bool AskLineWidth(uint8_t& width, QWidget* parent) {
@@ -118,9 +133,7 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     bench.chooseOption = [this](int option) { Choose(option); };
     auto* tools = new QGridLayout;
     for (int i = 0; const ToolRow& row : kTools) {
-        QToolButton* button = ButtonFor(commands.Action(row.command));
-        button->setIconSize({20, 20});
-        tools->addWidget(button, i / SideColumns(), i % SideColumns());
+        tools->addWidget(ButtonFor(commands.Action(row.command), kToolIcon), i / SideColumns(), i % SideColumns());
         ++i;
     }
     auto* line = new QFrame;
@@ -128,11 +141,22 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     line->setFrameShadow(QFrame::Sunken);
     for (QGridLayout* grid : {tools, m_options}) grid->setSpacing(0);
     m_options->setAlignment(Qt::AlignTop | Qt::AlignHCenter);
-    QBoxLayout* column = Column({tools, line, m_options, Stretch()});
+    m_options->setContentsMargins(0, 0, 0, 0);
+    auto* options = new QWidget;
+    options->setLayout(m_options);
+    options->setMinimumSize(RoomForOptions());
+    QBoxLayout* column = Column({tools, line, options, Stretch()});
     column->setContentsMargins(2, 2, 2, 2);
     column->setSpacing(4);
     setLayout(column);
     ShowOptions();
+}
+
+// That of the brushes, which are most, so that what lies below and beside the bar stays where it is.
+QSize DrawBar::RoomForOptions() const {
+    const std::unique_ptr<QToolButton> brush(ButtonFor(m_commands.Action(kFirstBrush), kOptionIcon));
+    const int count = kFirstFillStyle - kFirstBrush, columns = BrushColumns(), rows = (count + columns - 1) / columns;
+    return {columns * brush->sizeHint().width(), rows * brush->sizeHint().height()};
 }
 
 std::vector<int> DrawBar::Tools() {
@@ -152,6 +176,7 @@ void DrawBar::AddCommands() {
         const auto isChosen = [this, tool = row.tool] { return m_bench.tools.tool == tool; };
         m_commands.Add({{row.command, row.text, row.key, row.tip, choose, CheckedIf(isChosen)}});
         m_commands.SetIcon(row.command, LineIcon(row.icon));
+        m_commands.Action(row.command)->setToolTip(ToQt(row.toolTip));
     }
     for (const OptionRow& row : kOptions) {
         m_commands.Add({{row.option, row.tip, "", row.tip, [this, option = row.option] { Choose(option); },
@@ -175,11 +200,9 @@ void DrawBar::ShowOptions() {
         item->widget()->hide();
         delete item;
     }
-    const int columns = std::max(SideColumns(), !wanted.empty() && wanted.front() == kFirstBrush ? 3 : 2);
+    const int columns = !wanted.empty() && wanted.front() == kFirstBrush ? BrushColumns() : SideColumns();
     for (int i = 0; int option : wanted) {
-        QToolButton* button = ButtonFor(m_commands.Action(option));
-        button->setIconSize({16, 16});
-        m_options->addWidget(button, i / columns, i % columns);
+        m_options->addWidget(ButtonFor(m_commands.Action(option), kOptionIcon), i / columns, i % columns);
         ++i;
     }
     m_commands.Update();

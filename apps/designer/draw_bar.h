@@ -21,6 +21,7 @@ public:
 
 private:
     void AddCommands();
+    QSize RoomForOptions() const;
     void Choose(int option);
 
     Workbench& m_bench;

@@ -1,5 +1,6 @@
 #include "apps/designer/fields_part.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "apps/designer/frame_view.h"
@@ -113,9 +114,17 @@ bool FieldsPart::IsUsed(int field) const {
     return m_samples && m_samples->Areas()[static_cast<size_t>(field)].width > 0;
 }
 
+bool FieldsPart::IsOn(int field, QPoint bulb) const {
+    return IsUsed(field) && ToQt(m_samples->Areas()[static_cast<size_t>(field)]).contains(bulb);
+}
+
+bool FieldsPart::IsOnSelected(QPoint bulb) const {
+    return std::ranges::any_of(m_selection.GetSelectedFields(), [&](int field) { return IsOn(field, bulb); });
+}
+
 int FieldsPart::FieldAt(QPoint bulb) const {
     for (int i = 0; i < kMaxDataFields; ++i) {
-        if (IsUsed(i) && ToQt(m_samples->Areas()[static_cast<size_t>(i)]).contains(bulb)) return i;
+        if (IsOn(i, bulb)) return i;
     }
     return -1;
 }
@@ -151,6 +160,7 @@ std::optional<platform::RectTracker> FieldsPart::SizedPicture() const {
 // Beside all fields a press brings the selected one there.
 bool FieldsPart::Press(const PointerPlace& place) {
     if (!IsEditing()) return false;
+    m_editor(Change::Begins);
     m_isDragging = false;
     m_sizing = place.button == Qt::LeftButton ? SizedPicture() : std::nullopt;
     const QPoint pointer = place.pointer - m_view.Origin();
@@ -167,7 +177,8 @@ bool FieldsPart::Press(const PointerPlace& place) {
         m_selection.Toggle(field);
     } else if (field >= 0) {
         m_isDragging = true;
-        if (!m_selection.Has(field) || (place.keys & Qt::AltModifier)) m_selection.SelectOnly(field);
+        // A copy lies on the field that it was made of, and is the one to be moved.
+        if (!IsOnSelected(place.bulb) || (place.keys & Qt::AltModifier)) m_selection.SelectOnly(field);
     } else if (m_selection.GetSelectedFieldCount() > 1) {
         m_selection.SelectOnly(m_selection.Current());
     } else {

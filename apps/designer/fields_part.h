@@ -17,8 +17,9 @@ class FieldsPart : public ViewPart {
 public:
     explicit FieldsPart(CLxeditView& view) : m_view(view) {}
 
-    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done.
-    enum class Change { Selection, Place };
+    // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done, and
+    // when a press is about to do something.
+    enum class Change { Begins, Selection, Place };
     std::shared_ptr<void> Edit(std::function<void(Change)> changed);
 
     const FieldSelection& Selection() const { return m_selection; }
@@ -39,6 +40,8 @@ private:
     CLxDataFrame* Frame() const;
     bool IsEditing() const;
     bool IsUsed(int field) const;
+    bool IsOn(int field, QPoint bulb) const;
+    bool IsOnSelected(QPoint bulb) const;
     int FieldAt(QPoint bulb) const;  // -1 for none
     void MoveBy(QPoint way);
     std::optional<platform::RectTracker> SizedPicture() const;

@@ -91,6 +91,15 @@ TEST_F(FieldsWindow, FieldsAreSelectedAndDraggedTogether) {
     EXPECT_EQ(Places(2)[1], std::pair(201, 51)) << "it comes to the pointer";
 }
 
+TEST_F(FieldsWindow, ACopyIsDraggedOffItsOriginal) {
+    Begin();
+    Put({{1, 1}});
+    ClickBulb({3, 3});
+    Click(Sheet(), 2487);
+    Drag({3, 3}, {53, 23});
+    EXPECT_THAT(Places(2), ElementsAre(std::pair(1, 1), std::pair(51, 21)));
+}
+
 TEST_F(FieldsWindow, ASizedPictureIsPulledByItsEdges) {
     Begin();
     Put({{11, 11}});
@@ -117,7 +126,7 @@ TEST_F(FieldsWindow, ATypedPlaceKeepsTheOthersBeside) {
 
 TEST_F(FieldsWindow, WhatIsTypedCountsBeforeAToolIsUsed) {
     Begin();
-    Put({{1, 20}});
+    Put({{1, 20}, {101, 20}});
     ClickBulb({3, 22});
     auto* sample = Control<QLineEdit>(Sheet(), 2640);
     GoTo(*sample);
@@ -127,6 +136,12 @@ TEST_F(FieldsWindow, WhatIsTypedCountsBeforeAToolIsUsed) {
     QTest::keyClicks(sample, QStringLiteral("s"));
     QTest::keyClick(sample, Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Aways");
+    Sheet().SetActive(1);
+    GoTo(*sample);
+    QTest::keyClicks(sample, QStringLiteral("Home"));
+    ClickBulb({103, 22});
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(0), "Home");
+    EXPECT_EQ(Frame().GetPtrToFieldSampleText(1), "Team");
 }
 
 TEST_F(FieldsWindow, WhatIsChosenGoesToAllSelectedFields) {

@@ -30,6 +30,7 @@ namespace designer {
 using namespace platform;
 
 static constexpr int kFirstZoom = 2;
+static constexpr int kScrollBorder = 10;            // pixels at the edge, where a dragging pointer scrolls
 static constexpr char kZoomSection[] = "ZoomMode";  // a zoom for each kind of sign
 
 CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
@@ -45,6 +46,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     m_text->setReadOnly(true);
     m_text->setFocusPolicy(Qt::ClickFocus);
     m_text->setFrameShape(NoFrame);
+    m_text->setContextMenuPolicy(Qt::NoContextMenu);  // that of the view serves all frames
 
     const SLxBulbLayout& sign = m_doc.Layout();
     SetSign(sign.rows, sign.columns, sign.color);
@@ -92,7 +94,7 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
     const CommandHandler* handler = View::FindHandler(number);
     if (!m_doc.IsPlaying()) return handler;
     static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
-    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,   kAreaZoom,
                                    kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
     const std::vector<int> tools = DrawBar::Tools();
     const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
@@ -104,6 +106,7 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
 
 void CLxeditView::Update(const View*, intptr_t hint) {
     if (hint == CLxeditDoc::kFinishEdits) return FinishEdit();
+    if (hint == CLxeditDoc::kPauseEdits) return PauseEdit();
     if (hint == -m_frame) return ShowDrawing();
     if (hint < 0) return;
     // Others may have come or gone before the frame on show.
@@ -232,6 +235,7 @@ PointerPlace CLxeditView::PointerAt(QPoint place, Qt::MouseButton button, Qt::Ke
 
 void CLxeditView::mousePressEvent(QMouseEvent* event) {
     const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
+    if (event->buttons() == event->button()) ForgetPress();  // the end of the last one went to a dialog
     if (m_pressed || m_button != Qt::NoButton) return;
     const auto taker = std::ranges::find_if(m_parts, [&](const auto& part) { return part->Press(place); });
     if (taker != m_parts.end()) return void(m_pressed = taker->get());
@@ -248,8 +252,8 @@ void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
     const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
     Follow(place);
     ShowCursor(place);
-    constexpr int kBorder = 10, kScrollPeriod = 30;
-    const QRect inner = viewport()->rect().adjusted(kBorder, kBorder, -kBorder, -kBorder);
+    constexpr int kScrollPeriod = 30;
+    const QRect inner = viewport()->rect().adjusted(kScrollBorder, kScrollBorder, -kScrollBorder, -kScrollBorder);
     if ((m_button == Qt::NoButton && !m_pressed) || inner.contains(event->pos()))
         m_scrolling.Stop();
     else if (!m_scrolling.Runs())
@@ -282,8 +286,8 @@ void CLxeditView::ShowCursor(const PointerPlace& place) {
 void CLxeditView::ScrollOn() {
     const QPoint place = viewport()->mapFromGlobal(QCursor::pos());
     const auto scroll = [](QScrollBar& bar, int at, int size) {
-        if (at < size / 8) bar.setValue(bar.value() - bar.singleStep());
-        if (at > size - size / 8) bar.setValue(bar.value() + bar.singleStep());
+        if (at < kScrollBorder) bar.setValue(bar.value() - bar.singleStep());
+        if (at >= size - kScrollBorder) bar.setValue(bar.value() + bar.singleStep());
     };
     scroll(*horizontalScrollBar(), place.x(), viewport()->width());
     scroll(*verticalScrollBar(), place.y(), viewport()->height());
@@ -469,6 +473,15 @@ void CLxeditView::FinishEdit() {
     m_doc.Drawn(m_frame);
 }
 
+// What is typed next goes on where the text ended.
+void CLxeditView::PauseEdit() {
+    if (const auto* text = LiveAs<CLxTextEdit>(); text && !text->IsEmpty()) {
+        const BulbRect caret = text->Caret();
+        SetCaret({caret.left, caret.top});
+    }
+    FinishEdit();
+}
+
 void CLxeditView::DiscardEdit() {
     if (!Edits() || !m_live.HasEdit()) return;
     m_live.Discard(*Edits());
@@ -529,6 +542,7 @@ void CLxeditView::ChoiceChanged() {
 }
 
 void CLxeditView::Undo() {
+    if (m_live.As<CLxTextEdit>()) FinishEdit();  // so that Redo brings back what took long to type
     TakeTurn();
     const bool isUnfinished = m_live.HasChanges();
     m_live.Discard(*Edits());
@@ -546,10 +560,14 @@ void CLxeditView::Redo() {
     viewport()->update();
 }
 
-// The picture of a frame that nobody looks at can be made again.
+// The picture of a frame that nobody looks at can be made again. In another window something may still be at hand on
+// it.
 void CLxeditView::Leave() {
     FinishEdit();
-    if (Edits()) Edits()->Close();
+    const bool isSeen = std::ranges::any_of(m_doc.Views(), [this](const View* view) {
+        return view != this && static_cast<const CLxeditView*>(view)->m_frame == m_frame;
+    });
+    if (Edits() && !isSeen) Edits()->Close();
 }
 
 void CLxeditView::wheelEvent(QWheelEvent* event) {

@@ -129,6 +129,7 @@ protected:
 private:
     void AddCommands();
     void Render();
+    void PauseEdit();
 
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
     bool HasDrawing() const { return Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()); }

@@ -36,13 +36,37 @@ constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
 constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
 constexpr int kPropertiesButton = 2718;
 
-std::string AskForSequence(tag_LX_FILE_MODE mode, tag_LX_FILE_TYPE type, std::string_view path, QWidget* parent) {
-    CLxCmnDlgFileSel dialog(parent);
-    dialog.SetMode(mode);
-    dialog.SetType(type);
-    dialog.SetPath(path);
-    return dialog.DoFileSelection();
-}
+// On the bars. The status bar tells more.
+constexpr std::pair<int, const char*> kToolTips[] = {
+    {kFileNew, "New (Ctrl+N)"},
+    {kFileOpen, "Open (Ctrl+O)"},
+    {kFileSave, "Save (Ctrl+S)"},
+    {kFileSaveAll, "Save All"},
+    {kPrint, "Print (Ctrl+P)"},
+    {kEditCut, "Cut (Ctrl+X)"},
+    {kEditCopy, "Copy (Ctrl+C)"},
+    {kEditPaste, "Paste (Ctrl+V)"},
+    {kEditUndo, "Undo (Ctrl+Z)"},
+    {kEditRedo, "Redo (Ctrl+Shift+Z)"},
+    {kAddFrame, "Insert Graphic Frame (Ctrl+A)"},
+    {kAddTextFrame, "Insert Text Frame"},
+    {kCopyFrame, "Copy Frame (Ctrl+Shift+D)"},
+    {kDeleteFrame, "Delete Frame (Ctrl+Del)"},
+    {kZoomOut, "Zoom Out (Ctrl -)"},
+    {kZoomIn, "Zoom In (Ctrl +)"},
+    {kAreaZoom, "Zoom Area"},
+    {kGrid, "Toggle Grid (Ctrl+Alt+O)"},
+    {kEditText, "Edit Text (Ctrl+Alt+T)"},
+    {kPreview, "Preview (F5)"},
+    {kStopPreview, "Stop (Esc)"},
+    {kPausePreview, "Pause"},
+    {kFirstFrame, "First Frame (Ctrl+Alt+Home)"},
+    {kPreviousFrame, "Previous Frame (F11)"},
+    {kNextFrame, "Next Frame (F12)"},
+    {kLastFrame, "Last Frame (Ctrl+Alt+End)"},
+    {kPreviewRange, "Preview Range (Ctrl+Alt+R)"},
+    {kSwapColors, "Swap FG and BG (F8)"},
+};
 
 constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
 constexpr int kLayoutName = 2532;                  // in the dialog that asks for one
@@ -125,8 +149,10 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
 void CMainFrame::AddCommands() {
     const auto hasDocument = EnabledIf([this] { return ActiveDocument(); });
     const auto makeNew = [this] {
-        const std::string path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_SEQUENCE_OR_PALETTE, "", this);
-        if (!path.empty()) OpenDocument(path);
+        CLxCmnDlgFileSel dialog(this);
+        dialog.SetMode(LX_FILE_SAVE_AS);
+        dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
+        if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenDocument(path);
     };
     const auto toggleGrid = [this] {
         m_bench.hasGrid = !m_bench.hasGrid;
@@ -233,10 +259,15 @@ void CMainFrame::AddCommands() {
         {kStopPreview, "<path d='M3.5 3.5h9v9h-9z'/>"},
         {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
         {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
+        {kCustomColorBar, "<path d='M2.5 3.5h11v9h-11z'/><path d='M9.5 3.5h4v9h-4z' fill='currentColor'/>"},
+        {kQuadMode,
+         "<circle cx='5' cy='5' r='2.5'/><circle cx='11' cy='5' r='2.5'/><circle cx='5' cy='11' r='2.5'/>"
+         "<circle cx='11' cy='11' r='2.5'/>"},
         {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
         {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
     };
     for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
+    for (const auto& [command, tip] : kToolTips) GetCommands().Action(command)->setToolTip(ToQt(tip));
 }
 
 void CMainFrame::AddMenus() {
@@ -385,9 +416,9 @@ void CMainFrame::ShowTitles() {
     ShowFrame();
 }
 
-// Qt takes the keys of the number pad for those beside it.
+// Qt takes the keys of the number pad for those beside it. In a text they are letters like any other.
 bool CMainFrame::ChooseTool(const QKeyEvent& key) {
-    if (!(key.modifiers() & Qt::KeypadModifier)) return false;
+    if (!(key.modifiers() & Qt::KeypadModifier) || m_bench.tools.tool == kToolText) return false;
     const auto isMeant = [&](int command) {
         return GetCommands().Action(command)->shortcut() == QKeySequence(key.keyCombination());
     };
@@ -414,13 +445,26 @@ void CMainFrame::PickColor() {
 }
 
 void CMainFrame::LoadCustomPalette() {
-    const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_PALETTE, "", this);
-    if (!path.empty()) ShowCustomPalette(path);
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetType(LX_FILE_PALETTE);
+    if (const std::string path = dialog.DoFileSelection(); !path.empty()) ShowCustomPalette(path);
 }
 
+// A new one is for the colours of the sequence on show.
 void CMainFrame::EditCustomPalette() {
+    const CLxeditView* view = ActiveFrameView();
+    if (!view) return;
     std::string path = m_bench.palette.CustomFile();
-    if (path.empty()) path = AskForSequence(LX_FILE_SAVE_AS, LX_FILE_PALETTE, "", this);
+    if (path.empty()) {
+        CLxCmnDlgFileSel dialog(this);
+        dialog.SetMode(LX_FILE_SAVE_AS);
+        dialog.SetType(LX_FILE_PALETTE);
+        dialog.SetPath(FilePlace::Parse(view->Sequence().Path()).server);
+        dialog.SetSignParams(BulbPattern::kSide, BulbPattern::kSide, m_bench.palette.Format(),
+                             view->Sequence().PixelTech(), true);
+        dialog.SetShowSignDirOnly(true);
+        path = dialog.DoFileSelection();
+    }
     if (!path.empty()) OpenDocument(path);
 }
 
@@ -508,13 +552,19 @@ void CMainFrame::RemindOfSaving() {
 // --- Files
 
 std::vector<std::string> CMainFrame::AskFilesToOpen() {
-    const std::string path = AskForSequence(LX_FILE_OPEN, LX_FILE_SEQUENCE_OR_PALETTE, "", this);
-    return path.empty() ? std::vector<std::string>() : std::vector{path};
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
+    return dialog.DoFileSelection().empty() ? std::vector<std::string>() : dialog.ChosenFiles();
 }
 
 std::string CMainFrame::AskPath(const Document& document) {
     const bool isPalette = static_cast<const CLxeditDoc&>(document).IsPaletteFile();
-    return AskForSequence(LX_FILE_SAVE, isPalette ? LX_FILE_PALETTE : LX_FILE_SEQUENCE, document.Path(), this);
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetMode(LX_FILE_SAVE);
+    dialog.SetType(isPalette ? LX_FILE_PALETTE : LX_FILE_SEQUENCE);
+    dialog.SetPath(document.Path());
+    dialog.SetShowSignDirOnly(true);
+    return dialog.DoFileSelection();
 }
 
 }  // namespace designer

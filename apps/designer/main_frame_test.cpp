@@ -11,7 +11,10 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
+#include "libs/commondlg/file_place.h"
+#include "libs/datafile/registry.h"
 #include "platform/store/settings.h"
+#include "platform/window/list_view.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -47,6 +50,24 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     EXPECT_EQ(LitBulbs(), 10 + 26);
 }
 
+TEST_F(DesignerWindow, OpensAllFilesThatAreChosenAtOnce) {
+    MakeFolder("C:\\Orvid");
+    ASSERT_TRUE(CLxRegistry::SetRegistryServers("C:\\Orvid\n"));
+    for (const char* name : {"One", "Two"}) {
+        ASSERT_TRUE(m_window->OpenDocument(PathFor("Orvid\\16x80.Mono1.I", name)));
+        ASSERT_TRUE(Do(kFileSave) && Do(kFileClose));
+    }
+    KeepLastPlace(FilePlace::Parse(PathFor("Orvid\\16x80.Mono1.I", "One")));
+    InNextDialog([](QDialog& dialog) {
+        auto* files = Control<ListView>(dialog, 1062);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return files->model()->rowCount() == 2; }));
+        files->selectAll();
+        Click(dialog, 1);
+    });
+    ASSERT_TRUE(Do(kFileOpen));
+    EXPECT_EQ(m_window->Documents().size(), 2u);
+}
+
 TEST_F(DesignerWindow, AClosedWindowLeavesItsShapeToTheOthers) {
     CLxeditDoc& document = Open("16x80.RGB16M.L").Sequence();
     ASSERT_TRUE(Do(kNewWindow));
@@ -77,6 +98,8 @@ TEST_F(DesignerWindow, AllWindowsOfASequenceFollow) {
     // A frame is still the one on show when others come before it or go.
     const QImage picture = second.Picture();
     first.GoTo(1);
+    Do(kGrid);
+    EXPECT_EQ(second.Picture(), picture) << "it still has its handles there";
     first.Sequence().InsertFrame(FourCC("grp "), 1);
     EXPECT_EQ(first.CurrentFrame(), 2);
     EXPECT_EQ(second.CurrentFrame(), 3);

@@ -131,7 +131,7 @@ bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform:
 
 bool CLxeditDoc::Save(const std::string& path) {
     if (takeTyped && !takeTyped()) return false;
-    FinishEdits();
+    UpdateAllViews(nullptr, kPauseEdits);
     bool isCancelled = false;
     const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {
         isCancelled = !WriteEdits(1, FrameCount(), progress);
@@ -248,7 +248,7 @@ void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_p
 }
 
 bool CLxeditDoc::ApplyAllEdits(const char* title) {
-    FinishEdits();
+    UpdateAllViews(nullptr, kPauseEdits);
     return RunOnFile(title, [&](platform::Progress& progress) { return WriteEdits(1, FrameCount(), progress); });
 }
 

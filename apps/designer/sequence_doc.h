@@ -45,9 +45,10 @@ public:
     // when some of it won't do; then nothing is saved.
     std::function<bool()> takeTyped = {};
 
-    // The hint that tells views to end what they have under the pointer. Others are the number of a frame that has
-    // changed, and below 0 that of one whose drawing has.
+    // The hints that tell views to end what they have under the pointer; after the second one people go on with it.
+    // Others are the number of a frame that has changed, and below 0 that of one whose drawing has.
     static constexpr intptr_t kFinishEdits = INTPTR_MIN;
+    static constexpr intptr_t kPauseEdits = INTPTR_MIN + 1;
 
     // A saved palette is offered for drawing: `usePalette` gets its path.
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})

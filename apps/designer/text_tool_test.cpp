@@ -57,10 +57,13 @@ TEST_F(TextToolTest, TypesWhereThePointerWas) {
     Drag({100, 25}, {100, 25});
     EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 1u);
     Type("w");
-    EXPECT_EQ(Text(), "w");
+    Press(Qt::Key_Plus, Qt::KeypadModifier);
+    EXPECT_EQ(Text(), "w+") << "it chooses no tool here";
     Do(kEditUndo);
     EXPECT_EQ(Text(), "none");
     EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 1u);
+    EXPECT_TRUE(Do(kEditRedo)) << "what was typed is not lost";
+    EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 2u);
 }
 
 TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
@@ -89,6 +92,19 @@ TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
     QTest::keyClick(sizes, Qt::Key_Return);
     Type("d");
     EXPECT_EQ(View().ActiveText()->GetFont(1).height, -133);
+}
+
+TEST_F(TextToolTest, ASaveDoesNotDisturbWhoTypes) {
+    Drag({20, 5}, {20, 5});
+    Type("iii");
+    const BulbRect before = View().ActiveText()->GetBounds();
+    ASSERT_TRUE(Do(kFileSave));
+    Type("i");
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right);
+    EXPECT_EQ(View().ActiveText()->GetBounds().top, before.top);
+    Do(kAddFrame);
+    Type("i");
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right) << "below the former frame's";
 }
 
 TEST_F(TextToolTest, AClickPutsTheCaretAndADragMovesTheText) {

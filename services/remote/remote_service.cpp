@@ -18,6 +18,8 @@ using platform::ServiceState;
 constexpr uint32_t kListFailed = 0xC0000201;
 constexpr platform::EventText kEvents[] = {{kListFailed, "The download list \"%1\" was not carried out in full. %2"}};
 
+constexpr int kPatience = 30;  // seconds for a copy that is to end
+
 bool IsRealTime(const std::vector<std::string>& arguments) {
     return std::none_of(arguments.begin() + 1, arguments.end(), [](const std::string& argument) {
         return platform::EqualNoCase(argument, "-NOT_REAL_TIME") || platform::EqualNoCase(argument, "/NOT_REAL_TIME");
@@ -55,7 +57,10 @@ void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
     calls.Stop(500);
     ConsoleStatus(40, 23, "Done waiting.");
     const platform::EndOfCalls nobodyWaits;
-    while (!updater.Stop(1000)) ReportStatus(ServiceState::StopPending, 5000);
+    // A copy ends after its next piece. One to a share whose line broke may never end: then the system, which hears
+    // nothing any more, ends the service.
+    for (int second = 0; !updater.Stop(1000); ++second)
+        if (second < kPatience) ReportStatus(ServiceState::StopPending, 5000);
 }
 
 }  // namespace remoteservice

@@ -25,7 +25,7 @@ void Tell(const char* text) {
 
 void CLxTextEdit::SetText(std::string text) {
     m_text = std::move(text);
-    m_caret = 0;
+    m_caret = std::min(m_text.size(), kLeadingCodes);
     NoteWhetherEmpty();
 }
 
@@ -176,7 +176,7 @@ void CLxTextEdit::DeleteBack() {
 }
 
 void CLxTextEdit::CaretLeft() {
-    m_caret = TokenBefore(m_caret);
+    m_caret = std::max(TokenBefore(m_caret), std::min(m_caret, kLeadingCodes));
 }
 
 void CLxTextEdit::CaretRight() {

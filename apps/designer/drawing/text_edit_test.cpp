@@ -62,8 +62,8 @@ TEST(TextEdit, KeysGoByWholeCodesAndSlashes) {
     const std::string before = text.GetText();
     EXPECT_EQ(before, "/fn00/tj01/cr00a///cr01b");
     std::vector<size_t> stops;
-    for (int i = 0; i < 4; ++i) text.CaretLeft(), stops.push_back(text.GetCaret());
-    EXPECT_EQ(stops, (std::vector<size_t>{23, 18, 16, 15}));
+    for (int i = 0; i < 5; ++i) text.CaretLeft(), stops.push_back(text.GetCaret());
+    EXPECT_EQ(stops, (std::vector<size_t>{23, 18, 16, 15, 15})) << "before the first letter one can still type";
     for (int i = 0; i < 3; ++i) text.CaretRight();
     EXPECT_EQ(text.GetCaret(), 23u);
     text.DeleteBack();
@@ -74,7 +74,8 @@ TEST(TextEdit, KeysGoByWholeCodesAndSlashes) {
     EXPECT_EQ(text.GetText(), "/fn00/tj01/cr00b") << "the first codes stay";
 
     // Slashes of texts from elsewhere are single.
-    text.SetText("/fn00/tj01/cr00x/y");
+    text.SetText("/fn00/tj01/cr00/y");
+    text.Type("x");
     text.CaretLineEnd();
     text.CaretLeft();
     text.DeleteBack();

@@ -16,6 +16,9 @@ using namespace platform;
 
 namespace {
 
+// Smaller ones cannot be told apart on a screen. There they run into each other, or thin lines would be lost.
+constexpr double kSmallestBulb = kTwipsPerInch / 72.0;
+
 Paper PaperIn(const QPaintDevice& printer) {
     return {PageInTwips(printer), static_cast<double>(kTwipsPerInch) / printer.logicalDpiX()};
 }
@@ -105,6 +108,7 @@ void PrintPart::Draw(QPainter& painter, const PrintedItem& item, const Paper& pa
     const QRectF picture = item.place.adjusted(bulb, bulb, -bulb, -bulb);
     painter.fillRect(item.place, Qt::black);
     painter.setRenderHint(QPainter::LosslessImageRendering);  // lit bulbs would get a glow in PDF files
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, bulb < kSmallestBulb);
     painter.drawImage(picture, ImageOf({sign, bulbs.data()}));
     if (m_options.hasGrid) DrawGrid(painter, picture, sign);
 }

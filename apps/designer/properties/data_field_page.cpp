@@ -138,13 +138,6 @@ void CLxPPDataFldParams::ConnectTools() {
     connect(Control<SpinBox>(kField), &SpinBox::valueChanged, this, [this](int number) { SelectField(number - 1); });
 }
 
-void CLxPPDataFldParams::FinishTyping() {
-    QWidget* typedIn = focusWidget();
-    if (!typedIn || !typedIn->hasFocus()) return;
-    typedIn->clearFocus();
-    typedIn->setFocus();
-}
-
 // --- Coming and going
 
 void CLxPPDataFldParams::Enter() {
@@ -154,6 +147,7 @@ void CLxPPDataFldParams::Enter() {
     ShowFonts();
     m_editing.reset();
     m_editing = m_fields.Edit([this](FieldsPart::Change change) {
+        if (change == FieldsPart::Change::Begins) return FinishTyping();
         if (change == FieldsPart::Change::Selection) return ShowField();
         m_hasChanges = true;
         ShowPlace(Record(Current()));

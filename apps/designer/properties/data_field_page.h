@@ -31,9 +31,6 @@ private:
     void ConnectTexts();
     void ConnectTools();
 
-    // A button may be pressed, and the page left, while the control that is typed in keeps the focus.
-    void FinishTyping();
-
     void SelectField(int field);
     bool TakeKey(const QKeyEvent& key);
 

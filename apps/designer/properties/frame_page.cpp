@@ -7,7 +7,15 @@
 
 namespace designer {
 
+void FramePage::FinishTyping() {
+    QWidget* control = focusWidget();
+    if (!control || !control->hasFocus()) return;
+    control->clearFocus();
+    control->setFocus();
+}
+
 bool FramePage::TakeTyped() {
+    FinishTyping();
     if (!m_hasTyped) return true;
     if (!Leave()) return false;
     Accept();

@@ -20,6 +20,10 @@ public:
     bool TakeTyped();
 
 protected:
+    // What was typed so far counts as if the person had gone on to another control. Buttons, keys and clicks into other
+    // windows may come while the focus stays where it is.
+    void FinishTyping();
+
     // Something was typed that the frame gets with OK. From now on nobody can close the sequence without a question.
     void DataChanged() override;
 

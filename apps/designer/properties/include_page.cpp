@@ -65,9 +65,16 @@ CLxPPIncParams::CLxPPIncParams(CLxeditView& view, CLxIncFrame& frame)
     connect(m_entries, &QTreeWidget::currentItemChanged, this, [this] {
         if (m_properties) ShowFileOf(m_entries->CurrentLine());
     });
-    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] { EnableButtons(); });
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] {
+        if (isVisible()) EnableButtons();  // the frame may be gone before a page that was closed
+    });
     ShowEntries();
     m_entries->SelectLine(0);
+}
+
+void CLxPPIncParams::Enter() {
+    FramePage::Enter();
+    EnableButtons();
 }
 
 // --- The list

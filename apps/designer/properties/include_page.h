@@ -14,6 +14,8 @@ class CLxPPIncParams : public FramePage {
 public:
     CLxPPIncParams(CLxeditView& view, CLxIncFrame& frame);
 
+    void Enter() override;
+
 private:
     void ShowEntries();
     void EnableButtons();
