@@ -229,9 +229,7 @@ void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
     }
     CLxFileDCGroup group(m_group);
     group.SetPageName(m_page.name);
-    m_isSaved = file.WritePageData() && group.WritePage(m_place);
-    if (clears) file.SetCell({});
-    for (int cell = 0; clears && m_isSaved && cell < CLxFileDCPage::kCells; ++cell) m_isSaved = file.WriteCell(cell);
+    m_isSaved = file.WritePageData() && group.WritePage(m_place) && (!clears || file.ClearCells());
     if (m_isSaved)
         done(Accepted);
     else

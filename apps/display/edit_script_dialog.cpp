@@ -138,7 +138,7 @@ bool CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) 
         m_lines = std::move(lines);
         ShowLines(current);
     } else {
-        Ask({m_path + "\ncannot be saved. Another program may be using it."});
+        Ask({m_path + "\ncannot be saved. Another program may be using it, or the disk is full."});
     }
     return isSaved;
 }

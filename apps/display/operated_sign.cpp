@@ -143,8 +143,6 @@ void OperatedSign::Send(SendKind kind, const std::string& path, PlayOrder order,
                     return signs.QueueSequence(sign, path, order.mode, order.count);
                 case SendKind::SetDefault:
                     return signs.SetDefaultSequence(sign, path, order.mode, order.count);
-                case SendKind::Check:
-                    return signs.CheckSequence(sign, path);
             }
             return false;
         },

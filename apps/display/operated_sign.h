@@ -36,7 +36,7 @@ struct SignState {
 
 std::string QueueText(const LX_DISPLAY_QUEUE& entry);  // "Intro", "Open Win2", "Move Win5"
 
-enum class SendKind { Play, Queue, SetDefault, Check };
+enum class SendKind { Play, Queue, SetDefault };
 
 class OperatedSign {
 public:

@@ -60,6 +60,8 @@ TEST_F(PickDialogs, ChooseAScriptOfAnotherServerOrOfNone) {
     InNextDialog([](QDialog& open) {
         Control<QComboBox>(open, 1048)->setCurrentIndex(1);
         SeesRows(*Control<QListWidget>(open, 1047), {"Night"});
+        EXPECT_FALSE(Control<QWidget>(open, 1)->isEnabled()) << "none is chosen yet";
+        Control<QListWidget>(open, 1047)->setCurrentRow(0);
         Click(open, 1);
     });
     EXPECT_EQ(north.exec(), QDialog::Accepted);

@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPushButton>
 #include <QStyle>
 #include <vector>
 
@@ -46,6 +47,12 @@ CLxCmnDlgScriptSel::CLxCmnDlgScriptSel(QWidget* parent) : CLxCmnDlgDllBase(144, 
         if (!selected.empty()) Control<QLineEdit>(kName)->setText(selected.constFirst()->text());
     });
     connect(scripts, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
+
+    auto* ok = Control<QPushButton>(platform::kOk.number);
+    ok->setEnabled(false);
+    connect(Control<QLineEdit>(kName), &QLineEdit::textChanged, ok,
+            [ok](const QString& name) { ok->setEnabled(!name.trimmed().isEmpty()); });
+    scripts->setFocus();
 }
 
 void CLxCmnDlgScriptSel::UpdateServers() {

@@ -123,10 +123,21 @@ bool CLxFileDCPage::WriteCell(int n) {
     const bool isWritten = ChangeText([&](platform::ProfileText& text) {
         const std::string section = BuildSectionName(n);
         const std::vector<std::string> lines = CellLines(m_cell);
-        // Whoever clears a page clears all its cells: those that are empty cost no write.
         return (lines.empty() && text.GetSection(section).empty()) || text.SetSection(section, lines);
     });
     if (isWritten && m_fastReadMode) m_fastReadCells[n] = m_cell;
+    return isWritten;
+}
+
+bool CLxFileDCPage::ClearCells() {
+    const bool isWritten = ChangeText([this](platform::ProfileText& text) {
+        for (int n = 0; n < kCells; ++n) {
+            const std::string section = BuildSectionName(n);
+            if (!text.GetSection(section).empty() && !text.SetSection(section, {})) return false;
+        }
+        return true;
+    });
+    if (isWritten) m_fastReadCells.clear();
     return isWritten;
 }
 

@@ -72,7 +72,8 @@ public:
     static bool ValidateCellNumber(int n) { return n >= 0 && n < kCells; }
     bool ReadCell(int n);
     bool WriteCell(int n);
-    void ClearCell();  // keeps how often it was played
+    bool ClearCells();  // all of them, or none when that fails
+    void ClearCell();   // keeps how often it was played
     bool IsCellConfigured() const { return !m_cell.type.empty() || !m_cell.name.empty(); }
 
     const SCell& GetCell() const { return m_cell; }
