@@ -46,7 +46,8 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
     EXPECT_TRUE(Do(kConnectGroup));
     Press(Qt::Key_P);  // does not wait for it
     Told(Format("play %d 1 0 News Intro.SQX", lobby));
-    EXPECT_TRUE(Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (connected)"));
+    const auto isConnected = [&] { return Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (connected)"); };
+    Await("it is connected", isConnected);
     Press(Qt::Key_B);
     Told(Format("blank %d", lobby));
     SavePicture(*m_window, "console group");
@@ -61,8 +62,7 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
     m_window->close();
 
     Open();
-    Await("the group is selected again",
-          [&] { return Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (connected)"); });
+    Await("the group is selected again", isConnected);
     EXPECT_TRUE(Do(kDisconnectGroup));
     Await("it is on its own again", [&] { return IsPossible(kConnectGroup); });
 }

@@ -25,11 +25,16 @@ TEST(Console, ShowsTextsAtTheirPlaces) {
         return 0;
     });
     EXPECT_EQ(service.Result(), 0);
-    char shown[200];
-    const ssize_t length = read(screen, shown, sizeof shown);
-    EXPECT_EQ(std::string(shown, length),
-              "\0337\033[4;77H\033[92mDone\033[0m\0338"
-              "\0337\033[4;3H\033[92m\xC3\x84.\033[0m\0338");
+    const std::string expected =
+        "\0337\033[4;77H\033[92mDone\033[0m\0338"
+        "\0337\033[4;3H\033[92m\xC3\x84.\033[0m\0338";
+    std::string shown;
+    for (char text[200]; shown.size() < expected.size();) {  // terminals give what they have so far
+        const ssize_t length = read(screen, text, sizeof text);
+        ASSERT_GT(length, 0) << shown;
+        shown.append(text, static_cast<size_t>(length));
+    }
+    EXPECT_EQ(shown, expected);
 
     OtherProcess busyService([&] {  // nobody reads
         dup2(program, STDOUT_FILENO);
