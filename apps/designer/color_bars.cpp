@@ -63,7 +63,7 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
         buttons->addWidget(button(command), i / SideColumns(), i % SideColumns());
         ++i;
     }
-    for (QLayout* part : {static_cast<QLayout*>(colors), static_cast<QLayout*>(buttons)})
+    for (QLayout* part : std::initializer_list<QLayout*>{colors, buttons})
         part->setSpacing(2), part->setAlignment(Qt::AlignHCenter);
     QBoxLayout* column = platform::Column({colors, buttons, m_standard});
     column->setContentsMargins(0, 4, 0, 0);
