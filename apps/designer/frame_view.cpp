@@ -46,7 +46,11 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     m_text->setReadOnly(true);
     m_text->setFocusPolicy(Qt::ClickFocus);
     m_text->setFrameShape(NoFrame);
-    m_text->setContextMenuPolicy(Qt::NoContextMenu);  // that of the view serves all frames
+    m_text->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_text, &QWidget::customContextMenuRequested, this, [this](QPoint place) {
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, m_text->mapToGlobal(place));
+        contextMenuEvent(&event);  // the same for all frames
+    });
 
     const SLxBulbLayout& sign = m_doc.Layout();
     SetSign(sign.rows, sign.columns, sign.color);

@@ -9,11 +9,13 @@
 #include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
+#include <utility>
 
 #include "apps/designer/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/frame_text.h"
 #include "apps/designer/preferences.h"
+#include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/file_selection_dialog.h"
 #include "libs/commondlg/settings_dialogs.h"
@@ -141,7 +143,9 @@ CMainFrame::~CMainFrame() {
 
 void CMainFrame::closeEvent(QCloseEvent* event) {
     MultiDocumentWindow::closeEvent(event);
-    if (event->isAccepted()) m_bench.settings.Save();
+    if (!event->isAccepted()) return;
+    m_bench.settings.Save();
+    delete std::exchange(m_bench.properties, nullptr);  // it would ask about changes that are saved or given up by now
 }
 
 // --- Commands

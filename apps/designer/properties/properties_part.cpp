@@ -10,6 +10,10 @@ namespace designer {
 using platform::EnabledIf;
 
 PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
+    view.Sequence().takeTyped = [&bench = view.Bench(), &sequence = view.Sequence()] {
+        CLxPSFrameParams* sheet = bench.properties;
+        return !sheet || &sheet->View().Sequence() != &sequence || sheet->TakeTyped();
+    };
     view.Handle(
         kFrameProperties, [this] { Open(); }, EnabledIf([this] { return !m_view.Bench().properties; }));
     const std::pair<int, uint32_t> kinds[] = {
@@ -26,9 +30,7 @@ PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
 PropertiesPart::~PropertiesPart() {
     CLxPSFrameParams* sheet = m_view.Properties();
     if (!sheet) return;
-    CLxeditDoc& sequence = m_view.Sequence();
-    if (sequence.Views().size() > 1) sheet->TakeTyped();  // other windows go on showing the frame
-    sequence.takeTyped = {};
+    if (m_view.Sequence().Views().size() > 1) sheet->TakeTyped();  // other windows go on showing the frame
     delete std::exchange(m_view.Bench().properties, nullptr);
 }
 
@@ -37,7 +39,6 @@ void PropertiesPart::Open() {
     if (sheet) return;
     sheet = new CLxPSFrameParams(m_view);
     sheet->setAttribute(Qt::WA_DeleteOnClose);
-    m_view.Sequence().takeTyped = [&shown = *sheet] { return shown.TakeTyped(); };
     sheet->show();
 }
 

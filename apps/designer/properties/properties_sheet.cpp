@@ -76,7 +76,6 @@ void CLxPSFrameParams::reject() {
 
 void CLxPSFrameParams::done(int result) {
     m_view.Bench().properties = nullptr;
-    m_view.Sequence().takeTyped = {};
     PropertySheet::done(result);
 }
 

@@ -1,6 +1,7 @@
 #include "apps/designer/properties/properties_sheet.h"
 
 #include <QAbstractSlider>
+#include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
@@ -216,6 +217,13 @@ TEST_F(PropertiesSheet, NothingTypedIsLostWithItsWindow) {
     Type(*dynamic_cast<CLxeditView&>(*m_window->ActiveView()).Properties(), 2633, "3");
     ASSERT_TRUE(Do(kFileClose));
     EXPECT_EQ(Header(1).holdTime, 360u) << "the other window still shows the frame";
+
+    ASSERT_TRUE(Do(kFrameProperties));
+    Type(Sheet(), 2633, "4");
+    const Answers no({PromptAnswer::No});
+    m_window->close();
+    QApplication::closeAllWindows();  // as at the end of the program
+    EXPECT_EQ(no.Texts().size(), 1u);
     View().Sequence().SetModified(false);
 }
 
