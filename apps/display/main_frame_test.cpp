@@ -1,5 +1,6 @@
 #include "apps/display/main_frame.h"
 
+#include <QMenuBar>
 #include <QTabWidget>
 #include <csignal>
 
@@ -157,6 +158,12 @@ TEST_F(Console, SaysWhatIsMissing) {
         Do(c.command);
         EXPECT_EQ(answers.Texts(), std::vector<std::string>{c.text});
     }
+
+    Select({"Local"});
+    Answers answers;
+    m_window->menuBar()->setFocus();
+    Press(Qt::Key_B);
+    EXPECT_TRUE(answers.Texts().empty()) << "after Alt, letters are for the menus";
 }
 
 TEST_F(ConsolePages, PlayAtAClick) {

@@ -10,6 +10,7 @@
 
 #include "platform/testing/test_root.h"
 #include "platform/window/help.h"
+#include "platform/window/placement.h"
 #include "platform/window/program.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/testing/window_testing.h"
@@ -145,6 +146,10 @@ TEST(Dialog, ReopensWhereItWasLeft) {
     CaptionDialog fourth({});
     fourth.show();
     EXPECT_TRUE(fourth.screen()->geometry().contains(fourth.geometry().center())) << "the screen it was on is gone";
+
+    QWidget large;
+    ApplyPlacement(large, "0,1,-1,-1,-1,-1,0,0,9000,7000", Restore::PlaceAndSize);
+    EXPECT_EQ(large.size(), large.screen()->availableSize());
 }
 
 TEST(Dialog, TabLeadsThroughTheControlsInReadingOrder) {
