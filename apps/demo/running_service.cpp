@@ -1,5 +1,8 @@
 #include "apps/demo/running_service.h"
 
+#include <string>
+#include <vector>
+
 #include "platform/time/clock.h"
 
 namespace demo {
@@ -34,10 +37,16 @@ bool RunningService::Runs() const {
     return ServiceManager::State(m_name) == ServiceState::Running;
 }
 
+// Those that need it stop first.
 void RunningService::Stop() const {
-    Leave(m_name, ServiceState::StartPending);
-    ServiceManager::Stop(m_name);
-    Leave(m_name, ServiceState::StopPending);
+    std::vector<std::string> names;
+    for (const platform::ServiceEntry& entry : ServiceManager::ActiveDependents(m_name)) names.push_back(entry.name);
+    names.push_back(m_name);
+    for (const std::string& name : names) {
+        Leave(name, ServiceState::StartPending);
+        ServiceManager::Stop(name);
+        Leave(name, ServiceState::StopPending);
+    }
 }
 
 }  // namespace demo
