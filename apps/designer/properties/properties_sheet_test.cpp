@@ -318,6 +318,14 @@ TEST_F(PropertiesSheet, SoundsAndDataAreStoredAsTyped) {
     View().Sequence().SetModified(false);
 }
 
+TEST_F(PropertiesSheet, AnEditorForBytesKeepsEachOfThem) {
+    std::string bytes;
+    for (int i = 0; i < 256; ++i) bytes += static_cast<char>(i);
+    CLxRawCharEdit editor(1);
+    editor.SetBytes(bytes);
+    EXPECT_EQ(editor.Bytes(), bytes);
+}
+
 TEST_F(PropertiesSheet, ACommandThatGrowsTooLongIsNotLost) {
     Open(PathFor("16x80.Mono1.I"));
     ASSERT_TRUE(Do(kAddCommandFrame));
