@@ -528,7 +528,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 
 void CLxeditView::ToolChanged() {
     FinishEdit();
-    for (const auto& part : m_parts) part->ChoiceChanged();
+    for (const auto& part : m_parts) part->ToolChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
     m_toolCursor = tool == kToolMove   ? QCursor()

@@ -539,8 +539,10 @@ void CMainFrame::ChangePreferences() {
     ShowColors();
 }
 
+// Never in the midst of something. Work that has only just begun has a wait cursor, but no window yet.
 void CMainFrame::RemindOfSaving() {
-    const bool isBusy = QApplication::activeModalWidget() || QApplication::mouseButtons() != Qt::NoButton;
+    const bool isBusy = QApplication::activeModalWidget() || QApplication::overrideCursor() ||
+                        QApplication::mouseButtons() != Qt::NoButton;
     if (!m_bench.settings.savesByItself || isBusy) return;
     const uint32_t minutes = m_bench.settings.saveMinutes;
     for (Document* each : Documents()) {

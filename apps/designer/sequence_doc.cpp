@@ -259,12 +259,13 @@ bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
     for (int number = first; number <= last; ++number) {
         FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
         const bool isDrawnOn = edits && !edits->IsEmpty();
-        auto* text = dynamic_cast<CLxTextFrame*>(Frame(number));
+        CLxFrame* frame = m_file->Frame(number);
+        auto* text = dynamic_cast<CLxTextFrame*>(frame);
         if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
         if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
         if (!room) room = std::make_unique<FramePicture>(m_layout);
         if (isDrawnOn) {
-            edits->Write(DrawingOf(Frame(number)), *room);
+            edits->Write(DrawingOf(frame), *room);
             m_written.push_back(edits);
         }
         if (text) m_texts.Store(*text, *room);
@@ -344,6 +345,7 @@ void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
 
     int added = 0, result = 0;
     const int total = wanted.times * static_cast<int>(sources.size());
+    m_isDuplicating = true;
     RunOnFile("Duplicating Frames", [&](platform::Progress& progress) {
         if (!WriteEdits(first, last, progress)) return false;
         for (; added < total && progress.Report(added, total); ++added) {
@@ -353,6 +355,7 @@ void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
         }
         return true;
     });
+    m_isDuplicating = false;
     std::vector<std::unique_ptr<FrameEdits>> edits(static_cast<size_t>(added));
     m_edits.insert(m_edits.begin() + wanted.insertAt, std::make_move_iterator(edits.begin()),
                    std::make_move_iterator(edits.end()));

@@ -66,9 +66,10 @@ public:
 
     // Frames count from 1.
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
-    CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // null outside
-    int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
-    CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
+    // Null outside, and for all while some are duplicated.
+    CLxFrame* Frame(int number) const { return m_isDuplicating ? nullptr : m_file->Frame(number); }
+    int NumberOf(const CLxFrame* frame) const;         // 0 when it was deleted
+    CLxSequenceFile& File() const { return *m_file; }  // to read what else it tells
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
     // Of a frame, with all that was drawn and written on it; none for one without a picture.
@@ -127,6 +128,7 @@ private:
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
+    bool m_isDuplicating = false;                      // another thread inserts frames; windows must not look at them
     SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
     std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now

@@ -14,7 +14,7 @@ namespace designer {
 
 bool TypeInto(CLxTextEdit& text, const QKeyEvent& key) {
     const bool hasCtrl = key.modifiers() & Qt::ControlModifier, hasAlt = key.modifiers() & Qt::AltModifier;
-    const auto go = [&](auto plain, auto withCtrl) { return (text.*(hasCtrl ? withCtrl : plain))(), !hasAlt; };
+    const auto go = [&](auto plain, auto withCtrl) { return (text.*(hasCtrl ? withCtrl : plain))(), true; };
     using Text = CLxTextEdit;
     if (hasAlt) return false;
     switch (key.key()) {

@@ -46,7 +46,8 @@ public:
     // The text that keys go to while this part is in use. Whoever has changed it says so.
     virtual CLxTextEdit* Text() const { return nullptr; }
     virtual void TextChanged() {}
-    virtual void ChoiceChanged() {}  // of tools, colours or options
+    virtual void ToolChanged() {}    // in whichever window
+    virtual void ChoiceChanged() {}  // of colours or options, in this one
 
     // What the pointer shows over the frame, if this part has a say.
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }

@@ -33,7 +33,9 @@ const CommandHandler* CommandTarget::FindHandler(int number) const {
 
 Commands::Commands(QWidget& window)
     : QObject(&window), m_window(window), m_idle([this] {
-          if (m_window.isActiveWindow()) Update();
+          // Beside the window in use its bars are seen, too. Behind a dialog that has to be answered they can wait.
+          const bool isSeen = m_window.isVisible() && !m_window.window()->isMinimized();
+          if (m_window.isActiveWindow() || (isSeen && !QApplication::activeModalWidget())) Update();
       }) {
     qApp->installEventFilter(this);
     m_idle.Start(kIdleMilliseconds);

@@ -82,7 +82,7 @@ public:
     void SetIcon(int number, const QIcon& icon) { Action(number)->setIcon(icon); }
 
     // Brings menus, bars and keys up to date. Happens by itself before a menu opens, before a key counts, after each
-    // command, and ten times a second while the window is active.
+    // command, and ten times a second while the window is seen.
     void Update();
 
 private:

@@ -56,6 +56,15 @@ TEST(Commands, MenusShowTheStateOfTheMoment) {
     EXPECT_FALSE(menu.actions()[3]->isEnabled()) << "nobody handles it";
 }
 
+TEST(Commands, BarsShowTheStateOfTheMomentBesideAnotherWindow) {
+    Editor editor;
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    editor.hasGrid = true;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return editor.commands.Action(33045)->isChecked(); }, 2000));
+}
+
 TEST(Commands, MayChangeTheirTexts) {
     Editor editor;
     std::string last = "&Undo Typing";

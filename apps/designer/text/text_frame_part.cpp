@@ -82,20 +82,31 @@ std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     return text;
 }
 
-// Only what is chosen anew: elsewhere in the text the rest may be otherwise.
+// What was chosen for other tools, or in another window, is not for the text.
+void TextFramePart::ToolChanged() {
+    m_choice = Chosen();
+    BeginText();
+    if (Text()) m_view.TextChanged();
+}
+
+// Only what is chosen anew: elsewhere in the text the rest may be otherwise. The palette also changes with the sequence
+// on show.
 void TextFramePart::ChoiceChanged() {
+    if (m_view.Sequence().IsPlaying()) return;
     const Choice former = std::exchange(m_choice, Chosen());
     BeginText();
     CLxTextEdit* text = Text();
     if (!text) return;
-    if (m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
+    const bool isSamePalette = m_choice.color.Layout().color == former.color.Layout().color;
+    if (isSamePalette && m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
     if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
     text->SetOutlineSize(m_choice.outline);
     m_view.TextChanged();
 }
 
 CLxTextEdit* TextFramePart::Text() const {
-    CLxTextFrame* frame = m_view.Bench().tools.tool == kToolText ? Frame() : nullptr;
+    const bool isInUse = m_view.Bench().tools.tool == kToolText && !m_view.Sequence().IsPlaying();
+    CLxTextFrame* frame = isInUse ? Frame() : nullptr;
     return frame ? &m_view.Sequence().Texts().Of(*frame) : nullptr;
 }
 

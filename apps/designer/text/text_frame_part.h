@@ -20,6 +20,7 @@ public:
     bool Press(const PointerPlace& place) override;
     CLxTextEdit* Text() const override;
     void TextChanged() override;
+    void ToolChanged() override;
     void ChoiceChanged() override;
 
 private:

@@ -89,6 +89,32 @@ TEST_F(TextFrames, BeginInTheColourThatIsChosenWhenTheyAreTyped) {
     EXPECT_EQ(View().ActiveText()->GetFont(0).weight, 700);
 }
 
+TEST_F(TextFrames, StayAsTheyAreWhileSomethingElseIsInUse) {
+    Do(kAddTextFrame);
+    Do(kTextTool);
+    Type("A");
+    Do(kFileSave);
+    CLxeditView& first = View();
+    const std::string text = Text();
+
+    Do(kPreview);
+    Do(kSwapColors);
+    Do(kBold);
+    Do(kStopPreview);
+    EXPECT_EQ(Text(), text);
+    EXPECT_LT(first.ActiveText()->GetFont(0).weight, 700);
+
+    for (const char* sign : {"32x128.RGB16M.L", "16x80.Mono1.L"}) {
+        ASSERT_TRUE(m_window->OpenDocument(PathFor(sign, "Other")));
+        Do(kSwapColors);
+        Do(kTextTool);
+        EXPECT_EQ(first.ActiveText()->GetText(), text) << sign;
+        Do(kFileClose);
+        EXPECT_EQ(first.ActiveText()->GetText(), text) << sign;
+    }
+    EXPECT_FALSE(first.Sequence().IsModified());
+}
+
 TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Do(kAddTextFrame);
     Do(kTextTool);
