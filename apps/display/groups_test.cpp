@@ -63,8 +63,18 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
 
     Open();
     Await("the group is selected again", isConnected);
+    const auto hasIcon = [&](bool ofConnected) {
+        const auto picture = [](const QIcon& icon) { return icon.pixmap(16).toImage(); };
+        return picture(Row({"Groups", "Lobby"})->icon(0)) == picture(GroupIcon(ofConnected));
+    };
+    Await("the tree shows it", [&] { return hasIcon(true); });
     EXPECT_TRUE(Do(kDisconnectGroup));
     Await("it is on its own again", [&] { return IsPossible(kConnectGroup); });
+    EXPECT_TRUE(Do(kConnectGroup));
+    Await("it is connected again", isConnected);
+    Await("the tree shows it", [&] { return hasIcon(true); });
+    groups.Stop(1000);
+    Await("the tree shows that it has ended with its service", [&] { return hasIcon(false); });
 }
 
 TEST_F(ConsoleGroups, HaveTheSignsOfTheirKind) {

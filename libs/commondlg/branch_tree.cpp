@@ -102,11 +102,16 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     if (branches.empty()) SetNote(parent, LevelsAt(way)[way.size()].none);
 }
 
+// Rows that stay are connected no more.
 void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
     const TreeWay way = WayTo(parent);
     const std::string_view unknown = LevelsAt(way)[way.size()].unknown;
     if (unknown.empty()) return Fill(parent, {});
-    if (parent.childCount() && !NameOf(*parent.child(0)).empty()) return;
+    if (parent.childCount() && !NameOf(*parent.child(0)).empty()) {
+        for (int i = 0; i < parent.childCount(); ++i)
+            SetBranch(*parent.child(i), {NameOf(*parent.child(i)), platform::FromQt(parent.child(i)->text(0))});
+        return;
+    }
     qDeleteAll(parent.takeChildren());
     SetNote(parent, unknown);
 }

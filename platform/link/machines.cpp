@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include <arpa/inet.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 
@@ -22,6 +23,11 @@ uint16_t PortOf(uint16_t interfaceNumber) {
 }
 
 }  // namespace
+
+bool IsHost(const std::string& text) {
+    unsigned char address[sizeof(in6_addr)];
+    return inet_pton(AF_INET, text.c_str(), address) == 1 || inet_pton(AF_INET6, text.c_str(), address) == 1;
+}
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber) {
     auto host = ReadText(Hive::Machine, kMachines, name);

@@ -22,6 +22,8 @@ struct MachineAddress {
     uint16_t port = 0;
 };
 
+bool IsHost(const std::string& text);  // of such an address
+
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
 std::vector<std::string> KnownMachines();
 void SetAddressOfMachine(std::string_view name, std::string_view host);  // an empty one takes it away

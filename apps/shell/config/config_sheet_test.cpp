@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTest>
 #include <filesystem>
@@ -251,6 +252,27 @@ TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
     EXPECT_EQ(ServiceFault({"", "Local"}), "The service name cannot be blank.");
     EXPECT_EQ(ServiceFault({"Local", "Network"}), "The connection type is not valid for the specified service name.");
     EXPECT_EQ(ServiceFault({"East", "Dial-up"}), "Invalid Phone book name");
+}
+
+TEST_F(Configuration, AComputerGetsNoAddressOfAnother) {
+    FillSettings();
+    SetAddressOfMachine("Tower1", "10.0.0.1");
+    SignServicesPage page;
+    InNextDialog([](QDialog& dialog) {
+        Choose(dialog, SignServicesPage::kType, "Network");
+        const auto* address = Control<QLineEdit>(dialog, SignServicesPage::kAddress);
+        for (const auto& [typed, offered] : {std::pair("Tower1", "10.0.0.1"), {"Tower10", ""}}) {
+            Type(dialog, SignServicesPage::kServiceName, typed);
+            EXPECT_EQ(FromQt(address->text()), offered) << typed;
+        }
+        Type(dialog, SignServicesPage::kAddress, "tower.example");
+        Click(dialog, kOk.number);
+        EXPECT_TRUE(dialog.isVisible()) << "calls find no such address";
+        Type(dialog, SignServicesPage::kAddress, "10.0.0.10");
+        Click(dialog, kOk.number);
+    });
+    Click(page, SignServicesPage::kAdd);
+    EXPECT_EQ(AddressOfMachine("Tower10", 0)->host, "10.0.0.10");
 }
 
 TEST_F(Configuration, ASiteIsReachedByANewEntryOfThePhoneBook) {

@@ -2,12 +2,12 @@
 
 #include <QLineEdit>
 #include <QPlainTextEdit>
-
-#include <arpa/inet.h>
+#include <algorithm>
 
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/link/machines.h"
 #include "platform/service/phone_book.h"
 
 namespace shell {
@@ -35,9 +35,7 @@ std::string Join(const std::vector<std::string>& lines) {
 // "North 192.168.7.2"
 bool IsComputer(const std::string& line) {
     const size_t blank = line.rfind(' ');
-    unsigned char address[sizeof(in6_addr)];
-    const char* text = line.c_str() + blank + 1;
-    return blank != line.npos && (inet_pton(AF_INET, text, address) == 1 || inet_pton(AF_INET6, text, address) == 1);
+    return blank != line.npos && IsHost(line.substr(blank + 1));
 }
 
 // "\\North\Data /mnt/stadium"

@@ -111,6 +111,11 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
         const std::string fault = ServiceFault(shown);
         return fault.empty() || dialog.Refuse(SignServicesPage::kServiceName, fault);
     });
+    dialog.Check([=, &dialog] {
+        const std::string typed(Trim(FromQt(address->text())));
+        return !address->isEnabled() || typed.empty() || IsHost(typed) ||
+               dialog.Refuse(SignServicesPage::kAddress, "Enter the address in numbers: 192.168.7.2");
+    });
     dialog.OnLeft(SignServicesPage::kServiceName, [&] { FitType(*name, *type); });
     dialog.OnClick(SignServicesPage::kConfigureEntry, [&] {
         std::string entry(Trim(FromQt(phoneEntry->currentText())));
@@ -118,9 +123,13 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
         if (phoneEntry->findText(ToQt(entry), Qt::MatchFixedString) < 0) phoneEntry->addItem(ToQt(entry));
         phoneEntry->setEditText(ToQt(entry));
     });
-    QObject::connect(name, &QComboBox::currentTextChanged, &dialog, [=](const QString& text) {
-        if (const std::string known = AddressOf(FromQt(text)); !known.empty()) address->setText(ToQt(known));
-    });
+    // The address of "Tower1" is offered while "Tower10" is typed, and goes again.
+    QObject::connect(name, &QComboBox::currentTextChanged, &dialog,
+                     [=, offered = QString()](const QString& text) mutable {
+                         const QString known = ToQt(AddressOf(FromQt(text)));
+                         if (!known.isEmpty() || address->text() == offered) address->setText(known);
+                         offered = known;
+                     });
     const auto enable = [&] {
         address->setEnabled(type->currentIndex() == 1);
         for (QWidget* dialUp : {static_cast<QWidget*>(phoneEntry), static_cast<QWidget*>(configure)})
@@ -130,7 +139,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     enable();
     if (dialog.exec() != QDialog::Accepted) return false;
     if (edited.type != kDialUp) edited.phoneEntry.clear();
-    if (edited.type == kNetwork && !host.empty()) SetAddressOfMachine(edited.name, Trim(host));
+    if (edited.type == kNetwork) SetAddressOfMachine(edited.name, Trim(host));
     service = edited;
     return true;
 }

@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <optional>
 
+#include "libs/commondlg/groups/group_branches.h"
 #include "libs/datafile/group_database.h"
 #include "libs/facades/sign_service.h"
-#include "platform/base/text.h"
 
 namespace groupmonitor {
-
-using platform::Format;
 
 namespace {
 
@@ -32,12 +30,6 @@ const char* ModeText(LX_GROUP_MODE mode) {
     return "UNKNOWN";
 }
 
-std::string TypeText(int64_t rows, int64_t columns, tag_LX_SIGN_COLOR color) {
-    const auto index = static_cast<size_t>(color);
-    return std::to_string(rows) + "x" + std::to_string(columns) + "  " +
-           (index < kSignColorNames.size() ? kSignColorNames[index] : "");
-}
-
 // A computer that only has signs of a group does not know it: all that tells what the group is are these signs.
 std::optional<StatusRow> RowOf(const ConnectedGroup& connected, CLxFileGroup& database) {
     std::string name, type;
@@ -47,11 +39,11 @@ std::optional<StatusRow> RowOf(const ConnectedGroup& connected, CLxFileGroup& da
         if (!database.GetGroupInfo(connected.group, group)) return std::nullopt;
         name = group.name;
         id = connected.group;
-        type = TypeText(group.rows, group.columns, group.color);
+        type = SignTypeText(group.rows, group.columns, group.color);
     } else {
         SignSetup sign;
         if (connected.signs.empty() || !CLxCmnSS().GetSignConfig(".", connected.signs[0], sign)) return std::nullopt;
-        type = TypeText(sign.rows, sign.columns, sign.color);
+        type = SignTypeText(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
     }
     std::string signs;
     for (const std::string& sign : connected.signs) signs += (signs.empty() ? "" : ",") + sign;

@@ -12,10 +12,6 @@ enum Command { kRefresh = 1035, kCopy, kAdd };
 
 constexpr LxMemberType kNote{};  // a row that only says something
 
-bool IsSameKind(const CLxFileGroup::GroupInfo& a, const CLxFileGroup::GroupInfo& b) {
-    return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
-}
-
 std::vector<GroupMember> SignsOf(std::vector<GroupMember> rows) {
     std::erase_if(rows, [](const GroupMember& row) { return row.type == kNote; });
     return rows;
@@ -52,7 +48,7 @@ void AvailableSigns::AddCommands(std::function<void()> add) {
 }
 
 void AvailableSigns::Show(const CLxFileGroup::GroupInfo& kind) {
-    if (RowCount() && IsSameKind(kind, m_kind)) return;
+    if (RowCount() && IsOfKind(kind, m_kind)) return;
     m_kind = kind;
     Refresh();
 }
@@ -66,7 +62,7 @@ void AvailableSigns::Refresh() {
 void AvailableSigns::Ask() {
     m_asked = m_kind;
     const auto hear = [this](const std::vector<std::string>& computers) {
-        IsSameKind(m_asked, m_kind) ? Hear(computers) : Ask();
+        IsOfKind(m_asked, m_kind) ? Hear(computers) : Ask();
     };
     AskService(
         this,

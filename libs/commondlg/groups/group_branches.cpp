@@ -29,7 +29,7 @@ bool GetGroups(CLxCmnGS& service, std::vector<Branch>& groups) {
         const std::string title = info.name + "   (" + SignTypeText(info.rows, info.columns, info.color) + ")";
         groups.push_back({KeyOf(group, info.name), title, service.IsGroupConnected(group)});
     }
-    return true;
+    return service.IsConnected();  // else it has not told of all
 }
 
 bool GetSignsOfGroup(CLxCmnSS& service, int32_t group, std::vector<Branch>& signs) {

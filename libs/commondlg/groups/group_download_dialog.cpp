@@ -121,12 +121,13 @@ CLxCmnDlgGroupDownload::~CLxCmnDlgGroupDownload() {
     SetGroupSetting(kShowsStatus, !m_status->isHidden());
 }
 
-// What is on its way goes on, and tells its end.
+// What is on its way goes on, and tells its end. What was cancelled before it began is hidden, and has yet to end it.
 void CLxCmnDlgGroupDownload::done(int result) {
     for (const QPointer<QWidget>& sending : std::exchange(m_sendings, {})) {
-        if (!sending || !sending->isVisible()) continue;
+        if (!sending) continue;
+        const bool isVisible = sending->isVisible();
         sending->setParent(parentWidget(), sending->windowFlags());
-        sending->show();
+        sending->setVisible(isVisible);
     }
     CLxCmnDlgDllBase::done(result);
 }

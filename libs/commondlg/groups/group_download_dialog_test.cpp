@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/groups/groups_testing.h"
+#include "libs/commondlg/groups/send_progress_dialog.h"
 #include "libs/commondlg/servers_testing.h"
 #include "libs/signclient/signclient.h"
 #include "platform/window/testing/window_testing.h"
@@ -79,6 +80,22 @@ TEST_F(GroupDownload, SendsFilesAndTellsWhoHasNotGotThem) {
               "File Download Complete\n\nNot everybody has all files:\nTower2 (10.0.0.2)  INTRO.SQX : NO ANSWER");
     EXPECT_THAT(groups.Take(),
                 ElementsAre("send C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib\\Intro.SQX\t0", "pipe closed"));
+}
+
+TEST_F(GroupDownload, StaysWhileAPersonReadsThatItHasFailed) {
+    groups.progress = {{LX_GROUP_PIPE_CLOSES, ScriptedGroups::kSlot, 0}};
+    const QPointer<QWidget> sending = new CLxCmnDlgGroupDwnldProg(&*dialog, group, {"C:\\Orvid\\Intro.SQX"}, false);
+    sending->show();
+    int told = 0;
+    const PromptHook former = SetPromptHook([&](const Prompt& prompt) {
+        ++told;
+        RunWindows(500);  // hears meanwhile that it had begun
+        EXPECT_TRUE(sending);
+        return prompt.preset;
+    });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !sending; }, 10'000));
+    SetPromptHook(former);
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(GroupDownload, ShowsHowFilesStand) {

@@ -64,7 +64,3 @@ void ForgetCopiedMembers() {
     QClipboard& clipboard = *QGuiApplication::clipboard();
     if (platform::HasFormat(clipboard.mimeData(), kMemberFormat)) clipboard.clear();
 }
-
-bool IsOfKind(const GroupMember& member, const CLxFileGroup::GroupInfo& group) {
-    return member.rows == group.rows && member.columns == group.columns && member.color == group.color;
-}

@@ -28,4 +28,8 @@ void CopyMembers(const std::vector<GroupMember>& members);
 std::vector<GroupMember> CopiedMembers();
 void ForgetCopiedMembers();  // and nothing else that a person has copied
 
-bool IsOfKind(const GroupMember& member, const CLxFileGroup::GroupInfo& group);  // only such signs and groups fit it
+// Only signs and groups of a group's own kind fit it.
+template <class Member>
+bool IsOfKind(const Member& member, const CLxFileGroup::GroupInfo& group) {
+    return member.rows == group.rows && member.columns == group.columns && member.color == group.color;
+}

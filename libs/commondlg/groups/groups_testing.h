@@ -15,6 +15,7 @@
 #include "platform/files/file.h"
 #include "platform/link/call_server.h"
 #include "platform/link/pipe.h"
+#include "platform/time/clock.h"
 #include "platform/time/lock.h"
 
 class ScriptedGroups : public platform::CallServer {
@@ -65,6 +66,8 @@ public:
             platform::Pipe reader;
             if (m_pipe.Accept(reader, nullptr, 1000)) return;
             for (const tag_LX_GRP_PIPE_MSG& told : progress) reader.Write(&told, sizeof told, nullptr, 1000);
+            if (!progress.empty() && progress.back().message == LX_GROUP_PIPE_CLOSES)
+                platform::Sleep(200);  // heard first
         });
         Answer(lxgsCancelSendFile, [this](Long, Long slot, Long) { Note("cancel " + std::to_string(slot)); });
         Answer(lxgsGetFileStatus, [this](Long, Text, Long, OutBytes& lines, Long& found) {

@@ -148,8 +148,7 @@ void MemberList::AddMember() {
     }
     std::vector<std::string> names;
     for (const GroupEditor::Group& group : m_editor.Groups())
-        if (group.rows == m_info->rows && group.columns == m_info->columns && group.color == m_info->color)
-            names.push_back(group.name);
+        if (IsOfKind(group, *m_info)) names.push_back(group.name);
     CLxCmnDlgGroupAddMember dialog(this, names);
     if (dialog.exec() != QDialog::Accepted) return;
     GroupMember member{.type = dialog.m_isSign ? LX_MEMBER_SIGN : LX_MEMBER_GROUP,

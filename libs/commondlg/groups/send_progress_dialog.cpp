@@ -173,6 +173,8 @@ void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
 }
 
 void CLxCmnDlgGroupDwnldProg::Finish(const std::string& message, PromptIcon icon) {
+    if (std::exchange(m_isOver, true)) return;  // the message may still be on show
+    m_silence.Stop();
     const bool isCancelled = std::exchange(m_isCancelled, true);
     if (m_sending.pipe)
         AskService(

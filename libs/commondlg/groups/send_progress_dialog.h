@@ -43,4 +43,5 @@ private:
     platform::WindowTimer m_silence;
     int m_rounds = 0;  // of questions to the members
     bool m_isCancelled = false;
+    bool m_isOver = false;
 };
