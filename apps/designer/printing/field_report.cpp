@@ -28,8 +28,7 @@ const char* Entry(std::span<const char* const> names, uint32_t index, const char
 }
 
 std::string GetLanguageName(uint16_t id) {
-    constexpr uint16_t kSystemDefault = 2048;
-    if (id == kSystemDefault) return "System Default";
+    if (id == kSystemLanguage) return "System Default";
     std::vector<std::string> languages;
     CLxRegistry::GetLanguageList(languages);
     for (const std::string& name : languages) {

@@ -38,13 +38,17 @@ public:
     bool IsAtTop() const { return m_pages.back().empty(); }
     int Room() const { return m_paper.size.height() - kBottom - m_y; }
 
-    // On the next page when it doesn't fit on this one.
+    // What is that high goes to the next page when it doesn't fit on this one.
+    void MakeRoom(int height) {
+        if (height > Room() && !IsAtTop()) NewPage();
+    }
+
     void Write(const std::string& text, PrintStyle style = PrintStyle::Text, int mostLines = 1000) {
         const int width = m_paper.size.width() - (style == PrintStyle::Text ? kInch * 3 / 4 : 0);
         const QFontMetricsF metrics(FontOf(style, m_paper));
         const QRectF all = metrics.boundingRect(QRectF(0, 0, width, 0), Qt::TextWordWrap, platform::ToQt(text));
         const int height = static_cast<int>(std::ceil(std::min(all.height(), mostLines * metrics.lineSpacing())));
-        if (height > Room() && !IsAtTop()) NewPage();
+        MakeRoom(height);
         Add({QRectF(0, m_y, width, height), 0, text, style}, height);
     }
     void WriteLines(std::string_view text) {
@@ -134,7 +138,6 @@ private:
     }
 
     void AddFrame(int number, const CLxFrame& frame) {
-        const std::string kind = KindOf(frame.Type());
         if (!HasPicture(&frame)) {
             m_flow.Write(Format("%d", number));
             m_flow.WriteLines(TextOf(frame));
@@ -143,13 +146,15 @@ private:
         }
         const SLxBulbLayout& sign = m_document.Layout();
         const QSizeF size((sign.columns + 2) * m_scale, (sign.rows + 2) * m_scale);
-        m_flow.Add({QRectF(QPointF(0, m_flow.Y()), size), number}, static_cast<int>(std::ceil(size.height())));
+        const int height = static_cast<int>(std::ceil(size.height()));
+        m_flow.MakeRoom(height + (m_options.hasTransitions ? kCaption : 0));  // a long list may stand before it
+        m_flow.Add({QRectF(QPointF(0, m_flow.Y()), size), number}, height);
         if (m_options.hasTransitions) {
             m_flow.Skip(4 * kPixel);
             std::string entry, hold, exit;
             TransDescribeFrame(static_cast<const CLxGphFrame&>(frame).GphHdr(), &entry, &hold, &exit);
             m_flow.Write(Format("%d \n%s Frame:      Entry Mode: %s      Hold Mode:  %s      Exit Mode:  %s", number,
-                                kind.c_str(), entry.c_str(), hold.c_str(), exit.c_str()));
+                                KindOf(frame.Type()), entry.c_str(), hold.c_str(), exit.c_str()));
         }
         m_flow.Skip(kGap);
     }

@@ -8,6 +8,7 @@
 #include "apps/designer/printing/field_report.h"
 #include "apps/designer/printing/frame_pages.h"
 #include "common/record_text.h"
+#include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
@@ -106,6 +107,22 @@ TEST_F(FramePrinting, LongTablesGoOnWithTheirHeading) {
         EXPECT_TRUE(&page == &pages.front() || page.front().text.starts_with("\nTime"));
     }
     EXPECT_EQ(lines, 200);
+}
+
+TEST_F(FramePrinting, PicturesAfterALongListStayOnThePaper) {
+    CLxeditDoc document(m_settings);
+    ASSERT_TRUE(document.Open(Save({FourCC("cmd "), FourCC("grp "), FourCC("grp ")}, [](CLxSequenceFile& file) {
+        auto& frame = dynamic_cast<CLxCmdFrame&>(*file.Frame(1));
+        for (int i = 0; i < 55; ++i) EXPECT_GE(frame.AddCommand("BlankSign Local THIS"), 0);
+    })));
+    int pictures = 0;
+    for (const PrintedPage& page : LayOutFrames(document, {.perPage = 3}, {}, m_letter)) {
+        for (const PrintedItem& item : page) {
+            pictures += item.frame != 0;
+            EXPECT_LE(item.place.bottom(), m_letter.size.height());
+        }
+    }
+    EXPECT_EQ(pictures, 2);
 }
 
 TEST_F(FramePrinting, TellsAllAboutFields) {

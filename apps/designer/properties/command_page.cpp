@@ -80,7 +80,7 @@ void CLxPPCommandFields::Add() {
 }
 
 void CLxPPCommandFields::Insert() {
-    const int place = m_commands->CurrentLine();
+    const int place = m_commands->SelectedLines()[0];
     const auto line = WriteCommand("Insert Command", {}, this);
     if (line && m_frame.InsertCommand(place, *line)) CommandsChanged(place);
 }

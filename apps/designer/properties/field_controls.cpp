@@ -11,7 +11,6 @@
 #include <span>
 
 #include "libs/datafile/registry.h"
-#include "libs/playback/field_place.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
 #include "platform/window/icons.h"

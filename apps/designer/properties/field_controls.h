@@ -6,6 +6,7 @@
 
 #include "apps/designer/fields/field_values.h"
 #include "libs/bulbdraw/bulb_pixel.h"
+#include "libs/playback/field_place.h"
 
 namespace designer {
 
@@ -54,7 +55,7 @@ inline constexpr ControlOfValue kChecks[] = {{kAntiAlias, FieldValue::AntiAlias}
                                              {2617, FieldValue::FontFromData},    {2618, FieldValue::EffectFromData}};
 
 constexpr FieldValue LanguageOrSensor(uint32_t kind) {
-    return kind == 4 ? FieldValue::Sensor : FieldValue::Language;
+    return kind == kTemperature ? FieldValue::Sensor : FieldValue::Language;
 }
 
 QLayout* MakeFieldPlace(const SLxBulbLayout& sign);

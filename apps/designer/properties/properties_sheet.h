@@ -13,12 +13,6 @@ public:
 
     CLxeditView& View() const { return m_view; }
 
-    // The page in front, when it is one of that kind.
-    template <class Kind>
-    Kind* InFront() const {
-        return dynamic_cast<Kind*>(ActivePage());
-    }
-
     bool ClosePages();  // takes over what they hold, before the window shows another frame; false when one refuses
     bool TakeTyped();   // the same for one that stays
     void ShowFrame();   // the one that the window shows now

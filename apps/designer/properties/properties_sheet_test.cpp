@@ -302,17 +302,28 @@ TEST_F(PropertiesSheet, SoundsAndDataAreStoredAsTyped) {
     QTest::keyClicks(data, QStringLiteral("AC"));
     QTest::keyClick(data, Qt::Key_Left);
     QTest::keyClick(data, Qt::Key_Delete);
-    for (const auto& [key, code] : {std::pair(Qt::Key_Return, '\r'), {Qt::Key_Tab, '\t'}, {Qt::Key_Backspace, '\b'}})
+    for (const auto& [key, code] : {std::pair(Qt::Key_Return, '\r'),
+                                    {Qt::Key_Tab, '\t'},
+                                    {Qt::Key_Backspace, '\b'},
+                                    {Qt::Key_nobreakspace, '\xA0'}})
         QTest::sendKeyEvent(QTest::Click, data, key, QChar::fromLatin1(code), {});
-    EXPECT_EQ(FromQt(Control<QPlainTextEdit>(Sheet(), 2659)->toPlainText()), " 00    41 0D 09 08");
+    EXPECT_EQ(FromQt(Control<QPlainTextEdit>(Sheet(), 2659)->toPlainText()), " 00    41 0D 09 08 A0");
     Click(Sheet(), kOkButton);
     const tag_LX_TXD_FRM& sent = *Frame<CLxTxdFrame>(3).TxdFrame();
-    EXPECT_EQ(std::tuple(sent.output, int32_t{sent.protocol}, sent.byteCount), std::tuple(2, 2, 4));
-    EXPECT_EQ(std::string_view(reinterpret_cast<const char*>(sent.data)), "A\r\t\b");
+    EXPECT_EQ(std::tuple(sent.output, int32_t{sent.protocol}, sent.byteCount), std::tuple(2, 2, 5));
+    EXPECT_EQ(std::string_view(reinterpret_cast<const char*>(sent.data)), "A\r\t\b\xA0");
     ASSERT_TRUE(Do(kFrameProperties));
-    EXPECT_EQ(Control<CLxRawCharEdit>(Sheet(), 2658)->Bytes(), "A\r\t\b");
+    EXPECT_EQ(Control<CLxRawCharEdit>(Sheet(), 2658)->Bytes(), "A\r\t\b\xA0");
     Click(Sheet(), kCancelButton);
     View().Sequence().SetModified(false);
+}
+
+TEST_F(PropertiesSheet, AnEditorForBytesKeepsEachOfThem) {
+    std::string bytes;
+    for (int i = 0; i < 256; ++i) bytes += static_cast<char>(i);
+    CLxRawCharEdit editor(1);
+    editor.SetBytes(bytes);
+    EXPECT_EQ(editor.Bytes(), bytes);
 }
 
 TEST_F(PropertiesSheet, ACommandThatGrowsTooLongIsNotLost) {

@@ -47,7 +47,7 @@ void CLxRawCharEdit::SetBytes(std::string_view bytes) {
 }
 
 std::string CLxRawCharEdit::Bytes() const {
-    return platform::FromQt(WithCodes(toPlainText()));
+    return platform::FromQt(WithCodes(document()->toRawText()));  // the plain text has a space for each byte A0
 }
 
 void CLxRawCharEdit::keyPressEvent(QKeyEvent* event) {

@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/number_rules.h"
 #include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
@@ -18,7 +19,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/main_window.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -121,9 +121,7 @@ QPushButton* CDlgTransEdit::MakeTextButton() {
 
 QLayout* CDlgTransEdit::MakeRange() {
     const auto frame = [this](int number, int value) {
-        auto* box = Make<SpinBox>(number);
-        box->setRange(0, 99999);
-        box->SetStepRange(1, Sequence().FrameCount());
+        SpinBox* box = NumberBox(number, 1, Sequence().FrameCount());
         box->setValue(value);
         return box;
     };
@@ -152,10 +150,9 @@ void CDlgTransEdit::EnableRange() {
 }
 
 void CDlgTransEdit::CheckLimit(int number, const char* message) {
-    auto* box = Control<SpinBox>(number);
-    if (box->value() >= 1 && box->value() <= CLxSequenceFile::kMaxFrames) return;
-    Ask({Format(message, 1, CLxSequenceFile::kMaxFrames), "Range Error", PromptIcon::Warning});
-    FocusAndSelect(*box);
+    constexpr int kMost = CLxSequenceFile::kMaxFrames;
+    const int limit = Control<SpinBox>(number)->value();
+    AreKept({{limit < 1 || limit > kMost, number, Format(message, 1, kMost)}}, *this, "Range Error");
 }
 
 bool CDlgTransEdit::Leave() {

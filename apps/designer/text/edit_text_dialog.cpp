@@ -9,6 +9,7 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QToolButton>
+#include <algorithm>
 
 #include "apps/designer/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"

@@ -192,9 +192,11 @@ CodedText RichText::Read(const QTextCursor& selection) const {
         }
         for (auto part = block.begin(); !part.atEnd(); ++part) {
             const QTextFragment run = part.fragment();
+            const QString letters = run.text();
+            const QTextCharFormat format = run.charFormat();
             for (int i = 0; i < run.length(); ++i)
                 if (const int place = run.position() + i; first <= place && place < end)
-                    writer.Put(run.text()[i], run.charFormat(), JustificationOf(block));
+                    writer.Put(letters[i], format, JustificationOf(block));
         }
     }
     return writer.Coded();

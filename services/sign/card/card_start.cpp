@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "driver/card/card_driver.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -70,6 +71,18 @@ void DownloadMavec(SignBase& sign, platform::Device& card, const std::string& fi
     sign.Log().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
 }
 
+// The driver takes the size of such a sign, but none of its pictures.
+void WarnOfLargePictures(SignBase& sign) {
+    const size_t bytes = sign.Config().FrameBytes();
+    for (const auto& [number, driver] : ConfiguredCards()) {
+        const bool isIts = platform::EqualNoCase(CardDeviceName(number), sign.Config().device);
+        if (!isIts || bytes <= driver.dmaBufferSize) continue;
+        sign.Log().Warn(sign.Name(), platform::Format("It stays dark: its pictures have %zu bytes, and the driver of "
+                                                      "its card has room for %u (DmaBufferSize).",
+                                                      bytes, driver.dmaBufferSize));
+    }
+}
+
 }  // namespace
 
 bool SharesCard(const SignBase& sign, const SignBase& other) {
@@ -103,6 +116,7 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     const OwnPicture ownPicture(sign, videoLink);
     Error error = 0;
     if (IsMake(config, "Mavec")) {
+        WarnOfLargePictures(sign);
         const SIZE_BLOCK size = MavecSize(config);
         error = DriverIoctl(card, kCardSetSize, std::as_bytes(std::span(&size, 1)));
     } else if (IsMake(config, "Tolan")) {

@@ -53,6 +53,12 @@ TEST_F(CardStart, GivesTheCardItsProgramAndSize) {
     EXPECT_THAT(Events(), IsEmpty());
 }
 
+TEST_F(CardStart, TellsWhyASignStaysDarkThatIsTooLargeForItsCard) {
+    CSign& sign = Start({.rows = 256, .columns = 512, .color = LX_RGB16M, .hasCard = true});
+    EXPECT_TRUE(SendSignSize(sign, sign.VideoLink(), DownloadController(sign, {}), {}));
+    EXPECT_THAT(Events(), HasSubstr("Sign Main: It stays dark: its pictures have 393216 bytes"));
+}
+
 TEST_F(CardStart, WithoutAProgramTheSignGoesOnWithoutItsCard) {
     CSign& sign = Start();
     ASSERT_EQ(platform::Delete(kProgram), 0u);
