@@ -10,6 +10,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/link/machines.h"
+#include "platform/service/phone_book.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
@@ -40,6 +41,15 @@ protected:
     TestRoot m_root;
     const fs::path m_site = m_root.Folder() / "site";
 };
+
+TEST_F(DialUp, ANewEntryLeavesTheOthersAsTheyAre) {
+    const std::string others = "; of the city\r\n[\u0141\u00F3d\u017A]\r\nModem=\u0141\u00F3d\u017A\r\n";
+    std::ofstream(PhoneBook()) << others << "[Caf\u00E9]\r\nSpeed=1\r\n";
+    EXPECT_EQ(KeepPhoneEntry({"CAF\xC9", {"Speed=2"}}), 0u);
+    std::string text;
+    ReadWhole(*StoredPath(PhoneBook()), text);
+    EXPECT_EQ(text, others + "[Caf\u00E9]\r\nSpeed=2\r\n");
+}
 
 TEST_F(DialUp, LeadsToMachinesAndFoldersWhileTheLineIsOpen) {
     WritePhoneBook();

@@ -6,7 +6,6 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/store/profile_file.h"
 
@@ -60,12 +59,18 @@ std::optional<PhoneEntry> FindPhoneEntry(std::string_view name, const std::files
     return std::nullopt;
 }
 
+// Other entries stay as they are, with characters that the suite's texts don't know.
 Error KeepPhoneEntry(const PhoneEntry& entry) {
     const auto path = StoredPath(PhoneBook());
     if (!path) return kErrorPathNotFound;
-    ProfileText text = ReadText(PhoneBook());
-    if (!text.SetSection(entry.name, entry.lines)) return kErrorInvalidParameter;
-    return WriteWhole(*path, ToUtf8(text.Text()));
+    return ChangeProfile(*path, [&](ProfileText& text) {
+        std::string section = ToUtf8(entry.name);
+        for (const std::string& name : text.SectionNames())
+            if (EqualNoCase(FromUtf8(name), entry.name)) section = name;
+        std::vector<std::string> lines;
+        for (const std::string& line : entry.lines) lines.push_back(ToUtf8(line));
+        return text.SetSection(section, lines);
+    });
 }
 
 }  // namespace platform

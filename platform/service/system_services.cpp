@@ -56,7 +56,7 @@ Error WriteText(const fs::path& file, std::string_view text) {
 
 std::string UnitText(const ServiceEntry& entry) {
     // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
-    // as connected groups, would be lost.
+    // as connected groups, would be lost. A stop may take as long as the service tells of it, and else half a minute.
     std::string needs;
     for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
     std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
@@ -64,7 +64,7 @@ std::string UnitText(const ServiceEntry& entry) {
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
             "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
             "\nExecStart=\"" + entry.program +
-            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nLimitNICE=-10\nLimitRTPRIO=1\n"
+            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n"
             "\n[Install]\nWantedBy=multi-user.target\n";
     return text;
 }

@@ -48,7 +48,7 @@ void PrintPreview::AddTools(PrintFrom print) {
     };
     add("Print", "Ctrl+P", FindStandardCommand(kPrint)->icon, [this, print = std::move(print)] {
         print(this);
-        m_isCounted = false;  // the pages were laid out for another paper
+        m_isCounted = false;  // the paper may be another now
         m_paper->updatePreview();
     });
     bar->addSeparator();
@@ -73,13 +73,12 @@ void PrintPreview::AddTools(PrintFrom print) {
     const auto addOrientation = [&](const char* tip, const char* icon, QPageLayout::Orientation orientation) {
         QAction* action = add(tip, "", icon, [=, this] { Turn(orientation); });
         action->setCheckable(true);
-        action->setChecked(m_paper->orientation() == orientation);
-        orientations->addAction(action);
+        return orientations->addAction(action);
     };
-    addOrientation("Portrait", "<path d='M3.5 1.5h9v13h-9zM5.500 11.500l2.500-7 2.500 7M6.500 9h3'/>",
-                   QPageLayout::Portrait);
-    addOrientation("Landscape", "<path d='M1.5 3.5h13v9h-13zM5.500 11l2.500-6 2.500 6M6.500 9h3'/>",
-                   QPageLayout::Landscape);
+    m_portrait = addOrientation("Portrait", "<path d='M3.5 1.5h9v13h-9zM5.500 11.500l2.500-7 2.500 7M6.500 9h3'/>",
+                                QPageLayout::Portrait);
+    m_landscape = addOrientation("Landscape", "<path d='M1.5 3.5h13v9h-13zM5.500 11l2.500-6 2.500 6M6.500 9h3'/>",
+                                 QPageLayout::Landscape);
 
     m_number->setKeyboardTracking(false);
     connect(m_number, &QSpinBox::valueChanged, this, [this](int page) { Show(page); });
@@ -113,6 +112,7 @@ void PrintPreview::Draw(QPrinter& printer) {
     if (!m_isCounted) CountPages(printer);
     for (QAction* back : {m_first, m_previous}) back->setEnabled(m_page > 1);
     for (QAction* on : {m_next, m_last}) on->setEnabled(m_page < m_count);
+    (m_paper->orientation() == QPageLayout::Portrait ? m_portrait : m_landscape)->setChecked(true);
     QPainter painter;
     if (m_count > 0 && painter.begin(&printer)) DrawPage(m_printout, painter, m_page);
 }

@@ -33,7 +33,7 @@ private:
     QPrintPreviewWidget* m_paper;
     SpinBox* m_number;
     QLabel* m_of;
-    QAction *m_first, *m_previous, *m_next, *m_last;
+    QAction *m_first, *m_previous, *m_next, *m_last, *m_portrait, *m_landscape;
     int m_page = 1;
     int m_count = 0;
     bool m_isCounted = false;  // for the paper as it is

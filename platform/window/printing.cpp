@@ -34,16 +34,17 @@ PrinterSetup g_setup;
 
 constexpr double kMargin = 0.25;  // inches; less than that few printers can print on
 
+void UseSetup(QPrinter& printer) {
+    if (!g_setup.printer.isEmpty()) printer.setPrinterName(g_setup.printer);
+    if (g_setup.paper.isValid()) printer.setPageLayout(g_setup.paper);
+}
+
 // A PDF file is offered the title as its name, or the name in it if it is a path.
 std::unique_ptr<QPrinter> MakePrinter(const std::string& title = {}) {
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
     printer->setDocName(ToQt(title.substr(title.find_last_of("\\/") + 1)));
-    if (!g_setup.printer.isEmpty()) printer->setPrinterName(g_setup.printer);
-    if (g_setup.paper.isValid()) {
-        printer->setPageLayout(g_setup.paper);
-    } else {
-        printer->setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
-    }
+    printer->setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
+    UseSetup(*printer);
     return printer;
 }
 
@@ -188,6 +189,7 @@ void ShowPrintPreview(QWidget* parent, const Printout& printout) {
     const auto print = [&](QWidget* preview) {
         Remember(*printer);
         Print(preview, printout);
+        UseSetup(*printer);  // what was chosen there holds here, too
     };
     PrintPreview(*printer, printout, print, parent).exec();
     Remember(*printer);

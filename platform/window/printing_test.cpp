@@ -144,6 +144,22 @@ TEST(Printing, ShowsOnePageAtATimeBefore) {
     ShowPrintPreview(nullptr, printout);
 }
 
+TEST(Printing, KeepsWhatWasChosenInThePreview) {
+    PdfFile file;
+    const auto setUp = [](auto use) {
+        InNextDialog([&](QDialog& dialog) {
+            use(*Control<QComboBox>(dialog, 1002));
+            Click(dialog, 1);
+        });
+        SetUpPrinter(nullptr);
+    };
+    file.prepare = [&](QPrinter&) { setUp([](QComboBox& paper) { paper.setCurrentText(ToQt("A3")); }); };
+    InNextDialog([](QDialog& preview) { QTest::keyClick(&preview, Qt::Key_P, Qt::ControlModifier); });
+    ShowPrintPreview(nullptr, TextPages("Lines", {"A line"}));
+    EXPECT_TRUE(file.Exists());
+    setUp([](QComboBox& paper) { EXPECT_EQ(FromQt(paper.currentText()), "A3"); });
+}
+
 TEST(Printing, EndsWhenItIsCancelled) {
     PdfFile file;
     const Printout slow{"Slow", [](const QPrinter&) { return 100; }, [](QPainter&, int) { QTest::qSleep(20); }};

@@ -93,6 +93,8 @@ bool CGsControlChannel::StartGroup(int32_t group) {
 }
 
 void CGsControlChannel::StopGroup(uint16_t port) {
+    platform::Guard telling(m_telling);
+    m_ending = port;
     platform::ByteWriter payload;
     payload.Write(port);
     Payloads ends{{m_computer.network.OwnHost(), payload.Data()}};
@@ -100,6 +102,8 @@ void CGsControlChannel::StopGroup(uint16_t port) {
         for (uint32_t host : group->Members())
             if (!ends.contains(host)) ends.emplace(host, payload.Data());
     Tell(kTerminateGroup, std::move(ends), ToAll);
+    m_ending = 0;
+    m_groups.RemoveGroup(port);  // where the network did not bring the word back
 }
 
 void CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTime firstTime) {
@@ -232,11 +236,14 @@ void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& pa
     Respond(sender, kJoinGroup, port, isJoined ? kSuccess : kPortNotOpened);
 }
 
+// A group that this computer serves is stopped here alone. Busy computers may not have heard of it in time, and have
+// taken its port for a group of theirs.
 void CGsControlChannel::TakeEnd(uint32_t sender, platform::ByteReader& payload) {
     const auto port = payload.Read<uint16_t>();
     if (!payload.Ok()) return;
-    StopEvent().Wait(kPauseBeforeEnd);
-    const bool isRemoved = m_groups.RemoveGroup(port);
+    const bool mayEnd = port == m_ending || !m_groups.FindServedGroupByPort(port);
+    if (mayEnd) StopEvent().Wait(kPauseBeforeEnd);
+    const bool isRemoved = mayEnd && m_groups.RemoveGroup(port);
     LogCommand(kTerminateGroup, sender, port);
     Respond(sender, kTerminateGroup, 0, isRemoved ? kSuccess : kNotConnected);
 }

@@ -3,6 +3,7 @@
 // until they are answered.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -72,6 +73,7 @@ private:
     platform::Lock m_lock;
     Answers m_answers;
     platform::Event m_answered{platform::Event::Auto};
+    std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};

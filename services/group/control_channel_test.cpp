@@ -67,6 +67,7 @@ TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
     invitation.Write(uint16_t{7001});
     WriteTexts(invitation, {"225.6.7.8", "Sign9"});
     Control(2).SendTo(HostOf(1), kJoinGroup, invitation.Data());
+    Control(2).StopGroup(7001);
     platform::Sleep(1000);
     EXPECT_TRUE(Groups(1).IsGroupConnected(id));
     EXPECT_THAT(Groups(1).GetFirstGroup()->GetSignList(), ElementsAre("Sign1"));

@@ -52,10 +52,11 @@ bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_vi
 }
 
 bool CGsGroupManager::RemoveGroup(uint16_t port) {
-    GroupPointer group = FindGroupByPort(port);
-    if (!group) return false;
+    GroupPointer group;
     {
         platform::Guard guard(m_lock);
+        group = FindGroupByPort(port);
+        if (!group) return false;
         std::erase(m_groups, group);
     }
     group->Stop();

@@ -29,7 +29,8 @@ std::string WithoutEnd(const std::string& name, std::string_view end) {
 
 // Shares of other sites may keep whole seconds only.
 bool IsOlder(const platform::FileInfo& theirs, const platform::FileInfo& ours) {
-    return theirs.writeTime / platform::kTicksPerSecond < ours.writeTime / platform::kTicksPerSecond;
+    const bool isWhole = theirs.writeTime % platform::kTicksPerSecond == 0;
+    return theirs.writeTime < ours.writeTime - (isWhole ? ours.writeTime % platform::kTicksPerSecond : 0);
 }
 
 }  // namespace

@@ -71,6 +71,13 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "as old");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(Read("C:\\Site\\Night.SCX"), "script");
+
+    platform::GetInfo(std::string(kFrom) + "B.SQX", info);
+    EXPECT_EQ(platform::WriteWhole(std::string(kFrom) + "B.SQX", "saved twice in a second"), 0u);
+    platform::SetWriteTime(std::string(kFrom) + "B.SQX", info.writeTime + platform::kTicksPerMillisecond);
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
+
     Send("C:\\Data\\16x80.Mono1.I.Sign", "ALWAYS");
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
     EXPECT_EQ(m_failures.count, 0) << m_failures.first;

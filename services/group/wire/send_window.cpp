@@ -18,10 +18,6 @@ void SendWindow::AddMember(uint32_t host) {
     if (std::ranges::find(m_members, host, &Member::host) == m_members.end()) m_members.push_back({host, 0});
 }
 
-void SendWindow::RemoveMember(uint32_t host) {
-    std::erase_if(m_members, [host](const Member& member) { return member.host == host; });
-}
-
 std::vector<uint32_t> SendWindow::Members() const {
     std::vector<uint32_t> hosts;
     for (const Member& member : m_members) hosts.push_back(member.host);
@@ -44,16 +40,18 @@ void SendWindow::FreeIfComplete(int sequence) {
         Free(sequence);
 }
 
-void SendWindow::Acknowledge(int sequence, uint32_t from) {
+bool SendWindow::Acknowledge(int sequence, uint32_t from) {
+    const bool isBack = m_givenUp.erase(from) > 0;
+    if (isBack) AddMember(from);
     const auto& slot = m_slots[sequence];
-    if (!slot) return;
-    if (slot->packet.receivers == Receivers::One) {
+    if (slot && slot->packet.receivers == Receivers::One) {
         if (slot->packet.host == from) Free(sequence);
-        return;
+    } else if (slot) {
+        for (Member& member : m_members)
+            if (member.host == from) member.acknowledged |= 1 << sequence;
+        FreeIfComplete(sequence);
     }
-    for (Member& member : m_members)
-        if (member.host == from) member.acknowledged |= 1 << sequence;
-    FreeIfComplete(sequence);
+    return isBack;
 }
 
 const std::string* SendWindow::PacketIn(int sequence) const {
@@ -85,7 +83,9 @@ SendWindow::Silent SendWindow::Check(int sequence) {
         for (const Member& member : m_members)
             if (!(member.acknowledged >> sequence & 1)) hosts.push_back(member.host);
     }
-    for (uint32_t host : silent.givenUp) RemoveMember(host);
+    for (uint32_t host : silent.givenUp)
+        if (std::erase_if(m_members, [host](const Member& member) { return member.host == host; }))
+            m_givenUp.insert(host);
 
     // No answer will come for what the others have, in any place.
     for (int other = 0; other < kSequences; ++other) {

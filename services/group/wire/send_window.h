@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,7 +25,6 @@ struct OutgoingPacket {
 class SendWindow {
 public:
     void AddMember(uint32_t host);
-    void RemoveMember(uint32_t host);
     std::vector<uint32_t> Members() const;
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
@@ -33,7 +33,8 @@ public:
     // A moment of the counter: see kRestOfSequence.
     int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
 
-    void Acknowledge(int sequence, uint32_t from);
+    // True when it comes from one that had been given up, and is a member again: its computer was only busy.
+    bool Acknowledge(int sequence, uint32_t from);
     const std::string* PacketIn(int sequence) const;  // null when the place is free
 
     // When to look next who has not answered; never while nothing is on its way.
@@ -65,6 +66,7 @@ private:
     std::array<std::optional<Slot>, kSequences> m_slots;
     std::array<int64_t, kSequences> m_restsUntil{};
     std::vector<Member> m_members;
+    std::set<uint32_t> m_givenUp;
 };
 
 }  // namespace groupservice

@@ -14,7 +14,7 @@ using platform::Guard;
 
 constexpr size_t kMostQueued = 1000;
 constexpr size_t kQueuedBeforeUrgent = 10;  // up to so many packets urgent ones wait as others do
-constexpr int kMostReceivedAtOnce = 100;
+constexpr int kMostReceivedAtOnce = 1000;   // all answers that wait, before anybody counts as silent
 
 // Milliseconds
 constexpr int kTimeForRoom = 20'000;
@@ -171,7 +171,11 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
     if (m_mode == WithoutAcknowledgements) return;
 
     Guard guard(m_lock);
-    if (packet.type == PacketType::Acknowledged) return m_window.Acknowledge(packet.sequence, sender);
+    if (packet.type == PacketType::Acknowledged) {
+        if (m_window.Acknowledge(packet.sequence, sender))
+            m_user.Log("Answer from address : " + HostText(sender) + ", adding address to group again.");
+        return;
+    }
     if (m_window.IsFree(packet.sequence)) return;
     std::string datagram = *m_window.PacketIn(packet.sequence);
     SetType(datagram, PacketType::DataAgain);

@@ -94,6 +94,18 @@ TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
     EXPECT_LT(platform::Ticks() - start, 11 * platform::kTicksPerSecond);
 }
 
+TEST_F(Transport, TakesAMemberBackThatWasTooBusyToAnswer) {
+    AddMembers(3);
+    members[2]->hasRoom = false;
+    SendToAll("one");
+    platform::Sleep(10'000);
+    EXPECT_EQ(members[0]->transport.Members().size(), 2u);
+    members[2]->hasRoom = true;
+    SendToAll("two");
+    platform::Sleep(1000);
+    EXPECT_EQ(members[0]->transport.Members().size(), 3u);
+}
+
 TEST_F(Transport, SendsToOneMemberAlone) {
     AddMembers(4);
     network.CutOff(members[3]->host);
