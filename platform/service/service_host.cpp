@@ -225,7 +225,8 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
         host.ServiceStop();
     });
     NamedLock only(description.runLock);
-    if (only.LockFor(100)) {
+    constexpr int kPatience = 3000;  // a service that was killed needs a while to be gone on a busy computer
+    if (only.LockFor(isDebug ? 100 : kPatience)) {
         host.ServiceStart(arguments);
         only.unlock();
     }
