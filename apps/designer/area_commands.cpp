@@ -40,6 +40,14 @@ void Open(CLxeditView& view, QPointer<Kind>& dialog, auto make) {
     dialog->activateWindow();
 }
 
+std::unique_ptr<CLxRotateRect> Rotation(CLxeditView& view, int degrees) {
+    auto edit = std::make_unique<CLxRotateRect>();
+    edit->SetQuadMode(view.IsInQuadMode());
+    edit->SetAngle(degrees);
+    edit->SetRect(view.Area());
+    return edit;
+}
+
 }  // namespace
 
 AreaCommands::AreaCommands(CLxeditView& view) : m_view(view) {
@@ -151,10 +159,7 @@ void AreaCommands::SetLevels(bool fills) {
 // --- Rotation
 
 void AreaCommands::Rotate(int degrees) {
-    auto edit = std::make_unique<CLxRotateRect>();
-    edit->SetQuadMode(m_view.IsInQuadMode());
-    edit->SetAngle(degrees);
-    edit->SetRect(m_view.Area());
+    auto edit = Rotation(m_view, degrees);
     const BulbRect turned = edit->GetRotatedBounds();
     const bool isSelected = m_view.LiveAs<CLxMoveRect>();
     m_view.Apply(std::move(edit));
@@ -168,11 +173,7 @@ void AreaCommands::Turn(int degrees) {
         edit->SetAngle(degrees);
         return m_view.Redraw();
     }
-    auto edit = std::make_unique<CLxRotateRect>();
-    edit->SetQuadMode(m_view.IsInQuadMode());
-    edit->SetAngle(degrees);
-    edit->SetRect(m_view.Area());
-    m_view.Begin(std::move(edit));
+    m_view.Begin(Rotation(m_view, degrees));
 }
 
 void AreaCommands::ShowRotateDialog() {

@@ -5,12 +5,12 @@
 #include <cstring>
 
 #include "apps/designer/frame_view.h"
+#include "apps/designer/number_rules.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/error.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -22,14 +22,6 @@ constexpr int kMark = 2909, kRow = 2910, kColumn = 2911, kRowMarks = 2906, kColu
 constexpr int kRows = 2894, kColumns = 2895, kRowsBetween = 2907, kColumnsBetween = 2908;
 constexpr int kMostMarks = 20;
 constexpr char kMarksFile[] = "C:\\TiePoints.txt";
-
-// Takes no other numbers.
-SpinBox* CountBox(int number, int low, int high) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(low, high);
-    box->SetStepRange(low, high);
-    return box;
-}
 
 void Write(const std::string& path, const std::string& text) {
     if (const Error error = WriteWhole(path, text)) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Warning});

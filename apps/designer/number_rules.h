@@ -1,5 +1,4 @@
-// Numbers in dialogs. The arrows of a box keep to its range; what is typed may be any number, and rules with messages
-// of their own judge it.
+// Numbers in dialogs.
 #pragma once
 
 #include <initializer_list>
@@ -10,7 +9,11 @@
 
 namespace designer {
 
+// Its arrows keep to the range; what is typed may be any number, and rules with messages of their own judge it.
 platform::SpinBox* NumberBox(int number, int low, int high);
+
+// Takes no number beyond its range.
+platform::SpinBox* CountBox(int number, int low, int high);
 
 struct NumberRule {
     bool isBroken;

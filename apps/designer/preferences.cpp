@@ -5,10 +5,10 @@
 #include <QLabel>
 #include <QRadioButton>
 
+#include "apps/designer/number_rules.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -26,36 +26,29 @@ QComboBox* Choice(int number, std::initializer_list<const char*> texts) {
     return box;
 }
 
-SpinBox* Number(int number, int most) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(0, 9999);
-    box->SetStepRange(1, most);
-    return box;
-}
-
 }  // namespace
 
 bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     EditorSettings edited = settings;
     if (edited.saveMinutes < 1 || edited.saveMinutes > kMostMinutes) edited.saveMinutes = kUsualMinutes;
-    auto compression = std::find(std::begin(kCompressions), std::end(kCompressions), edited.compression) -
-                       std::begin(kCompressions);
+    auto compression =
+        std::find(std::begin(kCompressions), std::end(kCompressions), edited.compression) - std::begin(kCompressions);
 
     CLxCmnDialog dialog(3031, "Preferences", parent);
     auto* asks = Make<QCheckBox>(kAutoSave, "&Auto Save every");
-    auto* minutes = Number(kMinutes, static_cast<int>(kMostMinutes));
-    dialog.SetContents(Column({
-                           Form({
-                               {"&File Compression", Choice(kCompression, {"None", "Low", "Medium"})},
-                               {"&Outline Width", Number(kOutline, 25)},
-                               {"&Marquee Box Width", Number(kMarquee, 5)},
-                               {"Monochrome ON &Color:",
-                                Choice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
-                           }),
-                           Make<QCheckBox>(kSkipFrames, "&Skip Frames on Preview"),
-                           Row({asks, minutes, Make<QLabel>(0, "minutes"), Stretch()}),
-                       }),
-                       {kOk, kCancel, kHelp});
+    auto* minutes = NumberBox(kMinutes, 1, kMostMinutes);
+    dialog.SetContents(
+        Column({
+            Form({
+                {"&File Compression", Choice(kCompression, {"None", "Low", "Medium"})},
+                {"&Outline Width", NumberBox(kOutline, 1, 25)},
+                {"&Marquee Box Width", NumberBox(kMarquee, 1, 5)},
+                {"Monochrome ON &Color:", Choice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
+            }),
+            Make<QCheckBox>(kSkipFrames, "&Skip Frames on Preview"),
+            Row({asks, minutes, Make<QLabel>(0, "minutes"), Stretch()}),
+        }),
+        {kOk, kCancel, kHelp});
     QObject::connect(asks, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
     minutes->setEnabled(edited.savesByItself);
 
@@ -66,21 +59,14 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     dialog.Bind(kAutoSave, edited.savesByItself);
     dialog.Bind(kMinutes, edited.saveMinutes);
     dialog.Bind(kMonoColor, edited.monoColor);
-    const struct {
-        int control, most;
-        const char* text;
-    } limits[] = {{kOutline, 25, "The Outline Width must be 25 or less."},
-                  {kMinutes, static_cast<int>(kMostMinutes), "The time before Auto Save must be 30 minutes or less."},
-                  {kMarquee, 5, "The Marquee Box Width must be 5 or less."}};
-    for (const auto& limit : limits) {
-        dialog.Check([&dialog, limit] {
-            auto* box = dialog.Control<SpinBox>(limit.control);
-            if (box->value() <= limit.most) return true;
-            Ask({limit.text, "Preferences Error", PromptIcon::Warning});
-            FocusAndSelect(*box);
-            return false;
-        });
-    }
+    dialog.Check([&dialog] {
+        const auto isBeyond = [&](int control, int most) { return dialog.Control<SpinBox>(control)->value() > most; };
+        return AreKept(
+            {{isBeyond(kOutline, 25), kOutline, "The Outline Width must be 25 or less."},
+             {isBeyond(kMinutes, kMostMinutes), kMinutes, "The time before Auto Save must be 30 minutes or less."},
+             {isBeyond(kMarquee, 5), kMarquee, "The Marquee Box Width must be 5 or less."}},
+            dialog, "Preferences Error");
+    });
     if (dialog.exec() != QDialog::Accepted) return false;
     edited.compression = kCompressions[compression];
     settings = edited;
@@ -94,7 +80,7 @@ SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* 
     file->setTextFormat(Qt::PlainText);
     auto* yes = Make<QRadioButton>(kYes, "&Yes");
     auto* postpone = Make<QRadioButton>(kPostpone, "&No, postpone another");
-    auto* time = Number(kMinutes, static_cast<int>(kMostMinutes));
+    auto* time = NumberBox(kMinutes, 1, kMostMinutes);
     dialog.SetContents(Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,
                                Row({postpone, time, Make<QLabel>(0, "minutes"), Stretch()})}));
     dialog.Bind(kMinutes, minutes);

@@ -9,6 +9,8 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/number_rules.h"
+#include "apps/designer/text_icons.h"
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
@@ -25,7 +27,6 @@ namespace {
 constexpr int kFace = 2510, kSize = 2511;
 constexpr int kCharSpacing = 2681, kLineSpacing = 2767, kWordSpacing = 2768, kMode = 2772, kCode = 2837;
 
-constexpr int kBoldWeight = 700, kNormalWeight = 400;
 constexpr int kMostHeight = 1024, kMostSpacing = 50;
 
 constexpr struct {
@@ -66,9 +67,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
 
     QBoxLayout* row = Row({});
     for (const auto& [number, value, label] : kSpacings) {
-        auto* box = Make<SpinBox>(number);
-        box->setRange(-kMostSpacing, kMostSpacing);
-        box->SetStepRange(-kMostSpacing, kMostSpacing);
+        SpinBox* box = CountBox(number, -kMostSpacing, kMostSpacing);
         QObject::connect(box, &QSpinBox::valueChanged, box, [this, member = value](int spacing) {
             Change([=](TextStyle& style) { style.*member = spacing; });
         });
@@ -118,13 +117,9 @@ void TextBars::AddCommands(Commands& commands) {
         {kAlignRight, "&Right", "", "Lines end at the right", align(3), isAligned(3)},
     });
     const std::pair<int, const char*> icons[] = {
-        {kBold, "<path d='M4.5 2.5h4a2.7 2.7 0 0 1 0 5.4h-4zM4.5 7.9h5a2.8 2.8 0 0 1 0 5.6h-5z' stroke-width='2'/>"},
-        {kItalic, "<path d='M7 2.5h5M4 13.5h5M9.5 2.5l-3 11'/>"},
-        {kUnderline, "<path d='M4.5 2v5.5a3.5 3.5 0 0 0 7 0v-5.5M3.5 14.5h9'/>"},
-        {kStrikeOut, "<path d='M11 4.5c-1-3-6-2.5-6 .5s6 2 6 5.5-5.5 3.5-6.5 0M2.5 8h11'/>"},
-        {kAlignLeft, "<path d='M2.5 3.5h11M2.5 6.5h7M2.5 9.5h11M2.5 12.5h7'/>"},
-        {kAlignCenter, "<path d='M2.5 3.5h11M4.5 6.5h7M2.5 9.5h11M4.5 12.5h7'/>"},
-        {kAlignRight, "<path d='M2.5 3.5h11M6.5 6.5h7M2.5 9.5h11M6.5 12.5h7'/>"},
+        {kBold, kBoldIcon},           {kItalic, kItalicIcon},  {kUnderline, kUnderlineIcon},
+        {kStrikeOut, kStrikeOutIcon}, {kAlignLeft, kLeftIcon}, {kAlignCenter, kCenterIcon},
+        {kAlignRight, kRightIcon},
     };
     for (const auto& [command, shapes] : icons) commands.SetIcon(command, LineIcon(shapes));
 }

@@ -62,11 +62,6 @@ bool SetText(Field& field, const std::string& text) {
     return Change(field.text, text) || isFirst;
 }
 
-bool Overlap(const Rect& a, const Rect& b) {
-    return a.width > 0 && b.width > 0 && a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
-           b.y < a.y + a.height;
-}
-
 // Codes hold two bits for each component, the low ones in the first byte.
 Color ColorOfCodes(tag_LX_SIGN_COLOR color, char first, char second) {
     uint32_t high = 0;

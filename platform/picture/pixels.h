@@ -43,6 +43,15 @@ struct Rect {
     int height = 0;
 };
 
+constexpr bool IsEmpty(const Rect& area) {
+    return area.width <= 0 || area.height <= 0;
+}
+
+constexpr bool Overlap(const Rect& a, const Rect& b) {
+    return !IsEmpty(a) && !IsEmpty(b) && a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
+           b.y < a.y + a.height;
+}
+
 // A view of somebody else's pixels. Rows begin at whole bytes; in a byte the leftmost pixel has the highest bits.
 template <class Byte>
 struct BasicPixels {

@@ -33,15 +33,6 @@ std::string Entry(std::span<const char* const> texts, uint32_t format) {
     return format < texts.size() ? texts[format] : "???";
 }
 
-bool IsEmpty(const Rect& area) {
-    return area.width <= 0 || area.height <= 0;
-}
-
-bool Overlap(const Rect& a, const Rect& b) {
-    return !IsEmpty(a) && !IsEmpty(b) && a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
-           b.y < a.y + a.height;
-}
-
 Rect Together(const Rect& a, const Rect& b) {
     if (IsEmpty(a) || IsEmpty(b)) return IsEmpty(a) ? b : a;
     const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);

@@ -4,7 +4,7 @@
 #include <QLabel>
 #include <QRadioButton>
 
-#include "platform/window/spin_box.h"
+#include "apps/designer/number_rules.h"
 
 namespace designer {
 
@@ -16,13 +16,6 @@ constexpr int kDescription = 2646, kInvert = 2647, kKeywords = 2645, kTransition
 constexpr int kIncludeText = 2655, kDataText = 2656, kSkips = 2653, kEvery = 2652, kPerPage = 2649;
 constexpr int kAll = 1056, kThumbnail = 4501, kOneFrame = 2626, kFrame = 2627, kFromTo = 1058, kFirst = 1152,
               kLast = 1153;
-
-SpinBox* NumberBox(int number, int low, int high) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(low, high);
-    box->SetStepRange(low, high);
-    return box;
-}
 
 // The fields of a choice can be used while it is made.
 void EnableWith(const Page& page, int choice, std::initializer_list<int> fields) {
@@ -40,8 +33,8 @@ QLayout* OptionRows() {
               {Make<QCheckBox>(kKeywords, "Keywords"), Make<QCheckBox>(kDataText, "Data Frame Text")},
               {Make<QCheckBox>(kTransitions, "Transitions"), Make<QCheckBox>(kGrid, "Grid")},
               {Make<QCheckBox>(kInvert, "Invert"), nullptr}}),
-        Row({Make<QCheckBox>(kSkips, "Print every "), NumberBox(kEvery, 2, 20), Make<QLabel>(0, "frames"), Stretch()}),
-        Row({Make<QLabel>(0, "Frames per page:"), NumberBox(kPerPage, 1, 10), Stretch()}),
+        Row({Make<QCheckBox>(kSkips, "Print every "), CountBox(kEvery, 2, 20), Make<QLabel>(0, "frames"), Stretch()}),
+        Row({Make<QLabel>(0, "Frames per page:"), CountBox(kPerPage, 1, 10), Stretch()}),
     });
 }
 
@@ -70,14 +63,14 @@ PrintOptionsPage::PrintOptionsPage(PrintOptions& options) : Page(1539) {
 PrintOptionsPage::PrintOptionsPage(PrintOptions& options, PrintRange& range, int frameCount) : Page(1538) {
     setWindowTitle(QStringLiteral("Frames"));
     SetContents(Column({
-        Group("Print", Column({
-                           Make<QRadioButton>(kAll, "&All"),
-                           Make<QRadioButton>(kThumbnail, "Thumbnail"),
-                           Row({Make<QRadioButton>(kOneFrame, "Frame #"), NumberBox(kFrame, 1, frameCount), Stretch()}),
-                           Row({Make<QRadioButton>(kFromTo, "Ran&ge"), Make<QLabel>(0, "from:"),
-                                NumberBox(kFirst, 1, frameCount), Make<QLabel>(0, "to:"),
-                                NumberBox(kLast, 1, frameCount), Stretch()}),
-                       })),
+        Group("Print",
+              Column({
+                  Make<QRadioButton>(kAll, "&All"),
+                  Make<QRadioButton>(kThumbnail, "Thumbnail"),
+                  Row({Make<QRadioButton>(kOneFrame, "Frame #"), CountBox(kFrame, 1, frameCount), Stretch()}),
+                  Row({Make<QRadioButton>(kFromTo, "Ran&ge"), Make<QLabel>(0, "from:"), CountBox(kFirst, 1, frameCount),
+                       Make<QLabel>(0, "to:"), CountBox(kLast, 1, frameCount), Stretch()}),
+              })),
         OptionRows(),
     }));
     BindChoice({kAll, kThumbnail, kOneFrame, kFromTo}, range.kind);

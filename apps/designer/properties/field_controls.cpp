@@ -10,12 +10,12 @@
 #include <QToolButton>
 #include <span>
 
+#include "apps/designer/number_rules.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -31,10 +31,8 @@ constexpr FieldValue kRows[] = {FieldValue::Input,         FieldValue::Input,   
                                 FieldValue::ColorFromData, FieldValue::IsFixedSize,   FieldValue::Height,
                                 FieldValue::Format,        FieldValue::Language,      FieldValue::TimeZone};
 
-SpinBox* NumberBox(int number, uint32_t most, std::vector<SpinBox::Acceleration> acceleration = {}) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(1, static_cast<int>(most));
-    box->SetStepRange(1, static_cast<int>(most));
+SpinBox* CountFrom1(int number, uint32_t most, std::vector<SpinBox::Acceleration> acceleration = {}) {
+    SpinBox* box = CountBox(number, 1, static_cast<int>(most));
     box->SetAcceleration(std::move(acceleration));
     return box;
 }
@@ -109,13 +107,13 @@ void AddLanguages(QComboBox& list) {
 
 QLayout* MakeFieldPlace(const SLxBulbLayout& sign) {
     const std::vector<SpinBox::Acceleration> quicker = {{0, 1}, {1, 8}, {3, 16}};
-    auto* column = NumberBox(kColumn, sign.columns, quicker);
+    auto* column = CountFrom1(kColumn, sign.columns, quicker);
     return Form(
-        {{"&Field", Row({NumberBox(kField, kMaxDataFields), Make<QLabel>(0, "of"),
+        {{"&Field", Row({CountFrom1(kField, kMaxDataFields), Make<QLabel>(0, "of"),
                          Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)), Stretch(),
                          Make<QPushButton>(kInsert, "In&sert"), Make<QPushButton>(kDelete, "&Delete"),
                          Make<QPushButton>(kDuplicate, "D&uplicate")})},
-         {"Ro&w", Row({NumberBox(kRow, sign.rows, quicker), LabelFor(column, "  &Col"), column, Stretch(),
+         {"Ro&w", Row({CountFrom1(kRow, sign.rows, quicker), LabelFor(column, "  &Col"), column, Stretch(),
                        Make<QPushButton>(kTextColor, "Text Color")})},
          {"F&ont", ChoiceBox(kFont)},
          {"O&verlay Mode:", Row({{ChoiceBox(2637, kOverlayModes), 1}, Make<QCheckBox>(kAntiAlias, "Anti-alias")})}});
@@ -133,17 +131,17 @@ QFormLayout* MakeFieldContents() {
     for (int i = 0; i < kDataInputs; ++i) input->addItem(ToQt(Format("Input %d", i + 1)), i);
     auto* sample = Make<QLineEdit>(kSample);
     sample->setMaxLength(100);
-    auto* width = NumberBox(2913, kMaxColumns);
+    auto* width = CountFrom1(2913, kMaxColumns);
     return Form({{"I&nput", input},
                  {"Field N&ame", FieldNames()},
-                 {"&Item#", Row({NumberBox(2505, UINT16_MAX, {{0, 1}, {1, 10}, {3, 50}}), Stretch()})},
-                 {"&Length", Row({NumberBox(2519, UINT16_MAX, {{0, 1}, {1, 5}, {3, 10}}), Stretch()})},
+                 {"&Item#", Row({CountFrom1(2505, UINT16_MAX, {{0, 1}, {1, 10}, {3, 50}}), Stretch()})},
+                 {"&Length", Row({CountFrom1(2519, UINT16_MAX, {{0, 1}, {1, 5}, {3, 10}}), Stretch()})},
                  {"&Justification", ChoiceBox(2524, kJustifications)},
                  {"Sample Te&xt", sample},
                  {"", Row({Make<QCheckBox>(2616, "Color Fro&m RTD"), Make<QCheckBox>(2617, "Font From RTD"),
                            Make<QCheckBox>(2618, "Effect From RTD")})},
                  {"", Row({Make<QCheckBox>(2916, "&Fixed Size"), Make<QCheckBox>(2917, "&Stretch"), Stretch()})},
-                 {"&Height", Row({NumberBox(2911, kMaxRows), LabelFor(width, "  &Width"), width, Stretch()})},
+                 {"&Height", Row({CountFrom1(2911, kMaxRows), LabelFor(width, "  &Width"), width, Stretch()})},
                  {"For&mat", ChoiceBox(kFormat)},
                  {"&Language", ChoiceBox(kLanguage)},
                  {"Time &Zone Offset", TimeZones()}});

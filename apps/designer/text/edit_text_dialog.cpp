@@ -14,6 +14,7 @@
 #include "apps/designer/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
 #include "apps/designer/text/stored_text.h"
+#include "apps/designer/text_icons.h"
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "platform/base/prompt.h"
@@ -34,7 +35,6 @@ constexpr int kColorChange = 2904, kSpellCheck = 2908;
 constexpr int kCut = 2953, kCopy = 2954, kPaste = 2955, kUndo = 2956;
 constexpr int kForegroundCell = 20, kBackgroundCell = 25;
 
-constexpr int kNormalWeight = 400, kBoldWeight = 700;
 constexpr int kCellSide = 24;
 
 constexpr struct {
@@ -43,16 +43,14 @@ constexpr struct {
     const char* icon;
     bool staysDown;
 } kButtons[] = {
-    {kBold, "Bold", "<path d='M4.5 2.5v11h4.500a3 3 0 0 0 0-6h-4.500h3.800a2.500 2.500 0 0 0 0-5z' stroke-width='2'/>",
-     true},
-    {kItalic, "Italic", "<path d='M6 2.5h6M4 13.500h6M9.500 2.500l-3 11'/>", true},
-    {kUnderline, "Underline", "<path d='M4.500 2v5.500a3.500 3.500 0 0 0 7 0v-5.500M3 14.500h10'/>", true},
-    {kStrikeOut, "Strikeout",
-     "<path d='M11.500 4.500q-1-2-3.500-2t-3.500 2.500t7 5.500t-3.500 3q-3 0-4-2M2 8.500h12'/>", true},
+    {kBold, "Bold", kBoldIcon, true},
+    {kItalic, "Italic", kItalicIcon, true},
+    {kUnderline, "Underline", kUnderlineIcon, true},
+    {kStrikeOut, "Strikeout", kStrikeOutIcon, true},
     {0, "", "", false},
-    {kLeft, "Left", "<path d='M2 3.500h12M2 6.500h7M2 9.500h12M2 12.500h7'/>", true},
-    {kCentre, "Center", "<path d='M2 3.500h12M4.500 6.500h7M2 9.500h12M4.500 12.500h7'/>", true},
-    {kRight, "Right", "<path d='M2 3.500h12M7 6.500h7M2 9.500h12M7 12.500h7'/>", true},
+    {kLeft, "Left", kLeftIcon, true},
+    {kCentre, "Center", kCenterIcon, true},
+    {kRight, "Right", kRightIcon, true},
     {0, "", "", false},
     {kCut, "Cut", "", false},
     {kCopy, "Copy", "", false},

@@ -63,7 +63,7 @@ CLxCmnDlgGroupAddMember::CLxCmnDlgGroupAddMember(QWidget* parent, const std::vec
     : CLxCmnDlgDllBase(206, "Add Member", parent) {
     auto* names = Make<QComboBox>(kGroups);
     std::vector<std::string> sorted = groups;
-    std::ranges::sort(sorted, [](const auto& a, const auto& b) { return platform::CompareNoCase(a, b) < 0; });
+    std::ranges::sort(sorted, platform::LessNoCase());
     for (const std::string& name : sorted) names->addItem(platform::ToQt(name));
     names->setCurrentIndex(-1);
     names->setSizeAdjustPolicy(QComboBox::AdjustToContents);
