@@ -41,6 +41,7 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     EXPECT_TRUE(Do(kEditRedo));
 
     Drag({30, 2}, {39, 6});
+    Drag({60, 12}, {60, 12});  // beside the rectangle: that has no handles any more
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_FALSE(view.GetDocument().IsModified());
     EXPECT_FALSE(Do(kEditUndo));
