@@ -6,7 +6,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 #include <utility>
@@ -118,17 +117,21 @@ CMainFrame::CMainFrame()
     AddBars();
     AddMenus();
     m_bench.viewChanged = [this] { ShowFrame(); };
-    m_bench.choiceChanged = [this] { ShowColors(); };
+    m_bench.takeKeys = [this] {
+        if (CLxeditView* view = ActiveFrameView()) view->setFocus();
+    };
+    m_bench.choiceChanged = [this] {
+        ShowColors();
+        m_bench.takeKeys();
+    };
     m_bench.toolChanged = [this] {
         m_draw->ShowOptions();
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+        m_bench.takeKeys();
     };
     m_bench.textStyleChanged = [this] {
-        CLxeditView* view = ActiveFrameView();
-        if (!view) return;
-        view->TakeTextStyle();
-        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
+        if (CLxeditView* view = ActiveFrameView()) view->TakeTextStyle();
     };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
@@ -136,6 +139,7 @@ CMainFrame::CMainFrame()
 }
 
 CMainFrame::~CMainFrame() {
+    hide();  // a number that is half typed on a bar counts now, while there is somebody to hear of it
     m_bench.viewChanged = m_bench.choiceChanged = [] {};
     DeleteViews();
     DeleteIdleCopies();
@@ -348,9 +352,7 @@ void CMainFrame::AddBars() {
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
     number->setAlignment(Qt::AlignRight);
     connect(number, &QLineEdit::editingFinished, this, [this] { GoToTypedFrame(); });
-    connect(number, &QLineEdit::returnPressed, this, [this] {
-        if (CLxeditView* view = ActiveFrameView()) view->setFocus();
-    });
+    connect(number, &QLineEdit::returnPressed, this, [this] { m_bench.takeKeys(); });
     const auto fields = [](QLayout* row) {
         auto* part = new QWidget;
         row->setContentsMargins(6, 2, 12, 2);

@@ -218,6 +218,7 @@ void CDlgTextFrameEdit::ChooseColor() {
     CDlgSelectColor(this, palette, palette.SlotOf(designer::kForeground), std::nullopt,
                     [&](PaletteSide side, int slot) {
                         palette.Select(side, slot);
+                        if (side == designer::kForeground) m_color = palette.Color(side);
                         ShowColors();
                     })
         .exec();
@@ -254,15 +255,16 @@ void CDlgTextFrameEdit::ShowMenu(QPoint place) {
 }
 
 bool CDlgTextFrameEdit::Convert() {
+    if (m_color) m_pad->DropColors();
     const CodedText coded = m_pad->GetCodedText();
-    const size_t length = coded.text.size() + CodeFor(TextPart::Color, 0).size();
+    const size_t length = coded.text.size() + (m_color ? CodeFor(TextPart::Color, 0).size() : 0);
     if (length > kMostStoredText)
         return Refuse(
             kPad, Format("The text and its looks take %zu characters. A frame holds %zu.", length, kMostStoredText));
     if (Ask({"Proceed with Converting to text frame?", "Warning", PromptIcon::None, PromptButtons::YesNo,
              PromptAnswer::Yes}) != PromptAnswer::Yes)
         return false;
-    m_take(coded, m_bench.palette.Color(designer::kForeground));
+    m_take(coded, m_color);
     return true;
 }
 

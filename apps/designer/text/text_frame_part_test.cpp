@@ -27,10 +27,9 @@ protected:
 };
 
 TEST_F(TextFrames, AreTypedOverTheirPicture) {
+    EXPECT_FALSE(Do(kEditText)) << "only with the Text tool";
     ASSERT_TRUE(Do(kAddTextFrame));
     EXPECT_EQ(View().CurrentFrame(), 2);
-    EXPECT_FALSE(Do(kEditText)) << "only with the Text tool";
-    Do(kTextTool);
     EXPECT_EQ(Text(), "/fn00/tj01/cr00");
     Type("Late");
     EXPECT_EQ(Text(), "/fn00/tj01/cr00Late");
@@ -69,6 +68,10 @@ TEST_F(TextFrames, AreTypedOverTheirPicture) {
     QTest::keyClick(&View(), Qt::Key_End);
     EXPECT_FALSE(View().Sequence().IsModified());
     EXPECT_EQ(View().Picture(), drawn);
+    Type("r");
+    EXPECT_NE(View().Picture(), drawn);
+    QTest::keyClick(&View(), Qt::Key_Backspace);
+    EXPECT_EQ(View().Picture(), drawn) << "a letter that is gone again leaves nothing behind";
 }
 
 TEST_F(TextFrames, BeginInTheColourThatIsChosenWhenTheyAreTyped) {
@@ -145,14 +148,14 @@ TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
         EXPECT_TRUE(Do(kEditText));
     };
     edit("One");  // on a graphic frame a text begins where the caret is
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01One");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01One");
     Do(kAddTextFrame);
     EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 1u);
     edit("Two");
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Two");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01Two");
     EXPECT_GT(LitBulbs(), 20);
     edit("Three ");
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Three Two");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01Three Two");
 }
 
 TEST_F(TextFrames, RefuseMoreThanTheyHold) {
