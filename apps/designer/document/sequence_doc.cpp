@@ -276,11 +276,14 @@ bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
         if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
         if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
         if (!room) room = std::make_unique<FramePicture>(m_layout);
-        if (isDrawnOn) {
+        if (text) {
+            std::vector<std::byte> ground(DrawingOf(frame), DrawingOf(frame) + m_layout.size);
+            if (isDrawnOn) edits->Write(ground.data(), *room);
+            m_texts.Store(*text, ground, *room);
+        } else {
             edits->Write(DrawingOf(frame), *room);
-            m_written.push_back(edits);
         }
-        if (text) m_texts.Store(*text, *room);
+        if (isDrawnOn) m_written.push_back(edits);
     }
     return true;
 }

@@ -37,7 +37,7 @@ public:
 private:
     void ChooseFont(int number) {
         m_record = &m_fonts[static_cast<size_t>(number) < m_fonts.size() ? static_cast<size_t>(number) : 0];
-        m_font = platform::Font(*m_record);
+        m_font = platform::Font(*m_record, platform::Faces::Installed);
     }
 
     void Take(const TextToken& token, int& x) {

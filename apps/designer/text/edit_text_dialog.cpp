@@ -135,7 +135,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
 
 QLayout* CDlgTextFrameEdit::MakeBar() {
     auto* faces = Make<QComboBox>(kFace);
-    for (const FontFace& face : FontFaces()) faces->addItem(ToQt(face.name));
+    AddFaces(*faces, Faces::Installed);
     faces->setToolTip(ToQt("Select Font"));
     auto* sizes = Make<QComboBox>(kSize);
     sizes->setToolTip(ToQt("Font Size"));
@@ -167,9 +167,7 @@ QLayout* CDlgTextFrameEdit::MakeBar() {
 
 void CDlgTextFrameEdit::ShowFormat() {
     const FontRecord font = m_pad->GetFont();
-    auto* faces = Control<QComboBox>(kFace);
-    const QString face = ToQt(FieldText(font.face));
-    faces->setCurrentIndex(faces->findText(face, Qt::MatchFixedString));
+    ShowFace(*Control<QComboBox>(kFace), FieldText(font.face));
     auto* sizes = Control<QComboBox>(kSize);
     sizes->clear();
     for (int points : SizesOf(FieldText(font.face))) sizes->addItem(QString::number(points), points);

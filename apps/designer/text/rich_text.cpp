@@ -116,7 +116,7 @@ FontRecord RichText::FontOf(const QTextCharFormat& format) const {
 
 void RichText::SetFont(QTextCharFormat& format, const FontRecord& font) const {
     FontRecord shown = font;
-    shown.height = platform::Font(font).Metrics().height * m_zoom;
+    shown.height = platform::Font(font, platform::Faces::Installed).Metrics().height * m_zoom;
     format.setFont(platform::ToQt(shown));
     format.setProperty(kFont, QByteArray(reinterpret_cast<const char*>(&font), sizeof font));
 }

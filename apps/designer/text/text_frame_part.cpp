@@ -39,7 +39,7 @@ void TextFramePart::Insert() {
 // --- What is seen
 
 void TextFramePart::FrameShown() {
-    if (!Frame()) m_picture.reset();
+    if (!Frame()) m_picture.clear();
     BeginText();
 }
 
@@ -57,13 +57,14 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
     StoredTexts& texts = m_view.Sequence().Texts();
     changed = m_view.Picture().rect();
     if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) {
-        m_picture.reset();
+        m_picture.clear();
         return frame->BulbData();
     }
-    if (!m_picture) m_picture.emplace(m_view.Sequence().Layout());
-    m_picture->Load(bulbs);
-    if (const CLxTextEdit& text = texts.Of(*frame); !text.IsEmpty()) text.Draw(*m_picture);
-    return static_cast<const std::byte*>(m_picture->Shown().bulbs);
+    const SLxBulbLayout& sign = m_view.Sequence().Layout();
+    if (!m_room) m_room.emplace(sign);
+    m_picture.assign(bulbs, bulbs + sign.size);
+    texts.Draw(*frame, m_picture.data(), *m_room);
+    return m_picture.data();
 }
 
 // --- Typing
@@ -119,7 +120,7 @@ void TextFramePart::TextChanged() {
     CLxeditDoc& sequence = m_view.Sequence();
     if (sequence.Texts().IsChanged(*Frame()))
         sequence.Changed(m_view.CurrentFrame());
-    else if (m_picture)  // it is again as in the file
+    else if (!m_picture.empty())  // it is again as in the file
         sequence.UpdateAllViews(nullptr, m_view.CurrentFrame());
     else
         m_view.viewport()->update();

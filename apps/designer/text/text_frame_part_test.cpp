@@ -8,6 +8,7 @@
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/text/text_pad.h"
+#include "common/record_text.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -124,16 +125,27 @@ TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Type("Old");
     Do(kFileSave);
     // As if the letters came from a font that this computer lacks.
-    Frame(2).BulbData()[0] = std::byte{0x80};
+    Frame(2).BulbData()[1] = std::byte{0x80};
+    FontRecord font = Frame(2).TextHdr()->fonts[0];
+    SetFieldText(font.face, "Of nobody's making");
+    Frame(2).TextHdr()->fonts[0] = font;
+    View().Sequence().Texts().Forget(&Frame(2));
     Do(kFirstFrame);
     Do(kLastFrame);
     const QImage made = View().Picture();
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0x80});
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80});
     EXPECT_EQ(View().Picture(), made);
+    const int letters = LitBulbs();
+    Do(kPencilTool);
+    Drag({100, 30}, {110, 30});
+    Do(kFileSave);
+    EXPECT_EQ(LitBulbs(), letters + 11);
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80}) << "what is drawn below the text is no change of it";
+    Do(kTextTool);
     Type("er");
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0});
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0});
 }
 
 TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {

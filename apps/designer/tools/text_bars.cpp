@@ -68,7 +68,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
       m_faces(Make<QComboBox>(kFace)),
       m_sizes(Make<QComboBox>(kSize)),
       m_keys(*font.window(), [this](const QKeyEvent& key) { return PassOn(key); }) {
-    for (const FontFace& face : FontFaces()) m_faces->addItem(ToQt(face.name));
+    AddFaces(*m_faces, Faces::Installed);
     m_faces->setToolTip(ToQt("Select Font"));
     QObject::connect(m_faces, &QComboBox::activated, m_faces, [this] {
         Change([this](TextStyle& style) {
@@ -201,7 +201,7 @@ void TextBars::ChangeSize() {
 
 void TextBars::SelectFont() {
     FontRecord font = m_shown.font;
-    CLxCmnDlgFontSel dialog(font, m_font.window());
+    CLxCmnDlgFontSel dialog(font, m_font.window(), Faces::Installed);
     dialog.ShowColor(false);
     if (dialog.exec() == QDialog::Accepted) Change([&](TextStyle& style) { style.font = font; });
     m_bench.takeKeys();
@@ -230,8 +230,7 @@ void TextBars::ShowText(const CLxTextEdit* text) {
 
 void TextBars::ShowStyle(const TextStyle& style) {
     m_shown = style;
-    const QString face = ToQt(FieldText(style.font.face));
-    m_faces->setCurrentIndex(m_faces->findText(face, Qt::MatchFixedString));
+    ShowFace(*m_faces, FieldText(style.font.face));
     ShowSizes();
     for (const auto& [number, value, label] : kSpacings) {
         auto* box = Control<SpinBox>(m_details, number);
