@@ -25,6 +25,7 @@
 #include "platform/files/file.h"
 #include "platform/window/command_button.h"
 #include "platform/window/icons.h"
+#include "platform/window/short_label.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -364,19 +365,14 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
-    const auto mode = [](int number) {
-        auto* text = Make<QLabel>(number);
-        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
-        return text;
-    };
     auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
     properties->setAutoRaise(true);
     BindToCommand(*properties, GetCommands(), kFrameProperties);
-    m_transitionsBar =
-        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
-                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
-                   Qt::BottomToolBarArea);
+    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                                  fields(Row({Make<QLabel>(0, "Entry:"), Make<ShortLabel>(kEntryMode),
+                                              Make<QLabel>(0, "   Hold:"), Make<ShortLabel>(kHoldMode),
+                                              Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode), properties})),
+                                  Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -505,9 +501,8 @@ void CMainFrame::ShowFrame() {
     };
     show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntryMode, entry);
-    show(m_transitionsBar, kHoldMode, hold);
-    show(m_transitionsBar, kExitMode, exit);
+    for (const auto& [label, text] : {std::pair{kEntryMode, entry}, {kHoldMode, hold}, {kExitMode, exit}})
+        Control<ShortLabel>(*m_transitionsBar, label)->Show(ToQt(text));
 }
 
 void CMainFrame::GoToTypedFrame() {

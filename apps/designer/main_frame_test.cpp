@@ -51,6 +51,21 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     EXPECT_EQ(LitBulbs(), 10 + 26);
 }
 
+TEST_F(DesignerWindow, FilePropertiesShowWhatWasDrawnAndLeaveItToUndo) {
+    Open("16x80.RGB16M.L");
+    Do(kPencilTool);
+    Drag({10, 5}, {19, 5});
+    InNextDialog([&](QDialog& dialog) {
+        static_cast<PropertySheet&>(dialog).SetActive(1);
+        RunWindows(50);
+        EXPECT_EQ(Control<BulbView>(dialog, 1264)->Picture(), View().Picture());
+        dialog.reject();
+    });
+    ASSERT_TRUE(Do(kFileProperties));
+    EXPECT_TRUE(Do(kEditUndo));
+    EXPECT_EQ(LitBulbs(), 0);
+}
+
 TEST_F(DesignerWindow, OpensAllFilesThatAreChosenAtOnce) {
     MakeFolder("C:\\Orvid");
     ASSERT_TRUE(CLxRegistry::SetRegistryServers("C:\\Orvid\n"));

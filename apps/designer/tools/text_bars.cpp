@@ -18,6 +18,7 @@
 #include "libs/commondlg/font_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
+#include "platform/window/short_label.h"
 #include "platform/window/spin_box.h"
 
 namespace designer {
@@ -108,7 +109,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
     }
     for (const auto& [number, label] : {std::pair{kMode, "   Mode:"}, {kCode, "   Code:"}}) {
         row->addWidget(Make<QLabel>(0, label));
-        row->addWidget(Make<QLabel>(number));
+        row->addWidget(Make<ShortLabel>(number));
     }
     row->setContentsMargins(6, 0, 6, 0);
     auto* part = new QWidget;
@@ -219,12 +220,8 @@ void TextBars::ShowText(const CLxTextEdit* text) {
                  spot.look.wordSpacing};
         code = NameOf(spot.part);
     }
-    const auto show = [this](int number, const char* value) {
-        auto* label = Control<QLabel>(m_details, number);
-        if (FromQt(label->text()) != value) label->setText(ToQt(value));
-    };
-    show(kMode, !text || text->IsInsertMode() ? "Insert" : "OverWrite");
-    show(kCode, code);
+    Control<ShortLabel>(m_details, kMode)->Show(ToQt(!text || text->IsInsertMode() ? "Insert" : "OverWrite"));
+    Control<ShortLabel>(m_details, kCode)->Show(ToQt(code));
     if (style != m_shown || m_sizes->count() == 0) ShowStyle(style);
 }
 
