@@ -125,10 +125,15 @@ TEST_F(TextToolTest, ASaveDoesNotDisturbWhoTypes) {
     ASSERT_TRUE(Do(kFileSave));
     Type("i");
     EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right);
+    Do(kLineTool);
+    Do(kTextTool);
+    Type("i");
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right + before.Width() / 3) << "nor does another tool";
     EXPECT_EQ(View().ActiveText()->GetBounds().top, before.top);
+    const int last = View().ActiveText()->GetBounds().left;
     Do(kAddFrame);
     Type("i");
-    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right) << "below the former frame's";
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, last) << "below the former frame's";
 }
 
 TEST_F(TextToolTest, AClickPutsTheCaretAndADragMovesTheText) {

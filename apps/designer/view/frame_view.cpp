@@ -528,7 +528,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 }
 
 void CLxeditView::ToolChanged() {
-    FinishEdit();
+    PauseEdit();
     for (const auto& part : m_parts) part->ToolChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
