@@ -89,12 +89,11 @@ void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture
 
 // They are where the stored picture differs from what is drawn below the text.
 void StoredTexts::LayLamps(const CLxTextFrame& frame, std::byte* bulbs) const {
-    const MutableBulbView to{m_sign, bulbs};
     const ConstBulbView seen(m_sign, frame.BulbData()), ground(m_sign, frame.CombinedBulbData());
     for (uint32_t row = 0; row < m_sign.rows; ++row) {
         for (uint32_t column = 0; column < m_sign.columns; ++column) {
             const SLxBulbValue lamp = ColorAt(seen, row, column);
-            if (lamp != ColorAt(ground, row, column)) m_sign.SetBulbPixel(row, column, to.bulbs, lamp);
+            if (lamp != ColorAt(ground, row, column)) m_sign.SetBulbPixel(row, column, bulbs, lamp);
         }
     }
 }

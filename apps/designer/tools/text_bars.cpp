@@ -174,7 +174,7 @@ void TextBars::Change(const std::function<void(TextStyle&)>& change) {
     m_bench.textStyleChanged();
 }
 
-// Boxes for numbers have no use for letters: they are for the picture, like all that is typed after Enter.
+// Boxes for numbers have no use for letters: they are for the text, like all that is typed after Enter.
 bool TextBars::PassOn(const QKeyEvent& key) {
     QWidget* focused = m_font.window()->focusWidget();
     if (!focused || !(m_font.isAncestorOf(focused) || m_details.isAncestorOf(focused)) || focused == m_faces ||
@@ -182,7 +182,8 @@ bool TextBars::PassOn(const QKeyEvent& key) {
         return false;
     const QString text = key.text();
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    const bool isLetter = !text.isEmpty() && text[0].isPrint() && !text[0].isDigit() && text[0] != QLatin1Char('-');
+    const bool isLetter = m_bench.tools.tool == kToolText && !text.isEmpty() && text[0].isPrint() &&
+                          !text[0].isDigit() && text[0] != QLatin1Char('-');
     if (!isEnter && !isLetter) return false;
     if (auto* number = qobject_cast<QSpinBox*>(focused)) number->interpretText();
     ChangeSize();
