@@ -153,6 +153,14 @@ Error CheckSettings(Hive hive) {
     return SettingsStore::Of(hive)->Check();
 }
 
+std::string SettingsRefusal() {
+    const Error error = CheckSettings(Hive::Machine);
+    if (!error) return {};
+    const std::string folder = FromUtf8(SettingsStore::Of(Hive::Machine)->Folder().string());
+    return Format("The settings of this computer in \"%s\" cannot be used: %s", folder.c_str(),
+                  std::string(Trim(ErrorText(error))).c_str());
+}
+
 Error CopySettings(Hive hive, std::string_view from, std::string_view to) {
     auto store = SettingsStore::Of(hive);
     if (!store->HasKey(from)) return kErrorFileNotFound;
