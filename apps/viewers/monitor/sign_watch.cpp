@@ -26,6 +26,7 @@ bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
         SignReport& report = reports.emplace_back();
         signs.GetSignStatus(name, report.status);
         signs.GetSignConfig(name, report.setup);
+        signs.GetSignFaults(name, report.faults);
         report.name = std::move(name);
     }
     return true;
@@ -97,6 +98,7 @@ void SignWatch::Connect() {
             m_view.setup = setup;
             m_view.isConnected = true;
             m_awaitsPicture = true;
+            m_nextFaults = 0;
             m_changed(false);
             Ask();
         }),
@@ -111,6 +113,7 @@ void SignWatch::Ask() {
 }
 
 struct SignWatch::Answer {
+    std::optional<std::string> faults;
     SignPlayStatus status;
     SignFrameStatus frame;
     int32_t effectPhase = 0;
@@ -120,10 +123,13 @@ struct SignWatch::Answer {
 };
 
 void SignWatch::AskSign() {
+    const bool asksFaults = platform::Ticks() >= m_nextFaults;
+    if (asksFaults) m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
     AskService(
         &m_asker, m_view.watched.service,
-        [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
-                                                                                       Answer& answer) {
+        [sign = m_view.watched.sign, pictures = m_pictures, asksFaults, isFirst = m_awaitsPicture](CLxCmnSS& signs,
+                                                                                                   Answer& answer) {
+            if (asksFaults) signs.GetSignFaults(sign, answer.faults.emplace());
             if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
             signs.GetEffectStatus(sign, answer.effectPhase, answer.effects);
             answer.isNewPicture = signs.GetBulb(sign, pictures->received, answer.millisecondsLeft) &&
@@ -138,6 +144,7 @@ void SignWatch::Hear(Answer answer) {
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
+    if (answer.faults) m_view.faults = std::move(*answer.faults);
     answer.effects.GetRecord(m_view.effects);
     if (answer.isNewPicture) {
         std::swap(m_pictures->shown, m_pictures->received);
