@@ -5,7 +5,7 @@
 
 #include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
-#include "libs/commondlg/sign_folders.h"
+#include "libs/commondlg/files/sign_folders.h"
 #include "libs/datafile/registry.h"
 
 namespace shell {
