@@ -7,7 +7,5 @@ int main(int argc, char** argv) {
     MakeSuiteFolders();
     schedule::CMainFrame window;
     window.show();
-    for (const std::string& file : program.Files())
-        if (!window.OpenDocument(file)) return 1;
-    return program.Run();
+    return window.OpenGivenFiles() ? program.Run() : 1;
 }

@@ -237,7 +237,7 @@ int ServiceHost::State::Remove() {
 
 // Without its settings a service would take the computer for an empty one, and stay idle until somebody looked.
 bool ServiceHost::State::HasSettings(ServiceHost& host) {
-    const std::string refusal = SettingsRefusal();
+    const std::string refusal = SettingsRefusal(Hive::Machine);
     if (!refusal.empty()) host.ReportFailure(CheckSettings(Hive::Machine), refusal);
     return refusal.empty();
 }

@@ -153,11 +153,11 @@ Error CheckSettings(Hive hive) {
     return SettingsStore::Of(hive)->Check();
 }
 
-std::string SettingsRefusal() {
-    const Error error = CheckSettings(Hive::Machine);
+std::string SettingsRefusal(Hive hive) {
+    const Error error = CheckSettings(hive);
     if (!error) return {};
-    const std::string folder = FromUtf8(SettingsStore::Of(Hive::Machine)->Folder().string());
-    return Format("The settings of this computer in \"%s\" cannot be used: %s", folder.c_str(),
+    const std::string file = FromUtf8((SettingsStore::Of(hive)->Folder() / "settings.db").string());
+    return Format("The settings in \"%s\" cannot be read. %s", file.c_str(),
                   std::string(Trim(ErrorText(error))).c_str());
 }
 

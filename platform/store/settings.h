@@ -84,8 +84,9 @@ uint64_t SettingsStamp(Hive hive);
 // 0 when the hive can be read, an empty one too. 13 when its file is damaged: it then reads as empty, refuses every
 // write and stays as it is until somebody puts it right or away.
 Error CheckSettings(Hive hive);
-// Why those of this computer cannot be used, and where they lie, for people to read; empty when they can.
-std::string SettingsRefusal();
+
+// What a person has to know about a hive that cannot be read, with its file; empty when it can.
+std::string SettingsRefusal(Hive hive);
 
 // The subtree as a text that a person can read, and back. An import changes nothing outside `allowedPath` and nothing
 // at all when the text is damaged.
