@@ -125,6 +125,8 @@ public:
     bool SetWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
         return On(server, [&] { return SetWindowState(sign, window, open, row, column); });
     }
+    // Moves it wherever it is to go, also to the row 0, which is one above the sign.
+    bool PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     // The same behind all that waits to be played.
     bool QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
