@@ -110,7 +110,7 @@ void SetUpWindows() {
     CLxRegistry::SetSignControlCurrent(".", kSign);
     const platform::ProgramSettings shell("LXSHELL"), monitor("Orvid Monitor Program");
     const char launcher[] = "Dialogs\\Orvid Shell", place[] = "WindowPos";
-    if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,24,420,284");
+    if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,0,420,260");
     const std::string section = std::string("Local/") + kSign;
     if (monitor.GetNumber(section, "ButtonZoomSetting", -1) >= 0) return;
     monitor.SetNumber(section, "ButtonZoomSetting", 5);
