@@ -15,6 +15,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/prompt.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
 #include "platform/service/end_signals.h"
@@ -121,6 +122,8 @@ enum class Sequence { DrawnAnew, AsTheUserLeftIt };
 
 // Has the sign play the sequence as long as `watch` takes, which gets the event that the user sets to end it.
 bool Play(Sequence which, const std::function<bool(platform::Event&)>& watch) {
+    // A computer that is in use has signs of its own.
+    setenv("ORVID_ROOT", platform::PersonalFolder("orvid-demonstration").c_str(), false);
     platform::EndSignals signals;
     platform::NamedLock only("Orvid demonstration");
     if (!only.try_lock()) return Fail("The demonstration runs already.");

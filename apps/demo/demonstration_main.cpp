@@ -5,11 +5,8 @@
 #include <string_view>
 
 #include "apps/demo/demonstration.h"
-#include "platform/base/root.h"
 
 int main(int count, char** arguments) {
-    // A computer that is in use has signs of its own.
-    setenv("ORVID_ROOT", platform::PersonalFolder("orvid-demonstration").c_str(), false);
     if (count > 2 && std::string_view(arguments[1]) == "--watch")
         return demo::WatchDemonstration({arguments + 2, arguments + count}) ? EXIT_SUCCESS : EXIT_FAILURE;
     const char* picture = count > 1 ? arguments[1] : "sign.png";

@@ -39,6 +39,12 @@ class Style : public QProxyStyle {
         return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
     }
 
+    // Dialogs have them without, and message boxes are to look alike.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+    }
+
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
         const auto* title = qstyleoption_cast<const QStyleOptionHeader*>(option);
@@ -46,12 +52,6 @@ class Style : public QProxyStyle {
         QStyleOptionHeader moved = *title;
         moved.rect.adjust(kAside, 0, -kAside, 0);
         QProxyStyle::drawControl(element, &moved, painter, widget);
-    }
-
-    // Dialogs have them without, and message boxes are to look alike.
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
-                  QStyleHintReturn* data) const override {
-        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {

@@ -71,6 +71,7 @@ void SignWatch::Choose(const WatchedSign& watched) {
         m_view = {};
         m_view.watched = watched;
         m_view.isTracking = isTracking;
+        m_nextFaults = 0;
         m_pictures = std::make_shared<Pictures>();
     }
     Connect();
@@ -98,7 +99,6 @@ void SignWatch::Connect() {
             m_view.setup = setup;
             m_view.isConnected = true;
             m_awaitsPicture = true;
-            m_nextFaults = 0;
             m_changed(false);
             Ask();
         }),
@@ -113,7 +113,6 @@ void SignWatch::Ask() {
 }
 
 struct SignWatch::Answer {
-    std::optional<std::string> faults;
     SignPlayStatus status;
     SignFrameStatus frame;
     int32_t effectPhase = 0;
@@ -123,13 +122,10 @@ struct SignWatch::Answer {
 };
 
 void SignWatch::AskSign() {
-    const bool asksFaults = platform::Ticks() >= m_nextFaults;
-    if (asksFaults) m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
     AskService(
         &m_asker, m_view.watched.service,
-        [sign = m_view.watched.sign, pictures = m_pictures, asksFaults, isFirst = m_awaitsPicture](CLxCmnSS& signs,
-                                                                                                   Answer& answer) {
-            if (asksFaults) signs.GetSignFaults(sign, answer.faults.emplace());
+        [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
+                                                                                       Answer& answer) {
             if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
             signs.GetEffectStatus(sign, answer.effectPhase, answer.effects);
             answer.isNewPicture = signs.GetBulb(sign, pictures->received, answer.millisecondsLeft) &&
@@ -144,7 +140,7 @@ void SignWatch::Hear(Answer answer) {
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
-    if (answer.faults) m_view.faults = std::move(*answer.faults);
+    AskFaults();
     answer.effects.GetRecord(m_view.effects);
     if (answer.isNewPicture) {
         std::swap(m_pictures->shown, m_pictures->received);
@@ -153,6 +149,20 @@ void SignWatch::Hear(Answer answer) {
     const int32_t left = answer.millisecondsLeft;
     m_next.StartOnce(left > 0 && left <= kLongestPause ? left : kUsualPause);
     m_changed(answer.isNewPicture);
+}
+
+// Once a second: a service that starts knows them only after some time.
+void SignWatch::AskFaults() {
+    if (platform::Ticks() < m_nextFaults) return;
+    m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
+    AskService(
+        &m_asker, m_view.watched.service,
+        [sign = m_view.watched.sign](CLxCmnSS& signs, std::string& faults) {
+            return signs.GetSignFaults(sign, faults);
+        },
+        [this, watched = m_view.watched](std::string faults) {
+            if (watched == m_view.watched) m_view.faults = std::move(faults);
+        });
 }
 
 // What was known last stays.

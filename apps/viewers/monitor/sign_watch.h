@@ -86,6 +86,7 @@ private:
     void AskSign();
     void AskReport();
     void Hear(Answer answer);
+    void AskFaults();
     void Lose();
 
     // For answers that are of no use any more after another choice.
