@@ -1,6 +1,7 @@
 #include "platform/base/root.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
@@ -91,6 +92,18 @@ int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     return GiveRightsToGroup(path, now);
 }
 
+// What is made in a shared folder is its group's from the start. Whoever moves something there could take it from
+// others.
+bool MayBeShared(const struct stat& now, gid_t group) {
+    const passwd* owner = now.st_gid == group ? nullptr : getpwuid(now.st_uid);
+    if (!owner) return true;
+    std::array<gid_t, 1024> groups;
+    int count = groups.size();
+    getgrouplist(owner->pw_name, owner->pw_gid, groups.data(), &count);
+    const auto end = groups.begin() + std::min<int>(count, groups.size());
+    return now.st_uid == 0 || std::find(groups.begin(), end, group) != end;
+}
+
 // Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second
 // name may lie elsewhere, and other disks are other people's.
 void ShareWhatCame(int folder, gid_t group) {
@@ -104,6 +117,7 @@ void ShareWhatCame(int folder, gid_t group) {
         if (!item || fstat(*item, &now)) continue;
         const bool isFolder = S_ISDIR(now.st_mode);
         if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) continue;
+        if (!MayBeShared(now, group)) continue;
         const std::string held = "/proc/self/fd/" + std::to_string(*item);
         if (now.st_gid != group && chown(held.c_str(), now.st_uid, group)) continue;
         GiveRightsToGroup(held, now);

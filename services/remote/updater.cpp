@@ -143,43 +143,27 @@ void CLxRsUpdater::DownLoadThread() {
 // Carries out one list, on a thread that may hang for ever in a folder of another computer. So it owns all that it
 // touches, and tells that it goes on.
 struct CLxRsUpdater::Attempt {
-    explicit Attempt(std::string of) : path(std::move(of)) {}
+    explicit Attempt(DownloadList what) : list(std::move(what)) {}
 
-    const std::string path;
+    const DownloadList list;
     platform::Event stop;
     std::atomic<int64_t> lastSign = platform::Ticks();
     std::atomic<bool> hasEnded = false;
     platform::PhoneLine line{stop};
-    bool isRead = false;  // this and the failures belong to the thread until it has ended
-    Failures failures;
+    Failures failures;  // the thread's until it has ended
 
+    void Run() {
+        CarryOut();
+        hasEnded = true;
+    }
+    void CarryOut();
     bool GoesOn(size_t bytes = 0) {
         lastSign = platform::Ticks();
         return line.Carry(bytes);
     }
-    void Run();
-    void CarryOut(const DownloadList& list);
 };
 
-// A list that cannot be opened, perhaps because somebody edits it, is tried again.
-void CLxRsUpdater::Attempt::Run() {
-    platform::File file;
-    isRead = file.Open(path, platform::Access::Read, platform::Share::Read) == 0;
-    if (isRead) {
-        std::string text;
-        const platform::Error error = platform::ReadWhole(file, text);
-        file.Close();
-        if (error)
-            failures.Add(path, error);
-        else if (const auto list = ReadDownloadList(text))
-            CarryOut(*list);
-        else
-            failures.Add("It is no download list.");
-    }
-    hasEnded = true;
-}
-
-void CLxRsUpdater::Attempt::CarryOut(const DownloadList& list) {
+void CLxRsUpdater::Attempt::CarryOut() {
     if (std::string failure = DialServiceConnection(list, line); !failure.empty()) return failures.Add(failure);
     SiteFiles files([this](size_t bytes) { return GoesOn(bytes); }, failures);
     for (const DownloadCommand& command : list.commands) {
@@ -209,6 +193,21 @@ bool CLxRsUpdater::AwaitEnd(Attempt& attempt, platform::Thread& thread) {
     return true;
 }
 
+// Nothing when the other site is given up for a while.
+std::optional<Failures> CLxRsUpdater::CarryOut(RsDownLoadEvent& slot, DownloadList list) {
+    const auto attempt = std::make_shared<Attempt>(std::move(list));
+    platform::Thread thread(
+        "download", [attempt] { attempt->Run(); }, platform::Thread::Running, platform::Priority::Low);
+    if (AwaitEnd(*attempt, thread)) return attempt->failures;
+    attempt->stop.Set();
+    attempt->line.Close();
+    LeaveBehind(std::move(thread));
+    slot.givenUp = attempt;
+    slot.nextAttempt = platform::Ticks() + kPauseAfterGivingUp * platform::kTicksPerSecond;
+    return {};
+}
+
+// A list that cannot be opened, perhaps because somebody edits it, is tried again.
 void CLxRsUpdater::RunDueEvents() {
     for (RsDownLoadEvent& slot : m_events) {
         const std::tm now = platform::LocalTimeNow();
@@ -219,27 +218,29 @@ void CLxRsUpdater::RunDueEvents() {
             Guard guard(m_lock);
             if (timeKey >= slot.timeKey && dateKey >= slot.dateKey) path = slot.path;
         }
-        const bool isHeldUp = slot.givenUp && (!slot.givenUp->hasEnded || platform::Ticks() < slot.nextAttempt);
-        if (path.empty() || m_exit.IsSet() || isHeldUp) continue;
+        const bool isGivenUp = slot.givenUp && (!slot.givenUp->hasEnded || platform::Ticks() < slot.nextAttempt);
+        platform::File file;
+        if (path.empty() || m_exit.IsSet() || isGivenUp ||
+            file.Open(path, platform::Access::Read, platform::Share::Read))
+            continue;
 
-        const auto attempt = std::make_shared<Attempt>(path);
-        platform::Thread thread(
-            "download", [attempt] { attempt->Run(); }, platform::Thread::Running, platform::Priority::Low);
-        if (!AwaitEnd(*attempt, thread)) {
-            attempt->stop.Set();
-            attempt->line.Close();
-            LeaveBehind(std::move(thread));
-            m_report(path, platform::Format("The other site has not answered for %d minutes. It is tried again later.",
-                                            kPatience / 60));
-            slot.givenUp = attempt;
-            slot.nextAttempt = platform::Ticks() + kPauseAfterGivingUp * platform::kTicksPerSecond;
+        std::optional<Failures> failures(std::in_place);
+        std::string text;
+        const platform::Error error = platform::ReadWhole(file, text);
+        file.Close();
+        if (error)
+            failures->Add(path, error);
+        else if (auto list = ReadDownloadList(text))
+            failures = CarryOut(slot, std::move(*list));
+        else
+            failures->Add("It is no download list.");
+        if (!failures) {
+            m_report(path, "The other site does not answer. It is tried again later.");
             continue;
         }
-        if (!attempt->isRead) continue;
-        const Failures& failures = attempt->failures;
-        if (failures.count == 1) m_report(path, failures.first);
-        if (failures.count > 1)
-            m_report(path, platform::Format("%d failures, the first: %s", failures.count, failures.first.c_str()));
+        if (failures->count == 1) m_report(path, failures->first);
+        if (failures->count > 1)
+            m_report(path, platform::Format("%d failures, the first: %s", failures->count, failures->first.c_str()));
 
         Guard guard(m_lock);
         slot = {};

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,6 +58,7 @@ private:
     };
     void DownLoadThread();
     void RunDueEvents();
+    std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);
     bool AwaitEnd(Attempt& attempt, platform::Thread& thread);
 
     void ConnectionThread();

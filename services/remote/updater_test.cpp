@@ -181,7 +181,7 @@ TEST_F(UpdaterTest, ASiteThatHangsHoldsUpNoOther) {
     lxrsAddDownLoadEvent("C:\\Site.DLX", 0, 0);
     Sleep(200'000);
     EXPECT_TRUE(platform::Exists("C:\\Site\\Main.Sign\\News.Lib\\Week.SDX"));
-    EXPECT_THAT(m_reports, ElementsAre(testing::StartsWith("C:\\Lost.DLX: The other site has not answered")));
+    EXPECT_THAT(m_reports, ElementsAre(testing::StartsWith("C:\\Lost.DLX: The other site does not answer")));
     Sleep(3600'000);
     EXPECT_THAT(m_calls, ElementsAre("check")) << "it still hangs";
     isBack.Set();
