@@ -51,7 +51,9 @@ fs::path UnitFile(std::string_view name) {
 // wherever the operators keep them, and marks its folders as shared ones.
 constexpr char kLimits[] =
     "NoNewPrivileges=yes\n"
+    "CapabilityBoundingSet=CAP_SYS_TIME\n"
     "ProtectSystem=full\n"
+    "ProtectProc=invisible\n"
     "ProtectKernelTunables=yes\n"
     "ProtectKernelModules=yes\n"
     "ProtectKernelLogs=yes\n"
