@@ -287,10 +287,9 @@ SCell CLxDsplyDlgConfigureCell::Entered() const {
 void CLxDsplyDlgConfigureCell::accept() {
     if (!SaveData()) return;
     m_page.SetCell(Entered());
-    if (m_page.WriteCell(m_number))
-        done(Accepted);
-    else
-        platform::Ask({"Error writing button data"});
+    if (m_page.WriteCell(m_number)) return done(Accepted);
+    platform::Ask({WriteFailure(m_page, "Error writing button data")});
+    if (m_page.IsCellOfOthers()) done(Accepted);
 }
 
 }  // namespace display

@@ -47,7 +47,8 @@ private:
     void ChooseCategory();
     void PasteCell();
     void VerifyPage();
-    void Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show, const char* failure);
+    void Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show,
+                std::function<void(const std::string&)> failed);
 
     const Console m_console;
     CLxFileDCConfig m_categories;

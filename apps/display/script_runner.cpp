@@ -113,7 +113,10 @@ void CLxScripting::RunNext() {
 }
 
 void CLxScripting::Run(int line, const commands::Command& command) {
-    if (!command.IsValid()) return Finish(line, command.fault, 0);
+    if (!command.IsValid()) {
+        m_worker->signs.Run(command);  // tells no service, but frames are counted from there on
+        return Finish(line, command.fault, 0);
+    }
     switch (command.id) {
         case Id::Wait:
             return Finish(line, "", command.Number(0));

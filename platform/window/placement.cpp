@@ -47,6 +47,13 @@ void BringOnScreen(QWidget& window) {
     if (place != window.pos()) window.move(place);
 }
 
+void ShowAside(QWidget& window, const QWidget& over) {
+    if (window.isVisible()) return;
+    window.setAttribute(Qt::WA_ShowWithoutActivating);
+    window.move(OnScreen(over.mapToGlobal(QPoint()), Fit(window)));
+    window.show();
+}
+
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
     const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();
