@@ -398,7 +398,7 @@ void CMainFrame::ApplyPageMode() {
 }
 
 QWidget& CMainFrame::BottomBar() const {
-    return Mode() & (kScripts | kInterface) ? static_cast<QWidget&>(*m_scripts->Lines()) : *m_selectionBar;
+    return Mode() & (kScripts | kInterface) ? static_cast<QWidget&>(*m_scripts->Lines()) : *m_selected;
 }
 
 void CMainFrame::ShowBottomBar() {

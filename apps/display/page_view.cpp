@@ -8,6 +8,7 @@
 #include "libs/commondlg/select_script_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/window/qt_text.h"
 
 namespace display {
@@ -27,8 +28,7 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
     const auto change = [this](bool (CLxFileDCPage::*how)(int), const char* failure) {
         return [=, this] {
             const int cell = FocusedCell();
-            if (!(m_page->file.*how)(cell)) Ask({WriteFailure(m_page->file, failure)});
-            ShowCell(cell);
+            ShowCell(cell, (m_page->file.*how)(cell) ? nullptr : failure);
         };
     };
     Handle(
@@ -99,20 +99,22 @@ SCell PageView::Read(int cell) const {
 bool PageView::Write(int number, SCell cell) {
     m_page->file.SetCell(std::move(cell));
     const bool isWritten = m_page->file.WriteCell(number);
-    if (!isWritten) Ask({WriteFailure(m_page->file, "Error writing button data")});
-    ShowCell(number);
+    ShowCell(number, isWritten ? nullptr : "Error writing button data");
     return isWritten;
 }
 
-void PageView::ShowCell(int number) {
+void PageView::ShowCell(int number, const char* failure) {
+    const std::string why = failure ? WriteFailure(m_page->file, failure) : std::string();
     FillCell(number);
     m_console.focusMoved();
+    if (failure) Ask({why});
 }
 
 void PageView::FillCell(int number) {
     const SCell cell = Read(number);
     CLxDsplyCellButton& button = Cell(number);
     button.setText(ToQt(cell.name));
+    button.setAccessibleName(cell.name.empty() ? ToQt(platform::Format("Cell %d", number + 1)) : QString());
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);
     button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)).toHtmlEscaped() : QString());
@@ -191,13 +193,9 @@ void PageView::ChooseCategory() {
 
 void PageView::PasteCell() {
     const int number = FocusedCell();
-    if (!m_page->file.PasteCell(number)) {
-        Ask({WriteFailure(m_page->file, "Could not paste cell.")});
-        ShowCell(number);
-        return;
-    }
-    ShowCell(number);
-    if (m_page->file.IsScripting()) return;
+    const bool isPasted = m_page->file.PasteCell(number);
+    ShowCell(number, isPasted ? nullptr : "Could not paste cell.");
+    if (!isPasted || m_page->file.IsScripting()) return;
     const auto failed = m_console.sign.Failing(Read(number).name);
     Verify(
         {Read(number)},

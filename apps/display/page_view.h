@@ -37,7 +37,8 @@ protected:
 private:
     SCell Read(int cell) const;
     bool Write(int number, SCell cell);
-    void ShowCell(int cell);  // and what the window says of the one in focus
+    // And what the window says of the one in focus. A failure to write it is for the operator to read.
+    void ShowCell(int cell, const char* failure = nullptr);
     void FillCell(int cell);
 
     void Execute(int cell, SendKind kind);

@@ -50,7 +50,8 @@ void BringOnScreen(QWidget& window) {
 void ShowAside(QWidget& window, const QWidget& over) {
     if (window.isVisible()) return;
     window.setAttribute(Qt::WA_ShowWithoutActivating);
-    window.move(OnScreen(over.mapToGlobal(QPoint()), Fit(window)));
+    const QSize size = Fit(window);
+    window.move(OnScreen(over.mapToGlobal(QPoint(over.width() - size.width(), 0)), size));
     window.show();
 }
 

@@ -15,8 +15,8 @@ void BringOnScreen(QWidget& window);
 
 void Center(QWidget& window);  // on its screen
 
-// For a window that comes up by itself while the person works: it takes no keys, and opens over a part of the other
-// that nobody clicks, unless it remembers a place.
+// For a window that comes up by itself while the person works: it takes no keys, and opens over the right end of
+// something that nobody clicks, unless it remembers a place.
 void ShowAside(QWidget& window, const QWidget& over);
 
 std::string PlacementText(const QWidget& window);
