@@ -10,7 +10,6 @@
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/signs/sign_branches.h"
 #include "platform/files/path.h"
-#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -124,11 +123,10 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     m_pages->Show(withDetails ? platform::ListLook::Details : platform::ListLook::Names);
     if (folder != m_folder) m_list->SetRows({});
     m_folder = folder;
-    ++m_round;
+    m_reading.Change();
     if (folder.empty()) return;
 
-    const auto show = [this, file, round = m_round](std::vector<SignFile> files) {
-        if (round != m_round) return;
+    const auto show = [this, file](std::vector<SignFile> files) {
         const std::string selected = File().empty() ? file : File();
         m_list->SetRows(std::move(files));
         if (File() == selected) return;
@@ -140,13 +138,12 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     };
     // Names are there at once; frames and times take a look into each file.
     platform::InBackground(
-        this, [=] { return ReadSignFiles(folder, type, false); },
-        [=, this, round = m_round](std::vector<SignFile> files) {
-            if (round != m_round) return;
+        m_reading, [=] { return ReadSignFiles(folder, type, false); },
+        [=, this](std::vector<SignFile> files) {
             if (m_list->Rows().empty() || !withDetails) show(std::move(files));
             if (withDetails)
                 platform::InBackground(
-                    this, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
+                    m_reading, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
         });
 }
 

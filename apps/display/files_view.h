@@ -11,6 +11,7 @@
 #include "libs/facades/remote_service.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -58,7 +59,7 @@ private:
     platform::List<SignFile>* m_list = nullptr;
     FileType m_type = FileType::Sequence;
     std::string m_folder;
-    int m_round = 0;               // what was read of a former folder is of no use
+    platform::Topic m_reading{this};
     CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };
 

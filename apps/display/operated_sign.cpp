@@ -52,8 +52,9 @@ void OperatedSign::Select(const std::string& service, const std::string& sign) {
     m_sign = sign;
     m_state = {};
     m_changes.reset();
-    m_missedTurns = m_framesAsked = 0;
-    ++m_round;
+    m_missedTurns = 0;
+    m_framesAsked = std::make_shared<int>();
+    m_selected.Change();
     CLxRegistry::SetSignControlCurrent(service, sign);
     m_hears.changed(false);
     Poll();
@@ -94,16 +95,11 @@ void OperatedSign::Poll() {
 void OperatedSign::Ask() {
     m_missedTurns = 0;
     AskService(
-        &m_asker, m_service,
+        m_selected, m_service,
         [sign = m_sign, known = m_changes](CLxCmnSS& signs, Reading& reading) {
             return Read(signs, sign, known, reading);
         },
-        [this, round = m_round](Reading reading) {
-            if (round == m_round) Hear(std::move(reading));
-        },
-        [this, round = m_round](const std::string& failure) {
-            if (round == m_round) Miss(failure);
-        });
+        [this](Reading reading) { Hear(std::move(reading)); }, [this](const std::string& failure) { Miss(failure); });
 }
 
 void OperatedSign::Hear(Reading reading) {
@@ -113,7 +109,7 @@ void OperatedSign::Hear(Reading reading) {
         const int32_t selected = m_state.play.count;
         m_state = std::move(*reading.state);
         m_changes = reading.changes;
-        if (m_framesAsked) m_state.play.count = selected;  // it was read before that was asked for
+        if (*m_framesAsked) m_state.play.count = selected;  // it was read before that was asked for
     }
     if (reading.state || wasSilent) m_hears.changed(isFirst);
 }
@@ -150,8 +146,8 @@ void OperatedSign::SelectFrame(const std::string& what, int32_t frame) {
     frame = std::clamp(frame, 0, m_state.lastFrame);
     Tell(
         what, [frame](CLxCmnSS& signs, const std::string& sign) { return signs.SelectFrame(sign, frame); },
-        [this, round = m_round](bool) { m_framesAsked -= round == m_round; });
-    ++m_framesAsked;
+        [asked = m_framesAsked](bool) { --*asked; });
+    ++*m_framesAsked;
     m_state.play.count = frame;
     m_hears.changed(false);
 }

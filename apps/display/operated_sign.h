@@ -9,6 +9,7 @@
 
 #include <QObject>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -17,6 +18,7 @@
 #include "apps/display/display_mode.h"
 #include "apps/display/failure_window.h"
 #include "libs/facades/sign_service.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
 namespace display {
@@ -83,12 +85,12 @@ private:
     std::string m_sign;
     SignState m_state;
     std::optional<int32_t> m_changes;  // the sign's counter when it was last read; none to read it anew
-    int m_round = 0;                   // what is heard of a former sign is of no use
     int m_missedTurns = 0;
-    int m_framesAsked = 0;  // that the service has not answered yet
+    std::shared_ptr<int> m_framesAsked = std::make_shared<int>();  // of this sign, without an answer so far
     bool m_isVisible = true;
 
     QObject m_asker;
+    platform::Topic m_selected{&m_asker};  // the sign
     platform::WindowTimer m_poll;
 };
 
