@@ -1,5 +1,6 @@
 #include "apps/display/files_view.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <algorithm>
 #include <iterator>
@@ -124,17 +125,16 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     if (folder != m_folder) m_list->SetRows({});
     m_folder = folder;
     m_reading.Change();
+    m_late.Stop();
     if (folder.empty()) return;
 
+    // Whoever comes back to the window with a double click finds the rows where they were until it is done.
     const auto show = [this, file](std::vector<SignFile> files) {
-        const std::string selected = File().empty() ? file : File();
-        m_list->SetRows(std::move(files));
-        if (File() == selected) return;
-        const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
-        if (row != m_list->Rows().end())
-            m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
-        else
-            m_hears.fileChanged();
+        const auto& rows = m_list->Rows();
+        if (rows.empty() || std::ranges::equal(rows, files, {}, &SignFile::name, &SignFile::name))
+            return ShowFiles(std::move(files), file);
+        m_showLate = [=, this] { ShowFiles(files, file); };
+        m_late.StartOnce(QApplication::doubleClickInterval());
     };
     // Names are there at once; frames and times take a look into each file.
     platform::InBackground(
@@ -145,6 +145,17 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
                 platform::InBackground(
                     m_reading, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
         });
+}
+
+void FilesView::ShowFiles(std::vector<SignFile> files, const std::string& file) {
+    const std::string selected = File().empty() ? file : File();
+    m_list->SetRows(std::move(files));
+    if (File() == selected) return;
+    const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
+    if (row != m_list->Rows().end())
+        m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+    else
+        m_hears.fileChanged();
 }
 
 std::string FilesView::File() const {

@@ -12,6 +12,7 @@
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/window_timer.h"
 
 namespace display {
 
@@ -50,6 +51,7 @@ public:
 
 private:
     void MakeList(FileType type);
+    void ShowFiles(std::vector<SignFile> files, const std::string& file);
     void FindServices();
     static std::vector<Branch> WithGroups(std::vector<Branch> services);
 
@@ -60,6 +62,8 @@ private:
     FileType m_type = FileType::Sequence;
     std::string m_folder;
     platform::Topic m_reading{this};
+    std::function<void()> m_showLate;  // what somebody is about to click must not move
+    platform::WindowTimer m_late{[this] { m_showLate(); }};
     CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };
 

@@ -133,7 +133,10 @@ TEST_F(Console, ShowsWhatOtherProgramsHaveSaved) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&other));
     Copy(std::string(kLibrary) + "\\Intro.SQX", std::string(kLibrary) + "\\Late.SQX");
     m_window->activateWindow();
+    RunWindows(100);
+    EXPECT_EQ(files->GetCellText(1, 0), "Weather") << "it may be about to be clicked";
     Await("the new file", [&] { return files->RowCount() == 3; });
+    EXPECT_EQ(files->GetCellText(1, 0), "Late");
     EXPECT_EQ(files->GetCellText(files->SelectedRow(), 0), "Weather");
 }
 
