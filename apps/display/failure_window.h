@@ -1,20 +1,11 @@
 // What signs did not do, and why. It comes up by itself, and the operator works on beside it.
 #pragma once
 
-#include <string>
-
+#include "apps/display/operated_sign.h"
 #include "platform/window/dialog.h"
 #include "platform/window/lists.h"
 
 namespace display {
-
-struct SignFailure {
-    std::string sign;    // "Local\\Main"
-    std::string cell;    // its caption, or the command
-    std::string reason;  // for the operator to read
-
-    bool operator==(const SignFailure&) const = default;
-};
 
 class FailureWindow : public platform::Dialog {
 public:

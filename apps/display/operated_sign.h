@@ -16,7 +16,6 @@
 #include <vector>
 
 #include "apps/display/display_mode.h"
-#include "apps/display/failure_window.h"
 #include "libs/facades/sign_service.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
@@ -39,6 +38,15 @@ struct SignState {
 };
 
 std::string QueueText(const LX_DISPLAY_QUEUE& entry);  // "Intro", "Open Win2", "Move Win5"
+
+// What it did not do.
+struct SignFailure {
+    std::string sign;    // "Local\\Main"
+    std::string cell;    // its caption, or the command
+    std::string reason;  // for the operator to read
+
+    bool operator==(const SignFailure&) const = default;
+};
 
 enum class SendKind { Play, Queue, SetDefault };
 
