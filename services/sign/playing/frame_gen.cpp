@@ -68,6 +68,7 @@ private:
     void TakeWishes();
     void SetCard(platform::Device card);
     void SendSize();
+    void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
     // These give the moment at which to look again; 0 is at once.
@@ -157,6 +158,7 @@ void CFrameGen::Maker::TakeRequest() {
     if (isAtOnce) m_wentDark = false;
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
+        if (isAtOnce) return Begin(isAtOnce);
         m_composer.Select();
         if (!m_composer.State()) m_queue.EndHold();
         return;
@@ -176,13 +178,17 @@ void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
     m_sign.State().AskAfterEnd(code);
 }
 
-void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
-    m_composer.Begin();
+void CFrameGen::Maker::Begin(bool isAtOnce) {
     if (isAtOnce) {
         m_queue.TakeBack();
         m_isWithoutWindows = false;  // that picture may have been among them
     }
+    m_composer.Begin();
     m_queue.Begin();
+}
+
+void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
+    Begin(isAtOnce);
     if (!m_sign.Config().keepsLastFrame) {
         std::ranges::fill(m_withoutWindows, std::byte{0});
         m_isWithoutWindows = true;

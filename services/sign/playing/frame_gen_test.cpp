@@ -330,6 +330,7 @@ TEST_F(FrameGenTest, WhatIsAskedForComesAtOnce) {
     CSign& sign = Start();
     Save("C:\\Film.SQX").Picture(1, 4).Picture(2, 4).Picture(3, 4);
     Save("C:\\Still.SQX").Picture(9, 1200);
+    Save("C:\\Slow.SQX").Picture(7, 1200, [](auto& frame) { frame.entryEffect = kTransScrollLeft; });
     for (int i = 0; i < 3; ++i) {
         sign.PlaySequence("C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
         EXPECT_LE(WaitFor(1), kPicture);
@@ -337,6 +338,10 @@ TEST_F(FrameGenTest, WhatIsAskedForComesAtOnce) {
         sign.PlaySequence("C:\\Still.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
         EXPECT_LE(WaitFor(9), kPicture);
         Sleep(1000);
+        sign.PlaySequence("C:\\Slow.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        Sleep(1000);
+        sign.PlaySequence("C:\\Film.SQX", LX_PLAY_SEL_FRAME, 2, Store::No);
+        EXPECT_LE(WaitFor(2), kPicture);
         sign.BlankSign(Store::No);
         EXPECT_LE(WaitFor(0), kPicture);
     }

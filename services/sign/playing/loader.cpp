@@ -180,7 +180,9 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
     m_awaited.reset();
     m_passToFinish.reset();
     m_ring.ResetRing();
-    m_state.isAtOnce = m_state.taken.code != kNoRequest && !m_state.taken.follows;
+    const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && m_state.currentMode == mode &&
+                                m_state.currentSequence == sequence;  // the one before finishes its effect
+    m_state.isAtOnce = m_state.taken.code != kNoRequest && !m_state.taken.follows && !isFurtherFrame;
     m_state.taken = {};
     m_state.currentMode = mode;
     m_state.currentSequence = sequence;
