@@ -347,7 +347,7 @@ PageMode CMainFrame::Mode() const {
     return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
 }
 
-// The operator stays on his page wherever it stands among the others by now.
+// The operator stays on the same page, wherever it stands among the others by now.
 void CMainFrame::BuildPageTabs() {
     const std::string current = m_pages.empty() || !IsPageSelected() ? std::string() : Page().name;
     m_pages = ReadPages(CLxFileDCConfig().GetGroupName());

@@ -76,7 +76,7 @@ public:
     void Send(const std::string& what, SendKind kind, const std::string& path, PlayOrder order, Done done = {});
     void SelectFrame(const std::string& what, int32_t frame);  // of the sequence, as near as there is one
 
-    // For who asks the service by himself: where to tell that it failed.
+    // For whoever asks the service directly: where to tell that it failed.
     std::function<void(const std::string& reason)> Failing(const std::string& what) const;
 
 private:
