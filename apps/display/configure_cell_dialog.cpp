@@ -237,7 +237,9 @@ void CLxDsplyDlgConfigureCell::UpdateCellName() {
     const std::string name = IsWindow()
                                  ? Format("%s Window %d", command, Control<QComboBox>(kWindow)->currentIndex() + 1)
                                  : CLxFiles(FromQt(Control<QLineEdit>(kPath)->text())).GetFile();
-    Control<QLineEdit>(kName)->setText(ToQt(name));
+    auto* edit = Control<QLineEdit>(kName);
+    edit->setText(ToQt(name));
+    if (edit->hasFocus()) edit->selectAll();
 }
 
 void CLxDsplyDlgConfigureCell::UpdatePlayTime() {
