@@ -185,8 +185,9 @@ int ServiceHost::State::Install() {
         AddEventSource("Orvid", FromUtf8(program), "System");
     }
     const std::string account = InstallsForSystem() ? kServiceAccount : "";
-    if (Error failure = ServiceManager::Install({description.name, description.displayName, program,
-                                                 description.dependsOn, description.automatic, account})) {
+    if (Error failure =
+            ServiceManager::Install({description.name, description.displayName, program, description.dependsOn,
+                                     description.automatic, account, description.setsClock})) {
         Print(Format("CreateService failed - %s\n", TextOf(failure).c_str()));
         return EXIT_FAILURE;
     }
