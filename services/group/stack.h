@@ -31,6 +31,8 @@ public:
 
     void ShowStatus(std::string_view text) const;  // what is being done
 
+    bool IsBusy() { return !m_transport.IsIdle(); }
+
     bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true);
     bool SendTo(uint32_t host, uint8_t command, std::string_view payload);
 
@@ -50,6 +52,7 @@ protected:
     const int m_row;
 
 private:
+    bool Knows(const CGsPacket&, uint32_t) override { return true; }
     bool HasRoom() override;
     void Receive(IncomingMessage message) override;
     void TellQueueCount(size_t packets) override;

@@ -111,8 +111,19 @@ std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth) {
 }
 
 void ConnectGroup(QObject* window, int32_t group, std::function<void(bool)> done) {
+    using Signs = std::vector<FailedGroupSign>;
     AskService(
-        window, [group](CLxCmnGS& groups) { return groups.ConnectGroup(group); }, [done] { done(true); },
+        window,
+        [group](CLxCmnGS& groups, Signs& missing) {
+            return groups.ConnectGroup(group) && (groups.GetFailedSigns(group, 0, missing), true);
+        },
+        [done](const Signs& missing) {
+            done(true);
+            std::string names;
+            for (const FailedGroupSign& sign : missing) names += "\n" + sign.name + " on " + sign.machine;
+            if (!names.empty())
+                platform::Ask({"These signs of the group do not answer:" + names, "", platform::PromptIcon::Warning});
+        },
         [=](const std::string&) {
             platform::Ask({Format("Error connecting group %d!", group), "", platform::PromptIcon::Warning});
             done(false);

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -20,6 +21,7 @@ struct OutgoingPacket {
     std::string datagram = {};
     uint32_t host = 0;  // where it goes, or the multicast address
     Receivers receivers = Receivers::AllMembers;
+    bool isFragment = false;
 };
 
 class SendWindow {
@@ -28,10 +30,12 @@ public:
     std::vector<uint32_t> Members() const;
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
-    void Put(OutgoingPacket packet);
 
-    // A moment of the counter: see kRestOfSequence.
-    int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
+    // The moment of the counter from which the packet may take its place; never while it has to wait for answers. A
+    // place is kept for whoever was heard lately, and for long messages. Else nobody waits for those that are silent:
+    // what they miss are commands, and those who are only busy find them later.
+    int64_t OpensAt(const OutgoingPacket& packet) const;
+    void Put(OutgoingPacket packet);
 
     // True when it comes from one that had been given up, and is a member again: its computer was only busy.
     bool Acknowledge(int sequence, uint32_t from);
@@ -42,7 +46,8 @@ public:
     bool IsDue(int sequence) const;
 
     // Who has not answered. They get the packet again, each time after twice the pause, and are given up when they have
-    // been silent for six seconds: a network that loses every tenth packet costs nobody the group.
+    // been silent for six seconds: a network that loses every tenth packet costs nobody the group. What was for them
+    // alone is dropped.
     struct Silent {
         std::vector<uint32_t> sendAgain;
         std::vector<uint32_t> givenUp;
@@ -58,13 +63,19 @@ private:
     struct Member {
         uint32_t host;
         uint8_t acknowledged;  // a bit for each sequence number
+
+        bool Has(int sequence) const { return acknowledged >> sequence & 1; }
     };
 
+    bool IsAwaited(int sequence, uint32_t host) const;
+    std::vector<uint32_t> Awaited(int sequence) const;  // of a place that is taken
+    void Settle(uint32_t host);                         // whether answers are awaited from it
     void Free(int sequence);
     void FreeIfComplete(int sequence);
 
     std::array<std::optional<Slot>, kSequences> m_slots;
-    std::array<int64_t, kSequences> m_restsUntil{};
+    std::array<int64_t, kSequences> m_restsUntil{};  // see kRestOfSequence
+    std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::vector<Member> m_members;
     std::set<uint32_t> m_givenUp;
 };

@@ -23,7 +23,13 @@ constexpr int kPause = 2;  // between the packets of a message, for slow receive
 }  // namespace
 
 CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
-    : m_socket(std::move(socket)), m_user(user), m_mode(mode), m_wakeAt(platform::kNever) {}
+    : m_socket(std::move(socket)),
+      m_user(user),
+      m_mode(mode),
+      m_random(static_cast<uint32_t>(platform::Ticks())),
+      m_wakeAt(platform::kNever) {
+    if (mode == WithoutAcknowledgements) CountMessage();
+}
 
 void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
     m_thread = platform::Thread(
@@ -47,19 +53,29 @@ std::vector<uint32_t> CGsTransport::Members() {
     return m_window.Members();
 }
 
+bool CGsTransport::IsIdle() {
+    Guard guard(m_lock);
+    return m_queue.empty();
+}
+
 // ---- Sending
+
+// Questions to all are as short as they are alike. By their numbers others tell whose they are, see KnownComputers.
+void CGsTransport::CountMessage() {
+    m_messageCount = static_cast<uint16_t>(m_mode == WithAcknowledgements ? m_messageCount + 1 : m_random());
+}
 
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
     Guard guard(m_sending);
-    const OutgoingPacket to{.host = host, .receivers = receivers};
     const bool isShort = message.size() <= kMostPayload;
+    const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort};
     uint32_t index = 0;
     do {
         const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
         if (!Queue(payload, index, message.size(), to, urgent && isShort)) return false;
         if (!isShort) platform::Sleep(kPause);
     } while (++index * kMostPayload < message.size());
-    ++m_messageCount;
+    CountMessage();
     return true;
 }
 
@@ -116,11 +132,11 @@ void CGsTransport::CheckWindow() {
 
 void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
-    int64_t restsUntil = platform::kNever;
-    while (!m_queue.empty() && m_window.IsFree(m_queue.front().sequence)) {
-        restsUntil = m_window.RestsUntil(m_queue.front().sequence);
-        if (platform::Ticks() < restsUntil) break;
-        restsUntil = platform::kNever;
+    int64_t opensAt = platform::kNever;
+    while (!m_queue.empty()) {
+        opensAt = m_window.OpensAt(m_queue.front());
+        if (platform::Ticks() < opensAt) break;
+        opensAt = platform::kNever;
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
         m_room.Set();
@@ -128,7 +144,7 @@ void CGsTransport::SendWaiting() {
         m_socket->SendTo(packet.datagram, packet.host);
         if (m_mode == WithAcknowledgements) m_window.Put(std::move(packet));
     }
-    m_wakeAt = std::min(restsUntil, m_window.NextCheck());
+    m_wakeAt = std::min(opensAt, m_window.NextCheck());
 }
 
 void CGsTransport::CheckSlot(int sequence) {
@@ -139,9 +155,14 @@ void CGsTransport::CheckSlot(int sequence) {
         m_user.Log("No ACK received from address : " + HostText(host) + ", retransmitting packet");
         m_socket->SendTo(datagram, host);
     }
-    for (uint32_t host : silent.givenUp)
+    for (uint32_t host : silent.givenUp) {
+        std::erase_if(m_queue, [host](const OutgoingPacket& packet) {
+            return packet.receivers == Receivers::One && packet.host == host;
+        });
+        m_room.Set();
         m_user.Log("Maximum retransmit to address : " + HostText(host) +
                    ", removing address from group.Check connection to group member.");
+    }
 }
 
 void CGsTransport::ReceiveWaiting() {
@@ -156,6 +177,7 @@ void CGsTransport::Answer(const CGsPacket& packet, PacketType type, uint32_t sen
 }
 
 void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
+    if (!m_user.Knows(packet, sender)) return;
     if (packet.IsData()) {
         if (!packet.isIntact) return Answer(packet, PacketType::Damaged, sender);
         if (!m_user.HasRoom()) return;

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <memory>
+#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,7 @@ class TransportUser {
 public:
     virtual ~TransportUser() = default;
 
+    virtual bool Knows(const CGsPacket& packet, uint32_t sender) = 0;  // otherwise nothing is done with it
     virtual bool HasRoom() = 0;  // otherwise what comes is not acknowledged, so that it comes again
     virtual void Receive(IncomingMessage message) = 0;
     virtual void Log(std::string_view text) = 0;
@@ -54,8 +56,10 @@ public:
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     void AddMember(uint32_t host);
     std::vector<uint32_t> Members();
+    bool IsIdle();  // nothing waits to be sent
 
 private:
+    void CountMessage();
     void Run();
     void ReceiveWaiting();
     void TakePacket(const CGsPacket& packet, uint32_t sender);
@@ -73,6 +77,7 @@ private:
     platform::Lock m_sending;  // held for a whole message
     uint16_t m_packetCount = 0;
     uint16_t m_messageCount = 0;
+    std::minstd_rand m_random;
 
     platform::Lock m_lock;
     std::deque<OutgoingPacket> m_queue;
