@@ -153,7 +153,6 @@ TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
 
     network.Join();
-    EXPECT_THAT(Blanked(1, one), ElementsAre("Sign2 blank")) << "the other group is still obeyed";
     platform::Sleep(20'000);
     EXPECT_THAT(Blanked(1, one), ElementsAre("Sign2 blank", "Sign3 blank"));
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));

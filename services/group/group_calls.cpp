@@ -46,14 +46,16 @@ void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
         if (taken >= 0) *slot = taken;
     });
     forGroup(lxgsCancelSendFile, [](CGsGroup& group, Long slot, Long) { group.CancelSendFiles(slot); });
-    forGroup(lxgsGetFailedSigns, [](CGsGroup& group, Long milliseconds, OutBytes& signs) {
+    server.Answer(lxgsGetFailedSigns, [&groups](Long id, Long milliseconds, OutBytes& signs) {
+        const GroupPointer group = groups.FindServedGroupById(id);
+        if (!group) return signs.SetText("");
         std::string lines;
-        for (const Roster::Failure& failure : group.Failures(std::clamp(milliseconds, 0, kLongestWait))) {
+        for (const Roster::Failure& failure : group->Failures(std::clamp(milliseconds, 0, kLongestWait))) {
             const std::string line = std::to_string(failure.status) + "\t" + failure.sign.name + "\t" +
                                      failure.sign.computer + "\t" + failure.text + "\n";
             if (lines.size() + line.size() < signs.Room()) lines += line;
         }
-        signs.SetText(lines);
+        return signs.SetText(lines);
     });
     server.Answer(lxgsGetFileStatus, [&groups](Long id, Text files, Long flags, OutBytes& lines, Long& found) {
         const GroupPointer group = groups.FindServedGroupById(id);

@@ -215,6 +215,12 @@ TEST_F(GroupFiles, LeadNowhereElse) {
     }
     EXPECT_TRUE(platform::Exists(FileOf(2, "Fine.SQX")));
     EXPECT_THAT(platform::Find("C:\\*.SQX"), IsEmpty());
+
+    BadServer stranger(network, kPort);
+    stranger.Announce(HostOf(2), transfer, "News", "Other.SQX", 0);
+    platform::Sleep(500);
+    EXPECT_THAT(stranger.statuses, IsEmpty());
+    EXPECT_FALSE(platform::Exists(FileOf(2, "Other.SQX")));
     EXPECT_THAT(platform::Find("C:\\ORVID\\*.SQX"), IsEmpty());
 }
 

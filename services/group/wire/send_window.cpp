@@ -12,7 +12,8 @@ namespace {
 constexpr int kFirstPause = 100;
 constexpr int kLastPause = 3200;
 constexpr int kLongestSilence = 6300;
-constexpr int kSilenceToAwait = 500;  // while there are other packets to be sent
+
+constexpr int64_t kSilenceToAwait = 500 * platform::kTicksPerMillisecond;  // from then on others come first
 
 }  // namespace
 
@@ -24,7 +25,11 @@ void SendWindow::AddMember(uint32_t host) {
 
 std::vector<uint32_t> SendWindow::Members() const {
     std::vector<uint32_t> hosts;
-    for (const Member& member : m_members) hosts.push_back(member.host);
+    for (const Member& member : m_members) {
+        const auto silent = m_silentSince.find(member.host);
+        if (silent == m_silentSince.end() || platform::Ticks() < silent->second + kSilenceToAwait)
+            hosts.push_back(member.host);
+    }
     return hosts;
 }
 
@@ -51,24 +56,31 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
     if (slot->packet.isFragment) return platform::kNever;
     for (uint32_t host : Awaited(packet.sequence)) {
         if (packet.receivers == Receivers::One && packet.host == host) return platform::kNever;
-        opensAt = std::max(opensAt, m_silentSince.at(host) + kSilenceToAwait * platform::kTicksPerMillisecond);
+        opensAt = std::max(opensAt, m_silentSince.at(host) + kSilenceToAwait);
     }
     return opensAt;
 }
 
 void SendWindow::Put(OutgoingPacket packet) {
     const int sequence = packet.sequence;
-    const std::vector<uint32_t> silent = m_slots[sequence] ? Awaited(sequence) : std::vector<uint32_t>();
     Free(sequence);
+    const int64_t now = platform::Ticks();
     m_slots[sequence] = Slot{std::move(packet), kFirstPause, platform::After(kFirstPause)};
-    for (uint32_t host : Awaited(sequence)) m_silentSince.try_emplace(host, platform::Ticks());
-    for (uint32_t host : silent) Settle(host);
+    for (uint32_t host : Awaited(sequence)) {
+        const auto [silent, isNew] = m_silentSince.try_emplace(host, now);
+        // Whoever did not answer what made way holds up nobody now, and has all the time to answer this.
+        if (!isNew && CountAwaited(host) == 1) silent->second = std::max(silent->second, now - kSilenceToAwait);
+    }
+}
+
+int SendWindow::CountAwaited(uint32_t host) const {
+    int count = 0;
+    for (int sequence = 0; sequence < kSequences; ++sequence) count += IsAwaited(sequence, host);
+    return count;
 }
 
 void SendWindow::Settle(uint32_t host) {
-    bool isAwaited = false;
-    for (int sequence = 0; sequence < kSequences; ++sequence) isAwaited |= IsAwaited(sequence, host);
-    if (isAwaited)
+    if (CountAwaited(host) > 0)
         m_silentSince.try_emplace(host, platform::Ticks());
     else
         m_silentSince.erase(host);

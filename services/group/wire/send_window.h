@@ -22,12 +22,13 @@ struct OutgoingPacket {
     uint32_t host = 0;  // where it goes, or the multicast address
     Receivers receivers = Receivers::AllMembers;
     bool isFragment = false;
+    bool isUrgent = false;
 };
 
 class SendWindow {
 public:
     void AddMember(uint32_t host);
-    std::vector<uint32_t> Members() const;
+    std::vector<uint32_t> Members() const;  // but for those that are silent
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
 
@@ -69,6 +70,7 @@ private:
 
     bool IsAwaited(int sequence, uint32_t host) const;
     std::vector<uint32_t> Awaited(int sequence) const;  // of a place that is taken
+    int CountAwaited(uint32_t host) const;              // answers
     void Settle(uint32_t host);                         // whether answers are awaited from it
     void Free(int sequence);
     void FreeIfComplete(int sequence);

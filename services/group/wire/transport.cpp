@@ -68,19 +68,19 @@ void CGsTransport::CountMessage() {
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
     Guard guard(m_sending);
     const bool isShort = message.size() <= kMostPayload;
-    const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort};
+    const OutgoingPacket to{
+        .host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent && isShort};
     uint32_t index = 0;
     do {
         const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
-        if (!Queue(payload, index, message.size(), to, urgent && isShort)) return false;
+        if (!Queue(payload, index, message.size(), to)) return false;
         if (!isShort) platform::Sleep(kPause);
     } while (++index * kMostPayload < message.size());
     CountMessage();
     return true;
 }
 
-bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet,
-                         bool urgent) {
+bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet) {
     if (platform::WaitAny({&m_stop, &m_room}, kTimeForRoom) == platform::kTimeout) {
         m_user.Log("Could not access outgoing queue -- freeing queue");
         Guard guard(m_lock);
@@ -89,9 +89,7 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
     }
     if (m_stop.IsSet()) return false;
 
-    packet.sequence = m_packetCount++ % kSequences;
-    packet.datagram = CGsPacket{.sequence = static_cast<uint16_t>(packet.sequence),
-                                .message = m_messageCount,
+    packet.datagram = CGsPacket{.message = m_messageCount,
                                 .index = index,
                                 .messageLength = static_cast<uint32_t>(messageLength),
                                 .payload = payload}
@@ -99,10 +97,11 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
     size_t count;
     {
         Guard guard(m_lock);
-        if (urgent && m_queue.size() > kQueuedBeforeUrgent)
-            m_queue.push_front(std::move(packet));
-        else
-            m_queue.push_back(std::move(packet));
+        auto place = m_queue.end();
+        if (packet.isUrgent && m_queue.size() > kQueuedBeforeUrgent)  // before the others, but in the order of time
+            place =
+                std::find_if(m_queue.rbegin(), m_queue.rend(), [](const auto& other) { return other.isUrgent; }).base();
+        m_queue.insert(place, std::move(packet));
         count = m_queue.size();
         if (count >= kMostQueued) m_room.Reset();
     }
@@ -134,11 +133,14 @@ void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
     int64_t opensAt = platform::kNever;
     while (!m_queue.empty()) {
+        m_queue.front().sequence = m_packetCount % kSequences;
         opensAt = m_window.OpensAt(m_queue.front());
         if (platform::Ticks() < opensAt) break;
         opensAt = platform::kNever;
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
+        SetSequence(packet.datagram, packet.sequence);
+        ++m_packetCount;
         m_room.Set();
         m_user.TellQueueCount(m_queue.size());
         m_socket->SendTo(packet.datagram, packet.host);

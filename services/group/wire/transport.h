@@ -55,8 +55,8 @@ public:
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     void AddMember(uint32_t host);
-    std::vector<uint32_t> Members();
-    bool IsIdle();  // nothing waits to be sent
+    std::vector<uint32_t> Members();  // but for those that are silent
+    bool IsIdle();                    // nothing waits to be sent
 
 private:
     void CountMessage();
@@ -67,7 +67,7 @@ private:
     void CheckWindow();
     void SendWaiting();
     void CheckSlot(int sequence);
-    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet, bool urgent);
+    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet);
 
     std::unique_ptr<GroupSocket> m_socket;
     TransportUser& m_user;
@@ -75,12 +75,12 @@ private:
     IncomingMessages m_incoming;  // as the window and the queue, under the lock
 
     platform::Lock m_sending;  // held for a whole message
-    uint16_t m_packetCount = 0;
     uint16_t m_messageCount = 0;
     std::minstd_rand m_random;
 
     platform::Lock m_lock;
     std::deque<OutgoingPacket> m_queue;
+    uint16_t m_packetCount = 0;  // that were sent
     SendWindow m_window;
     int64_t m_wakeAt;  // the moment of the counter when a packet may go or somebody has been silent for too long
 

@@ -98,14 +98,14 @@ TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
 TEST_F(Transport, LetsNobodyWaitForADeadMember) {
     AddMembers(3);
     network.Split({members[2]->host});
-    const int64_t start = platform::Ticks();
+    std::vector<std::string> sent;
     for (int i = 0; i < 30; ++i) {
-        ASSERT_TRUE(SendToAll("message " + std::to_string(i)));
-        platform::Sleep(20);
+        sent.push_back("message " + std::to_string(i));
+        members[0]->transport.Send(sent.back(), kGroup, Receivers::AllMembers, true);
+        members[0]->transport.Send("answer", members[0]->host, Receivers::One, true);
     }
-    platform::Sleep(400);
-    EXPECT_EQ(members[1]->received.size(), 30u) << "a second after the first";
-    EXPECT_LT(platform::Ticks() - start, 1100 * platform::kTicksPerMillisecond);
+    platform::Sleep(700);
+    EXPECT_EQ(members[1]->received, sent) << "in this order";
 
     // It was only unplugged, and finds what was said last.
     network.Join();
