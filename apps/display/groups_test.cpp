@@ -86,7 +86,7 @@ TEST_F(ConsoleGroups, NameTheSignsThatFail) {
     Await("it tells", [&] { return !answers.Texts().empty(); });
     EXPECT_THAT(answers.Texts(), ElementsAre("These signs of the group do not answer:\nSign2 on Tower2"));
     const auto isShown = [&](const char* text) { return Text(CMainFrame::kSelected).starts_with(text); };
-    Await("it is shown", [&] { return isShown("Group:  Lobby  (connected, failed: Sign2 on Tower2)"); });
+    Await("it is shown", [&] { return isShown("Group:  Lobby  (connected, missing: Sign2 on Tower2)"); });
     SavePicture(*m_window, "console group fails");
     groups.SetFailedSigns("");
     Await("all is well", [&] { return isShown("Group:  Lobby  (connected)"); });

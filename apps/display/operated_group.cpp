@@ -19,6 +19,16 @@ struct Answer {
     std::vector<FailedGroupSign> failed;
 };
 
+std::string NamesOf(const std::vector<FailedGroupSign>& signs, bool missing) {
+    std::string names;
+    size_t count = 0;
+    for (const FailedGroupSign& sign : signs) {
+        if (sign.isMissing != missing || ++count > kMostNamed) continue;
+        names += (names.empty() ? missing ? ", missing: " : ", failed: " : ", ") + sign.name + " on " + sign.machine;
+    }
+    return names + (count > kMostNamed ? ", ..." : "");
+}
+
 }  // namespace
 
 OperatedGroup::OperatedGroup(std::function<void()> changed)
@@ -49,26 +59,18 @@ std::string OperatedGroup::StateText() const {
         case State::Connecting:
             return "connecting...";
         case State::Connected:
-            return "connected" + NamesOfFailed();
+            return "connected" + NamesOf(m_failed, true) + NamesOf(m_failed, false);
         case State::Disconnecting:
             return "disconnecting...";
     }
     return {};
 }
 
-std::string OperatedGroup::NamesOfFailed() const {
-    std::string names;
-    for (size_t i = 0; i < std::min(m_failed.size(), kMostNamed); ++i)
-        names += (i ? ", " : ", failed: ") + m_failed[i].name + " on " + m_failed[i].machine;
-    if (m_failed.size() > kMostNamed) names += ", ...";
-    return names;
-}
-
 std::string OperatedGroup::Failures() const {
     std::string lines;
     for (const FailedGroupSign& sign : m_failed)
         lines += (lines.empty() ? "" : "\n") + sign.name + " on " + sign.machine + ":  " +
-                 (sign.isMissing ? "does not answer" : sign.reason);
+                 (sign.isMissing ? "did not answer" : sign.reason);
     return lines;
 }
 

@@ -29,7 +29,7 @@ public:
     const std::string& Name() const { return m_name; }
     bool IsConnected() const { return m_state == State::Connected; }
     bool IsBusy() const { return m_state == State::Connecting || m_state == State::Disconnecting; }
-    std::string StateText() const;  // "connected, failed: Main on Tower3"
+    std::string StateText() const;  // "connected, missing: Main on Tower3"
     std::string Failures() const;   // why, a line for each sign
 
     void Connect();
@@ -44,7 +44,6 @@ private:
     enum class State { Unknown, Disconnected, Connecting, Connected, Disconnecting };
 
     void Poll();
-    std::string NamesOfFailed() const;
     void Become(State state, std::vector<FailedGroupSign> failed = {});
 
     const std::function<void()> m_changed;

@@ -89,8 +89,8 @@ CALL(29, lxgsGetNextGroupID, (Long & group));
 CALL(30, lxgsClearGroupLogMMF, ());
 
 // The signs of a connected group that did not do what they were told last, or are not there. Waits up to so long for
-// their answers. A line for each, with tabs between its status (of kGroupStatusTexts; 4 where nobody answered), its
-// name, its computer's name and the status as a text.
+// their answers. A line for each, with tabs between its status (of kGroupStatusTexts; 4 where nobody answers, 7 where
+// nobody did at that time), its name, its computer's name and the status as a text.
 CALL(31, lxgsGetFailedSigns, (Long group, Long milliseconds, OutBytes& signs));
 
 #undef CALL

@@ -5,9 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include <linux/capability.h>
 #include <pwd.h>
-#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -56,11 +54,6 @@ Error WriteText(const fs::path& file, std::string_view text) {
     return out.flush() ? 0 : kErrorAccessDenied;
 }
 
-// Containers are without it, and systemd starts no service that is to get what nobody has.
-bool HasRightToSetClock() {
-    return prctl(PR_CAPBSET_READ, CAP_SYS_TIME) == 1;
-}
-
 std::string UnitText(const ServiceEntry& entry) {
     // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
     // as connected groups, would be lost. A stop may take as long as the service tells of it, and else half a minute.
@@ -69,7 +62,7 @@ std::string UnitText(const ServiceEntry& entry) {
     std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
     if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
-            (entry.setsClock && HasRightToSetClock() ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
+            (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
             "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
             "\nExecStart=\"" + entry.program +
             "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n"

@@ -9,7 +9,7 @@ namespace groupservice {
 
 namespace {
 
-constexpr uint32_t kSuccess = 0, kNotConnected = 4;  // of kGroupStatusTexts
+constexpr uint32_t kSuccess = 0, kNotConnected = 4, kDataNotReceived = 7;  // of kGroupStatusTexts
 
 }  // namespace
 
@@ -74,8 +74,10 @@ std::vector<Roster::Failure> Roster::Failures(const std::set<uint32_t>& silentHo
     platform::Guard guard(m_lock);
     std::vector<Failure> failures;
     for (const Entry& entry : m_entries) {
-        if (entry.isAwaited || silentHosts.contains(entry.last.sign.host))
+        if (silentHosts.contains(entry.last.sign.host))
             failures.push_back({entry.last.sign, kNotConnected, StatusText(kNotConnected)});
+        else if (entry.isAwaited)  // it was away at that time
+            failures.push_back({entry.last.sign, kDataNotReceived, StatusText(kDataNotReceived)});
         else if (entry.last.status != kSuccess)
             failures.push_back(entry.last);
     }
