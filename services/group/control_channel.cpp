@@ -356,24 +356,25 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     const auto status = payload.Read<uint32_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 1);
     if (!payload.Ok()) return;
-    if (command == kJoinGroup && status == kSuccess) {
-        if (const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number))) group->AddMember(sender);
-    }
-    bool isNews = true;
+    const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number));
+    const bool isComing = command == kJoinGroup && status == kSuccess && group && group->Signs().Has(sender);
+    bool isNews = isComing && group->AddMember(sender);
     {
         platform::Guard guard(m_lock);
-        if (command == kJoinGroup)
-            isNews = status == kSuccess ? m_refusing.erase(sender), true : m_refusing.insert(sender).second;
+        const auto unanswered = command == m_told ? m_unanswered.find(sender) : m_unanswered.end();
+        if (unanswered != m_unanswered.end()) {
+            isNews = true;
+            if (--unanswered->second == 0) m_unanswered.erase(unanswered);
+        }
+        if (m_unanswered.empty()) m_obeyed.Set();
         if (command == kTerminateGroup) {
             const auto left = m_left.lower_bound({sender, 0});
             if (left != m_left.end() && left->first == sender) m_left.erase(left);
-            isNews = status == kSuccess || m_ending;
         }
-        const auto unanswered = command == m_told ? m_unanswered.find(sender) : m_unanswered.end();
-        if (unanswered != m_unanswered.end() && --unanswered->second == 0) m_unanswered.erase(unanswered);
-        if (m_unanswered.empty()) m_obeyed.Set();
     }
-    if (!isNews) return;
+    // What is asked again and again, or of everybody to be sure, is told only where it changed something.
+    if (command == kTerminateGroup) isNews = status == kSuccess || m_ending;
+    if (!isNews && (command == kJoinGroup || command == kTerminateGroup)) return;
     m_computer.log.AppendGroupLog(2, {ControlCommandName(command), std::to_string(number), std::to_string(status),
                                       StatusText(status), texts[0], HostText(sender)});
 }

@@ -89,7 +89,6 @@ private:
     platform::Event m_answered{platform::Event::Auto};
     std::atomic<uint16_t> m_ending = 0;              // the port of the group that is being stopped here
     std::set<std::pair<uint32_t, uint16_t>> m_left;  // computers that did not hear of the end of a group, and its port
-    std::set<uint32_t> m_refusing;                   // computers that were invited and did not come
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};

@@ -11,6 +11,7 @@ namespace groupservice {
 namespace {
 
 constexpr int kPause = 3000;  // milliseconds between two looks at all members
+constexpr int kTries = 3;     // to connect a group anew; its database may be in use
 
 }  // namespace
 
@@ -55,7 +56,8 @@ void GroupCare::SettleConflicts() {
         m_control.SendAway(group->GetPort(), group->TakeIntruders());
         if (!group->IsContested()) continue;
         m_control.StopGroup(group->GetPort());
-        m_control.StartGroup(group->GetGroupId());
+        for (int i = 0; i < kTries && !m_control.StartGroup(group->GetGroupId()); ++i) {
+        }
     }
 }
 

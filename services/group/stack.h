@@ -26,7 +26,7 @@ public:
     CGsStack& operator=(const CGsStack&) = delete;
 
     uint16_t GetPort() const { return m_port; }
-    void AddMember(uint32_t host) { m_transport.AddMember(host); }
+    bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
     std::vector<uint32_t> Members() { return m_transport.Members(); }
 
     void ShowStatus(std::string_view text) const;  // what is being done

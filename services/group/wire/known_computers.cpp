@@ -21,6 +21,8 @@ constexpr size_t kMostAlike = 1000;
 
 void KnownComputers::SetOwn(std::vector<uint32_t> addresses) {
     platform::Guard guard(m_lock);
+    for (uint32_t former : m_own)  // others may still know it by that
+        if (std::ranges::find(addresses, former) == addresses.end()) addresses.push_back(former);
     m_own = std::move(addresses);
 }
 

@@ -17,10 +17,11 @@ constexpr int64_t kSilenceToAwait = 500 * platform::kTicksPerMillisecond;  // fr
 
 }  // namespace
 
-void SendWindow::AddMember(uint32_t host) {
-    m_givenUp.erase(host);
-    if (std::ranges::find(m_members, host, &Member::host) == m_members.end()) m_members.push_back({host, 0});
+bool SendWindow::AddMember(uint32_t host) {
+    const bool isThere = std::ranges::find(m_members, host, &Member::host) != m_members.end();
+    if (!isThere) m_members.push_back({host, 0});
     Settle(host);
+    return !isThere && !m_givenUp.contains(host);
 }
 
 std::vector<uint32_t> SendWindow::Members() const {
@@ -97,7 +98,7 @@ void SendWindow::FreeIfComplete(int sequence) {
 }
 
 bool SendWindow::Acknowledge(int sequence, uint32_t from) {
-    const bool isBack = m_givenUp.contains(from);
+    const bool isBack = m_givenUp.erase(from) > 0;
     if (isBack) AddMember(from);
     const auto& slot = m_slots[sequence];
     if (slot && slot->packet.receivers == Receivers::One) {

@@ -27,7 +27,7 @@ struct OutgoingPacket {
 
 class SendWindow {
 public:
-    void AddMember(uint32_t host);
+    bool AddMember(uint32_t host);          // false for one that was a member before
     std::vector<uint32_t> Members() const;  // but for those that are silent
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
@@ -38,9 +38,10 @@ public:
     int64_t OpensAt(const OutgoingPacket& packet) const;
     void Put(OutgoingPacket packet);
 
-    // True when it comes from one that had been given up, and is a member again: its computer was only busy.
+    // True when it comes from one that had been given up, and is a member again.
     bool Acknowledge(int sequence, uint32_t from);
-    const std::string* PacketIn(int sequence) const;  // null when the place is free
+    const std::set<uint32_t>& GivenUp() const { return m_givenUp; }  // they have not answered since
+    const std::string* PacketIn(int sequence) const;                 // null when the place is free
 
     // When to look next who has not answered; never while nothing is on its way.
     int64_t NextCheck() const;
@@ -79,7 +80,7 @@ private:
     std::array<int64_t, kSequences> m_restsUntil{};  // see kRestOfSequence
     std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::vector<Member> m_members;
-    std::set<uint32_t> m_givenUp;
+    std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };
 
 }  // namespace groupservice

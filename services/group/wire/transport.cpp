@@ -41,11 +41,11 @@ void CGsTransport::Stop() {
     m_thread = {};
 }
 
-void CGsTransport::AddMember(uint32_t host) {
-    if (m_mode == WithoutAcknowledgements) return;
+bool CGsTransport::AddMember(uint32_t host) {
+    if (m_mode == WithoutAcknowledgements) return false;
     Guard guard(m_lock);
-    m_window.AddMember(host);
     m_incoming.Forget(host);
+    return m_window.AddMember(host);
 }
 
 std::vector<uint32_t> CGsTransport::Members() {
@@ -152,9 +152,12 @@ void CGsTransport::SendWaiting() {
 void CGsTransport::CheckSlot(int sequence) {
     std::string datagram = *m_window.PacketIn(sequence);
     SetType(datagram, PacketType::DataAgain);
+    const auto log = [this, known = m_window.GivenUp()](uint32_t host, const char* what, const char* then) {
+        if (!known.contains(host)) m_user.Log(what + HostText(host) + then);
+    };
     const SendWindow::Silent silent = m_window.Check(sequence);
     for (uint32_t host : silent.sendAgain) {
-        m_user.Log("No ACK received from address : " + HostText(host) + ", retransmitting packet");
+        log(host, "No ACK received from address : ", ", retransmitting packet");
         m_socket->SendTo(datagram, host);
     }
     for (uint32_t host : silent.givenUp) {
@@ -162,8 +165,8 @@ void CGsTransport::CheckSlot(int sequence) {
             return packet.receivers == Receivers::One && packet.host == host;
         });
         m_room.Set();
-        m_user.Log("Maximum retransmit to address : " + HostText(host) +
-                   ", removing address from group.Check connection to group member.");
+        log(host,
+            "Maximum retransmit to address : ", ", removing address from group.Check connection to group member.");
     }
 }
 

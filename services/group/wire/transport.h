@@ -54,7 +54,7 @@ public:
     bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false);
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
-    void AddMember(uint32_t host);
+    bool AddMember(uint32_t host);    // false for one that was a member before
     std::vector<uint32_t> Members();  // but for those that are silent
     bool IsIdle();                    // nothing waits to be sent
 
