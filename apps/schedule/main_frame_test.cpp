@@ -191,6 +191,16 @@ TEST_F(ScheduleEditor, LeavesSchedulesTheirRoomWhileEventsAreDescribed) {
     EXPECT_EQ(m_window->centralWidget()->size(), room);
 }
 
+TEST_F(ScheduleEditor, ShowsAllColumnsAtFirst) {
+    Open();
+    Add("SQX", "1.SQX", "6", "20");
+    ASSERT_TRUE(Do(kFileSave));
+    m_window.emplace();
+    m_window->show();
+    const QHeaderView& columns = *Open().header();
+    EXPECT_LE(columns.length(), columns.viewport()->width());
+}
+
 // --- Files
 
 TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {

@@ -30,6 +30,12 @@ int MinuteOf(uint32_t time) {
     return static_cast<int>(time / 64 * 60 + std::min(time % 64, 60u));
 }
 
+// Their count for one that is not there.
+size_t IndexOf(const std::vector<Schedule>& schedules, std::string_view path) {
+    const auto isIt = [path](const Schedule& schedule) { return platform::EqualNoCase(schedule.path, path); };
+    return static_cast<size_t>(std::ranges::find_if(schedules, isIt) - schedules.begin());
+}
+
 // The minutes of a day at which other events may be due than in the minute before, and the end. Schedules that don't
 // rule may take over again.
 struct Boundaries {
@@ -53,25 +59,18 @@ struct Boundaries {
     }
 };
 
-// Their count for one that is not there.
-size_t IndexOf(const std::vector<Schedule>& schedules, std::string_view path) {
-    const auto isIt = [path](const Schedule& schedule) { return platform::EqualNoCase(schedule.path, path); };
-    return static_cast<size_t>(std::ranges::find_if(schedules, isIt) - schedules.begin());
-}
-
-// Which of several schedules rules. Each is read once.
+// Which of several schedules rules. Each is read once; one that can't be read has no events.
 class Rule {
 public:
     Rule(std::vector<Schedule>& schedules, const ScheduleReader& read) : m_schedules(schedules), m_read(read) {}
 
     size_t Current() const { return m_current; }
-    std::vector<ScheduleEvent>& Events() { return m_schedules[m_current].events; }
 
     bool ChangesAt(const std::tm& moment) {
-        if (!FindDueEvents(Events(), moment).schedule) return false;
-        const auto read = [this](std::string_view path) -> std::optional<Schedule> {
-            const size_t known = Find(path);
-            return known < m_schedules.size() ? std::optional(m_schedules[known]) : std::nullopt;
+        if (!FindDueEvents(m_schedules[m_current].events, moment).schedule) return false;
+        const auto read = [this](std::string_view path) {
+            const Schedule& known = m_schedules[Find(path)];
+            return known.events.empty() ? std::nullopt : std::optional(known);
         };
         const size_t former = std::exchange(m_current, Find(RulingSchedule(m_schedules[m_current], moment, read).path));
         return m_current != former;
@@ -80,15 +79,13 @@ public:
 private:
     size_t Find(std::string_view path) {
         const size_t known = IndexOf(m_schedules, path);
-        if (known == m_schedules.size() && m_asked.insert(std::string(path)).second)
-            if (auto schedule = m_read(path)) m_schedules.push_back(std::move(*schedule));
+        if (known == m_schedules.size()) m_schedules.push_back(m_read(path).value_or(Schedule{std::string(path), {}}));
         return known;
     }
 
     std::vector<Schedule>& m_schedules;
     const ScheduleReader& m_read;
     size_t m_current = 0;
-    std::set<std::string> m_asked;
 };
 
 }  // namespace
@@ -96,8 +93,8 @@ private:
 DueEvents FindDueEvents(std::vector<Schedule>& schedules, size_t ruling, const std::tm& now) {
     DueEvents due = FindDueEvents(schedules[ruling].events, now);
     if (!due.schedule) return due;
-    const std::string path = schedules[ruling].FileOf(schedules[ruling].events[*due.schedule]);
-    if (IndexOf(schedules, path) < schedules.size()) due.schedule.reset();
+    const size_t next = IndexOf(schedules, schedules[ruling].FileOf(schedules[ruling].events[*due.schedule]));
+    if (next == schedules.size() || !schedules[next].events.empty()) due.schedule.reset();
     return due;
 }
 

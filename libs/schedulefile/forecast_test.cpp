@@ -69,9 +69,12 @@ TEST(Forecast, TellsWhenSomethingElseIsDue) {
 
 TEST(Forecast, FollowsHandoversAsSignsDo) {
     const std::vector<std::string> day = {"SQX 8:00 23:59", "SDX 17:00 : Night.SDX"};
-    // Back in the morning; then not at all.
+    // Back in the morning; on to a third one; not at all.
     EXPECT_EQ(Told(day, 2, 0, 1439, {{"C:\\Night.SDX", {"SQX 0:00 23:59", "SDX 8:00 : Day.SDX"}}}),
               "4 8:00+540 other 4 17:00+900 5 8:00+540 other 5 17:00+420 ");
+    EXPECT_EQ(Told(day, 2, 0, 1439,
+                   {{"C:\\Night.SDX", {"SQX 0:00 23:59", "SDX 6:00 : Next.SDX"}}, {"C:\\Next.SDX", {"DIM 7:00 8:00"}}}),
+              "4 8:00+540 other 4 17:00+780 other 5 6:00+60 other 5 7:00+61 other 5 8:01+959 ");
     EXPECT_EQ(Told(day, 2, 0, 1439, {{"C:\\Night.SDX", {"SQX 18:00 19:00"}}}),
               "4 8:00+540 other 4 17:00+60 other 4 18:00+61 other 4 19:01+1379 other 5 18:00+61 other 5 19:01+299 ");
 }
