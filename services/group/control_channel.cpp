@@ -199,11 +199,11 @@ void CGsControlChannel::Announce() {
 
 // ---- Questions to all computers
 
-std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::string_view payload) {
+std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand command, std::string_view payload) {
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
-        m_answers = {.areAwaited = true, .texts = {}};
+        m_answers = {.areAwaited = true, .all = {}};
     }
     for (int i = 0; i < kQuestions; ++i) {
         SendTo(platform::kBroadcast, command, payload);
@@ -214,14 +214,20 @@ std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::str
     }
     platform::Guard guard(m_lock);
     m_answers.areAwaited = false;
-    return std::move(m_answers.texts);
+    std::vector<Answer> answers;
+    for (Answer& answer : m_answers.all) {  // some may have turned out to be of one computer
+        answer.first = m_computer.network.ComputerAt(answer.first);
+        if (std::ranges::find(answers, answer) == answers.end()) answers.push_back(std::move(answer));
+    }
+    return answers;
 }
 
-void CGsControlChannel::TakeAnswer(std::string text) {
+void CGsControlChannel::TakeAnswer(uint32_t sender, std::string_view text) {
     platform::Guard guard(m_lock);
-    if (!m_answers.areAwaited || m_answers.texts.size() >= kMostAnswers) return;
-    if (std::ranges::find(m_answers.texts, text) != m_answers.texts.end()) return;
-    m_answers.texts.push_back(std::move(text));
+    Answer answer(sender, text);
+    if (!m_answers.areAwaited || m_answers.all.size() >= kMostAnswers) return;
+    if (std::ranges::find(m_answers.all, answer) != m_answers.all.end()) return;
+    m_answers.all.push_back(std::move(answer));
     m_answered.Set();
 }
 
@@ -232,7 +238,7 @@ uint16_t CGsControlChannel::FindFreePort() {
         platform::Guard guard(m_lock);
         for (const auto& [host, port] : m_left) used.insert(port);
     }
-    for (const std::string& ports : Ask(kQueryPort, {}))
+    for (const auto& [host, ports] : Ask(kQueryPort, {}))
         for (platform::ByteReader from(ports); from.Left() >= sizeof(uint16_t);) used.insert(from.Read<uint16_t>());
     Show("Control : Port list complete.              ");
     uint16_t port = kFirstPort;
@@ -245,8 +251,11 @@ std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32
     platform::ByteWriter payload;
     for (uint32_t number : {rows, columns, color}) payload.Write(number);
     std::string lines;
-    for (const std::string& line : Ask(kQueryMachine, payload.Data()))
+    for (const auto& [host, computer] : Ask(kQueryMachine, payload.Data())) {
+        std::string line = HostText(host) + "\t" + computer;
+        std::ranges::replace(line, '\n', ' ');
         if (lines.size() + line.size() + 1 < room) lines.append(lines.empty() ? "" : "\n").append(line);
+    }
     Show("Control : Sign list complete.         ");
     return lines;
 }
@@ -265,17 +274,12 @@ void CGsControlChannel::Do(const CGsFramePacket& frame, const IncomingMessage& m
             TellPorts(sender);
             break;
         case kPortList:
-            TakeAnswer(std::string(frame.payload));
+        case kMachineInfo:
+            TakeAnswer(sender, frame.payload);
             break;
         case kQueryMachine:
             TellSigns(sender, payload);
             break;
-        case kMachineInfo: {
-            std::string text = HostText(sender) + "\t" + std::string(frame.payload);
-            std::ranges::replace(text, '\n', ' ');
-            TakeAnswer(std::move(text));
-            break;
-        }
         case kControlResponse:
             return TakeResponse(sender, payload);
         default:

@@ -45,10 +45,11 @@ public:
     std::string EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room);
 
 private:
-    // What computers answer to a question to all of them
+    // What computers answer to a question to all of them, in the order in which it comes
+    using Answer = std::pair<uint32_t, std::string>;
     struct Answers {
         bool areAwaited = false;
-        std::vector<std::string> texts;
+        std::vector<Answer> all;
     };
 
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
@@ -67,8 +68,8 @@ private:
     std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
     Payloads InvitationsTo(const CGsGroup& group, const std::set<uint32_t>& hosts) const;
 
-    std::vector<std::string> Ask(ControlCommand command, std::string_view payload);
-    void TakeAnswer(std::string text);
+    std::vector<Answer> Ask(ControlCommand command, std::string_view payload);
+    void TakeAnswer(uint32_t sender, std::string_view text);
     uint16_t FindFreePort();  // 0 when all are taken
 
     void Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status);
