@@ -83,20 +83,23 @@ std::vector<uint32_t> OwnHosts() {
     return hosts;
 }
 
-std::vector<uint32_t> OwnCards() {
-    std::vector<uint32_t> hosts;
-    std::set<std::string> cards;
+std::vector<NetworkCard> OwnCards() {
+    std::vector<NetworkCard> cards;
+    std::set<std::string> names;
     ifaddrs* first = nullptr;
-    if (getifaddrs(&first)) return hosts;
+    if (getifaddrs(&first)) return cards;
+    const auto addressIn = [](const sockaddr* address) {
+        return address ? FromSystem(*reinterpret_cast<const sockaddr_in*>(address)).host : 0;
+    };
     for (const ifaddrs* at = first; at; at = at->ifa_next) {
         const bool isUsed = at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) &&
                             !(at->ifa_flags & IFF_LOOPBACK);
-        if (isUsed && cards.insert(at->ifa_name).second)
-            hosts.push_back(FromSystem(*reinterpret_cast<const sockaddr_in*>(at->ifa_addr)).host);
+        if (isUsed && names.insert(at->ifa_name).second)
+            cards.push_back({addressIn(at->ifa_addr), addressIn(at->ifa_netmask)});
     }
     freeifaddrs(first);
-    if (hosts.empty()) hosts.push_back(INADDR_LOOPBACK);
-    return hosts;
+    if (cards.empty()) cards.push_back({INADDR_LOOPBACK, 0xFF000000});
+    return cards;
 }
 
 DatagramSocket::DatagramSocket() = default;

@@ -32,8 +32,13 @@ bool ParseHost(std::string_view text, uint32_t& host);
 // The addresses of this machine, those that others can reach first. Own datagrams come back with one of them.
 std::vector<uint32_t> OwnHosts();
 
-// One address for each network card by which others can be reached; without any, that for programs of this machine.
-std::vector<uint32_t> OwnCards();
+struct NetworkCard {
+    uint32_t host = 0;  // one address of this machine there
+    uint32_t mask = 0;  // the bits that it shares with all others of its network
+};
+
+// Those by which others can be reached; without any, that for programs of this machine.
+std::vector<NetworkCard> OwnCards();
 
 class DatagramSocket {
 public:

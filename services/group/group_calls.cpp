@@ -51,9 +51,10 @@ void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
         if (!group) return signs.SetText("");
         std::string lines;
         for (const Roster::Failure& failure : group->Failures(std::clamp(milliseconds, 0, kLongestWait))) {
-            const std::string line = std::to_string(failure.status) + "\t" + failure.sign.name + "\t" +
-                                     failure.sign.computer + "\t" + failure.text + "\n";
-            if (lines.size() + line.size() < signs.Room()) lines += line;
+            std::string line = std::to_string(failure.status) + "\t" + failure.sign.name + "\t" +
+                               failure.sign.computer + "\t" + failure.text;
+            std::ranges::replace(line, '\n', ' ');
+            if (lines.size() + line.size() + 1 < signs.Room()) lines += line + "\n";
         }
         return signs.SetText(lines);
     });

@@ -19,14 +19,22 @@ constexpr size_t kMostAlike = 1000;
 
 }  // namespace
 
-void KnownComputers::SetOwn(std::vector<uint32_t> addresses) {
+void KnownComputers::SetOwn(std::vector<uint32_t> addresses, std::vector<platform::NetworkCard> cards) {
     platform::Guard guard(m_lock);
+    m_cards = std::move(cards);
     for (uint32_t former : m_own)  // others may still know it by that
         if (std::ranges::find(addresses, former) == addresses.end()) addresses.push_back(former);
     m_own = std::move(addresses);
 }
 
-std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint32_t from, int64_t now) {
+bool KnownComputers::AreInOneNetwork(uint32_t one, uint32_t other) const {
+    return std::ranges::any_of(m_cards, [=](const platform::NetworkCard& card) {
+        return ((one ^ card.host) & card.mask) == 0 && ((other ^ card.host) & card.mask) == 0;
+    });
+}
+
+std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint32_t from, int64_t now,
+                                                 Numbers numbers) {
     platform::Guard guard(m_lock);
     const uint32_t sender = ComputerAt(from);
     const auto packet = CGsPacket::Read(datagram);
@@ -43,6 +51,7 @@ std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint
     }
     const uint32_t known = ComputerAt(first->from);
     if (known == sender) return std::nullopt;
+    if (numbers == InOrder || AreInOneNetwork(first->from, from)) return sender;
 
     std::erase_if(m_alike, [=](const auto& pair) { return now - pair.second > kTimeOfChance; });
     if (m_alike.erase(std::minmax(known, sender)) > 0) {

@@ -32,7 +32,8 @@ public:
             for (uint32_t address : m_computers.AddressesOf(host))
                 m_socket.Send(datagram.data(), datagram.size(), {address, m_port});
         } else {
-            for (uint32_t own : m_cards) m_socket.Send(datagram.data(), datagram.size(), {host, m_port}, own);
+            for (const platform::NetworkCard& card : m_cards)
+                m_socket.Send(datagram.data(), datagram.size(), {host, m_port}, card.host);
         }
     }
 
@@ -45,7 +46,9 @@ public:
             if (error == platform::kErrorMoreData) continue;
             if (error) return false;
             datagram.assign(data.data(), size);
-            const auto computer = m_computers.SenderOf(datagram, from.host, platform::Ticks());
+            // The control channel has no group's multicast address; see CGsTransport::CountMessage.
+            const auto numbers = m_multicast ? KnownComputers::InOrder : KnownComputers::AtRandom;
+            const auto computer = m_computers.SenderOf(datagram, from.host, platform::Ticks(), numbers);
             if (!computer) continue;
             sender = *computer;
             return true;
@@ -61,16 +64,17 @@ private:
         if (!m_cards.empty() && platform::Ticks() - m_lastLook < kPause) return;
         m_lastLook = platform::Ticks();
         m_cards = platform::OwnCards();
-        m_computers.SetOwn(platform::OwnHosts());
-        for (uint32_t own : m_cards)
-            if (m_multicast && !m_joined.contains(own) && m_socket.Join(m_multicast, own) == 0) m_joined.insert(own);
+        m_computers.SetOwn(platform::OwnHosts(), m_cards);
+        for (const platform::NetworkCard& card : m_cards)
+            if (m_multicast && !m_joined.contains(card.host) && m_socket.Join(m_multicast, card.host) == 0)
+                m_joined.insert(card.host);
     }
 
     KnownComputers& m_computers;
     platform::DatagramSocket m_socket;
     uint16_t m_port = 0;
     uint32_t m_multicast = 0;
-    std::vector<uint32_t> m_cards;
+    std::vector<platform::NetworkCard> m_cards;
     std::set<uint32_t> m_joined;
     int64_t m_lastLook = 0;
 };

@@ -62,7 +62,7 @@ bool CGsTransport::IsIdle() {
 
 // Questions to all are as short as they are alike. By their numbers others tell whose they are, see KnownComputers.
 void CGsTransport::CountMessage() {
-    m_messageCount = static_cast<uint16_t>(m_mode == WithAcknowledgements ? m_messageCount + 1 : m_random());
+    m_messageCount = static_cast<uint16_t>(m_mode == WithAcknowledgements ? m_messageCount + 1 : m_random() >> 8);
 }
 
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
