@@ -9,8 +9,6 @@
 namespace platform::magick {
 namespace {
 
-constexpr double kSeconds = 5;  // of this thread's own work, so that a busy machine refuses nothing
-
 thread_local double t_deadline = 0;
 
 double ThreadSeconds() {
@@ -21,7 +19,8 @@ double ThreadSeconds() {
 
 MagickPassFail GoOn(const char*, magick_int64_t, magick_uint64_t, ExceptionInfo* exception) {
     if (ThreadSeconds() < t_deadline) return MagickPass;
-    ThrowException(exception, MonitorError, nullptr, nullptr);
+    // Its twin without a place leaves the exception unusable, which ends the process.
+    ThrowLoggedException(exception, MonitorError, nullptr, nullptr, __FILE__, __func__, __LINE__);
     return MagickFail;
 }
 
@@ -43,20 +42,17 @@ bool SetUp() {
     SetMagickResourceLimit(PixelsResource, kMaxPicturePixels);
     SetMagickResourceLimit(DiskResource, 0);
     SetMagickResourceLimit(MapResource, 0);
-    SetMagickResourceLimit(ThreadsResource, 1);
     return true;
 }
 
 }  // namespace
 
-Session::Session() {
+Session::Session(double seconds) {
     static bool once = SetUp();
-    (void)once;
-    t_deadline = ThreadSeconds() + kSeconds;
-}
-
-Session::~Session() {
-    t_deadline = 0;
+    // Helper threads would know no deadline, and every thread may have its own.
+    thread_local bool alone = SetMagickResourceLimit(ThreadsResource, 1);
+    (void)once, (void)alone;
+    t_deadline = ThreadSeconds() + seconds;
 }
 
 Owned<Image> ToImage(const Bitmap& bitmap) {

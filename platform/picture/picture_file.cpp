@@ -12,6 +12,8 @@ namespace {
 using magick::Complaint;
 using magick::Owned;
 
+constexpr double kSeconds = 5;  // that a file may take
+
 // How files of each kind begin; the first that fits decides.
 struct Kind {
     const char* name;  // the library's
@@ -61,10 +63,12 @@ Owned<ImageInfo> InfoFor(const char* kind) {
     return info;
 }
 
-// The first picture of a file. `read` is the library's function for the pixels or for the size alone.
-Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
+}  // namespace
+
+Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds) {
     const char* kind = KindOf(file);
     if (!kind || file.size() > kMaxPictureBytes) return {};
+    const Session session(seconds);
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
     if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
@@ -72,19 +76,16 @@ Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
     return Owned<Image>(read(info.get(), file.data(), file.size(), complaint));
 }
 
-}  // namespace
-
 std::optional<PictureSize> ReadPictureSize(std::string_view file) {
-    magick::Session session;
-    Owned<Image> image = Read(file, PingBlob);
+    const Owned<Image> image = magick::Read(file, PingBlob, kSeconds);
     if (!image || !image->columns || !image->rows) return {};
     return PictureSize{static_cast<int>(image->columns), static_cast<int>(image->rows)};
 }
 
 std::optional<Bitmap> ReadPicture(std::string_view file, int bits) {
-    magick::Session session;
-    Owned<Image> image = Read(file, BlobToImage);
+    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds);
     if (!image) return {};
+    const magick::Session session;
     Bitmap bitmap = magick::FromImage(image.get(), bits);
     if (bitmap.IsEmpty()) return {};
     return bitmap;

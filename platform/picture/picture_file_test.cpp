@@ -1,5 +1,8 @@
 #include "platform/picture/picture_file.h"
 
+#include <atomic>
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "platform/base/bytes.h"
@@ -14,6 +17,18 @@ struct Sample {
     std::string file;
 };
 
+std::string Encoded(Image* image, const char* kind) {
+    const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
+    std::snprintf(info->magick, sizeof info->magick, "%s", kind);
+    std::snprintf(image->magick, sizeof image->magick, "%s", kind);
+    magick::Complaint complaint;
+    size_t size = 0;
+    void* blob = ImageToBlob(info.get(), image, &size, complaint);
+    std::string file(static_cast<const char*>(blob), blob ? size : 0);
+    MagickFree(blob);
+    return file;
+}
+
 // A small picture in every kind of file that is common enough to write.
 std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kinds = {"BMP", "GIF", "JPEG", "PCX",
                                                                                      "PICT", "PNG", "TGA", "TIFF"}) {
@@ -21,14 +36,7 @@ std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kind
     const magick::Session session;
     for (const char* kind : kinds) {
         const magick::Owned<Image> image = magick::ToImage(picture);
-        const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
-        std::snprintf(info->magick, sizeof info->magick, "%s", kind);
-        std::snprintf(image->magick, sizeof image->magick, "%s", kind);
-        magick::Complaint complaint;
-        size_t size = 0;
-        void* blob = ImageToBlob(info.get(), image.get(), &size, complaint);
-        samples.push_back({kind, std::string(static_cast<const char*>(blob), blob ? size : 0)});
-        MagickFree(blob);
+        samples.push_back({kind, Encoded(image.get(), kind)});
     }
     return samples;
 }
@@ -90,6 +98,41 @@ TEST(PictureFile, OldKindsAreReadToo) {
     EXPECT_EQ(read->ColorAt(0, 1), kBlack);
 }
 
+// Other ways of storing colours take the library through other code.
+std::vector<Sample> UnusualColors(const Bitmap& picture) {
+    std::vector<Sample> samples;
+    const magick::Session session;
+    for (auto [kind, type] : {std::pair{"PNG", GrayscaleType}, {"PNG", PaletteType}, {"JPEG", ColorSeparationType}}) {
+        const magick::Owned<Image> image = magick::ToImage(picture);
+        if (type == PaletteType) {
+            QuantizeInfo few;
+            GetQuantizeInfo(&few);
+            few.number_colors = 16;
+            QuantizeImage(&few, image.get());
+        }
+        SetImageType(image.get(), type);
+        samples.push_back({kind, Encoded(image.get(), kind)});
+    }
+    return samples;
+}
+
+TEST(PictureFile, ReadsOnManyThreadsAtOnce) {
+    const Bitmap picture = Gradient(500, 300);
+    const std::vector<Sample> samples = UnusualColors(picture);
+    std::atomic<int> read = 0;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 6; ++i) {
+        threads.emplace_back([&] {
+            for (const Sample& sample : samples) {
+                const auto result = ReadPicture(sample.file);
+                read += result && result->Width() == 500;
+            }
+        });
+    }
+    threads.clear();
+    EXPECT_EQ(read, 18);
+}
+
 TEST(PictureFile, GreysRunFromBlackToWhite) {
     Bitmap picture(3, 1, 24);
     Fill(picture, {1, 0, 1, 1}, picture.PixelFor({0, 0, 255}));
@@ -119,6 +162,14 @@ TEST(PictureFile, DamagedFilesAreHarmless) {
             ReadPicture(bad);
             FromDib(std::string_view(bad).substr(std::min<size_t>(bad.size(), 14)));
         });
+    }
+}
+
+TEST(PictureFile, ReadingEndsInTime) {
+    for (const Sample& sample : UnusualColors(Gradient(500, 300))) {
+        EXPECT_TRUE(magick::Read(sample.file, BlobToImage, 5)) << sample.kind;
+        for (double seconds = 0; seconds < 0.002; seconds += 0.0001) magick::Read(sample.file, BlobToImage, seconds);
+        EXPECT_FALSE(magick::Read(sample.file, BlobToImage, 0)) << sample.kind;
     }
 }
 
