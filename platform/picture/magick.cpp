@@ -68,21 +68,37 @@ Owned<Image> ToImage(const Bitmap& bitmap) {
                                         complaint));
 }
 
+namespace {
+
+// Row by row; false when there is no memory.
+bool TakeRow(Image* image, int y, const char* channels, uint8_t* to) {
+    Complaint complaint;
+    return DispatchImage(image, 0, y, image->columns, 1, channels, CharPixel, to, complaint);
+}
+
+// Many programs write the bytes for transparency and leave them empty: then a picture has none.
+bool IsTransparent(Image* image) {
+    std::vector<uint8_t> row(image->columns);
+    for (int y = 0; image->matte && y < static_cast<int>(image->rows) && TakeRow(image, y, "A", row.data()); ++y)
+        if (std::ranges::any_of(row, [](uint8_t alpha) { return alpha != 0; })) return true;
+    return false;
+}
+
+}  // namespace
+
 Bitmap FromImage(Image* image, int bits) {
     Bitmap bitmap(static_cast<int>(image->columns), static_cast<int>(image->rows), bits);
     if (bitmap.IsEmpty() || (bits != 8 && bits != 24)) return {};
     if (image->colorspace != RGBColorspace) TransformColorspace(image, RGBColorspace);
 
-    Pixels pixels = bitmap;
+    const Pixels pixels = bitmap;
     const size_t channels = bits / 8;
-    std::vector<uint8_t> alpha(image->matte ? image->columns : 0);
-    Complaint complaint;
+    std::vector<uint8_t> alpha(IsTransparent(image) ? image->columns : 0);
     for (int y = 0; y < pixels.height; ++y) {
         uint8_t* row = pixels.Row(y);
-        if (!DispatchImage(image, 0, y, image->columns, 1, bits == 8 ? "I" : "BGR", CharPixel, row, complaint))
-            return {};
+        if (!TakeRow(image, y, bits == 8 ? "I" : "BGR", row)) return {};
         if (alpha.empty()) continue;
-        if (!DispatchImage(image, 0, y, image->columns, 1, "A", CharPixel, alpha.data(), complaint)) return {};
+        if (!TakeRow(image, y, "A", alpha.data())) return {};
         for (size_t i = 0; i < alpha.size() * channels; ++i) {
             row[i] = static_cast<uint8_t>((row[i] * alpha[i / channels] + 127) / 255);
         }
