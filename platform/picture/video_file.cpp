@@ -1,97 +1,27 @@
 #include "platform/picture/video_file.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstring>
 #include <deque>
 #include <utility>
 
-#include <fcntl.h>
-#include <unistd.h>
-
-#include "platform/base/descriptor.h"
-#include "platform/picture/codec.h"
+#include "platform/picture/avi_input.h"
 #include "platform/picture/picture_file.h"
 
 namespace platform {
-namespace {
 
 using codec::Owned;
 
-// The bytes of a file for the library, which never sees a name.
-class Source {
-public:
-    explicit Source(std::string bytes) : m_bytes(std::move(bytes)), m_size(static_cast<int64_t>(m_bytes.size())) {}
-    explicit Source(int descriptor) : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)) {
-        if (m_descriptor) m_size = lseek(*m_descriptor, 0, SEEK_END);
-    }
-    Source(const Source&) = delete;
-    Source& operator=(const Source&) = delete;
-
-    void Rewind() { m_at = 0; }
-
-    static int Read(void* source, uint8_t* to, int size) {
-        auto& self = *static_cast<Source*>(source);
-        const int64_t count = std::min<int64_t>(size, self.m_size - self.m_at);
-        if (count <= 0) return AVERROR_EOF;
-        ssize_t got = count;
-        if (!self.m_descriptor) {
-            std::memcpy(to, self.m_bytes.data() + self.m_at, static_cast<size_t>(count));
-        } else {
-            do got = pread(*self.m_descriptor, to, static_cast<size_t>(count), self.m_at);
-            while (got < 0 && errno == EINTR);
-        }
-        if (got <= 0) return got ? AVERROR(EIO) : AVERROR_EOF;
-        self.m_at += got;
-        return static_cast<int>(got);
-    }
-
-    static int64_t Seek(void* source, int64_t to, int whence) {
-        auto& self = *static_cast<Source*>(source);
-        if (whence & AVSEEK_SIZE) return self.m_size;
-        if ((whence & ~AVSEEK_FORCE) != SEEK_SET || to < 0) return AVERROR(EINVAL);
-        return self.m_at = to;
-    }
-
-private:
-    std::string m_bytes;
-    OwnedFd m_descriptor;
-    int64_t m_size = 0;
-    int64_t m_at = 0;
-};
-
-struct FreeIo {
-    void operator()(AVIOContext* io) const {
-        av_freep(&io->buffer);
-        avio_context_free(&io);
-    }
-};
-
-int RefuseToOpen(AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
-    return AVERROR(EACCES);
-}
-
-}  // namespace
-
 class VideoFile::Reader {
 public:
-    explicit Reader(std::unique_ptr<Source> source) : m_source(std::move(source)) {}
+    template <class Source>
+    explicit Reader(Source source) : m_input(std::move(source)) {}
 
     // Also takes an open one back to its beginning.
     bool Open() {
-        codec::Silence();
         Forget();
-        m_format.reset();
-        m_io.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBuffer)), kBuffer, 0, m_source.get(),
-                                      Source::Read, nullptr, Source::Seek));
-        AVFormatContext* format = avformat_alloc_context();
-        if (!m_io || !format) return false;
-        m_source->Rewind();
-        format->pb = m_io.get();
-        format->io_open = RefuseToOpen;
-        if (avformat_open_input(&format, nullptr, av_find_input_format("avi"), nullptr) < 0) return false;
-        m_format.reset(format);
-
+        if (!m_input.Open()) return false;
+        AVFormatContext* format = m_input.Format();
         const AVCodec* type = nullptr;
         const int index = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, &type, 0);
         if (index < 0 || !type) return false;
@@ -118,7 +48,6 @@ public:
     }
 
 private:
-    static constexpr int kBuffer = 1 << 16;
     static constexpr int64_t kNone = -1;
 
     // Numbers of pictures are the file's times. The first one only shows in the first packet, which waits to be
@@ -149,7 +78,7 @@ private:
     }
 
     void Seek(int64_t number) {
-        if (av_seek_frame(m_format.get(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
+        if (av_seek_frame(m_input.Format(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
             Open();
             return;
         }
@@ -159,7 +88,7 @@ private:
 
     bool ReadPacket() {
         if (m_packet->data) return true;
-        while (av_read_frame(m_format.get(), m_packet.get()) >= 0) {
+        while (av_read_frame(m_input.Format(), m_packet.get()) >= 0) {
             if (m_packet->stream_index == m_stream->index && m_packet->size > 0) return true;
             av_packet_unref(m_packet.get());
         }
@@ -215,9 +144,7 @@ private:
         return true;
     }
 
-    std::unique_ptr<Source> m_source;
-    std::unique_ptr<AVIOContext, FreeIo> m_io;
-    Owned<AVFormatContext> m_format;
+    codec::AviInput m_input;
     Owned<AVCodecContext> m_decoder;
     AVStream* m_stream = nullptr;
     VideoInfo m_info;
@@ -240,10 +167,10 @@ std::unique_ptr<VideoFile> VideoFile::Open(std::unique_ptr<Reader> reader) {
     return reader->Open() ? std::unique_ptr<VideoFile>(new VideoFile(std::move(reader))) : nullptr;
 }
 std::unique_ptr<VideoFile> VideoFile::Open(int descriptor) {
-    return Open(std::make_unique<Reader>(std::make_unique<Source>(descriptor)));
+    return Open(std::make_unique<Reader>(descriptor));
 }
 std::unique_ptr<VideoFile> VideoFile::Open(std::string bytes) {
-    return Open(std::make_unique<Reader>(std::make_unique<Source>(std::move(bytes))));
+    return Open(std::make_unique<Reader>(std::move(bytes)));
 }
 
 const VideoInfo& VideoFile::Info() const {
