@@ -17,7 +17,8 @@ namespace {
 using magick::Complaint;
 using magick::Owned;
 
-constexpr double kSeconds = 5;  // that a file may take
+// That a file may take, and more for those who ask for many pixels.
+constexpr double kSeconds = 5, kPixelsInSecond = 4e6;
 
 // How files of each kind begin; the first that fits decides.
 struct Kind {
@@ -141,9 +142,10 @@ std::optional<Bitmap> ReadPicture(std::string_view file, int bits) {
         return picture;
     }
     const std::optional<PictureSize> size = ReadPictureSize(file);
-    if (!size || int64_t{size->width} * size->height > kMaxPicturePixels) return {};
-    const Room room(int64_t{size->width} * size->height);
-    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds);
+    const int64_t pixels = size ? int64_t{size->width} * size->height : 0;
+    if (pixels == 0 || pixels > kMaxPicturePixels) return {};
+    const Room room(pixels);
+    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds + double(pixels) / kPixelsInSecond);
     if (!image) return {};
     const magick::Session session;
     Bitmap bitmap = magick::FromImage(image.get(), bits);
