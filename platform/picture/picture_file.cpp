@@ -8,6 +8,7 @@
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
 #include "platform/picture/own_formats.h"
+#include "platform/picture/raster.h"
 #include "platform/picture/reduce_colors.h"
 #include "platform/picture/transform.h"
 
@@ -233,7 +234,8 @@ std::string WriteByLibrary(const Bitmap& bitmap, const char* kind, int quality) 
 std::string WritePicture(const Bitmap& bitmap, PictureFormat format, const PictureOutput& output) {
     if (bitmap.IsEmpty()) return {};
     const Format& possible = FormatOf(format);
-    const int bits = NearestBits(possible, output.bits ? output.bits : bitmap.Bits());
+    const int own = format == PictureFormat::Jpeg ? 24 : bitmap.Bits();  // which has greys, but no colour tables
+    const int bits = NearestBits(possible, output.bits ? output.bits : own);
     switch (format) {
         case PictureFormat::Bmp:
             // Few programs read 16 bits, so only who asks for them gets them.
@@ -244,8 +246,11 @@ std::string WritePicture(const Bitmap& bitmap, PictureFormat format, const Pictu
             return WritePhotoshop(WithBits(bitmap, bits));
         case PictureFormat::PostScript:
             return WritePostScript(ToGrey(bitmap));
-        case PictureFormat::Targa:
-            return WriteTarga(bitmap, output.alpha);
+        case PictureFormat::Targa: {
+            Bitmap opaque(bitmap.Width(), bitmap.Height(), 8);
+            Fill(opaque, {0, 0, opaque.Width(), opaque.Height()}, 255);
+            return WriteTarga(bitmap, output.alpha ? output.alpha : bits == 32 ? &opaque : nullptr);
+        }
         case PictureFormat::WordPerfect:
             return WriteWordPerfect(WithBits(bitmap, bits));
         default:

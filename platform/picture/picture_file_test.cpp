@@ -8,6 +8,7 @@
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
 #include "platform/picture/picture_testing.h"
+#include "platform/picture/reduce_colors.h"
 
 namespace platform {
 namespace {
@@ -87,6 +88,9 @@ TEST(PictureFile, WritesEveryFormatWithEveryDepth) {
                 << static_cast<int>(test.format) << ", " << bits;
         }
     }
+    const Bitmap few = ReduceColors(picture, ColorsFor(picture, 4, Palette::Optimized), Dither::None);
+    for (PictureFormat format : {PictureFormat::Jpeg, PictureFormat::Pcx, PictureFormat::WordPerfect})
+        EXPECT_LE(Difference(*ReadPicture(WritePicture(few, format)), few), format == PictureFormat::Jpeg ? 100 : 0);
     const Bitmap wide = Gradient(2000, 100);  // no page is as wide
     EXPECT_GT(Brightness(ReadPicture(WritePicture(wide, PictureFormat::MacPaint))->ColorAt(570, 27)), 200);
 }
