@@ -23,7 +23,7 @@ ImportRun::ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint3
       m_sign(sign),
       m_settings(settings) {}
 
-ImportRun::Picture ImportRun::PictureAt(uint32_t index) {
+ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
     const std::lock_guard lock(m_mutex);
     if (const auto waiting = m_decoded.extract(index)) return waiting.mapped();
 
@@ -35,15 +35,18 @@ ImportRun::Picture ImportRun::PictureAt(uint32_t index) {
     m_next = end;
     for (uint32_t i = begin; i < end; ++i) {
         const uint32_t at = m_isBackwards ? begin + end - 1 - i : i;
-        m_decoded[at] = m_source->Picture(NumberOf(at));
+        m_decoded[at] = m_source->Decode(NumberOf(at));
     }
-    Picture asked = m_decoded.extract(index).mapped();
+    Decoded asked = m_decoded.extract(index).mapped();
     while (m_decoded.size() > m_mostWaiting) m_decoded.erase(m_decoded.begin());
     return asked;
 }
 
 ImportRun::Frame ImportRun::Make(uint32_t index) {
     FrameMaker maker(m_sign);
-    maker.SetPicture(PictureAt(index));
+    if (!m_source->IsFilm())
+        maker.SetPicture(m_source->Picture(m_first));
+    else if (const Decoded decoded = DecodedAt(index))
+        maker.SetPicture(std::make_shared<const platform::Bitmap>(decoded->ToBitmap()));
     return {maker.Make(m_settings), m_source->HoldTime()};
 }

@@ -31,9 +31,9 @@ public:
     Frame Make(uint32_t index);
 
 private:
-    using Picture = std::shared_ptr<const platform::Bitmap>;
+    using Decoded = std::shared_ptr<const platform::VideoPicture>;
 
-    Picture PictureAt(uint32_t index);
+    Decoded DecodedAt(uint32_t index);
     uint32_t NumberOf(uint32_t index) const { return m_isBackwards ? m_first - index : m_first + index; }
 
     const std::shared_ptr<ImportSource> m_source;
@@ -45,6 +45,6 @@ private:
     const CaptureSettings m_settings;
 
     std::mutex m_mutex;
-    std::map<uint32_t, Picture> m_decoded;  // that nobody asked for yet
+    std::map<uint32_t, Decoded> m_decoded;  // that nobody asked for yet
     uint32_t m_next = 0;
 };

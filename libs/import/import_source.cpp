@@ -60,7 +60,11 @@ ImportSource::ImportSource(std::unique_ptr<platform::VideoFile> film) {
 
 std::shared_ptr<const Bitmap> ImportSource::Picture(uint32_t number) {
     if (!m_film) return m_picture;
+    const auto decoded = Decode(number);
+    return decoded ? std::make_shared<const Bitmap>(decoded->ToBitmap()) : nullptr;
+}
+
+std::shared_ptr<const platform::VideoPicture> ImportSource::Decode(uint32_t number) {
     const std::lock_guard lock(m_mutex);
-    const Bitmap* picture = m_film->Picture(number);
-    return picture ? std::make_shared<const Bitmap>(*picture) : nullptr;
+    return m_film ? m_film->Decode(number) : nullptr;
 }

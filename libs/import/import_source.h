@@ -33,6 +33,7 @@ public:
     // With 24 bits; null where a film has none. One picture at a time is decoded, each from the one before, so films
     // are read quickest in their own order.
     std::shared_ptr<const platform::Bitmap> Picture(uint32_t number);
+    std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number);  // of a film, before it is a bitmap
 
 private:
     explicit ImportSource(std::unique_ptr<platform::VideoFile> film);

@@ -1,6 +1,7 @@
 #include "platform/picture/transform.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -74,31 +75,39 @@ std::vector<Mixture> Mixtures(int offset, int from, int to, int all) {
     return mixtures;
 }
 
+// One row out of the sums of old ones.
+template <size_t kChannels>
+void MixColumns(const std::vector<float>& sums, const std::vector<Mixture>& columns, uint8_t* pixel) {
+    for (const Mixture& column : columns) {
+        std::array<float, kChannels> mixed;
+        mixed.fill(0.5f);
+        const float* sum = &sums[static_cast<size_t>(column.first) * kChannels];
+        for (float share : column.shares)
+            for (float& level : mixed) level += share * *sum++;
+        for (float level : mixed) *pixel++ = static_cast<uint8_t>(level);
+    }
+}
+
 // Mixes rows first: they are long, and most of them go at that.
 Bitmap Mixed(const ConstPixels& from, const Rect& part, int width, int height) {
     Bitmap result(width, height, from.bits);
     if (result.IsEmpty()) return result;
     const Pixels to = result;
-    const size_t channels = static_cast<size_t>(from.bits / 8), rowBytes = static_cast<size_t>(from.width) * channels;
     const std::vector<Mixture> columns = Mixtures(part.x, part.width, width, from.width);
     const std::vector<Mixture> rows = Mixtures(part.y, part.height, height, from.height);
-    std::vector<float> sums(rowBytes);
+    const int bytes = from.bits / 8;
+    const auto place = [&](int64_t x) { return static_cast<size_t>(std::clamp<int64_t>(x, 0, from.width) * bytes); };
+    const size_t begin = place(part.x), end = place(int64_t{part.x} + part.width);
+    std::vector<float> sums(place(from.width));
     for (int y = 0; y < height; ++y) {
         const Mixture& mixture = rows[static_cast<size_t>(y)];
         std::fill(sums.begin(), sums.end(), 0.0f);
         for (size_t i = 0; i < mixture.shares.size(); ++i) {
             const uint8_t* row = from.Row(mixture.first + static_cast<int>(i));
             const float share = mixture.shares[i];
-            for (size_t x = 0; x < rowBytes; ++x) sums[x] += share * static_cast<float>(row[x]);
+            for (size_t x = begin; x < end; ++x) sums[x] += share * static_cast<float>(row[x]);
         }
-        uint8_t* pixel = to.Row(y);
-        for (const Mixture& column : columns) {
-            float mixed[3] = {0.5f, 0.5f, 0.5f};
-            const float* sum = &sums[static_cast<size_t>(column.first) * channels];
-            for (float share : column.shares)
-                for (size_t channel = 0; channel < channels; ++channel) mixed[channel] += share * *sum++;
-            for (size_t channel = 0; channel < channels; ++channel) *pixel++ = static_cast<uint8_t>(mixed[channel]);
-        }
+        bytes == 3 ? MixColumns<3>(sums, columns, to.Row(y)) : MixColumns<1>(sums, columns, to.Row(y));
     }
     return result;
 }

@@ -12,6 +12,54 @@ namespace platform {
 
 using codec::Owned;
 
+namespace {
+
+class Converter {
+public:
+    bool Convert(const AVFrame& from, Bitmap& picture) {
+        if (picture.Width() != from.width || picture.Height() != from.height)
+            picture = Bitmap(from.width, from.height, 24);
+        // The library writes past the end of a row, so it gets room of its own.
+        if (m_room->width != from.width || m_room->height != from.height) {
+            av_frame_unref(m_room.get());
+            m_room->width = from.width;
+            m_room->height = from.height;
+            m_room->format = AV_PIX_FMT_BGR24;
+            if (av_frame_get_buffer(m_room.get(), 0) < 0) return false;
+        }
+        // The same pixels on every processor.
+        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
+        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
+                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
+                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
+        if (!m_scaler || picture.IsEmpty()) return false;
+        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_room->data, m_room->linesize);
+        const Pixels to = picture;
+        for (int y = 0; y < to.height; ++y)
+            std::memcpy(to.Row(y), m_room->data[0] + y * m_room->linesize[0], static_cast<size_t>(to.width) * 3);
+        return true;
+    }
+
+private:
+    Owned<AVFrame> m_room{av_frame_alloc()};
+    Owned<SwsContext> m_scaler;
+};
+
+}  // namespace
+
+struct VideoPicture::Decoded {
+    Owned<AVFrame> frame;
+};
+
+VideoPicture::VideoPicture(std::unique_ptr<Decoded> decoded) : m_decoded(std::move(decoded)) {}
+VideoPicture::~VideoPicture() = default;
+
+Bitmap VideoPicture::ToBitmap() const {
+    thread_local Converter converter;
+    Bitmap picture;
+    return converter.Convert(*m_decoded->frame, picture) ? picture : Bitmap();
+}
+
 class VideoFile::Reader {
 public:
     template <class Source>
@@ -31,24 +79,40 @@ public:
         m_decoder->thread_count = 1;
         m_decoder->max_pixels = kMaxPicturePixels;
         if (avcodec_open2(m_decoder.get(), type, nullptr) < 0) return false;
-        return m_packet && m_current && m_next && m_converted && ReadInfo();
+        return m_packet && m_current && m_next && ReadInfo();
     }
 
     const VideoInfo& Info() const { return m_info; }
 
     const Bitmap* Picture(int64_t number) {
-        if (number < m_info.start || number - m_info.start >= m_info.length) return nullptr;
+        if (!Show(number)) return nullptr;
+        if (m_pictureTime != m_currentTime && !m_converter.Convert(*m_current, m_picture)) return nullptr;
+        m_pictureTime = m_currentTime;
+        return &m_picture;
+    }
+
+    std::shared_ptr<const VideoPicture> Decode(int64_t number) {
+        if (!Show(number)) return nullptr;
+        auto decoded = std::make_unique<VideoPicture::Decoded>();
+        decoded->frame.reset(av_frame_clone(m_current.get()));
+        if (!decoded->frame) return nullptr;
+        return std::shared_ptr<const VideoPicture>(new VideoPicture(std::move(decoded)));
+    }
+
+private:
+    static constexpr int64_t kNone = -1;
+
+    // Decodes until the current picture is that of the number.
+    bool Show(int64_t number) {
+        if (number < m_info.start || number - m_info.start >= m_info.length) return false;
         if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
             if (m_nextTime > number && m_currentTime != kNone) break;  // nothing new until then
             m_current.swap(m_next);
             m_currentTime = std::exchange(m_nextTime, kNone);
         }
-        return m_currentTime != kNone && Convert() ? &m_picture : nullptr;
+        return m_currentTime != kNone;
     }
-
-private:
-    static constexpr int64_t kNone = -1;
 
     // Numbers of pictures are the file's times. The first one only shows in the first packet, which waits to be
     // decoded.
@@ -116,34 +180,6 @@ private:
         }
     }
 
-    bool Convert() {
-        if (m_pictureTime == m_currentTime) return true;
-        const AVFrame& from = *m_current;
-        if (m_picture.Width() != from.width || m_picture.Height() != from.height) {
-            m_picture = Bitmap(from.width, from.height, 24);
-            // The converter writes past the end of a row, so it gets room of its own.
-            av_frame_unref(m_converted.get());
-            m_converted->width = from.width;
-            m_converted->height = from.height;
-            m_converted->format = AV_PIX_FMT_BGR24;
-            if (av_frame_get_buffer(m_converted.get(), 0) < 0) return false;
-        }
-        // The same pixels on every processor.
-        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
-        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
-                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
-                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
-        if (!m_scaler || m_picture.IsEmpty()) return false;
-        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_converted->data, m_converted->linesize);
-        const Pixels to = m_picture;
-        for (int y = 0; y < to.height; ++y) {
-            std::memcpy(to.Row(y), m_converted->data[0] + y * m_converted->linesize[0],
-                        static_cast<size_t>(to.width) * 3);
-        }
-        m_pictureTime = m_currentTime;
-        return true;
-    }
-
     codec::AviInput m_input;
     Owned<AVCodecContext> m_decoder;
     AVStream* m_stream = nullptr;
@@ -153,9 +189,9 @@ private:
     std::deque<int64_t> m_times;                  // of packets whose pictures are still to come
     bool m_atEnd = false;
 
-    Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()}, m_converted{av_frame_alloc()};
+    Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()};
     int64_t m_currentTime = kNone, m_nextTime = kNone;
-    Owned<SwsContext> m_scaler;
+    Converter m_converter;
     Bitmap m_picture;
     int64_t m_pictureTime = kNone;
 };
@@ -179,6 +215,10 @@ const VideoInfo& VideoFile::Info() const {
 
 const Bitmap* VideoFile::Picture(uint32_t number) {
     return m_reader->Picture(number);
+}
+
+std::shared_ptr<const VideoPicture> VideoFile::Decode(uint32_t number) {
+    return m_reader->Decode(number);
 }
 
 }  // namespace platform
