@@ -4,6 +4,7 @@
 #include <cstring>
 #include <deque>
 #include <utility>
+#include <vector>
 
 #include "platform/picture/avi_input.h"
 #include "platform/picture/picture_file.h"
@@ -48,7 +49,7 @@ private:
 }  // namespace
 
 struct VideoPicture::Decoded {
-    Owned<AVFrame> frame;
+    Owned<AVFrame> frame{av_frame_alloc()};
 };
 
 VideoPicture::VideoPicture(std::unique_ptr<Decoded> decoded) : m_decoded(std::move(decoded)) {}
@@ -93,9 +94,13 @@ public:
 
     std::shared_ptr<const VideoPicture> Decode(int64_t number) {
         if (!Show(number)) return nullptr;
+        // A copy, since the decoder goes on with its own.
         auto decoded = std::make_unique<VideoPicture::Decoded>();
-        decoded->frame.reset(av_frame_clone(m_current.get()));
-        if (!decoded->frame) return nullptr;
+        AVFrame* copy = decoded->frame.get();
+        copy->width = m_current->width;
+        copy->height = m_current->height;
+        copy->format = m_current->format;
+        if (av_frame_get_buffer(copy, 0) < 0 || av_frame_copy(copy, m_current.get()) < 0) return nullptr;
         return std::shared_ptr<const VideoPicture>(new VideoPicture(std::move(decoded)));
     }
 
@@ -125,13 +130,24 @@ private:
         m_info.rate = static_cast<uint32_t>(m_stream->time_base.den);
         m_info.width = parameters.width;
         m_info.height = parameters.height;
+        size_t size = 0;
+        if (const uint8_t* colors = av_packet_get_side_data(m_packet.get(), AV_PKT_DATA_PALETTE, &size))
+            m_colors.assign(colors, colors + size);
         return true;
+    }
+
+    // Only the first packet of a file brings the colour table, which those who begin elsewhere need, too.
+    void AddColors() {
+        if (!std::exchange(m_lacksColors, false) || m_colors.empty()) return;
+        if (uint8_t* colors = av_packet_new_side_data(m_packet.get(), AV_PKT_DATA_PALETTE, m_colors.size()))
+            std::copy(m_colors.begin(), m_colors.end(), colors);
     }
 
     void Forget() {
         m_times.clear();
         m_currentTime = m_nextTime = m_pictureTime = kNone;
         m_atEnd = false;
+        m_lacksColors = true;
         if (m_packet) av_packet_unref(m_packet.get());
     }
 
@@ -166,7 +182,10 @@ private:
             const int result = avcodec_receive_frame(m_decoder.get(), m_next.get());
             if (result == AVERROR(EAGAIN) && !m_atEnd) {
                 m_atEnd = !ReadPacket();
-                if (!m_atEnd) m_times.push_back(m_packet->dts);
+                if (!m_atEnd) {
+                    m_times.push_back(m_packet->dts);
+                    AddColors();
+                }
                 if (avcodec_send_packet(m_decoder.get(), m_atEnd ? nullptr : m_packet.get()) < 0 && !m_atEnd)
                     m_times.pop_back();
                 av_packet_unref(m_packet.get());
@@ -188,6 +207,8 @@ private:
     Owned<AVPacket> m_packet{av_packet_alloc()};  // holds data while it waits to be decoded
     std::deque<int64_t> m_times;                  // of packets whose pictures are still to come
     bool m_atEnd = false;
+    std::vector<uint8_t> m_colors;
+    bool m_lacksColors = true;
 
     Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()};
     int64_t m_currentTime = kNone, m_nextTime = kNone;

@@ -21,14 +21,15 @@ struct Clip {
     uint32_t scale = 1;
     uint32_t rate = 30;
     std::string handler = "DIB ";
+    int bits = 24;  // or 8, as greys
     bool hasIndex = true;
     std::vector<std::string> pictures = {};
     std::vector<bool> keys = {};  // where decoding can begin; everywhere when empty
     std::string sound = {};       // spread over the pictures
     std::string soundFormat = std::string("\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0", 16);  // 8000 bytes a second
 
-    // Of 24 bits, as the handler "DIB " has it.
-    static std::string Raw(const Bitmap& picture) { return ToDib(picture).substr(40); }
+    // As the handler "DIB " has it.
+    static std::string Raw(const Bitmap& picture) { return ToDib(picture).substr(picture.Bits() == 8 ? 1064 : 40); }
 
     std::string File() const {
         std::string data, index;
@@ -56,12 +57,11 @@ struct Clip {
         stream.Bytes("vids" + handler);
         for (uint32_t value : {0u, 0u, 0u, scale, rate, start, Count(), 0u, 0xFFFFFFFFu, 0u, 0u, 0u})
             stream.Write(value);
-        DibInfo info;
+        DibInfo info = Bitmap(1, 1, bits).Info();
         info.width = width;
         info.height = height;
-        info.bits = 24;
         if (handler != "DIB ") std::memcpy(&info.compression, handler.data(), 4);
-        std::string_view format(reinterpret_cast<const char*>(&info), 40);
+        std::string_view format(reinterpret_cast<const char*>(&info), bits == 8 ? sizeof info : 40);
         std::string header = Chunk("avih", main.Data()) +
                              List("strl", Chunk("strh", stream.Data()) + Chunk("strf", std::string(format)));
         if (!sound.empty()) {
