@@ -18,7 +18,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         if (const auto video = platform::VideoFile::Open(file)) {
             const platform::VideoInfo info = video->Info();
             for (uint32_t number : {info.start, info.start + 5, info.start + 2, info.start + info.length - 1})
-                video->Picture(number);
+                if (const auto decoded = video->Picture(number) ? video->Decode(number) : nullptr) decoded->ToBitmap();
         }
         const platform::OwnedFd from(memfd_create("video", MFD_CLOEXEC)), to(memfd_create("sound", MFD_CLOEXEC));
         if (write(*from, data, size) == static_cast<ssize_t>(size))
