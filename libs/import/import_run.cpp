@@ -7,8 +7,9 @@ namespace {
 // A film is decoded in its own order. What was passed on the way to a picture waits for whoever asks for it: as many as
 // threads may be ahead of each other, and as a film that runs backwards takes at a time.
 uint32_t MostWaiting(const platform::PictureSize& size) {
-    constexpr int64_t kBytes = 1 << 27;
-    return static_cast<uint32_t>(std::clamp<int64_t>(kBytes / (int64_t{size.width} * size.height * 3), 1, 32));
+    constexpr int64_t kPixels = 1 << 25;
+    return static_cast<uint32_t>(
+        std::clamp<int64_t>(kPixels / std::max(int64_t{size.width} * size.height, int64_t{1}), 1, 32));
 }
 
 }  // namespace

@@ -77,6 +77,20 @@ TEST_F(ImportTest, TellsWhatIsWrong) {
     EXPECT_FALSE(ImportSource::Open("C:\\none.bmp", problem));
 }
 
+TEST_F(ImportTest, ASinglePictureIsARunOfOne) {
+    const SignSize sign{8, 16, LX_MONO1};
+    Bitmap white(16, 8, 24);
+    Fill(white, {0, 0, 16, 8}, 0xFFFFFF);
+    CaptureSettings settings;
+    settings.area = SignSized({}, {16, 8, 16, 8});
+    ImportRun run(std::make_shared<ImportSource>(white), 1, 1, sign, settings);
+    ASSERT_EQ(run.Count(), 1u);
+    EXPECT_EQ(run.Make(0).bulbs, std::vector<std::byte>(16, std::byte{0xFF}));
+    // What a scanner gives that was switched off.
+    ImportRun nothing(std::make_shared<ImportSource>(Bitmap()), 1, 1, sign, settings);
+    EXPECT_EQ(nothing.Make(0).bulbs, std::vector<std::byte>(16));
+}
+
 TEST_F(ImportTest, FilmsAreHeldForWholeTicks) {
     struct Case {
         uint32_t scale, rate;
