@@ -11,6 +11,7 @@
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/link/calls.h"
+#include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -66,6 +67,8 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
     }
+    for (const Hive hive : {Hive::Machine, Hive::User})  // or the computer would look like an empty one
+        if (const std::string refusal = SettingsRefusal(hive); !refusal.empty()) Ask({refusal, {}, PromptIcon::Error});
 }
 
 int Program::Run() {

@@ -131,7 +131,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
-    server.Answer(lxssSetDimming, sign, &CSign::SetDimming);
+    server.Answer(lxssSetDimming, sign,
+                  [](CSign& on, Long mode, Long value) { return on.SetDimming(mode, value, platform::OnDisk::Now); });
     server.Answer(lxssSetFaceEnable, sign, &CSign::SetFaceEnable);
     server.Answer(lxssSendCalibration, sign, &CSign::SendCalibration);
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
