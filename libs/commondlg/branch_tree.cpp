@@ -80,7 +80,7 @@ void BranchTree::Read(QTreeWidgetItem& row) {
     if (!row.childCount()) SetNote(row, kReading);
     LevelsAt(way)[way.size()].read(this, way, [this, way, round = m_round](const auto& branches) {
         QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
-        if (row) branches ? Fill(*row, *branches) : FillUnknown(*row);
+        if (row) branches ? Fill(*row, *branches) : FillUnknown(*row, branches.failure);
     });
 }
 
@@ -103,7 +103,7 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
 }
 
 // Rows that stay are connected no more.
-void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
+void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
     const TreeWay way = WayTo(parent);
     const std::string_view unknown = LevelsAt(way)[way.size()].unknown;
     if (unknown.empty()) return Fill(parent, {});
@@ -114,6 +114,7 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
     }
     qDeleteAll(parent.takeChildren());
     SetNote(parent, unknown);
+    parent.child(0)->setToolTip(0, platform::ToQt(why));
 }
 
 void BranchTree::SetBranch(QTreeWidgetItem& row, const Branch& branch) {

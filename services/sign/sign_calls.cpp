@@ -311,7 +311,10 @@ void AnswerSignCalls(CallServer& server, ServiceContext& service) {
 void StartRpcServer(CallServer& server, ServiceContext& service) {
     service.ReportStep(kCallsStarting);
     AnswerSignCalls(server, service);
-    if (server.Start() == 0)
+    const auto warn = [&](const std::string& text) {
+        service.Report(platform::EventType::Warning, kInformation, {text});
+    };
+    if (server.Start(warn) == 0)
         platform::ConsoleStatus(40, 0, "Waiting for client calls.");
     else
         platform::ConsoleStatus(60, 0, "RpcServerUseProtseq() failed!");
