@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "bench/timing.h"
+#include "libs/signclient/signclient.h"
 #include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "services/sign/card/program_testing.h"

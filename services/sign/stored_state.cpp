@@ -39,8 +39,8 @@ bool StoredState::Write() {
     if (values.empty()) return true;
     auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign));
     const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
-    const bool isDone = std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon);
-    const platform::Error error = key && !isDone ? key->Set(values, when) : 0;
+    const bool isDone = !key || (std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon));
+    const platform::Error error = isDone ? 0 : key->Set(values, when);
     if (!error) {
         if (!isDone) m_isOnDisk = when == OnDisk::Now;
         Guard guard(m_lock);
