@@ -64,7 +64,10 @@ TEST(SharedRoot, BelongsToItsGroup) {
     EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0640));
     EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
 
-    NamedEvent held("event");
+    OtherProcess holder([]() -> int {
+        NamedEvent event("event");
+        OtherProcess::Rest();
+    });
     for (uid_t user : {12'343, 12'344, 12'343})
         EXPECT_EQ(OtherProcess([&] { return Operate(user); }).Result(), 0) << user;
 
