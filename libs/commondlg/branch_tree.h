@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "libs/commondlg/branch.h"
+#include "platform/window/posted_calls.h"
 
 using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
 
@@ -25,7 +26,7 @@ struct FoundBranches : std::optional<std::vector<Branch>> {
 
 // Looks for them in the background, and tells the tree.
 using ShowBranches = std::function<void(FoundBranches branches)>;
-using ReadBranches = std::function<void(QObject* tree, const TreeWay& above, ShowBranches show)>;
+using ReadBranches = std::function<void(const platform::Listener& tree, const TreeWay& above, ShowBranches show)>;
 
 // For files and settings: `read` runs in another thread.
 ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read);
@@ -76,5 +77,5 @@ private:
 
     std::vector<TreeLevel> m_levels;
     std::map<std::string, std::vector<TreeLevel>> m_levelsOf;
-    int m_round = 0;  // what was read for a former tree is of no use
+    platform::Topic m_rows{this};  // of which kinds they are
 };
