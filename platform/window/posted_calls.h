@@ -9,6 +9,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "platform/time/work.h"
+
 namespace platform {
 
 // Made in the thread of the windows and copied to other threads. What is posted runs among the events of the windows,
@@ -27,12 +29,9 @@ private:
     QPointer<QObject> m_owner;
 };
 
-// Work that may take long, in a thread of its own. A window that closes does not wait for it; the end of the program
-// does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
-void StartWork(std::function<void()> work);
-
 // Runs `work` aside, then `done` with its result among the events of the windows, unless the owner is gone by then.
-// `work` must hold all that it needs: nothing of the window.
+// `work` must hold all that it needs: nothing of the window. A window that closes does not wait for it; the end of the
+// program does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
 template <class Work, class Done>
 void InBackground(QObject* owner, Work work, Done done) {
     StartWork([post = Post(owner), work = std::move(work), done = std::move(done)]() mutable {
