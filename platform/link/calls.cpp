@@ -254,6 +254,10 @@ LastCalls::~LastCalls() {
     --g_lastCalls;
 }
 
+bool LastCalls::AreHeard() {
+    return g_ends == 0;
+}
+
 EndOfCalls::EndOfCalls() {
     const int64_t until = Ticks() + kLongestLastCalls * kTicksPerMillisecond;
     while (g_lastCalls && Ticks() < until) Sleep(10);

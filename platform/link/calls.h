@@ -80,6 +80,7 @@ class LastCalls {
 public:
     LastCalls();
     ~LastCalls();
+    static bool AreHeard();  // no longer once the program ends all calls
     LastCalls(const LastCalls&) = delete;
     LastCalls& operator=(const LastCalls&) = delete;
 };
