@@ -10,9 +10,9 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/fields/field_values.h"
-#include "apps/designer/fields_part.h"
 #include "apps/designer/main_frame.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/view/fields_part.h"
 #include "bench/processor_time.h"
 #include "bench/timing.h"
 #include "platform/files/file.h"

@@ -11,13 +11,13 @@
 #include <cmath>
 #include <utility>
 
-#include "apps/designer/area_commands.h"
+#include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
-#include "apps/designer/frame_text.h"
+#include "apps/designer/document/frame_text.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/settings_dialogs.h"
 #include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/registry_key.h"

@@ -1,11 +1,11 @@
 // The designer's window: sequences side by side, and bars that tell of the frame on show.
 #pragma once
 
-#include "apps/designer/color_bars.h"
-#include "apps/designer/color_info.h"
-#include "apps/designer/draw_bar.h"
-#include "apps/designer/frame_view.h"
-#include "apps/designer/text_bars.h"
+#include "apps/designer/colors/color_bars.h"
+#include "apps/designer/colors/color_info.h"
+#include "apps/designer/tools/draw_bar.h"
+#include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_view.h"
 #include "apps/designer/workbench.h"
 #include "platform/window/document_window.h"
 #include "platform/window/key_filter.h"

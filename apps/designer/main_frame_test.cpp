@@ -9,9 +9,9 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
-#include "apps/designer/frame_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
-#include "libs/commondlg/file_place.h"
+#include "apps/designer/view/frame_dialogs.h"
+#include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/registry.h"
 #include "platform/store/settings.h"
 #include "platform/window/list_view.h"

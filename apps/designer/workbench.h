@@ -3,9 +3,9 @@
 
 #include <functional>
 
-#include "apps/designer/palette.h"
+#include "apps/designer/colors/palette.h"
 #include "apps/designer/settings.h"
-#include "apps/designer/tool_choice.h"
+#include "apps/designer/tools/tool_choice.h"
 
 namespace designer {
 

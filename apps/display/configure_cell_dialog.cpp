@@ -11,7 +11,7 @@
 
 #include "apps/display/sign_files.h"
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"

@@ -3,7 +3,7 @@
 
 #include "apps/display/page_cells.h"
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 
 namespace display {
 

@@ -1,6 +1,6 @@
 #include "apps/display/display_pages.h"
 
-#include "libs/commondlg/file_rows.h"
+#include "libs/commondlg/files/file_rows.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
 

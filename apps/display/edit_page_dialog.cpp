@@ -7,7 +7,7 @@
 
 #include "common/sign_types.h"
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/known_services.h"
+#include "libs/commondlg/signs/known_services.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"

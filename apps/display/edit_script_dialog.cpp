@@ -7,7 +7,7 @@
 #include <algorithm>
 
 #include "apps/display/script_wizard/script_wizard.h"
-#include "libs/commondlg/select_script_dialog.h"
+#include "libs/commondlg/files/select_script_dialog.h"
 #include "libs/datafile/script_file.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"

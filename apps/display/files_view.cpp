@@ -8,7 +8,7 @@
 #include "apps/display/large_text.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/icons.h"
-#include "libs/commondlg/sign_branches.h"
+#include "libs/commondlg/signs/sign_branches.h"
 #include "platform/files/path.h"
 #include "platform/window/posted_calls.h"
 

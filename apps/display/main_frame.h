@@ -17,7 +17,7 @@
 #include "apps/display/selection.h"
 #include "apps/display/sign_panel.h"
 #include "apps/display/suite_programs.h"
-#include "libs/commondlg/properties_sheet.h"
+#include "libs/commondlg/sequences/properties_sheet.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/main_window.h"
 

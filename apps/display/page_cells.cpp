@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 

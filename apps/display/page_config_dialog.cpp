@@ -7,7 +7,7 @@
 #include "apps/display/display_pages.h"
 #include "apps/display/edit_page_dialog.h"
 #include "libs/commondlg/enter_text_dialog.h"
-#include "libs/commondlg/file_place.h"
+#include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/display_group.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"

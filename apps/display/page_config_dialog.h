@@ -5,7 +5,7 @@
 #include <string>
 
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/commondlg/display_files_dialog.h"
+#include "libs/commondlg/files/display_files_dialog.h"
 #include "libs/datafile/display_config.h"
 #include "platform/window/commands.h"
 #include "platform/window/lists.h"

@@ -5,7 +5,7 @@
 #include "apps/display/console_commands.h"
 #include "apps/display/edit_script_dialog.h"
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/select_script_dialog.h"
+#include "libs/commondlg/files/select_script_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/window/qt_text.h"

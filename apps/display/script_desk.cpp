@@ -4,7 +4,7 @@
 
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
-#include "libs/commondlg/select_script_dialog.h"
+#include "libs/commondlg/files/select_script_dialog.h"
 #include "platform/base/prompt.h"
 
 namespace display {

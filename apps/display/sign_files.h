@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "libs/commondlg/file_rows.h"
+#include "libs/commondlg/files/file_rows.h"
 
 namespace display {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "platform/base/text.h"
 
 namespace display {

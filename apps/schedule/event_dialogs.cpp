@@ -8,7 +8,7 @@
 #include "apps/schedule/entry_checks.h"
 #include "apps/schedule/entry_fields.h"
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"

@@ -4,7 +4,7 @@
 #include "apps/schedule/schedule_view.h"
 #include "apps/schedule/verification_view.h"
 #include "libs/commondlg/about_dialog.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 

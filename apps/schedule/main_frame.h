@@ -7,7 +7,7 @@
 
 #include "apps/schedule/schedule_doc.h"
 #include "apps/schedule/surroundings.h"
-#include "libs/commondlg/properties_sheet.h"
+#include "libs/commondlg/sequences/properties_sheet.h"
 #include "platform/window/document_window.h"
 #include "platform/window/status_bar.h"
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "libs/commondlg/services_testing.h"
+#include "libs/commondlg/signs/services_testing.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace shell {

@@ -1,6 +1,6 @@
 #include "libs/cmdpages/data_pages.h"
 
-#include "libs/commondlg/known_services.h"
+#include "libs/commondlg/signs/known_services.h"
 #include "platform/base/text.h"
 
 namespace {

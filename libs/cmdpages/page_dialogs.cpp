@@ -3,8 +3,8 @@
 #include "libs/cmdpages/data_pages.h"
 #include "libs/cmdpages/field_form.h"
 #include "libs/cmdpages/sign_pages.h"
-#include "libs/commondlg/file_selection_dialog.h"
-#include "libs/commondlg/select_sign_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/signs/select_sign_dialog.h"
 #include "platform/window/prompts.h"
 
 namespace {

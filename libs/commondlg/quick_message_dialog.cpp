@@ -3,7 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 
-#include "libs/commondlg/sign_folders.h"
+#include "libs/commondlg/files/sign_folders.h"
 #include "platform/picture/font.h"
 #include "platform/window/spin_box.h"
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <utility>
 
-#include "apps/designer/frame_text.h"
+#include "apps/designer/document/frame_text.h"
 #include "apps/designer/printing/field_report.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/transitions/effects.h"

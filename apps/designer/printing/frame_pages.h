@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "apps/designer/document/sequence_doc.h"
 #include "apps/designer/printing/print_options.h"
-#include "apps/designer/sequence_doc.h"
 
 namespace designer {
 

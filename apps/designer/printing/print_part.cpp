@@ -2,10 +2,10 @@
 
 #include <memory>
 
-#include "apps/designer/bulb_image.h"
+#include "apps/designer/areas/bulb_image.h"
 #include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/fields/sample_fields.h"
-#include "apps/designer/frame_view.h"
+#include "apps/designer/view/frame_view.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/window/standard_commands.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "apps/designer/printing/frame_pages.h"
-#include "apps/designer/view_part.h"
+#include "apps/designer/view/view_part.h"
 #include "platform/window/printing.h"
 
 namespace designer {

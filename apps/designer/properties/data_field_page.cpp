@@ -11,9 +11,9 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "apps/designer/colors/palette_cell.h"
+#include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/fields/field_list.h"
-#include "apps/designer/palette_cell.h"
-#include "apps/designer/pattern_dialog.h"
 #include "apps/designer/properties/data_frame_page.h"
 #include "apps/designer/properties/field_controls.h"
 #include "libs/commondlg/date_locales.h"

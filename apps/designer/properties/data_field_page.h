@@ -9,8 +9,8 @@
 #include <utility>
 
 #include "apps/designer/fields/field_values.h"
-#include "apps/designer/fields_part.h"
 #include "apps/designer/properties/frame_page.h"
+#include "apps/designer/view/fields_part.h"
 #include "platform/window/key_filter.h"
 
 class QFormLayout;

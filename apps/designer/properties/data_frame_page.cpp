@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "apps/designer/fields/field_values.h"
+#include "libs/commondlg/files/pick_file_dialog.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
-#include "libs/commondlg/pick_file_dialog.h"
 #include "libs/datafile/registry.h"
 #include "libs/playback/field_place.h"
 #include "platform/base/prompt.h"

@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-#include "apps/designer/frame_view.h"
+#include "apps/designer/view/frame_view.h"
 #include "platform/window/pages.h"
 
 namespace designer {

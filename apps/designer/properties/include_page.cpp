@@ -6,7 +6,7 @@
 #include <QToolButton>
 #include <algorithm>
 
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"

@@ -5,7 +5,7 @@
 
 #include "apps/designer/properties/frame_page.h"
 #include "apps/designer/properties/line_list.h"
-#include "libs/commondlg/properties_sheet.h"
+#include "libs/commondlg/sequences/properties_sheet.h"
 #include "libs/datafile/include_frame.h"
 
 namespace designer {

@@ -1,7 +1,7 @@
 // The properties of the frame on show: opens their sheet, and keeps it up with the view.
 #pragma once
 
-#include "apps/designer/view_part.h"
+#include "apps/designer/view/view_part.h"
 
 namespace designer {
 

@@ -11,10 +11,10 @@
 #include <QToolButton>
 #include <algorithm>
 
-#include "apps/designer/pattern_dialog.h"
+#include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
 #include "apps/designer/text/stored_text.h"
-#include "apps/designer/text_icons.h"
+#include "apps/designer/tools/text_icons.h"
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "platform/base/prompt.h"

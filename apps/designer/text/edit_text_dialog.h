@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "apps/designer/palette_cell.h"
+#include "apps/designer/colors/palette_cell.h"
 #include "apps/designer/text/text_pad.h"
 #include "apps/designer/workbench.h"
 #include "libs/commondlg/cmn_dialog.h"

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "apps/designer/command_numbers.h"
-#include "apps/designer/frame_view.h"
 #include "apps/designer/text/edit_text_dialog.h"
+#include "apps/designer/view/frame_view.h"
 
 namespace designer {
 

@@ -6,7 +6,7 @@
 
 #include "apps/designer/drawing/frame_picture.h"
 #include "apps/designer/drawing/text_edit.h"
-#include "apps/designer/view_part.h"
+#include "apps/designer/view/view_part.h"
 #include "libs/datafile/text_frame.h"
 
 namespace designer {

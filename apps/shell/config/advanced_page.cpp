@@ -8,7 +8,7 @@
 
 #include "apps/shell/config/config_page.h"
 #include "libs/commondlg/choice_box.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/window/spin_box.h"
 

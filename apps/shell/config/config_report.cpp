@@ -8,7 +8,7 @@
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/sign_windows.h"
 #include "libs/commondlg/font_choice.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"

@@ -15,7 +15,7 @@
 #include "apps/shell/config/sign_services_page.h"
 #include "apps/shell/config/signs_page.h"
 #include "apps/shell/service_control.h"
-#include "libs/commondlg/switch_service.h"
+#include "libs/commondlg/signs/switch_service.h"
 
 namespace shell {
 

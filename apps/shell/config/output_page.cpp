@@ -8,7 +8,7 @@
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/output_pieces.h"
 #include "common/bulb_formats.h"
-#include "libs/commondlg/sign_controls.h"
+#include "libs/commondlg/signs/sign_controls.h"
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
 #include "platform/window/dialog.h"

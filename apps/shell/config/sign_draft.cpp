@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "common/bulb_layout.h"
-#include "libs/commondlg/sign_folders.h"
+#include "libs/commondlg/files/sign_folders.h"
 #include "libs/datafile/registry.h"
 
 namespace shell {

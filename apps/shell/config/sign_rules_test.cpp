@@ -4,7 +4,7 @@
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/config/output_pieces.h"
 #include "apps/shell/config/sign_windows.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "apps/shell/config/sign_draft.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 
 namespace shell {
 

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "apps/shell/config/sign_windows.h"
-#include "libs/commondlg/window_places.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "platform/window/lists.h"
 #include "platform/window/pages.h"
 

@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-#include "libs/commondlg/switch_service.h"
+#include "libs/commondlg/signs/switch_service.h"
 
 namespace shell {
 

@@ -10,7 +10,7 @@
 #include "apps/viewers/monitor/schedule_dialog.h"
 #include "apps/viewers/monitor/sign_info.h"
 #include "libs/commondlg/about_dialog.h"
-#include "libs/commondlg/select_sign_dialog.h"
+#include "libs/commondlg/signs/select_sign_dialog.h"
 #include "platform/window/command_button.h"
 #include "platform/window/layout.h"
 #include "platform/window/placement.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "apps/viewers/monitor/sign_watch.h"
-#include "libs/commondlg/known_services.h"
+#include "libs/commondlg/signs/known_services.h"
 
 namespace monitor {
 

@@ -4,7 +4,7 @@
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/commondlg/about_dialog.h"
-#include "libs/commondlg/file_selection_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"

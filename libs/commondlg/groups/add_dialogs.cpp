@@ -8,7 +8,7 @@
 
 #include "common/sign_types.h"
 #include "libs/commondlg/choice_box.h"
-#include "libs/commondlg/sign_controls.h"
+#include "libs/commondlg/signs/sign_controls.h"
 #include "platform/base/text.h"
 #include "platform/window/address_box.h"
 #include "platform/window/spin_box.h"

@@ -2,7 +2,7 @@
 
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/icons.h"
-#include "libs/commondlg/sign_branches.h"
+#include "libs/commondlg/signs/sign_branches.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/group_database.h"
 #include "platform/base/prompt.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/commondlg/file_list.h"
+#include "libs/commondlg/files/file_list.h"
 #include "libs/commondlg/groups/file_status_list.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "platform/window/commands.h"

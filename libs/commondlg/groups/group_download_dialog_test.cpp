@@ -4,9 +4,9 @@
 
 #include <gmock/gmock.h>
 
+#include "libs/commondlg/files/servers_testing.h"
 #include "libs/commondlg/groups/groups_testing.h"
 #include "libs/commondlg/groups/send_progress_dialog.h"
-#include "libs/commondlg/servers_testing.h"
 #include "libs/signclient/signclient.h"
 #include "platform/window/testing/window_testing.h"
 

@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-#include "libs/commondlg/switch_service.h"
+#include "libs/commondlg/signs/switch_service.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"

@@ -1,0 +1,49 @@
+// The commands that change an area of a frame at once: what is selected, or all of it. Some go through many frames.
+#pragma once
+
+#include <QMenu>
+#include <QPointer>
+
+#include "apps/designer/areas/area_dialogs.h"
+#include "apps/designer/colors/find_color_dialog.h"
+#include "apps/designer/view/view_part.h"
+#include "libs/bulbdraw/bulb_picture.h"
+#include "platform/window/commands.h"
+
+namespace designer {
+
+class AreaCommands : public ViewPart {
+public:
+    explicit AreaCommands(CLxeditView& view);
+
+    // The commands for the window that the view is in, and the menu for most of them.
+    static void AddCommands(platform::Commands& commands);
+    static void FillMenu(QMenu& menu, platform::Commands& commands);
+
+    void FrameShown() override;
+    bool Key(const QKeyEvent& event) override;
+
+private:
+    bool BeginChange();
+    template <class Edit>
+    void Transform();
+    void Fill(const BulbPattern& color);
+    void SetLevels(bool fills);
+    void Rotate(int degrees);
+    void Turn(int degrees);
+    void ShowShadowDialog();
+    void Shadow(const ShadowChoice& choice);
+    void ShowRotateDialog();
+    void ShowColorDialog();
+    void ChangeColor(const ColorSearch& search);
+    void ZoomToArea();
+
+    CLxeditView& m_view;
+    int m_shadowDirection = 0;
+    int m_formerZoom = 0;  // while the area fills the window
+    QPointer<CDlgShadow> m_shadowDialog;
+    QPointer<CDlgArbitraryRotate> m_rotateDialog;
+    QPointer<CDlgFindChangeColor> m_colorDialog;
+};
+
+}  // namespace designer

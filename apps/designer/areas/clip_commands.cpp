@@ -1,0 +1,67 @@
+#include "apps/designer/areas/clip_commands.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "apps/designer/areas/bulb_clip.h"
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/shapes.h"
+#include "apps/designer/view/frame_view.h"
+#include "platform/base/prompt.h"
+#include "platform/window/standard_commands.h"
+
+namespace designer {
+
+using namespace platform;
+
+ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
+    const auto canCopy = [this] {
+        const uint32_t tool = m_view.Bench().tools.tool;
+        return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() &&
+               HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
+    };
+    const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };
+    m_view.Handle(
+        kEditCopy, [this] { Copy(); }, EnabledIf(canCopy));
+    m_view.Handle(
+        kEditCut, [this] { Cut(); }, EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
+    m_view.Handle(
+        kEditPaste, [this] { Paste(); }, EnabledIf(canPaste));
+    m_view.Handle(
+        kDuplicateArea,
+        [this] {
+            if (Copy()) Paste();
+        },
+        EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
+}
+
+bool ClipCommands::Copy() {
+    QClipboard* clipboard = QGuiApplication::clipboard();
+    clipboard->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
+    if (HasClip(clipboard->mimeData())) return true;
+    Ask({"Unable to set CF_LXDATA data"});
+    return false;
+}
+
+void ClipCommands::Cut() {
+    if (!Copy()) return;
+    auto dark = FilledArea(m_view.Area(), m_view.Bench().palette.Slot(0));
+    dark->SetQuadMode(m_view.IsInQuadMode());
+    m_view.FinishEdit();  // nothing stays selected
+    m_view.Apply(std::move(dark));
+}
+
+void ClipCommands::Paste() {
+    if (const auto clip = ReadClip(QGuiApplication::clipboard()->mimeData())) PasteBlock(m_view, *clip);
+}
+
+void PasteBlock(CLxeditView& view, const BulbClip& clip) {
+    if (view.Bench().tools.tool != kToolBlock) view.Bench().ChooseTool(kToolBlock);
+    auto block = std::make_unique<CLxClipboardEdit>(clip.frame, clip.area, view.Sequence().Layout().color);
+    block->StartAt({view.Caret().x(), view.Caret().y()});
+    view.BeginBlock(std::move(block));
+    view.ScrollTo({view.Caret(), QSize(1, 1)});
+}
+
+}  // namespace designer

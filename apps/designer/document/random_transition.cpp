@@ -1,0 +1,21 @@
+#include "apps/designer/document/random_transition.h"
+
+#include <random>
+
+#include "libs/transitions/effects.h"
+
+namespace designer {
+
+int32_t RandomTransition(tag_LX_PIXEL_TECH pixelTech) {
+    static std::minstd_rand random(std::random_device{}());
+    const auto moves = [](int32_t effect) {
+        return (effect >= kTransRollLeft && effect <= kTransScrollDown) ||
+               (effect >= kTransUnveilLeft && effect <= kTransSlotMachine);
+    };
+    int32_t effect;
+    do effect = std::uniform_int_distribution<int32_t>(kTransCoalesce, kTransWandDiamondIn)(random);
+    while (pixelTech == LX_REFLECTIVE && moves(effect));
+    return effect;
+}
+
+}  // namespace designer

@@ -1,0 +1,193 @@
+#include "apps/designer/tools/text_bars.h"
+
+#include <QComboBox>
+#include <QIntValidator>
+#include <QLabel>
+#include <QLineEdit>
+#include <QSignalBlocker>
+#include <cstdlib>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/number_rules.h"
+#include "apps/designer/tools/text_icons.h"
+#include "common/record_text.h"
+#include "libs/commondlg/font_choice.h"
+#include "libs/commondlg/font_dialog.h"
+#include "platform/window/icons.h"
+#include "platform/window/layout.h"
+#include "platform/window/spin_box.h"
+
+namespace designer {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kFace = 2510, kSize = 2511;
+constexpr int kCharSpacing = 2681, kLineSpacing = 2767, kWordSpacing = 2768, kMode = 2772, kCode = 2837;
+
+constexpr int kMostHeight = 1024, kMostSpacing = 50;
+
+constexpr struct {
+    int number;
+    int TextStyle::*value;
+    const char* label;
+} kSpacings[] = {{kCharSpacing, &TextStyle::charSpacing, "Char:"},
+                 {kLineSpacing, &TextStyle::lineSpacing, "Line:"},
+                 {kWordSpacing, &TextStyle::wordSpacing, "Word:"}};
+
+}  // namespace
+
+TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBar& details)
+    : m_bench(bench),
+      m_font(font),
+      m_details(details),
+      m_faces(Make<QComboBox>(kFace)),
+      m_sizes(Make<QComboBox>(kSize)) {
+    for (const FontFace& face : FontFaces()) m_faces->addItem(ToQt(face.name));
+    m_faces->setToolTip(ToQt("Select Font"));
+    QObject::connect(m_faces, &QComboBox::activated, m_faces, [this] {
+        Change([this](TextStyle& style) {
+            SetFieldText(style.font.face, FromQt(m_faces->currentText()));
+            style.font.width = 0;
+        });
+    });
+    m_sizes->setToolTip(ToQt("Font Size"));
+    m_sizes->setEditable(true);
+    m_sizes->setInsertPolicy(QComboBox::NoInsert);
+    m_sizes->setValidator(new QIntValidator(1, 9999, m_sizes));
+    m_sizes->setMinimumContentsLength(4);
+    QObject::connect(m_sizes, &QComboBox::activated, m_sizes, [this] { ChangeSize(); });
+    QObject::connect(m_sizes->lineEdit(), &QLineEdit::editingFinished, m_sizes, [this] { ChangeSize(); });
+    AddCommands(commands);
+    font.addWidget(m_faces);
+    font.addWidget(m_sizes);
+    commands.AddTo(font, {kBold, kItalic, kUnderline, kStrikeOut, 0, kAlignLeft, kAlignCenter, kAlignRight});
+
+    QBoxLayout* row = Row({});
+    for (const auto& [number, value, label] : kSpacings) {
+        SpinBox* box = CountBox(number, -kMostSpacing, kMostSpacing);
+        QObject::connect(box, &QSpinBox::valueChanged, box, [this, member = value](int spacing) {
+            Change([=](TextStyle& style) { style.*member = spacing; });
+        });
+        row->addWidget(Make<QLabel>(0, label));
+        row->addWidget(box);
+    }
+    for (const auto& [number, label] : {std::pair{kMode, "   Mode:"}, {kCode, "   Code:"}}) {
+        row->addWidget(Make<QLabel>(0, label));
+        row->addWidget(Make<QLabel>(number));
+    }
+    row->setContentsMargins(6, 0, 6, 0);
+    auto* part = new QWidget;
+    part->setLayout(row);
+    details.addWidget(part);
+    ShowText(nullptr);
+}
+
+void TextBars::AddCommands(Commands& commands) {
+    const auto toggle = [this](uint8_t FontRecord::*effect) {
+        return [=, this] { Change([=](TextStyle& style) { style.font.*effect = !(style.font.*effect); }); };
+    };
+    const auto has = [this](uint8_t FontRecord::*effect) {
+        return CheckedIf([=, this] { return m_shown.font.*effect != 0; });
+    };
+    const auto align = [this](int justification) {
+        return [=, this] { Change([=](TextStyle& style) { style.justification = justification; }); };
+    };
+    const auto isAligned = [this](int justification) {
+        return CheckedIf([=, this] { return m_shown.justification == justification; });
+    };
+    const auto toggleBold = [this] {
+        Change([](TextStyle& style) {
+            style.font.weight = style.font.weight < kBoldWeight ? kBoldWeight : kNormalWeight;
+        });
+    };
+    commands.Add({
+        {kSelectFont, "&Font Select...", "", "Choose face, size and style of letters", [this] { SelectFont(); }},
+        {kBold, "&Bold", "", "Bold letters", toggleBold,
+         CheckedIf([this] { return m_shown.font.weight >= kBoldWeight; })},
+        {kItalic, "&Italic", "", "Slanted letters", toggle(&FontRecord::italic), has(&FontRecord::italic)},
+        {kUnderline, "&Underline", "", "A line under the letters", toggle(&FontRecord::underline),
+         has(&FontRecord::underline)},
+        {kStrikeOut, "&Strikeout", "", "A line through the letters", toggle(&FontRecord::strikeOut),
+         has(&FontRecord::strikeOut)},
+        {kAlignLeft, "&Left", "", "Lines begin at the left", align(1), isAligned(1)},
+        {kAlignCenter, "&Center", "", "Lines stand in the middle", align(2), isAligned(2)},
+        {kAlignRight, "&Right", "", "Lines end at the right", align(3), isAligned(3)},
+    });
+    const std::pair<int, const char*> icons[] = {
+        {kBold, kBoldIcon},           {kItalic, kItalicIcon},  {kUnderline, kUnderlineIcon},
+        {kStrikeOut, kStrikeOutIcon}, {kAlignLeft, kLeftIcon}, {kAlignCenter, kCenterIcon},
+        {kAlignRight, kRightIcon},
+    };
+    for (const auto& [command, shapes] : icons) commands.SetIcon(command, LineIcon(shapes));
+}
+
+std::vector<int> TextBars::MenuCommands() {
+    return {kSelectFont, 0, kBold, kItalic, kUnderline, kStrikeOut, 0, kAlignLeft, kAlignCenter, kAlignRight};
+}
+
+// Starts from what the bars show, and leaves all of it the choice for the next text, too.
+void TextBars::Change(const std::function<void(TextStyle&)>& change) {
+    change(m_shown);
+    ShowSizes();
+    m_bench.text = m_shown;
+    m_bench.settings.font = m_shown.font;
+    m_bench.textStyleChanged();
+}
+
+void TextBars::ChangeSize() {
+    const int32_t height = HeightOf(m_sizes->currentText().toInt());
+    if (height == 0 || std::abs(height) > kMostHeight || PointsOf(height) == PointsOf(m_shown.font.height)) return;
+    Change([=](TextStyle& style) { style.font.height = height; });
+}
+
+void TextBars::SelectFont() {
+    FontRecord font = m_shown.font;
+    CLxCmnDlgFontSel dialog(font, m_font.window());
+    dialog.ShowColor(false);
+    if (dialog.exec() == QDialog::Accepted) Change([&](TextStyle& style) { style.font = font; });
+}
+
+// --- What they show
+
+void TextBars::ShowText(const CLxTextEdit* text) {
+    TextStyle style = m_bench.text;
+    const char* code = "";
+    if (text) {
+        const TextSpot spot = text->GetCaretAttributes();
+        if (spot.look.font >= 0) style.font = text->GetFont(static_cast<size_t>(spot.look.font));
+        style = {style.font, text->GetJustification(), spot.look.charSpacing, spot.look.lineSpacing,
+                 spot.look.wordSpacing};
+        code = NameOf(spot.part);
+    }
+    const auto show = [this](int number, const char* value) {
+        auto* label = Control<QLabel>(m_details, number);
+        if (FromQt(label->text()) != value) label->setText(ToQt(value));
+    };
+    show(kMode, !text || text->IsInsertMode() ? "Insert" : "OverWrite");
+    show(kCode, code);
+    if (style != m_shown || m_sizes->count() == 0) ShowStyle(style);
+}
+
+void TextBars::ShowStyle(const TextStyle& style) {
+    m_shown = style;
+    const QString face = ToQt(FieldText(style.font.face));
+    m_faces->setCurrentIndex(m_faces->findText(face, Qt::MatchFixedString));
+    ShowSizes();
+    for (const auto& [number, value, label] : kSpacings) {
+        auto* box = Control<SpinBox>(m_details, number);
+        const QSignalBlocker blocker(box);
+        box->setValue(style.*value);
+    }
+}
+
+void TextBars::ShowSizes() {
+    const QSignalBlocker blocker(m_sizes);
+    m_sizes->clear();
+    for (int points : SizesOf(FieldText(m_shown.font.face))) m_sizes->addItem(QString::number(points));
+    m_sizes->setEditText(QString::number(PointsOf(m_shown.font.height)));
+}
+
+}  // namespace designer

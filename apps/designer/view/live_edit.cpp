@@ -1,0 +1,116 @@
+#include "apps/designer/view/live_edit.h"
+
+#include <utility>
+
+#include "apps/designer/drawing/block_edit.h"
+#include "apps/designer/drawing/create_edit.h"
+#include "apps/designer/drawing/shapes.h"
+#include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/text_edit.h"
+
+namespace designer {
+
+std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
+    ToolOptions options;
+    options.drawMode = m_bench.tools.GetToolOption();
+    options.isLeftButton = keys.isLeft;
+    options.isShiftHeld = keys.hasShift;
+    options.isCtrlHeld = keys.hasCtrl;
+    options.isQuadMode = m_isInQuadMode;
+    options.foreground = m_bench.palette.Color(kForeground);
+    options.background = m_bench.palette.Color(kBackground);
+    options.erased = m_bench.palette.Slot(0);
+    options.font = m_bench.text.font;
+    options.justification = m_bench.text.justification;
+    options.charSpacing = m_bench.text.charSpacing;
+    options.lineSpacing = m_bench.text.lineSpacing;
+    options.wordSpacing = m_bench.text.wordSpacing;
+    options.outlineWidth = static_cast<int>(m_bench.settings.outlineWidth);
+    return CreateEditObject(m_bench.tools.tool, options, bulb);
+}
+
+bool LiveEdit::IsCollecting() const {
+    const auto* curve = dynamic_cast<const CLxBezierEdit*>(m_edit.get());
+    return curve && curve->IsCollecting();
+}
+
+bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
+    if (IsCollecting()) {
+        m_isDragging = keys.isLeft == m_isLeft;
+        return false;
+    }
+    m_isDragging = true;
+    m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
+    if (m_hasHandle) return false;
+    const bool hasCommitted = Commit(frame);
+    m_isLeft = keys.isLeft;
+    m_edit = Make(bulb, keys);
+    m_isDragging = m_edit != nullptr;
+    if (!m_edit) return hasCommitted;
+    m_edit->ExtendTo(bulb);
+    m_edit->Render(frame.Picture());
+    return hasCommitted;
+}
+
+void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
+    if (!m_edit || (!m_isDragging && !IsCollecting())) return;
+    if (m_edit->Number() == kToolFill) return;  // it goes by where the button went down
+    if (auto* eraser = As<CLxBrushEdit>()) eraser->SetChannelMode(!m_isLeft || keys.hasShift);
+    m_edit->SetConstrain(keys.hasShift);
+    m_edit->SetFromCentre(keys.hasCtrl);
+    m_hasHandle || IsCollecting() ? m_edit->MovePointer(bulb) : m_edit->ExtendTo(bulb);
+    m_edit->Render(frame.Picture());
+}
+
+bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
+    if (!std::exchange(m_isDragging, false) || !m_edit) return false;
+    if (std::exchange(m_hasHandle, false)) return false;
+    if (!m_edit->Release(bulb)) return Commit(frame);
+    m_edit->Render(frame.Picture());
+    return false;
+}
+
+void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
+    auto* curve = dynamic_cast<CLxBezierEdit*>(m_edit.get());
+    if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
+}
+
+bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    const bool hasCommitted = Commit(frame);
+    m_edit = std::move(edit);
+    return hasCommitted;
+}
+
+void LiveEdit::SetQuadMode(bool isOn) {
+    m_isInQuadMode = isOn;
+    if (m_edit) m_edit->SetQuadMode(isOn);
+}
+
+bool LiveEdit::Commit(FrameEdits& frame) {
+    m_isDragging = m_hasHandle = false;
+    return m_edit && frame.Commit(std::exchange(m_edit, nullptr));
+}
+
+void LiveEdit::Discard(FrameEdits& frame) {
+    m_isDragging = m_hasHandle = false;
+    if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
+}
+
+void LiveEdit::Restyle() {
+    if (!m_edit || m_edit->Number() == kToolErase) return;
+    const BulbPattern &foreground = m_bench.palette.Color(kForeground),
+                      &background = m_bench.palette.Color(kBackground);
+    m_edit->SetForegroundPattern(foreground);
+    m_edit->SetBackgroundPattern(background);
+    m_edit->SetBackgroundColor(background);
+    m_edit->SetShadowColor(foreground);
+    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
+    const int outline = static_cast<int>(m_bench.settings.outlineWidth);
+    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(outline);
+    if (auto* text = As<CLxTextEdit>()) {
+        text->SetForegroundColor(foreground);
+        text->SetOutlineSize(outline);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,75 @@
+#include "apps/designer/view/preview_part.h"
+
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <utility>
+
+#include "apps/designer/command_numbers.h"
+#include "apps/designer/view/frame_view.h"
+#include "apps/designer/view/preview_range_dialog.h"
+
+namespace designer {
+
+using namespace platform;
+
+PreviewPart::PreviewPart(CLxeditView& view)
+    : m_view(view),
+      m_preview(
+          m_liveData, [this] { m_view.ShowPreview(m_preview); }, [this] { Stop(); }) {
+    const auto isFree = [this] { return m_view.IsFree(); };
+    view.Handle(
+        kPreview, [this] { Start(); }, EnabledIf(isFree));
+    view.Handle(
+        kPreviewRange, [this] { AskForRange(); }, EnabledIf([=, this] { return isFree() && !IsOn(); }));
+    view.Handle(
+        kStopPreview, [this] { IsOn() ? Stop() : m_view.Bench().ChooseTool(kToolMove); }, EnabledIf(isFree));
+    view.Handle(
+        kPausePreview, [this] { Pause(); },
+        [this](CommandState& state) {
+            state.isEnabled = IsOn();
+            state.isChecked = IsOn() && !m_isShown;
+        });
+}
+
+PreviewPart::~PreviewPart() {
+    if (IsOn()) Stop();
+}
+
+void PreviewPart::Start(const std::optional<FrameRange>& part) {
+    const int frame = IsOn() ? m_frame : m_view.CurrentFrame();
+    if (!m_view.Sequence().BeginPreview(m_preview, part)) return;
+    m_frame = frame;
+    m_isShown = true;
+    WatchWindows();
+    m_preview.Go(m_view.Bench().settings.skipsFrames);
+}
+
+// Nothing plays behind a window that the person has turned to.
+void PreviewPart::WatchWindows() {
+    m_watcher = std::make_unique<QObject>();
+    const auto* window = qobject_cast<QMdiSubWindow*>(m_view.parentWidget());
+    if (!window) return;
+    QObject::connect(window->mdiArea(), &QMdiArea::subWindowActivated, m_watcher.get(), [this, window] {
+        if (IsOn() && window->mdiArea()->currentSubWindow() != window) Stop();
+    });
+}
+
+void PreviewPart::AskForRange() {
+    CDlgPreviewRange dialog(&m_view, m_view.CurrentFrame(), m_view.Sequence().FrameCount());
+    if (dialog.exec() == QDialog::Accepted) Start(dialog.Range());
+}
+
+void PreviewPart::Pause() {
+    m_isShown = !m_isShown;
+    if (m_isShown) return m_preview.Go(m_view.Bench().settings.skipsFrames);
+    m_preview.Pause();
+    m_view.EndPreview(static_cast<int>(m_preview.Shown().ownFrame));
+}
+
+void PreviewPart::Stop() {
+    m_isShown = false;
+    m_view.EndPreview(m_frame);
+    m_view.Sequence().EndPreview();
+}
+
+}  // namespace designer

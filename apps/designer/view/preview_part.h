@@ -1,0 +1,41 @@
+// Plays the sequence in its own window as a sign would show it. Until that is over nobody can change the sequence.
+#pragma once
+
+#include <QObject>
+
+#include "apps/designer/view/view_part.h"
+#include "libs/preview/sequence_preview.h"
+#include "libs/servicedata/service_data.h"
+
+namespace designer {
+
+class PreviewPart : public ViewPart {
+public:
+    explicit PreviewPart(CLxeditView& view);
+    ~PreviewPart() override;
+
+    bool MayLeave() override { return !m_isShown; }
+    bool Press(const PointerPlace&) override { return IsOn(); }
+    bool Key(const QKeyEvent&) override { return IsOn(); }
+    std::optional<QCursor> Cursor(const PointerPlace&) const override {
+        return IsOn() ? std::optional<QCursor>(Qt::ArrowCursor) : std::nullopt;
+    }
+
+private:
+    bool IsOn() const { return m_preview.HasBegun(); }
+
+    void Start(const std::optional<FrameRange>& part = {});
+    void WatchWindows();
+    void AskForRange();
+    void Pause();
+    void Stop();
+
+    CLxeditView& m_view;
+    ServiceData m_liveData;
+    SequencePreview m_preview;
+    bool m_isShown = false;              // else the frame is, also while the preview is paused
+    int m_frame = 1;                     // on show before the preview, and after it
+    std::unique_ptr<QObject> m_watcher;  // of the windows beside this one
+};
+
+}  // namespace designer

@@ -1,0 +1,151 @@
+#include "libs/commondlg/files/shell_files.h"
+
+#include <QFile>
+#include <QProcess>
+#include <QStandardPaths>
+#include <algorithm>
+#include <filesystem>
+#include <system_error>
+
+#include <unistd.h>
+
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+
+using platform::Format;
+using platform::PromptAnswer;
+using platform::PromptButtons;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+PromptAnswer AskBefore(std::string text, PromptButtons buttons = PromptButtons::YesNo) {
+    return platform::Ask({std::move(text), "", platform::PromptIcon::Question, buttons, PromptAnswer::Yes});
+}
+
+bool IsHeld(const std::string& path) {
+    return platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
+           platform::kErrorSharingViolation;
+}
+
+// The path, or a file in the folder, that somebody uses; empty when nobody does.
+std::string FindHeld(const std::string& path) {
+    if (IsHeld(path)) return path;
+    for (const platform::FileInfo& file : platform::Find(platform::Join(path, "*.*"))) {
+        const std::string held = FindHeld(platform::Join(path, file.name));
+        if (!held.empty()) return held;
+    }
+    return {};
+}
+
+// Makes the user's trash when there is none yet. Qt would put the files into the program's current folder.
+bool HasTrash() {
+    const fs::path data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
+    const fs::path trash = data / "Trash";
+    std::error_code error;
+    fs::create_directories(data, error);
+    if (fs::create_directory(trash, error)) fs::permissions(trash, fs::perms::owner_all, error);
+    return access(trash.c_str(), W_OK) == 0;
+}
+
+bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
+    const auto native = platform::NativePath(path);
+    if (!native || !platform::Exists(path)) return work.Check(path, platform::kErrorFileNotFound);
+    if (const std::string held = FindHeld(path); !held.empty())
+        return work.Check(held, platform::kErrorSharingViolation);
+    if (HasTrash() && QFile::moveToTrash(QString::fromStdString(native->string()))) return true;
+
+    // Not every disk has room for a trash.
+    const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";
+    if (asks && AskBefore(question) != PromptAnswer::Yes) return false;
+    std::error_code error;
+    fs::remove_all(*native, error);
+    return work.Check(path, platform::ErrorFromErrno(error.value()));
+}
+
+struct FileCopy {
+    std::string from, to;
+    bool replaces = false;
+    bool isSame = false;  // the path leads to the file itself
+};
+
+// Folders are left out.
+std::vector<FileCopy> CopiesOf(const std::vector<std::string>& paths, std::string_view folder) {
+    std::vector<FileCopy> copies;
+    for (const std::string& path : paths) {
+        platform::FileInfo source;
+        if (platform::GetInfo(path, source) == 0 && source.isFolder) continue;
+        const std::string target = platform::Join(folder, platform::FileName(path));
+        const bool isSame = platform::NativePath(path) == platform::NativePath(target);
+        copies.push_back({path, target, !isSame && platform::Exists(target), isSame});
+    }
+    return copies;
+}
+
+PromptAnswer AskToReplace(const std::vector<FileCopy>& copies, std::string_view folder) {
+    const auto count = std::ranges::count_if(copies, &FileCopy::replaces);
+    if (count == 0) return PromptAnswer::Yes;
+    const std::string text =
+        count == 1
+            ? std::ranges::find_if(copies, &FileCopy::replaces)->to + "\nFile already exists.\nReplace it?"
+            : Format("%td of these files exist already in\n%s\nReplace them?", count, std::string(folder).c_str());
+    return AskBefore(text, PromptButtons::YesNoCancel);
+}
+
+}  // namespace
+
+bool FileWork::Report(int64_t done, int64_t total, std::string_view path) {
+    return !progress || progress->Report(done, total, path);
+}
+
+bool FileWork::Check(std::string_view path, platform::Error error) {
+    if (error && failure.empty()) failure = std::string(path) + "\n" + platform::ErrorText(error);
+    return error == 0;
+}
+
+bool lxcmnDeleteFile(const std::vector<std::string>& paths, uint16_t flags, FileWork* work) {
+    if (paths.empty()) return true;
+    const bool asks = !(flags & kDeleteWithoutAsking);
+    const std::string what =
+        paths.size() == 1 ? std::string(platform::FileName(paths[0])) : Format("these %zu files", paths.size());
+    if (asks && AskBefore("Move " + what + " to the trash?") != PromptAnswer::Yes) return false;
+    FileWork untold;
+    if (!work) work = &untold;
+    int64_t done = 0, gone = 0;
+    for (const std::string& path : paths) {
+        if (!work->Report(done++, std::ssize(paths), path)) break;
+        if (DeleteOne(path, asks, *work)) ++gone;
+    }
+    return gone == std::ssize(paths);
+}
+
+bool lxcmnDeleteFile(std::string_view path, uint16_t flags, FileWork* work) {
+    return lxcmnDeleteFile(std::vector{std::string(path)}, flags, work);
+}
+
+bool lxcmnCopyFile(const std::vector<std::string>& paths, std::string_view folder, FileWork* work) {
+    FileWork untold;
+    if (!work) work = &untold;
+    const std::vector<FileCopy> copies = CopiesOf(paths, folder);
+    const PromptAnswer replace = AskToReplace(copies, folder);
+    if (replace == PromptAnswer::Cancel) return false;
+    for (int64_t done = 0; const FileCopy& copy : copies) {
+        if (!work->Report(done++, std::ssize(copies), copy.from)) return false;
+        if (copy.isSame || (copy.replaces && replace != PromptAnswer::Yes)) continue;
+        if (!work->Check(copy.from, platform::Copy(copy.from, copy.to, copy.replaces))) return false;
+    }
+    return replace == PromptAnswer::Yes && std::ranges::none_of(copies, &FileCopy::isSame);
+}
+
+bool lxcmnCopyFile(std::string_view path, std::string_view folder, FileWork* work) {
+    return lxcmnCopyFile(std::vector{std::string(path)}, folder, work);
+}
+
+bool lxcmnShutdownSystem(std::string_view question, bool reboot) {
+    if (!question.empty() && AskBefore(std::string(question)) != PromptAnswer::Yes) return false;
+    return QProcess::execute(QStringLiteral("systemctl"),
+                             {reboot ? QStringLiteral("reboot") : QStringLiteral("poweroff")}) == 0;
+}

@@ -1,0 +1,127 @@
+#include "libs/commondlg/signs/sign_branches.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "libs/asking/ask_service.h"
+#include "libs/commondlg/files/file_branches.h"
+#include "libs/commondlg/icons.h"
+#include "libs/commondlg/signs/known_services.h"
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
+#include "platform/window/icons.h"
+
+namespace {
+
+// With its type in parentheses where that is known, "16x80.Mono1.L".
+Branch SignBranch(const std::string& name, const std::string& type) {
+    return {name, type.empty() ? name : name + "   (" + type + ")"};
+}
+
+std::vector<Branch> LocalSigns() {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    std::vector<Branch> signs;
+    for (const std::string& name : names) signs.push_back(SignBranch(name, TypeOfLocalSign(name)));
+    return signs;
+}
+
+bool GetSignType(CLxCmnSS& service, const std::string& sign, std::string& type) {
+    SignSetup setup;
+    if (!service.GetSignConfig(sign, setup)) return false;
+    type = CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+    return true;
+}
+
+bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
+    std::vector<std::string> names;
+    if (!service.GetSignList(names)) return false;
+    for (const std::string& name : names) {
+        std::string type;
+        GetSignType(service, name, type);
+        signs.push_back(SignBranch(name, type));
+    }
+    return true;
+}
+
+ReadBranches SignsOfService(SignSource source) {
+    if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
+    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+        AskService(tree, above[0], GetSigns, show, [show](const std::string&) { show(std::nullopt); });
+    };
+}
+
+ReadBranches ServersOfSign() {
+    return Aside([](const TreeWay& above) {
+        std::vector<std::string> names;
+        CLxRegistry::GetRegistryServers(names, GetService(above[0]), GetPhoneEntry(above[0]));
+        std::vector<Branch> servers;
+        for (const std::string& name : names) servers.push_back({name, name});
+        return servers;
+    });
+}
+
+ReadBranches LibrariesOfSign(SignSource source) {
+    if (source == SignSource::Settings)
+        return Aside([](const TreeWay& above) { return Libraries(above[2], TypeOfLocalSign(above[1])); });
+    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+        AskService(
+            tree, above[0],
+            [sign = above[1]](CLxCmnSS& service, std::string& type) { return GetSignType(service, sign, type); },
+            [=](const std::string& type) {
+                Aside([type](const TreeWay& way) { return Libraries(way[2], type); })(tree, above, show);
+            },
+            [show](const std::string&) { show(std::nullopt); });
+    };
+}
+
+QIcon ServiceIcon(const Branch& service) {
+    const bool isDialled = !GetPhoneEntry(service.name).empty();
+    return platform::LineIcon(
+        isDialled
+            ? "<path d='M5 2.5L3 3c-1 5 4.5 11 10 10l.5-2-3-2-1.5 1.5C7 9.5 6 8 5.5 7L7 5.5zM9.5 2.5a4 4 0 0 1 4 4'/>"
+            : "<rect x='1.5' y='2.5' width='13' height='8.5' rx='1'/><path d='M8 11v2.5M5 13.5h6'/>");
+}
+
+}  // namespace
+
+std::string GetService(std::string_view key) {
+    return std::string(key.substr(0, key.find('\n')));
+}
+
+std::string GetPhoneEntry(std::string_view key) {
+    const size_t end = key.find('\n');
+    return end == key.npos ? "" : std::string(key.substr(end + 1));
+}
+
+std::vector<Branch> SignServices(SignSource source, const std::string& phoneEntry) {
+    if (source == SignSource::Settings && phoneEntry.empty()) return {{"Local", "Local"}};
+    std::vector<Branch> services;
+    for (const std::string& name : ConfiguredServices(phoneEntry)) {
+        if (source == SignSource::Settings && name != "Local") continue;
+        services.push_back(phoneEntry.empty() ? Branch{name, name}
+                                              : Branch{name + '\n' + phoneEntry, "(" + phoneEntry + ")   " + name});
+    }
+    return services;
+}
+
+void FindSignServices(QObject* window, SignSource source, std::function<void(const std::vector<Branch>&)> show) {
+    const std::vector<Branch> services = SignServices(source);
+    AskService(
+        window,
+        [](CLxCmnRS& remote, std::vector<std::string>& entries) { return remote.GetConnectedPhoneEntries(entries); },
+        [=](const std::vector<std::string>& entries) {
+            std::vector<Branch> all = services;
+            for (const std::string& entry : entries)
+                std::ranges::copy(SignServices(source, entry), std::back_inserter(all));
+            show(all);
+        },
+        [=](const std::string&) { show(services); });
+}
+
+std::vector<TreeLevel> SignLevels(SignSource source) {
+    return {{"No Services", ServiceIcon},
+            {"No Signs", Always(FileIcon::SignFolder), SignsOfService(source)},
+            {"No Servers", Always(FileIcon::Server), ServersOfSign()},
+            {"No Libraries", Always(FileIcon::Library), LibrariesOfSign(source)}};
+}
