@@ -21,6 +21,7 @@
 #include "libs/commondlg/program_icons.h"
 #include "libs/commondlg/signs/dimming_dialog.h"
 #include "libs/commondlg/sites/connect_dialog.h"
+#include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -41,7 +42,7 @@ namespace {
 constexpr std::string_view kTitle = "Orvid Display Control";
 constexpr size_t kLongestTitle = 50;
 constexpr char kGap[] = "          ";
-constexpr char kMonitorProgram[] = "LxMntr.exe", kRavexProgram[] = "LxRxr.exe";
+constexpr char kRavexProgram[] = "LxRxr.exe";
 
 QLabel* MakeLine(int number) {
     auto* line = Make<QLabel>(number);
