@@ -104,4 +104,7 @@ static_assert(std::size(kCommands) == kCommandCount);
 // Moves, stretches or aligns the area, or changes how it is moved. False, and nothing happens, for other commands.
 bool ChangeArea(CLxCalTestFrame& frame, int command);
 
+// Gives keys to somebody who never had any.
+void SupplyKeys(HotKeys& keys);
+
 }  // namespace calibration

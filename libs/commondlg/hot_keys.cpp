@@ -50,7 +50,10 @@ platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(in
                                  event.modifiers() & Qt::AltModifier || event.key() == Qt::Key_Alt;
         if (isForWindow || (isOn && !isOn())) return false;
         const int command = keys.FindCommand(platform::KeyCodeOf(event));
-        if (command != HotKeys::kNoCommand) run(command);
+        const bool isOfMenu =
+            event.modifiers() == Qt::ControlModifier && event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
+        if (command == HotKeys::kNoCommand) return !isOfMenu;
+        run(command);
         return true;
     };
 }

@@ -46,6 +46,7 @@ private:
 };
 
 // Takes every key but Tab, Enter and those with Alt, whether it has a command or not, so that none does something else
-// by mistake. With `isOn` only while that is true. The hot keys must outlive it.
+// by mistake. Ctrl with a letter is the menus' unless it has one. With `isOn` only while that is true. The hot keys
+// must outlive it.
 platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(int command)> run,
                                       std::function<bool()> isOn = {});
