@@ -145,10 +145,13 @@ void CLxCalExDlg::AddCommands() {
             {{kFaceA + i, Format("Face &%c", 'A' + i), "", "Calibrate this face", [this, i] { SelectFace(i + 1); },
               CheckedIf([this, i] { return m_general.face == i + 1; })}});
     for (int command = 0; command < kCommandCount; ++command) {
-        const bool isForFile = command >= kSwap && command <= kBlueDown;
+        const bool isOfFile = command == kSwap || command == kCopy || command == kReload;
+        const bool isOfSign = command <= kBlueDown;
         GetCommands().Add({{Keyed(command), kCommands[command].name, "", kCommands[command].description,
                             [this, command] { Execute(command); },
-                            isForFile || command == kToggleFullSign ? CommandUpdate() : hasSign}});
+                            isOfFile   ? hasFile
+                            : isOfSign ? hasSign
+                                       : CommandUpdate()}});
     }
     const std::pair<Command, const char*> titles[] = {{kMark, "&Mark Area"},
                                                       {kRemoveMark, "&Remove Mark"},

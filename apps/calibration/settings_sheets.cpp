@@ -81,6 +81,8 @@ SpinBox* MakeSpin(int number, int highest) {
 QLabel* MakeExplanation(std::string_view text) {
     auto* label = new QLabel(platform::ToQt(text));
     label->setWordWrap(true);
+    constexpr int kWidth = 380;
+    label->setMinimumSize(kWidth, label->heightForWidth(kWidth));
     return label;
 }
 
