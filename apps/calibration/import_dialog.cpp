@@ -65,12 +65,18 @@ struct Work {
 std::string Work::Run(const Log& log) const {
     CLxCalDataImport import(log);
     CLxCalDocument document;
-    if (!import.Load(source, rows, columns) || !document.New(face, rows, columns)) return {};
+    const auto refuse = [&] {
+        platform::Ask(
+            {"There can be no new calibration file in\n" + face.folder + ".", "", platform::PromptIcon::Warning});
+        return std::string();
+    };
+    if (!import.Load(source, rows, columns)) return {};
+    if (!document.New(face, rows, columns)) return refuse();
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
     if (!import.Adjust(data, color, percent) || !document.Save(face, true)) {
         platform::Delete(document.GetPath());
-        return {};
+        return refuse();
     }
     if (replaced.empty()) return document.GetPath();
     platform::SetReadOnly(replaced, false);
@@ -211,8 +217,11 @@ void CDlgImportData::Import() {
     const auto made = platform::RunWithProgress(this, "Importing to calibration data...",
                                                 [work, log](platform::Progress&) { return work.Run(log); });
     const bool isWell = made && !made->empty();
-    m_log(LogType::Import, isWell, "Import complete on source  " + work.source + " -- output  " + output);
-    if (isWell) m_output = *made;
+    const std::string report = "Import complete on source  " + work.source + " -- output  " + output;
+    m_log(LogType::Import, isWell, report);
+    if (!isWell) return;
+    m_output = *made;
+    platform::Ask({report, "", platform::PromptIcon::Information});
 }
 
 }  // namespace calibration

@@ -6,11 +6,14 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "apps/calibration/data_dialog.h"
 #include "apps/calibration/import_dialog.h"
 #include "apps/calibration/load_dialog.h"
+#include "apps/calibration/named_settings.h"
 #include "apps/calibration/settings_sheets.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/calibration/active_files_dialog.h"
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
 #include "libs/commondlg/program_icons.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
@@ -126,6 +129,22 @@ void CLxCalExDlg::AddCommands() {
                             [this](LogType type, bool isWell, const std::string& text) { LogText(type, isWell, text); })
                  .exec();
          }},
+        {kViewData, "&View Data...", "", "List the corrections of every lamp",
+         [this] { CDlgCalData(this, m_document, m_frame.GetAreaSettings()).exec(); }, hasFile},
+        {kViewPicture, "View As &Bitmap", "", "Show the corrections as a picture",
+         [this] {
+             delete m_picture;
+             m_picture = new CDlgBitmapView(this);
+             m_picture->setAttribute(Qt::WA_DeleteOnClose);
+             m_picture->SetBits(m_document);
+             m_picture->show();
+         },
+         hasFile},
+        {kActiveFiles, "&Active Files...", "", "Choose which file each face of the sign uses",
+         [this] {
+             const bool isHere = CLxCmnSS::MachineOf(m_service) == ".";
+             CDlgActiveFiles(this, isHere ? m_sign : "").exec();
+         }},
         {kDeleteFiles, "&Delete Files...", "", "Delete calibration files",
          [this] { CDlgDeleteFiles(this, m_general.language, m_service, m_sign).exec(); }},
         {kMonitor, "&Monitor", "", "Start monitor program",
@@ -136,7 +155,30 @@ void CLxCalExDlg::AddCommands() {
         {kCustomize, "C&ustomize...", "", "Choose how the area is marked, and keys",
          [this] {
              if (!Customize(m_frame.Display(), m_hotKeys, this)) return;
+             if (m_commandWindow) m_commandWindow->FillCommandList();
              ShowFrame();
+         }},
+        {kSaveSettings, "&Save Settings...", "", "Keep all settings under a name",
+         [this] {
+             Save(m_general);
+             Save(m_frame.GetAreaSettings());
+             Save(m_frame.Display());
+             if (const std::string name = SaveNamedSettings(this); !name.empty()) m_general.namedSettings = name;
+         }},
+        {kLoadSettings, "&Load Settings...", "", "Take settings that were kept",
+         [this] {
+             const std::string name = LoadNamedSettings(this, m_general.namedSettings);
+             if (name.empty()) return;
+             ReloadSettings();
+             m_general.namedSettings = name;
+         }},
+        {kCommandWindow, "&Commands...", "", "All commands with their keys",
+         [this] {
+             delete m_commandWindow;
+             m_commandWindow = new CDlgCommands(this, m_hotKeys, m_general.isKeyboardEnabled,
+                                                [this](int command) { GetCommands().Run(Keyed(command)); });
+             m_commandWindow->setAttribute(Qt::WA_DeleteOnClose);
+             m_commandWindow->show();
          }},
         {kAbout, "&About...", "", "", [this] { ShowAbout("LxCalEx - Orvid Calibration Ex", this); }},
     });
@@ -175,10 +217,11 @@ void CLxCalExDlg::AddCommands() {
     QMenu* faces = sign->addMenu(ToQt("Sign &Face"));
     for (int i = 0; i < 8; ++i) GetCommands().AddTo(*faces, {kFaceA + i});
     GetCommands().AddTo(*sign, {kBlankSign, kSendData});
-    AddMenu("&View", {kOutput, kClearOutput, 0, kEditMode, kAlwaysOnTop});
+    AddMenu("&View", {kOutput, kClearOutput, 0, kCommandWindow, 0, kEditMode, kAlwaysOnTop});
     AddMenu("&Area", {Keyed(kMark), Keyed(kRemoveMark), Keyed(kRemoveAllMarks), 0, Keyed(kCopy), Keyed(kSwap),
                       Keyed(kClear), Keyed(kReload)});
-    AddMenu("&Tools", {kImportData, kDeleteFiles, 0, kMonitor, kCustomize});
+    AddMenu("&Tools", {kImportData, kViewData, kViewPicture, kActiveFiles, kDeleteFiles, 0, kMonitor, 0, kCustomize,
+                       kSaveSettings, kLoadSettings});
     AddMenu("&Help");
 }
 
@@ -262,6 +305,19 @@ void CLxCalExDlg::ShowTexts() {
     }
     setWindowTitle(ToQt(std::string(kTitle) + (m_isEditMode ? "  [Edit]" : "") + (file.empty() ? "" : "    " + file) +
                         (m_document.IsModified() ? "*" : "")));
+}
+
+void CLxCalExDlg::ReloadSettings() {
+    const int face = m_general.face;
+    m_general = Loaded<CLxCalGeneralSettings>();
+    m_general.face = face;
+    m_adjust = Loaded<CLxCalColorAdjSettings>();
+    m_hotKeys.Load();
+    m_frame.ReloadSettings();
+    m_frame.SetOnColor(m_general.onColor);
+    m_output->SetOutputSettings(Loaded<CLxCalOutputSettings>());
+    if (m_commandWindow) m_commandWindow->FillCommandList();
+    AreaChanged();
 }
 
 // --- The sign
@@ -496,6 +552,11 @@ void CLxCalExDlg::LoadValues() {
         m_adjust.isAverage ? m_document.GetAreaAverage(area, value) : m_document.GetAreaTopLeft(area, value);
     m_values = {value.red, value.green, value.blue};
     if (m_document.IsLoaded()) LogText(LogType::Area, isThere, DescribeChange("Loaded", area, value));
+    ValuesChanged();
+}
+
+void CLxCalExDlg::ValuesChanged() {
+    if (m_picture) m_picture->SetBits(m_document);
     ShowTexts();
 }
 
@@ -522,8 +583,7 @@ void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
     const bool isDone = isOffset ? m_document.OffsetArea(area, change, isClipped) : m_document.SetAreaValue(area, set);
     if (!HasSign()) return LoadValues();
     LogText(LogType::Area, isDone, isOffset ? DescribeChange("Offset", area, step) : DescribeChange("Set", area, set));
-    if (isClipped) LoadValues();
-    ShowTexts();
+    isClipped ? LoadValues() : ValuesChanged();
     if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
 }
 

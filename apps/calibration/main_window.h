@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QLabel>
+#include <QPointer>
 #include <QSlider>
 #include <array>
 #include <optional>
@@ -12,6 +13,7 @@
 #include "apps/calibration/output_list.h"
 #include "apps/calibration/settings.h"
 #include "apps/calibration/test_frame.h"
+#include "apps/calibration/tool_windows.h"
 #include "libs/facades/sign_calls.h"
 #include "libs/signpicture/held_sign.h"
 #include "platform/service/other_program.h"
@@ -28,7 +30,13 @@ public:
         kSetActive,
         kConfigure,
         kCustomize,
+        kSaveSettings,
+        kLoadSettings,
+        kCommandWindow,
         kImportData,
+        kViewData,
+        kViewPicture,
+        kActiveFiles,
         kDeleteFiles,
         kMonitor,
         kOutput,
@@ -71,6 +79,7 @@ private:
     QWidget* MakeContents();
     QLayout* MakeSlider(Color color, std::string_view title);
     void ShowTexts();
+    void ReloadSettings();
 
     void LogText(LogType type, bool isWell, const std::string& text) { m_output->AddMessage(type, isWell, text); }
     bool HasSign() const { return !m_sign.empty(); }
@@ -96,6 +105,7 @@ private:
     // The area and its corrections
     void Execute(int command);
     void LoadValues();
+    void ValuesChanged();
     void Adjust(Color color, int change);
     void Apply(bool isOffset, const CLxCalDocument::Offset& change);
     void SwapArea();
@@ -119,6 +129,8 @@ private:
     std::string m_trouble;  // with the sign
 
     CLxOutputList* m_output;
+    QPointer<CDlgBitmapView> m_picture;
+    QPointer<CDlgCommands> m_commandWindow;
     std::array<QSlider*, 3> m_sliders;
     platform::OtherProgram m_monitor;
     platform::KeyFilter m_keys;

@@ -1,15 +1,16 @@
-#include "libs/commondlg/calibration/delete_calibration_dialog.h"
-
 #include <QAction>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <QListWidget>
 #include <algorithm>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "libs/commondlg/calibration/active_files_dialog.h"
 #include "libs/commondlg/calibration/calibration_files.h"
+#include "libs/commondlg/calibration/delete_calibration_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -29,9 +30,9 @@ using testing::IsEmpty;
 constexpr int kDelete = 3, kMatchSign = 1401, kSign = 1402, kSelectSign = 1403, kMatchDate = 1404, kDate = 1405,
               kDateMenu = 1406, kAll = 1407;
 
-class DeleteCalibration : public testing::Test {
+class CalibrationFiles : public testing::Test {
 protected:
-    DeleteCalibration() {
+    CalibrationFiles() {
         setenv("XDG_DATA_HOME", m_root.Folder().c_str(), 1);  // the trash
         MakeFolder("C:\\Data");
         EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data"));
@@ -43,7 +44,7 @@ protected:
         files.paths[1] = "C:\\DATA\\Main.01Mar27.FB.R02.CAX";
         EXPECT_TRUE(CLxRegistry::SetSignCalibration("Main2", files));
     }
-    ~DeleteCalibration() override { FinishWork(); }
+    ~CalibrationFiles() override { FinishWork(); }
 
     static std::vector<std::string> Names(const std::vector<std::string>& paths) {
         std::vector<std::string> names;
@@ -56,7 +57,7 @@ protected:
     TestRoot m_root;
 };
 
-TEST_F(DeleteCalibration, CriteriaMeanOneSignAndOneDay) {
+TEST_F(CalibrationFiles, CriteriaMeanOneSignAndOneDay) {
     const struct {
         CalibrationFilter filter;
         const char* pattern;
@@ -77,7 +78,7 @@ TEST_F(DeleteCalibration, CriteriaMeanOneSignAndOneDay) {
     EXPECT_EQ(UsedCalibrationFiles().SignOf("C:\\Data\\Main.28Feb27.FA.R01.CAX"), "");
 }
 
-TEST_F(DeleteCalibration, AsksBeforeASignLosesItsFile) {
+TEST_F(CalibrationFiles, AsksBeforeASignLosesItsFile) {
     CDlgDeleteFiles dialog(nullptr, "English", "", "Main");
     EXPECT_EQ(FromQt(Control<QLabel>(dialog, kSign)->text()), "Local\\Main");
     SavePicture(dialog, "delete_calibration");
@@ -100,7 +101,7 @@ TEST_F(DeleteCalibration, AsksBeforeASignLosesItsFile) {
     EXPECT_TRUE(Exists("C:\\Data\\Main.28Feb27.FA.R01.TXT"));
 }
 
-TEST_F(DeleteCalibration, RefusesCriteriaThatMeanNothing) {
+TEST_F(CalibrationFiles, RefusesCriteriaThatMeanNothing) {
     CDlgDeleteFiles dialog(nullptr);
     Answers answers;
     Click(dialog, kMatchSign);
@@ -113,7 +114,32 @@ TEST_F(DeleteCalibration, RefusesCriteriaThatMeanNothing) {
     EXPECT_EQ(Left().size(), 5u);
 }
 
-TEST_F(DeleteCalibration, OffersTheLastDays) {
+TEST_F(CalibrationFiles, FacesGetTheirFiles) {
+    constexpr int kSetFile = 3, kRemoveFile = 4, kFaces = 1423;
+    const auto paths = [] {
+        SignCalibrationFiles files;
+        CLxRegistry::GetSignCalibration("Main2", files);
+        return std::vector<std::string>(files.paths.begin(), files.paths.begin() + 3);
+    };
+    CDlgActiveFiles dialog(nullptr, "Main2");
+    auto* faces = Control<QListWidget>(dialog, kFaces);
+    SavePicture(dialog, "active_files");
+    EXPECT_EQ(FromQt(faces->item(1)->text()), "Face B:     Main.01Mar27.FB.R02.CAX");
+    EXPECT_FALSE(Control<QWidget>(dialog, kSetFile)->isEnabled());
+    faces->item(0)->setSelected(true);
+    faces->item(2)->setSelected(true);
+    Click(dialog, kSetFile);
+    faces->clearSelection();
+    faces->item(1)->setSelected(true);
+    Click(dialog, kRemoveFile);
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    dialog.reject();
+    EXPECT_EQ(paths()[1], "C:\\DATA\\Main.01Mar27.FB.R02.CAX") << "nothing was saved";
+    dialog.reject();
+    EXPECT_THAT(paths(), ElementsAre("C:\\Data\\Main2.01Mar27.FA.R01.CAX", "", "C:\\Data\\Main2.01Mar27.FA.R01.CAX"));
+}
+
+TEST_F(CalibrationFiles, OffersTheLastDays) {
     std::tm day{};
     day.tm_mday = 1;
     day.tm_mon = 2;
