@@ -260,6 +260,7 @@ public:
             item->setData(Qt::UserRole, command);
         }
         commands->sortItems();
+        commands->setMinimumHeight(8 * commands->fontMetrics().lineSpacing());
         auto* description = Make<QLabel>(kDescription);
         description->setWordWrap(true);
         description->setMinimumHeight(2 * description->fontMetrics().lineSpacing());

@@ -16,10 +16,10 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
-#include "platform/service/end_signals.h"
 #include "platform/service/other_program.h"
 #include "platform/store/settings.h"
 #include "platform/time/clock.h"
+#include "platform/time/end_signals.h"
 #include "platform/time/named.h"
 
 namespace demo {
