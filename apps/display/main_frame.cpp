@@ -14,6 +14,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_kinds.h"
+#include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/groups/group_download_dialog.h"
 #include "libs/commondlg/groups/group_edit_dialog.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
@@ -28,7 +29,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/command_button.h"
-#include "platform/window/desktop.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/standard_commands.h"
@@ -592,9 +592,7 @@ void CMainFrame::EditFile() {
         platform::Ask({"Select file to edit"});
         return;
     }
-    OpenWithDesktop(this, path, [path](Error error) {
-        if (error) platform::Ask({"ERROR: Could not edit " + path});
-    });
+    OpenFile(this, path);
 }
 
 void CMainFrame::ShowProperties(const std::string& path) {

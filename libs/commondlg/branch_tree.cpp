@@ -119,6 +119,7 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
 void BranchTree::SetBranch(QTreeWidgetItem& row, const Branch& branch) {
     platform::SetRecord(row, branch.name);
     platform::SetTexts(row, {branch.title});
+    row.setToolTip(0, platform::ToQt(branch.tip));
     if (branch.name.empty()) return row.setFlags(Qt::NoItemFlags);
     const TreeWay way = WayTo(row);
     const std::vector<TreeLevel>& levels = LevelsAt(way);

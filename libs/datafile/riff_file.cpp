@@ -160,7 +160,7 @@ bool CLxRiffFile::OpenToCreate() {
 
 bool CLxRiffFile::OpenWorkingCopy() {
     platform::File file;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath);
+    platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath, m_workFolder);
     if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
     if (!error) error = m_mapping.Map(file, kDefaultPageSize, true);
     if (error) return Fail(error);
@@ -208,7 +208,7 @@ bool CLxRiffFile::Update() {
     RiffHdr()->savedByMinor = kMinorVersion;
 
     std::string newPath;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, newPath);
+    platform::Error error = platform::MakeTempFile(kTempPrefix, newPath, m_workFolder);
     if (!error) error = WriteCompact(newPath);
     if (!error) error = ReplaceOriginal(newPath);
     if (error) {

@@ -55,6 +55,9 @@ public:
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
     bool UpdateAs(std::string_view path);
 
+    // Where working copies lie and new files are made ready; without it in the temporary folder.
+    void WorkIn(std::string_view folder) { m_workFolder = folder; }
+
     // Hears how far Open and Update are. They end with kErrorOperationAborted, nothing opened or saved, when it gives
     // false.
     using ProgressHook = std::function<bool(uint64_t done, uint64_t total)>;
@@ -133,6 +136,7 @@ private:
     LxOpenFlags m_mode = LxOpenRead;
     uint32_t m_formType = 0;
     std::string m_originalPath;
+    std::string m_workFolder;
     std::string m_workingPath;  // of the file that is mapped
     platform::File m_original;  // held while the file is edited, so that nobody else edits it
     platform::MappedFile m_mapping;

@@ -12,6 +12,7 @@
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/link/calls.h"
+#include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/time/end_signals.h"
 #include "platform/window/loop.h"
@@ -36,7 +37,14 @@ class Style : public QProxyStyle {
                            const QWidget* widget) const override {
         const QSize room = QProxyStyle::sizeFromContents(type, option, size, widget);
         if (type == CT_HeaderSection) return room + QSize(2 * kAside, 4);
+        if (type == CT_PushButton) return room.expandedTo({size.width() + 6 * kAside, 0});  // for long captions
         return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
+    }
+
+    // Dialogs have them without, and message boxes are to look alike.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
@@ -68,6 +76,8 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
     }
+    for (const Hive hive : {Hive::Machine, Hive::User})  // or the computer would look like an empty one
+        if (const std::string refusal = SettingsRefusal(hive); !refusal.empty()) Ask({refusal, {}, PromptIcon::Error});
 }
 
 int Program::Run() {
@@ -103,6 +113,10 @@ std::vector<std::string> Program::Files() {
         files.push_back(path.value_or(FromQt(argument)));
     }
     return files;
+}
+
+bool Program::IsToPrint() {
+    return QCoreApplication::arguments().mid(1).contains(QStringLiteral("-print"));
 }
 
 ProgramSettings Profile() {

@@ -65,6 +65,12 @@ QMessageBox::StandardButtons ButtonsOf(PromptButtons buttons) {
 
 }  // namespace
 
+// Lines would end behind "C:".
+static void KeepPathsWhole(QMessageBox& box) {
+    constexpr char16_t kJoined[] = u":\u2060\\";
+    box.setText(box.text().replace(QStringLiteral(":\\"), QString::fromUtf16(kJoined)));
+}
+
 PromptAnswer ShowMessageBox(const Prompt& prompt) {
     if (QThread::currentThread() != qApp->thread()) {
         PromptAnswer answer = prompt.preset;
@@ -84,6 +90,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     }
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
+    KeepPathsWhole(box);
     const int chosen = box.exec();
     if (isBusy) QGuiApplication::restoreOverrideCursor();
     for (const auto& [answer, button] : kButtons) {

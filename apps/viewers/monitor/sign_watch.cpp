@@ -26,6 +26,7 @@ bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
         SignReport& report = reports.emplace_back();
         signs.GetSignStatus(name, report.status);
         signs.GetSignConfig(name, report.setup);
+        signs.GetSignFaults(name, report.faults);
         report.name = std::move(name);
     }
     return true;
@@ -70,6 +71,7 @@ void SignWatch::Choose(const WatchedSign& watched) {
         m_view = {};
         m_view.watched = watched;
         m_view.isTracking = isTracking;
+        m_nextFaults = 0;
         m_pictures = std::make_shared<Pictures>();
     }
     Connect();
@@ -138,6 +140,7 @@ void SignWatch::Hear(Answer answer) {
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
+    AskFaults();
     answer.effects.GetRecord(m_view.effects);
     if (answer.isNewPicture) {
         std::swap(m_pictures->shown, m_pictures->received);
@@ -146,6 +149,20 @@ void SignWatch::Hear(Answer answer) {
     const int32_t left = answer.millisecondsLeft;
     m_next.StartOnce(left > 0 && left <= kLongestPause ? left : kUsualPause);
     m_changed(answer.isNewPicture);
+}
+
+// Once a second: a service that starts knows them only after some time.
+void SignWatch::AskFaults() {
+    if (platform::Ticks() < m_nextFaults) return;
+    m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
+    AskService(
+        &m_asker, m_view.watched.service,
+        [sign = m_view.watched.sign](CLxCmnSS& signs, std::string& faults) {
+            return signs.GetSignFaults(sign, faults);
+        },
+        [this, watched = m_view.watched](std::string faults) {
+            if (watched == m_view.watched) m_view.faults = std::move(faults);
+        });
 }
 
 // What was known last stays.

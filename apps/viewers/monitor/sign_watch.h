@@ -39,6 +39,7 @@ struct SignReport {
     std::string name;
     SignPlayStatus status;
     SignSetup setup;
+    std::string faults = {};  // as in the view of one sign
 };
 
 struct MonitorView {
@@ -50,6 +51,7 @@ struct MonitorView {
     SignSetup setup;
     SignPlayStatus status;
     SignFrameStatus frame;
+    std::string faults;        // why it shows nothing; empty when it started well
     int32_t effectPhase = 0;   // 1 on its way in, 2 held, 3 on its way out
     tag_LX_GRP_HDR effects{};  // of the frame
 
@@ -84,6 +86,7 @@ private:
     void AskSign();
     void AskReport();
     void Hear(Answer answer);
+    void AskFaults();
     void Lose();
 
     // For answers that are of no use any more after another choice.
@@ -98,6 +101,7 @@ private:
     MonitorView m_view;
     std::shared_ptr<Pictures> m_pictures;
     bool m_awaitsPicture = true;  // the next one is new whatever it shows
+    int64_t m_nextFaults = 0;     // when to ask for them again, a moment of the clock's counter
     bool m_isVisible = true;
     int m_round = 0;
 

@@ -39,7 +39,9 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
     for (const std::string& name : names) {
         std::string type;
         GetSignType(service, name, type);
-        signs.push_back(SignBranch(name, type));
+        Branch& sign = signs.emplace_back(SignBranch(name, type));
+        service.GetSignFaults(name, sign.tip);
+        if (!sign.tip.empty()) sign.title += "   failed to start";
     }
     return true;
 }
