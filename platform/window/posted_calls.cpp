@@ -6,8 +6,8 @@
 namespace platform {
 
 void Post::operator()(std::function<void()> call) const {
-    CallInWindows([owner = m_owner, call = std::move(call)] {
-        if (owner) call();
+    CallInWindows([listener = m_listener, call = std::move(call)] {
+        if (listener.Listens()) call();
     });
 }
 
@@ -15,8 +15,8 @@ bool Post::AndWait(std::function<void()> call) const {
     Event done;
     bool hasRun = false;
     CallInWindows([&] {
-        if (m_owner) call();
-        hasRun = m_owner;
+        if (m_listener.Listens()) call();
+        hasRun = m_listener.Listens();
         done.Set();
     });
     done.Wait();
