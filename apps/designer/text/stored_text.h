@@ -24,8 +24,9 @@ public:
 
     bool IsChanged(const CLxTextFrame& frame) const;
 
-    // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
-    void Store(CLxTextFrame& frame, FramePicture& room) const;
+    // The text of a frame into a copy of it, whose picture is drawn anew, in a room for pictures of this sign. From
+    // whatever thread.
+    void Store(const CLxTextFrame& frame, CLxTextFrame& copy, FramePicture& room) const;
 
     // Onto a picture, in such a room.
     void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;

@@ -54,7 +54,9 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
     if (!frame) return bulbs;
     StoredTexts& texts = m_view.Sequence().Texts();
     changed = m_view.Picture().rect();
-    if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) return frame->BulbData();
+    const CLxeditDoc& sequence = m_view.Sequence();
+    if (bulbs == sequence.Drawing(m_view.CurrentFrame()) && !texts.IsChanged(*frame))
+        return sequence.Played(m_view.CurrentFrame());
     if (!m_picture) m_picture.emplace(m_view.Sequence().Layout());
     m_picture->Load(bulbs);
     if (const CLxTextEdit& text = texts.Of(*frame); !text.IsEmpty()) text.Draw(*m_picture);
