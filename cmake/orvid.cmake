@@ -27,6 +27,7 @@ if(ORVID_SANITIZE)
 endif()
 
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.svg DESTINATION share/icons/hicolor/scalable/apps)
+install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.xml DESTINATION share/mime/packages)
 
 enable_testing()
 find_package(Threads REQUIRED)
@@ -58,7 +59,8 @@ endfunction()
 # A library of every *.cpp file beside the CMakeLists.txt and in the folders named. Files that end in _test.cpp become the program NAME_tests
 # and each of their tests a test of its own; files that end in _main.cpp and _fuzz.cpp are left to orvid_program.
 # With WINDOWS it may use platform/window and Qt, and its tests run in a program with windows that nobody sees.
-# With SHARED programs of others can load it: it has all that it uses within itself, out of their sight.
+# With SHARED programs of others can load it: it has all that it uses within itself, out of their sight, and belongs to an
+# installed suite.
 function(orvid_library name)
     cmake_parse_arguments(ARG "WINDOWS;SHARED" "" "FOLDERS;USES;TESTS_USE" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
@@ -81,6 +83,8 @@ function(orvid_library name)
         target_link_libraries(${name} PRIVATE ${ARG_USES} Threads::Threads)
         target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)
         set_target_properties(${ARG_USES} PROPERTIES POSITION_INDEPENDENT_CODE ON)
+        install(TARGETS ${name})
+        add_dependencies(suite ${name})
     elseif(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${ARG_USES} Threads::Threads)
@@ -105,12 +109,13 @@ endfunction()
 # All programs of an installed suite.
 add_custom_target(suite)
 
-# orvid_program(NAME [WINDOWS] [INSTALLED] [TITLE text] SOURCES file... [USES lib...])
+# orvid_program(NAME [WINDOWS] [INSTALLED] [TITLE text] [OPENS type] SOURCES file... [USES lib...])
 #
 # INSTALLED programs belong to an installed suite; those with a TITLE do, too, and stand in the desktop's menu under it.
+# File managers open files of the type, which cmake/orvid.xml describes, with the program that OPENS it.
 # A test starts every program with WINDOWS under a window manager: tools/windows_come_back.
 function(orvid_program name)
-    cmake_parse_arguments(ARG "WINDOWS;INSTALLED" "TITLE" "SOURCES;USES" ${ARGN})
+    cmake_parse_arguments(ARG "WINDOWS;INSTALLED" "TITLE;OPENS" "SOURCES;USES" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
     set(CMAKE_AUTOMOC ${ARG_WINDOWS})
     add_executable(${name} ${ARG_SOURCES})

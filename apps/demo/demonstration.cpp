@@ -11,13 +11,16 @@
 #include "apps/demo/scenes.h"
 #include "driver/card/virtual_cards.h"
 #include "libs/bulbconv/bulbconv.h"
+#include "libs/datafile/first_start.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/prompt.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
 #include "platform/service/end_signals.h"
 #include "platform/service/other_program.h"
+#include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
@@ -40,17 +43,11 @@ bool Fail(const std::string& why) {
 // A sign on the first card, which goes on with its sequence when the service was restarted. What else is set stays as
 // the user left it.
 bool SetUpSign() {
-    std::string exePath, dataPath;
-    const bool hasExePath = CLxRegistry::GetExePath(exePath), hasDataPath = CLxRegistry::GetDataPath(dataPath);
-    if (!hasExePath) exePath = "C:\\Orvid";
-    if (!hasDataPath) dataPath = "C:\\Orvid\\Data";
-
     SignPlaySettings play{.playsAfterPowerFailure = true};
     if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
     platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
-    return hasProgram && CLxRegistry::SetFileLocations(exePath, dataPath) &&
-           CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
+    return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
            CLxRegistry::SetSignConfig(kSign, {.rows = kDemoRows,
                                               .columns = kDemoColumns,
                                               .color = kDemoColor,
@@ -114,35 +111,32 @@ void SetUpWindows() {
     CLxRegistry::SetSignControlCurrent(".", kSign);
     const platform::ProgramSettings shell("LXSHELL"), monitor("Orvid Monitor Program");
     const char launcher[] = "Dialogs\\Orvid Shell", place[] = "WindowPos";
-    if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,24,420,284");
+    if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,0,420,260");
     const std::string section = std::string("Local/") + kSign;
     if (monitor.GetNumber(section, "ButtonZoomSetting", -1) >= 0) return;
     monitor.SetNumber(section, "ButtonZoomSetting", 5);
     monitor.SetText("Preferences", "Grid", "TRUE");
 }
 
-// Programs list the files of those folders that the settings name.
-void OfferFiles(const std::string& dataPath) {
-    std::vector<std::string> folders;
-    if (!CLxRegistry::GetRegistryServers(folders)) CLxRegistry::SetRegistryServers(dataPath + "\n");
-}
-
 enum class Sequence { DrawnAnew, AsTheUserLeftIt };
 
 // Has the sign play the sequence as long as `watch` takes, which gets the event that the user sets to end it.
 bool Play(Sequence which, const std::function<bool(platform::Event&)>& watch) {
+    // A computer that is in use has signs of its own.
+    setenv("ORVID_ROOT", platform::PersonalFolder("orvid-demonstration").c_str(), false);
     platform::EndSignals signals;
     platform::NamedLock only("Orvid demonstration");
     if (!only.try_lock()) return Fail("The demonstration runs already.");
     const std::unique_lock guard(only, std::adopt_lock);
 
+    if (const auto service = platform::ReadServiceEntry("LxSign"); service && !service->account.empty())
+        return Fail("The signs of this computer are in use. Choose another folder for the demonstration.");
     if (!SetUpSign()) return Fail("The settings of the sign cannot be written.");
     const RunningService service(SignServiceEntry());
     if (!service.Runs()) return Fail("The sign service does not start.");
 
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    OfferFiles(dataPath);
     const std::string sequence = DemoSequencePath(dataPath);
     if (which == Sequence::DrawnAnew || !platform::Exists(sequence))
         if (const std::string why = WriteDemoSequence(sequence); !why.empty()) return Fail(why);

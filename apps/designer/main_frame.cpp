@@ -174,7 +174,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
-        {kFileInfo, "File &Info...", "", "Show file information"},
+        {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
@@ -186,7 +186,7 @@ void CMainFrame::AddCommands() {
 
         {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
         {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
-        {kDuplicateFrame, "D&uplicate...", "Ctrl+D", "Insert copies of frames"},
+        {kDuplicateFrame, "Duplicat&e...", "Ctrl+D", "Insert copies of frames"},
         {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
         {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
         {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
@@ -203,7 +203,7 @@ void CMainFrame::AddCommands() {
         {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
         {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
         {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
-        {kGoToFrame, "&Go to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kGoToFrame, "G&o to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
         {kPreview, "Previe&w", "F5", "Play the sequence as a sign does"},
         {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again"},
         {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on"},
@@ -231,12 +231,12 @@ void CMainFrame::AddCommands() {
         {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
         {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
         {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
-        {kStatusBar, "St&atus Bar"},
+        {kStatusBar, "Stat&us Bar"},
         {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
         {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
         {kTransitionsBar, "F&rame Dialog Bar", "", "Show or hide how the frame comes, stays and goes"},
         {kFrameNumberBar, "Frame &Number Bar", "", "Show or hide the number and the type of the frame"},
-        {kZoomIn},
+        {kZoomIn, "&Zoom In"},
         {kZoomOut},
         {kGrid, "&Grid", "Ctrl+Alt+O", "Show or hide lines between the bulbs", toggleGrid,
          CheckedIf([this] { return m_bench.hasGrid; })},
@@ -391,6 +391,9 @@ void CMainFrame::AddBars() {
     QDockWidget* info = AddDialogBar(5131, "Color Info", m_colorInfo, Qt::RightDockWidgetArea, Qt::NoDockWidgetArea);
     info->hide();  // first: a window of its own would show now, and this one would not find back to its place
     info->setFloating(true);
+    connect(info, &QDockWidget::visibilityChanged, info, [info] {
+        if (info->pos().isNull()) info->move(100, 100);  // nobody has put it anywhere yet
+    });
     HandleBar(kColorInfoBar, info);
 }
 

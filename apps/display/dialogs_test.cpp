@@ -195,6 +195,9 @@ TEST_F(Dialogs, SwitchTheWindowsOfASign) {
     ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
     EXPECT_TRUE(window.isOpen);
     EXPECT_EQ(window.column, 9);
+    EXPECT_TRUE(signs.PutWindow("Main", 2, true, 0, 9)) << "one row above the sign";
+    ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
+    EXPECT_EQ(window.row, 0);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ bool ReadWindows(CLxCmnSS& signs, const std::string& sign, std::vector<WindowRow
 bool WriteWindows(CLxCmnSS& signs, const std::string& sign, const std::vector<WindowRow>& windows) {
     for (const WindowRow& window : windows) {
         if (window.sign.empty()) continue;
-        if (!signs.SetWindowState(sign, window.number, window.isOpen, window.row, window.column)) return false;
+        if (!signs.PutWindow(sign, window.number, window.isOpen, window.row, window.column)) return false;
     }
     return true;
 }
@@ -60,8 +60,13 @@ void CWindowListCtrl::EditCell(int item, int column) {
 }
 
 void CWindowListCtrl::EndEditCell(int item, int column, const std::optional<std::string>& text) {
-    if (text) m_bModified = true;
+    if (text) SetModified(true);
     CGridListCtrl::EndEditCell(item, column, text);
+}
+
+void CWindowListCtrl::SetModified(bool isModified) {
+    m_bModified = isModified;
+    if (m_heard) m_heard(isModified);
 }
 
 CLxDsplyDlgWindowControl::CLxDsplyDlgWindowControl(std::string service, std::string sign, QWidget* parent)
@@ -71,6 +76,9 @@ CLxDsplyDlgWindowControl::CLxDsplyDlgWindowControl(std::string service, std::str
       m_windows(new CWindowListCtrl(kList)) {
     SetContents(platform::Column({m_windows}), {platform::kOk, platform::kCancel, {kApply, "&Apply"}});
     OnClick(kApply, [this] { Apply(false); });
+    auto* apply = Control<QPushButton>(kApply);
+    apply->setEnabled(false);
+    m_windows->OnModified([apply](bool isModified) { apply->setEnabled(isModified); });
     RememberPlace(platform::Restore::PlaceAndSize);
     resize(480, 520);
     AskService(

@@ -1,7 +1,9 @@
 // Opens, closes and moves the sixteen windows of a sign.
 #pragma once
 
+#include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "libs/commondlg/cmn_dialog.h"
@@ -19,8 +21,9 @@ class CWindowListCtrl : public platform::List<WindowRow, platform::CGridListCtrl
 public:
     explicit CWindowListCtrl(int number);
 
-    void SetModified(bool isModified) { m_bModified = isModified; }
+    void SetModified(bool isModified);
     bool IsModified() const { return m_bModified; }
+    void OnModified(std::function<void(bool isModified)> heard) { m_heard = std::move(heard); }
 
 protected:
     void EditCell(int item, int column) override;
@@ -28,6 +31,7 @@ protected:
 
 private:
     bool m_bModified = false;
+    std::function<void(bool)> m_heard;
 };
 
 class CLxDsplyDlgWindowControl : public CLxCmnDialog {

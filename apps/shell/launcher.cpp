@@ -137,8 +137,6 @@ void Launcher::ReadSettings() {
         const bool isThere = program.file.empty() || FindOwnProgram(Join(m_exePath, program.file));
         Control<QWidget>(program.number)->setVisible(isThere);
     }
-    const bool hasRemote = ServiceManager::State(kRemoteService.name) != ServiceState::NotInstalled;
-    Control<QWidget>(kRemote)->setVisible(hasRemote);
 }
 
 void Launcher::StartProgram(std::string_view file) {

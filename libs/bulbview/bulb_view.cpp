@@ -125,6 +125,18 @@ void BulbView::SetMonoColor(int32_t color) {
 
 void BulbView::SetZoom(int zoom) {
     m_zoom = std::clamp(zoom, 0, kMostZoom);
+    m_smallestSide = 0.5;
+    m_isWhole = false;
+    PlaceScrollBars();
+}
+
+void BulbView::ShowWhole() {
+    if (!HasSign()) return;
+    const QSizeF room = maximumViewportSize();
+    const double side = std::min(room.width() / m_image.width(), room.height() / m_image.height());
+    SetZoom(static_cast<int>(side));
+    m_smallestSide = std::min(side, 0.5);
+    m_isWhole = true;
     PlaceScrollBars();
 }
 
@@ -153,7 +165,7 @@ int BulbView::PixelsOfBulb() const {
 }
 
 double BulbView::SideOfBulb() const {
-    return m_zoom ? PixelsOfBulb() / devicePixelRatioF() : 0.5;
+    return m_zoom ? PixelsOfBulb() / devicePixelRatioF() : m_smallestSide;
 }
 
 QPoint BulbView::BulbAt(QPoint place) const {
@@ -169,7 +181,8 @@ QRect BulbView::PlaceOf(const QRect& bulbs) const {
 
 QSize BulbView::PictureSize() const {
     const auto scaled = [&](int bulbs) {
-        return m_zoom ? qCeil(bulbs * PixelsOfBulb() / devicePixelRatioF()) : (bulbs + 1) / 2;
+        const double size = bulbs * SideOfBulb();
+        return m_isWhole ? qFloor(size) : qCeil(size);
     };
     return {scaled(m_image.width()), scaled(m_image.height())};
 }
@@ -219,6 +232,7 @@ void BulbView::PlaceScrollBars() {
 
 void BulbView::resizeEvent(QResizeEvent* event) {
     QAbstractScrollArea::resizeEvent(event);
+    if (m_isWhole) ShowWhole();
     PlaceScrollBars();
 }
 
@@ -249,7 +263,9 @@ void BulbView::paintEvent(QPaintEvent* event) {
         return;
     }
     if (m_zoom == 0) {
-        painter.drawImage(picture, m_image);
+        painter.drawImage(picture, m_isWhole
+                                       ? m_image.scaled(picture.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                                       : m_image);
         return;
     }
     // From here on in pixels of the screen, from the picture's corner; only the bulbs that are seen, and whole ones.

@@ -41,6 +41,9 @@ public:
     void SetZoom(int zoom);
     void SetZoom(int zoom, QPoint still);  // what lies at this place of the viewport stays there
     int Zoom() const { return m_zoom; }
+    // As large as the view has room for all of the sign, now and after each change of its size. Where there are more
+    // bulbs than pixels they run into each other.
+    void ShowWhole();
     // Lines between the bulbs, where there is room for them. Black ones cannot be seen around dark bulbs.
     void SetGrid(bool hasGrid, const QColor& color = Qt::black);
     void SetSurroundings(const QColor& color);
@@ -74,6 +77,8 @@ private:
     platform::Bitmap m_picture;  // what was converted last; its memory serves again
     QString m_text;
     int m_zoom = 2;
+    double m_smallestSide = 0.5;  // of a bulb, for the zoom 0
+    bool m_isWhole = false;
     bool m_hasGrid = false;
     QColor m_gridColor;
     QColor m_surroundings;

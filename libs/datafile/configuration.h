@@ -36,6 +36,8 @@ struct SignOutputSettings {
     std::array<uint32_t, 32> rowList{};
     std::array<uint32_t, 64> columnList{};
     std::optional<std::array<uint32_t, 16>> sections = {};
+
+    bool operator==(const SignOutputSettings&) const = default;
 };
 
 // A place on a sign where another sign's picture is seen. Rows and columns count from 1 and may lie outside.

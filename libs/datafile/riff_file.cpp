@@ -143,10 +143,14 @@ bool CLxRiffFile::OpenToCreate() {
     return true;
 }
 
+platform::Error CLxRiffFile::MakeWorkingCopy(platform::File& file) {
+    if (platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath, m_workFolder)) return error;
+    return file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+}
+
 bool CLxRiffFile::OpenWorkingCopy() {
     platform::File file;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath);
-    if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+    platform::Error error = MakeWorkingCopy(file);
     if (!error) error = m_mapping.Map(file, kDefaultPageSize, true);
     if (error) return Fail(error);
     m_end = kTopSize;
@@ -156,8 +160,7 @@ bool CLxRiffFile::OpenWorkingCopy() {
 // Whatever happens to the stored file afterwards, nothing of the sequence is lost.
 bool CLxRiffFile::CopyToTemp() {
     platform::File file;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath);
-    if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+    platform::Error error = MakeWorkingCopy(file);
     const uint64_t size = m_original.Size();
     std::vector<std::byte> piece(kCopySize);
     for (uint64_t copied = 0; !error && copied < size;) {

@@ -56,6 +56,9 @@ public:
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
     bool UpdateAs(std::string_view path);
 
+    // Where working copies lie; without it in the temporary folder.
+    void WorkIn(std::string_view folder) { m_workFolder = folder; }
+
     // Hears how far Open and Update are. They end with kErrorOperationAborted, nothing opened or saved, when it gives
     // false.
     using ProgressHook = std::function<bool(uint64_t done, uint64_t total)>;
@@ -135,6 +138,7 @@ private:
     bool OpenToRead();
     bool OpenToEdit();
     bool OpenToCreate();
+    platform::Error MakeWorkingCopy(platform::File& file);
     bool OpenWorkingCopy();
     bool CopyToTemp();
     bool IsRiff(const ChunkWalk& top) const;
@@ -161,6 +165,7 @@ private:
     LxOpenFlags m_mode = LxOpenRead;
     uint32_t m_formType = 0;
     std::string m_originalPath;
+    std::string m_workFolder;
     std::string m_workingPath;  // of the file that is mapped
     platform::File m_original;  // held while the file is edited, so that nobody else edits it
     platform::MappedFile m_mapping;

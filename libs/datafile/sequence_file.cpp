@@ -39,7 +39,8 @@ bool CLxSequenceFile::Open(std::string_view path, LxOpenFlags mode) {
         Close();
         return Fail(platform::kErrorInvalidData);
     }
-    m_pictureSettings.level = m_colorSettings.level = RiffHdr() ? int{RiffHdr()->compression} : LX_COMPRESS_OFF;
+    const int level = RiffHdr() ? int{RiffHdr()->compression} : LX_COMPRESS_OFF;
+    m_pictureSettings.level = m_colorSettings.level = std::max(0, level);
     if (mode == LxOpenRead) return true;
     if (mode == LxOpenEdit && SosData() && !EosData()) AddObject(FourCC("end "), -1);
     SeparatePictures();

@@ -128,6 +128,13 @@ Error GetConfig(Service& service, Text sign, SignSetup& setup) {
     return 0;
 }
 
+Error GetSignFaults(Service& service, Text sign, std::string& faults) {
+    OutBytes text;
+    const Error error = lxssGetSignFaults(service, sign, text);
+    faults = text.Text();
+    return error;
+}
+
 Error GetSchedSeqStatus(Service& service, Text sign, std::string& schedule, std::string& sequence, Long& frameCount) {
     OutBytes scheduleText, sequenceText;
     frameCount = 0;

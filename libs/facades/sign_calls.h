@@ -69,6 +69,7 @@ Error GetQueue(Service& service, Text sign, std::vector<LX_DISPLAY_QUEUE>& queue
 Error GetStatus(Service& service, Text sign, SignPlayStatus& status);
 Error GetFrameStatus(Service& service, Text sign, SignFrameStatus& status);
 Error GetConfig(Service& service, Text sign, SignSetup& setup);
+Error GetSignFaults(Service& service, Text sign, std::string& faults);
 // The frame count is the sequence's.
 Error GetSchedSeqStatus(Service& service, Text sign, std::string& schedule, std::string& sequence, Long& frameCount);
 Error GetDefaultSequence(Service& service, Text sign, std::string& file, Long& mode, Long& count);

@@ -67,11 +67,15 @@ bool CLxCmnSS::GetWindowState(Text sign, int32_t window, SignWindow& state) {
 }
 
 bool CLxCmnSS::SetWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column) {
+    if (row && column) return PutWindow(sign, window, open, row, column);
     m_strLastError.clear();
     return Check(lxssWindowEnable(m_service, sign, window, open),
-                 open ? "Could not open window" : "Could not close window") &&
-           (row == 0 || column == 0 ||
-            Check(lxssWindowMove(m_service, sign, window, row - 1, column - 1), "Could not move window"));
+                 open ? "Could not open window" : "Could not close window");
+}
+
+bool CLxCmnSS::PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column) {
+    return SetWindowState(sign, window, open, 0, 0) &&
+           Check(lxssWindowMove(m_service, sign, window, row - 1, column - 1), "Could not move window");
 }
 
 bool CLxCmnSS::QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column) {

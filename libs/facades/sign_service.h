@@ -103,6 +103,7 @@ public:
     OPERATION(GetEffectStatus, lxssGetEffectStatus, "Could not get effect status from service.")
     OPERATION(GetSchedule, lxssGetSchedule, "Could not get schedule from service.")
     OPERATION(GetSignConfig, GetConfig, "Could not get sign configuration from service")
+    OPERATION(GetSignFaults, GetSignFaults, "")
     OPERATION(GetDIB, GetPicture, "Could not get DIB from sign service")
     OPERATION(GetBulb, lxssGetBulbEx, "Could not get bulb data from sign service")
 
@@ -124,6 +125,8 @@ public:
     bool SetWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
         return On(server, [&] { return SetWindowState(sign, window, open, row, column); });
     }
+    // Moves it wherever it is to go, also to the row 0, which is one above the sign.
+    bool PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     // The same behind all that waits to be played.
     bool QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {

@@ -167,6 +167,9 @@ CALL(100, lxssRxReadVerticalFilter, (Text sign, Long& filter));
 CALL(101, lxssRxSendHorizontalFilter, (Text sign, Long filter));
 CALL(102, lxssRxReadHorizontalFilter, (Text sign, Long& filter));
 
+// Why a sign shows nothing: a line for each thing that failed when it started. Empty when nothing did.
+CALL(103, lxssGetSignFaults, (Text sign, OutBytes& texts));
+
 #undef CALL
 
 // The text on show.

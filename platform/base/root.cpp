@@ -1,18 +1,26 @@
 #include "platform/base/root.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
+#include <memory>
 #include <mutex>
 #include <optional>
 
+#include <dirent.h>
+#include <fcntl.h>
 #include <grp.h>
+#include <linux/openat2.h>
 #include <pwd.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
+#include "platform/base/error.h"
 #include "platform/base/text.h"
 
 namespace platform {
@@ -35,19 +43,13 @@ bool IsShared(const std::filesystem::path& root) {
     return About(root).st_mode & S_ISGID;
 }
 
-std::filesystem::path HomeFolder() {
-    if (const char* home = std::getenv("HOME"); home && *home) return home;
-    const passwd* user = getpwuid(geteuid());
-    return user && user->pw_dir ? user->pw_dir : "/nonexistent";  // never a place where others could have been first
-}
-
 std::filesystem::path ChooseRoot() {
     if (const char* root = std::getenv("ORVID_ROOT"); root && *root) {
         const std::filesystem::path folder = std::filesystem::absolute(root);
         return folder.has_filename() ? folder : folder.parent_path();  // shells complete names with a "/"
     }
     if (geteuid() == 0 || IsShared(kComputersOwn)) return kComputersOwn;
-    return HomeFolder() / ".local/share/orvid";
+    return PersonalFolder("orvid");
 }
 
 // Whatever a program asks for when it makes a file or folder below this one, the group gets the owner's rights, and
@@ -73,19 +75,73 @@ bool IsSecret(const std::filesystem::path& path) {
     return std::ranges::any_of(kSecrets, isAt);
 }
 
+int GiveRightsToGroup(const std::filesystem::path& path, const struct stat& now) {
+    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
+    const bool isFolder = S_ISDIR(now.st_mode);
+    const mode_t shared = rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX);
+    if (shared == (now.st_mode & 07777)) return 0;
+    if (chmod(path.c_str(), shared)) return errno;
+    return isFolder ? GiveToGroup(path) : 0;
+}
+
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
     if (IsSecret(path)) return 0;
-    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
-    const bool isFolder = S_ISDIR(now.st_mode);
-    if (chmod(path.c_str(), rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX)))
-        return errno;
-    return isFolder ? GiveToGroup(path) : 0;
+    return GiveRightsToGroup(path, now);
+}
+
+// What is made in a shared folder is its group's from the start. Whoever moves something there could take it from
+// others.
+bool MayBeShared(const struct stat& now, gid_t group) {
+    const passwd* owner = now.st_gid == group ? nullptr : getpwuid(now.st_uid);
+    if (!owner) return true;
+    std::array<gid_t, 1024> groups;
+    int count = groups.size();
+    getgrouplist(owner->pw_name, owner->pw_gid, groups.data(), &count);
+    const auto end = groups.begin() + std::min<int>(count, groups.size());
+    return now.st_uid == 0 || std::find(groups.begin(), end, group) != end;
+}
+
+// Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second
+// name may lie elsewhere, and other disks are other people's.
+void ShareWhatCame(int folder, gid_t group) {
+    const open_how how{O_PATH | O_NOFOLLOW | O_CLOEXEC, 0, RESOLVE_NO_XDEV};
+    const std::unique_ptr<DIR, int (*)(DIR*)> names(fdopendir(dup(folder)), closedir);
+    while (const dirent* entry = names ? readdir(names.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        const OwnedFd item(static_cast<int>(syscall(SYS_openat2, folder, entry->d_name, &how, sizeof how)));
+        struct stat now;
+        if (!item || fstat(*item, &now)) continue;
+        const bool isFolder = S_ISDIR(now.st_mode);
+        if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) continue;
+        if (!MayBeShared(now, group)) continue;
+        const std::string held = "/proc/self/fd/" + std::to_string(*item);
+        if (now.st_gid != group && chown(held.c_str(), now.st_uid, group)) continue;
+        GiveRightsToGroup(held, now);
+        if (!isFolder) continue;
+        if (const OwnedFd below(open(held.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)); below)
+            ShareWhatCame(*below, group);
+    }
 }
 
 }  // namespace
+
+void ShareWhatCame(const std::filesystem::path& folder) {
+    const OwnedFd opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    struct stat status;
+    if (opened && fstat(*opened, &status) == 0) ShareWhatCame(*opened, status.st_gid);
+}
+
+std::filesystem::path PersonalFolder(const char* name) {
+    const char* home = std::getenv("HOME");
+    const passwd* user = home && *home ? nullptr : getpwuid(geteuid());
+    if (user) home = user->pw_dir;
+    // Never a place where others could have been first.
+    return std::filesystem::path(home && *home ? home : "/nonexistent") / ".local/share" / name;
+}
 
 std::filesystem::path RootFolder() {
     std::lock_guard guard(g_lock);
@@ -129,11 +185,13 @@ int ShareRootFolder(uid_t owner, gid_t group) {
 std::string RootRefusal() {
     const std::filesystem::path root = RootFolder();
     if (access(root.c_str(), R_OK | W_OK | X_OK) == 0) return {};
+    const Error why = ErrorFromErrno(errno);
     const struct stat about = About(root);
     const group* operators = about.st_mode & S_ISGID ? getgrgid(about.st_gid) : nullptr;
-    if (operators)
+    if (operators && why == kErrorAccessDenied)
         return Format("Only members of the group \"%s\" operate the signs of this computer.", operators->gr_name);
-    return Format("The folder \"%s\" cannot be used.", FromUtf8(root.string()).c_str());
+    return Format("The folder \"%s\" cannot be used. %s", FromUtf8(root.string()).c_str(),
+                  std::string(Trim(ErrorText(why))).c_str());
 }
 
 std::string FileNameFor(std::string_view objectName, size_t longest) {

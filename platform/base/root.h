@@ -14,6 +14,9 @@ namespace platform {
 // ~/.local/share/orvid. Created on first use.
 std::filesystem::path RootFolder();
 
+// Below ~/.local/share, where the user's own roots lie.
+std::filesystem::path PersonalFolder(const char* name);
+
 // A folder below the root for one kind of thing ("locks", "sockets", "services"). Only those who may use the root can
 // enter it, so files in it need no rights of their own; kFileRights lets everybody in who got that far.
 std::filesystem::path RootFolder(const char* kind);
@@ -23,6 +26,10 @@ mode_t FolderRights();
 // Opens the root to a group: from now on its members may use, change and delete what any of them has put there. What
 // belonged to the administrator becomes the owner's. Gives a number of errno, 0 when all is well.
 int ShareRootFolder(uid_t owner, gid_t group);
+
+// Gives the group of a folder the same rights in all that lies below it: what somebody copies into a shared folder
+// brings its own. For the administrator.
+void ShareWhatCame(const std::filesystem::path& folder);
 
 // Why this process cannot work with the root, for the person before it; empty when it can.
 std::string RootRefusal();

@@ -111,6 +111,9 @@ std::vector<FileInfo> Find(std::string_view pattern, FindWhat what = FindWhat::B
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
 std::string TempFolder();  // "C:\Temp\", with its last backslash; made when missing
+// One in memory, for small files that are needed though disks are full or write-protected: this user's own, and gone
+// with the computer's power. Empty where there is none.
+std::string MemoryFolder();
 Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder = {});  // created empty
 
 struct DiskSpace {

@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "platform/base/file_time.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
@@ -185,6 +186,15 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 std::string TempFolder() {
     MakeFolder("C:\\Temp");
     return "C:\\Temp\\";
+}
+
+std::string MemoryFolder() {
+    const std::string name = "orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
+    const std::string native = "/dev/shm/" + name;
+    mkdir(native.c_str(), 0700);
+    struct stat status;  // everybody can make folders there
+    if (lstat(native.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return {};
+    return "Z:\\dev\\shm\\" + name + "\\";
 }
 
 Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder) {

@@ -181,19 +181,27 @@ std::string PhoneLine::Open(const std::string& phoneEntry) {
     bool wasOpen;
     std::string failure = platform::Open(entry, true, &m_stop, wasOpen);
     if (!failure.empty()) return failure;
-    if (!wasOpen) m_phoneEntry = entry.name;
+    if (!wasOpen) {
+        Guard guard(m_lock);
+        m_phoneEntry = entry.name;
+    }
     m_speed = static_cast<size_t>(std::max(0, LeadingInt(entry.Get("Speed"))));
     return {};
 }
 
 std::string PhoneLine::Close() {
     m_speed = 0;
-    const std::string phoneEntry = std::exchange(m_phoneEntry, {});
+    std::string phoneEntry;
+    {
+        Guard guard(m_lock);
+        phoneEntry.swap(m_phoneEntry);
+    }
     return phoneEntry.empty() ? std::string() : HangUp(phoneEntry);
 }
 
 bool PhoneLine::Carry(size_t bytes) {
-    return !m_stop.Wait(m_speed ? static_cast<int>(bytes * 1000 / m_speed) : 0);
+    const size_t speed = m_speed;
+    return !m_stop.Wait(speed ? static_cast<int>(bytes * 1000 / speed) : 0);
 }
 
 void PhoneLine::CloseLeft() {

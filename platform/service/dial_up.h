@@ -4,12 +4,14 @@
 // to NetworkManager, past everybody else; the file must be readable by the services' account alone.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <filesystem>
 #include <string>
 #include <vector>
 
 #include "platform/time/event.h"
+#include "platform/time/lock.h"
 
 namespace platform {
 
@@ -32,7 +34,7 @@ public:
     PhoneLine& operator=(const PhoneLine&) = delete;
 
     std::string Open(const std::string& phoneEntry);  // as Dial does
-    std::string Close();                              // as HangUp does
+    std::string Close();                              // as HangUp does; any thread may, while the task hangs
 
     // To be called for what went over the line; takes the time that a slow one needs. False when the task is to stop.
     bool Carry(size_t bytes);
@@ -43,8 +45,9 @@ public:
 
 private:
     Event& m_stop;
-    std::string m_phoneEntry;  // of a line that is to be closed
-    size_t m_speed = 0;
+    Lock m_lock;
+    std::string m_phoneEntry;  // of a line that is to be closed; under the lock
+    std::atomic<size_t> m_speed = 0;
 };
 
 }  // namespace platform

@@ -45,8 +45,9 @@ std::string_view TextOf(std::string_view source, uint32_t id) {
     return {};
 }
 
-// Strings that the text has no place for follow it.
-std::string Fill(std::string_view text, const std::vector<std::string>& strings) {
+}  // namespace
+
+std::string FillEventText(std::string_view text, const std::vector<std::string>& strings) {
     std::string filled;
     std::vector<bool> isTold(strings.size());
     for (size_t i = 0; i < text.size(); ++i) {
@@ -66,8 +67,6 @@ std::string Fill(std::string_view text, const std::vector<std::string>& strings)
     return filled;
 }
 
-}  // namespace
-
 void SetEventTexts(std::string_view source, std::span<const EventText> texts) {
     std::lock_guard guard(g_lock);
     g_texts.insert_or_assign(std::string(source), texts);
@@ -78,7 +77,7 @@ std::filesystem::path EventLogFile() {
 }
 
 void ReportEvent(std::string_view source, EventType type, uint32_t id, const std::vector<std::string>& strings) {
-    std::string text = Fill(TextOf(source, id), strings);
+    std::string text = FillEventText(TextOf(source, id), strings);
     for (char& c : text)
         if (static_cast<uint8_t>(c) < ' ') c = ' ';
     const std::tm now = LocalTimeNow();

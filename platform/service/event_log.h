@@ -25,6 +25,9 @@ struct EventText {
 // The texts of a source in this process. Entries without one are told by their strings.
 void SetEventTexts(std::string_view source, std::span<const EventText> texts);
 
+// An entry's text. Strings that it has no place for follow it.
+std::string FillEventText(std::string_view text, const std::vector<std::string>& strings);
+
 void ReportEvent(std::string_view source, EventType type, uint32_t id, const std::vector<std::string>& strings = {});
 
 std::filesystem::path EventLogFile();

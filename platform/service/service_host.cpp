@@ -13,6 +13,7 @@
 #include "platform/link/call_server.h"
 #include "platform/service/end_signals.h"
 #include "platform/service/service_record.h"
+#include "platform/service/switch_services.h"
 #include "platform/service/system_services.h"
 #include "platform/store/settings.h"
 #include "platform/time/named.h"
@@ -78,6 +79,8 @@ struct ServiceHost::State {
 
     const ServiceDescription description;
     bool isDebug = false;
+    bool isOfSystem = false;  // which keeps what its services print, and starts them again after a failure
+    Error formerError = 0;    // with which the last run ended
     std::atomic<Error> lastError = 0;
     Event stop;        // for the service's own use
     Event stopWanted;  // ServiceStop is to be called
@@ -89,10 +92,11 @@ struct ServiceHost::State {
     const char* Name() const { return description.name.c_str(); }
     const char* DisplayName() const { return description.displayName.c_str(); }
 
-    int Install();
+    int Install(ServiceHost& host);
     int Remove();
     int RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments);
     int RunAsService(ServiceHost& host, const std::vector<std::string>& arguments);
+    bool HasSettings(ServiceHost& host);
     void RunOnce(ServiceHost& host, const std::vector<std::string>& arguments);
     bool AwaitDependencies();
     bool AcceptStop();
@@ -104,8 +108,15 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
     const char* record = std::getenv(kServiceRecordVariable);
     if (!record) return;
     if (std::string_view(record) == kRecordOfSystem) {
-        m_state->run = ServiceRun::Begin(m_state->description.name);
-        if (!m_state->run) _exit(EXIT_FAILURE);
+        const std::string& name = m_state->description.name;
+        m_state->isOfSystem = true;
+        m_state->formerError = ServiceRun::Read(name).exitCode;
+        m_state->run = ServiceRun::Begin(name);
+        if (!m_state->run) {
+            const std::string refusal = RootRefusal();
+            Print((refusal.empty() ? name + " runs already." : refusal) + '\n');
+            _exit(EXIT_FAILURE);
+        }
     } else {
         if (const pid_t service = fork()) _exit(service < 0);
         m_state->run.emplace(OwnedFd(std::atoi(record)));
@@ -142,10 +153,10 @@ void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std
 void ServiceHost::ReportFailure(Error error, std::string_view text) {
     m_state->lastError = error;
     const std::string head = Format("%s error: %u", m_state->Name(), error);
-    if (m_state->isDebug)
-        Print(head + '\t' + std::string(text) + '\n');
-    else
-        ReportEvent(EventType::Error, 0, {head, std::string(text)});
+    if (m_state->isDebug || m_state->isOfSystem) Print(head + '\t' + std::string(text) + '\n');
+    // Each second another try could fail alike, and drive everything else out of the log.
+    const bool isKnown = m_state->isOfSystem && error == m_state->formerError;
+    if (!m_state->isDebug && !isKnown) ReportEvent(EventType::Error, 0, {head, std::string(text)});
 }
 
 int ServiceHost::Main(int argc, char** argv) {
@@ -160,7 +171,7 @@ int ServiceHost::Main(int argc, char** argv) {
 
     const std::string_view first = argc > 1 ? arguments[1] : std::string_view();
     if (first.starts_with('-') || first.starts_with('/')) {
-        if (EqualNoCase(first.substr(1), "install")) return state.Install();
+        if (EqualNoCase(first.substr(1), "install")) return state.Install(*this);
         if (EqualNoCase(first.substr(1), "remove")) return state.Remove();
         if (EqualNoCase(first.substr(1), "debug")) return state.RunInForeground(*this, arguments);
     }
@@ -173,7 +184,7 @@ int ServiceHost::Main(int argc, char** argv) {
     return EXIT_FAILURE;
 }
 
-int ServiceHost::State::Install() {
+int ServiceHost::State::Install(ServiceHost& host) {
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
     if (error) {
@@ -184,6 +195,7 @@ int ServiceHost::State::Install() {
         AddEventSource(description.name, FromUtf8(program), "Application");
         AddEventSource("Orvid", FromUtf8(program), "System");
     }
+    const bool isRunning = ServiceManager::State(Name()) == ServiceState::Running;
     const std::string account = InstallsForSystem() ? kServiceAccount : "";
     if (Error failure = ServiceManager::Install({description.name, description.displayName, program,
                                                  description.dependsOn, description.automatic, account})) {
@@ -193,12 +205,22 @@ int ServiceHost::State::Install() {
     Print(description.tellsAccount ? Format("%s installed under user account %s.\n", DisplayName(),
                                             account.empty() ? UserName().c_str() : account.c_str())
                                    : Format("%s installed.\n", DisplayName()));
-    return EXIT_SUCCESS;
+    host.Installed();
+    if (!isRunning) return EXIT_SUCCESS;
+    const bool isRestarted = RestartServiceWithDependents(Name());
+    Print(Format(isRestarted ? "%s restarted.\n" : "%s failed to restart.\n", DisplayName()));
+    return isRestarted ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 int ServiceHost::State::Remove() {
     if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
         Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
+        return EXIT_FAILURE;
+    }
+    if (const auto others = ServiceManager::ActiveDependents(Name()); !others.empty()) {
+        std::string names;
+        for (const ServiceEntry& other : others) names += (names.empty() ? "" : ", ") + other.displayName;
+        Print(Format("%s was not removed, since others that run need it: %s.\n", DisplayName(), names.c_str()));
         return EXIT_FAILURE;
     }
     if (ServiceManager::Stop(Name()) == 0) {
@@ -213,8 +235,16 @@ int ServiceHost::State::Remove() {
     return EXIT_SUCCESS;
 }
 
+// Without its settings a service would take the computer for an empty one, and stay idle until somebody looked.
+bool ServiceHost::State::HasSettings(ServiceHost& host) {
+    const std::string refusal = SettingsRefusal(Hive::Machine);
+    if (!refusal.empty()) host.ReportFailure(CheckSettings(Hive::Machine), refusal);
+    return refusal.empty();
+}
+
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
+    if (!HasSettings(host)) return;
     EndSignals signals;
     Event hasEnded;
     Thread stopper("stop", [&] {
@@ -240,7 +270,7 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
     Print(Format("Debugging %s.\n", DisplayName()));
     RunOnce(host, arguments);
     if (stopWanted.IsSet()) Print(Format("\r%s stopped.\n", DisplayName()));
-    return EXIT_SUCCESS;
+    return stopWanted.IsSet() || !lastError ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 // What the system runs comes back after a crash.

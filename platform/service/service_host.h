@@ -61,6 +61,9 @@ protected:
     virtual void ServiceStop() { StopEvent().Set(); }
     Event& StopEvent();
 
+    // After "-install": makes what the service needs beside its program.
+    virtual void Installed() {}
+
 private:
     struct State;
     std::unique_ptr<State> m_state;

@@ -41,7 +41,7 @@ struct ServiceStatus {
 
 class ServiceManager {
 public:
-    static Error Install(const ServiceEntry& entry);  // 1073 when it is installed already
+    static Error Install(const ServiceEntry& entry);  // renews one that is installed; what runs goes on as it was
     static Error Remove(std::string_view name);       // 1060 when it is not; one that runs goes on until it stops
 
     static ServiceState State(std::string_view name);

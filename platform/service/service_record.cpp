@@ -49,7 +49,6 @@ std::vector<ServiceEntry> AllServiceEntries() {
 }
 
 Error ServiceManager::Install(const ServiceEntry& entry) {
-    if (ReadServiceEntry(entry.name)) return kErrorServiceExists;
     auto key = SettingsKey::Create(Hive::Machine, std::string(kServices) + "\\" + entry.name);
     if (!key) return kErrorAccessDenied;
     if (!entry.account.empty())
@@ -61,6 +60,7 @@ Error ServiceManager::Install(const ServiceEntry& entry) {
     if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
     if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
     if (!error && !entry.account.empty()) error = key->SetText("ObjectName", entry.account);
+    if (!error && entry.account.empty()) key->DeleteValue("ObjectName");
     if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
     return error;
 }

@@ -37,7 +37,7 @@ protected:
     std::string Program(const std::string& name) const { return m_root.Folder() / name; }
     void Install(const std::string& name, const std::vector<std::string>& dependsOn = {}) {
         auto testee = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "platform_service_testee";
-        std::filesystem::create_symlink(testee, Program(name));
+        std::filesystem::copy_file(testee, Program(name), std::filesystem::copy_options::skip_existing);
         ASSERT_EQ(ServiceManager::Install({name, "Orvid " + name, Program(name), dependsOn, false}), 0u);
     }
 
@@ -113,6 +113,15 @@ TEST_F(Service, EndsInOneWayOrAnother) {
     EXPECT_EQ(ServiceManager::State("Other"), Stopped);
 }
 
+// On an empty computer it would stay idle, and nobody would look.
+TEST_F(Service, FailsWithoutItsSettings) {
+    Install("Base");
+    const std::filesystem::path file = m_root.Folder() / "settings/settings.db";
+    ASSERT_EQ(ServiceManager::Start("Base", {"starts"}), 0u);
+    std::filesystem::resize_file(file, 100);
+    EXPECT_THAT(Run("Base", "-debug"), HasSubstr(m_root.Folder() / "settings"));
+}
+
 TEST_F(Service, IsStoppedAtOnceWhenItIsKilled) {
     Install("Base");
     StartAndWait("Base");
@@ -149,6 +158,8 @@ TEST_F(Service, ComesAfterThoseItNeeds) {
     StartAndWait("Top");
     EXPECT_EQ(ServiceManager::State("Base"), Running);
     EXPECT_EQ(ServiceManager::Stop("Base"), kErrorDependentServicesRunning);
+    EXPECT_EQ(Run("Base", "-remove"),
+              "Orvid Base was not removed, since others that run need it: Orvid Top, Orvid Middle.\n");
     std::vector<std::string> names;
     for (const ServiceEntry& entry : ServiceManager::ActiveDependents("Base")) names.push_back(entry.name);
     EXPECT_THAT(names, ElementsAre("Top", "Middle"));
@@ -166,7 +177,13 @@ TEST_F(Service, InstallsAndRemovesItself) {
     Install("Base");
     EXPECT_EQ(ServiceManager::Remove("Base"), 0u);
     EXPECT_THAT(Run("Base", "-INSTALL"), HasSubstr("\nOrvid Base installed.\n"));
-    EXPECT_THAT(Run("Base", "/install"), HasSubstr("\nCreateService failed - "));
+    StartAndWait("Base");
+    const std::vector<int> former = Processes("Base");
+    EXPECT_THAT(Run("Base", "/install"), HasSubstr("\nOrvid Base installed.\nOrvid Base restarted.\n"));
+    EXPECT_NE(Processes("Base"), former);
+    EXPECT_EQ(ServiceManager::State("Base"), Running);
+    EXPECT_EQ(ServiceManager::Stop("Base"), 0u);
+    EXPECT_EQ(Leave("Base", StopPending), Stopped);
     EXPECT_THAT(Run("Base", "-x"), HasSubstr("TESTEE -install          to install the service\n"));
     EXPECT_THAT(Contents(EventLogFile()), HasSubstr("Base error: 1063 StartServiceCtrlDispatcher failed."));
 

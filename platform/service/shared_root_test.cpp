@@ -84,6 +84,38 @@ TEST(SharedRoot, BelongsToItsGroup) {
               0);
 }
 
+TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const fs::path drive = RootFolder("drive_c"), secret = root.Folder() / "secret", library = drive / "News.Lib";
+    std::ofstream(secret) << "secret";
+    fs::permissions(secret, fs::perms::owner_read);
+    const int copied = OtherProcess([&] {
+                           if (!BecomeUser(12'343, kOperators)) return 1;
+                           fs::create_directory(library);
+                           fs::permissions(library, fs::perms(0755));
+                           for (const char* name : {"Own.SQX", "ReadOnly.SQX"}) std::ofstream(library / name) << name;
+                           fs::permissions(library / "Own.SQX", fs::perms(0600));
+                           fs::permissions(library / "ReadOnly.SQX", fs::perms(0444));
+                           fs::create_symlink(secret, library / "Link.SQX");
+                           return 0;
+                       }).Result();
+    ASSERT_EQ(copied, 0);
+    ShareWhatCame(drive);
+    EXPECT_EQ(OtherProcess([&] {
+                  if (!BecomeUser(12'344, kOperators)) return 1;
+                  File file;
+                  if (file.Open("C:\\News.Lib\\Own.SQX", Access::ReadWrite, Share::None)) return 2;
+                  if (file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::Read, Share::None)) return 3;
+                  if (!file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::ReadWrite, Share::None)) return 4;
+                  return WriteWhole("C:\\News.Lib\\New.SQX", "new") ? 5 : 0;
+              }).Result(),
+              0);
+    EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
+}
+
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
     TestRoot root;
     const std::string folder = (root.Folder() / "new").string();

@@ -1,5 +1,6 @@
 #include "platform/service/system_services.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -46,6 +47,26 @@ fs::path UnitFile(std::string_view name) {
     return "/etc/systemd/system/" + UnitOf(name);
 }
 
+// What systemd can take from a service that needs its cards, its lines and its sound in time, writes sequences and logs
+// wherever the operators keep them, and marks its folders as shared ones.
+constexpr char kLimits[] =
+    "NoNewPrivileges=yes\n"
+    "CapabilityBoundingSet=CAP_SYS_TIME\n"
+    "ProtectSystem=full\n"
+    "ProtectProc=invisible\n"
+    "ProtectKernelTunables=yes\n"
+    "ProtectKernelModules=yes\n"
+    "ProtectKernelLogs=yes\n"
+    "ProtectControlGroups=yes\n"
+    "ProtectHostname=yes\n"
+    "RestrictNamespaces=yes\n"
+    "RestrictAddressFamilies=AF_UNIX AF_INET AF_INET6 AF_NETLINK\n"
+    "LockPersonality=yes\n"
+    "MemoryDenyWriteExecute=yes\n"
+    "SystemCallArchitectures=native\n"
+    "SystemCallFilter=@system-service @clock\n"
+    "SystemCallErrorNumber=EPERM\n";
+
 Error WriteText(const fs::path& file, std::string_view text) {
     std::error_code error;
     fs::create_directories(file.parent_path(), error);
@@ -64,9 +85,22 @@ std::string UnitText(const ServiceEntry& entry) {
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
             "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
             "\nExecStart=\"" + entry.program +
-            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n"
-            "\n[Install]\nWantedBy=multi-user.target\n";
+            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +
+            kLimits + "\n[Install]\nWantedBy=multi-user.target\n";
     return text;
+}
+
+// Opens to all operators what one of them copies into the data folder.
+constexpr char kShare[] = "LxShare";
+
+std::string ShareUnitText(const ServiceEntry& entry) {
+    return "[Unit]\nDescription=Orvid Shared Files\n\n[Service]\nExecStart=\"" +
+           (fs::path(entry.program).parent_path() / kShare).string() +
+           "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
+           "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
+           "ProtectSystem=strict\nProtectHome=yes\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
+           "ReadWritePaths=" +
+           RootFolder().string() + "\n\n[Install]\nWantedBy=multi-user.target\n";
 }
 
 // What an administrator had there before the installation belongs to the operators, too.
@@ -91,16 +125,25 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (Error error = ShareRoot()) return error;
     if (Error error = WriteText(kRules, kRulesText)) return error;
     if (Error error = WriteText(UnitFile(entry.name), UnitText(entry))) return error;
+    if (Error error = WriteText(UnitFile(kShare), ShareUnitText(entry))) return error;
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
     if (entry.automatic && RunTool({"systemctl", "--quiet", "enable", UnitOf(entry.name)}) != 0)
         return kErrorGeneralFailure;
+    RunTool({"systemctl", "--quiet", "enable", UnitOf(kShare)});
+    RunTool({"systemctl", "restart", UnitOf(kShare)});
+    sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
 
 Error RemoveSystemService(std::string_view name) {
-    RunTool({"systemctl", "--quiet", "disable", UnitOf(name)});
-    std::error_code error;
-    fs::remove(UnitFile(name), error);
+    const auto remove = [](std::string_view unit, std::error_code& error) {
+        RunTool({"systemctl", "--quiet", "disable", "--now", UnitOf(unit)});
+        fs::remove(UnitFile(unit), error);
+    };
+    std::error_code error, ignored;
+    remove(name, error);
+    const auto isOther = [&](const ServiceEntry& entry) { return entry.name != name && !entry.account.empty(); };
+    if (std::ranges::none_of(AllServiceEntries(), isOther)) remove(kShare, ignored);
     RunTool({"systemctl", "daemon-reload"});
     return error ? ErrorFromErrno(error.value()) : 0;
 }

@@ -153,6 +153,14 @@ Error CheckSettings(Hive hive) {
     return SettingsStore::Of(hive)->Check();
 }
 
+std::string SettingsRefusal(Hive hive) {
+    const Error error = CheckSettings(hive);
+    if (!error) return {};
+    const std::string file = FromUtf8((SettingsStore::Of(hive)->Folder() / "settings.db").string());
+    return Format("The settings in \"%s\" cannot be read. %s", file.c_str(),
+                  std::string(Trim(ErrorText(error))).c_str());
+}
+
 Error CopySettings(Hive hive, std::string_view from, std::string_view to) {
     auto store = SettingsStore::Of(hive);
     if (!store->HasKey(from)) return kErrorFileNotFound;

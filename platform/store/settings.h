@@ -85,6 +85,9 @@ uint64_t SettingsStamp(Hive hive);
 // write and stays as it is until somebody puts it right or away.
 Error CheckSettings(Hive hive);
 
+// What a person has to know about a hive that cannot be read, with its file; empty when it can.
+std::string SettingsRefusal(Hive hive);
+
 // The subtree as a text that a person can read, and back. An import changes nothing outside `allowedPath` and nothing
 // at all when the text is damaged.
 std::string ExportSettings(Hive hive, std::string_view path);

@@ -1,4 +1,5 @@
 #include <QLabel>
+#include <QMenuBar>
 #include <QPlainTextEdit>
 #include <map>
 
@@ -101,6 +102,15 @@ TEST_F(Documents, OpenOnceAndShowEveryChangeInAllViews) {
 
     second->parentWidget()->showMaximized();
     EXPECT_EQ(TitleOf(&window), "Notes - a.txt[*]");
+
+    QMenu* menu = window.menuBar()->actions().back()->menu();
+    std::vector<std::string> listed;
+    for (int i = 0; i < 2; ++i) Q_EMIT menu->aboutToShow();
+    for (const QAction* action : menu->actions())
+        if (action->isCheckable()) listed.push_back(FromQt(action->text()) + (action->isChecked() ? " is active" : ""));
+    EXPECT_THAT(listed, ElementsAre("&1 a.txt:1", "&2 b.txt", "&3 a.txt:2 is active"));
+    menu->actions()[menu->actions().size() - 2]->trigger();
+    EXPECT_EQ(TitleOf(&window), "Notes - b.txt[*]");
 }
 
 TEST_F(Documents, OpenWithinTheWindow) {

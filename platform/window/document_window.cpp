@@ -4,6 +4,7 @@
 #include <QDragEnterEvent>
 #include <QDropEvent>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QMimeData>
 #include <QScreen>
 #include <QUrl>
@@ -13,7 +14,9 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
+#include "platform/window/program.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"
 
@@ -69,6 +72,17 @@ Document* DocumentWindow::Add(std::unique_ptr<Document> document) {
 
 void DocumentWindow::Drop(const Document& document) {
     std::erase_if(m_documents, [&](const auto& owned) { return owned.get() == &document; });
+}
+
+bool DocumentWindow::OpenGivenFiles() {
+    for (const std::string& file : Program::Files())
+        if (!OpenDocument(file)) return false;
+    if (!Program::IsToPrint()) return true;
+    Post{this}([this] {
+        GetCommands().Run(kPrint);
+        close();
+    });
+    return true;
 }
 
 Document* DocumentWindow::NewDocument() {
@@ -307,6 +321,30 @@ void MultiDocumentWindow::ShowTitles() {
             title += Format(":%td", 1 + std::count_if(frames.begin(), std::ranges::find(frames, frame), isSame));
         frame->setWindowTitle(ToQt(title) + QStringLiteral("[*]"));
         frame->setWindowModified(frame->document->IsModified());
+    }
+}
+
+QMenu* MultiDocumentWindow::AddMenu(std::string_view title, std::initializer_list<int> commands) {
+    QMenu* menu = DocumentWindow::AddMenu(title, commands);
+    if (title == "&Window") connect(menu, &QMenu::aboutToShow, this, [this, menu] { ListWindows(*menu); });
+    return menu;
+}
+
+void MultiDocumentWindow::ListWindows(QMenu& menu) {
+    const QString kWindow = QStringLiteral("window");
+    for (QAction* former : menu.findChildren<QAction*>(kWindow, Qt::FindDirectChildrenOnly)) delete former;
+    const auto add = [&](QAction* action) {
+        action->setObjectName(kWindow);
+        return action;
+    };
+    for (int number = 1; Frame * frame : Frames()) {
+        if (number == 1) add(menu.addSeparator());
+        const std::string title = FromQt(frame->windowTitle().remove(QStringLiteral("[*]")));
+        QAction* action = add(menu.addAction(ToQt(Format(number < 10 ? "&%d %s" : "%d %s", number, title.c_str()))));
+        action->setCheckable(true);
+        action->setChecked(frame == ActiveFrame());
+        connect(action, &QAction::triggered, frame, [this, frame] { m_area->setActiveSubWindow(frame); });
+        ++number;
     }
 }
 

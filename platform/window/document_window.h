@@ -30,6 +30,9 @@ public:
     Document* OpenDocument(const std::string& path);
     Document* NewDocument();
 
+    // For the files that the program was started with. False when one does not open.
+    bool OpenGivenFiles();
+
     // Asks for a name when there is none yet, or when its file may not be written.
     bool SaveDocument(Document& document, bool underNewName = false);
 
@@ -95,6 +98,9 @@ public:
 
     bool SaveAll();  // false when one was not saved
 
+    // The menu "&Window" also lists the windows.
+    QMenu* AddMenu(std::string_view title, std::initializer_list<int> commands = {});
+
     Document* ActiveDocument() const override;
 
 protected:
@@ -111,6 +117,7 @@ private:
     Frame* ActiveFrame() const;
     std::vector<Frame*> Frames() const;  // in the order in which they were opened
     bool MayClose(Frame& frame);
+    void ListWindows(QMenu& menu);
     void Tile(Qt::Orientation direction);
     void ArrangeIcons();
 

@@ -17,6 +17,7 @@
 #include "platform/base/text.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
+#include "platform/window/placement.h"
 #include "platform/window/print_preview.h"
 #include "platform/window/wait_cursor.h"
 
@@ -87,6 +88,9 @@ private:
                 if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
         if (auto* tabs = findChild<QTabWidget*>()) tabs->setCurrentWidget(m_options);
         if (auto* range = findChild<QWidget*>(QStringLiteral("gbPrintRange"))) range->hide();
+        // It has grown downwards, on a small screen beyond the edge.
+        QMetaObject::invokeMethod(
+            this, [this] { BringOnScreen(*this); }, Qt::QueuedConnection);
     }
 
     Page* m_options;

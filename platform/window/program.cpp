@@ -1,5 +1,6 @@
 #include "platform/window/program.h"
 
+#include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOptionHeader>
 #include <QTreeView>
@@ -11,6 +12,7 @@
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/link/calls.h"
+#include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -26,7 +28,7 @@ std::string g_title = "Orvid";
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
 
-// The desktop's own, with the cells of lists and trees less tight.
+// The desktop's own, with the cells of lists and trees less tight, and pressed buttons that can be told.
 class Style : public QProxyStyle {
     static constexpr int kAside = 4;
 
@@ -34,7 +36,14 @@ class Style : public QProxyStyle {
                            const QWidget* widget) const override {
         const QSize room = QProxyStyle::sizeFromContents(type, option, size, widget);
         if (type == CT_HeaderSection) return room + QSize(2 * kAside, 4);
+        if (type == CT_PushButton) return room.expandedTo({size.width() + 6 * kAside, 0});  // for long captions
         return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
+    }
+
+    // Dialogs have them without, and message boxes are to look alike.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
@@ -44,6 +53,17 @@ class Style : public QProxyStyle {
         QStyleOptionHeader moved = *title;
         moved.rect.adjust(kAside, 0, -kAside, 0);
         QProxyStyle::drawControl(element, &moved, painter, widget);
+    }
+
+    // On dark desktops one that is pressed looks like any other.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        const bool isButton = element == PE_PanelButtonCommand || element == PE_PanelButtonTool;
+        QColor veil = option->palette.color(QPalette::ButtonText);
+        if (!isButton || !(option->state & (State_Sunken | State_On)) || veil.lightness() < 128) return;
+        veil.setAlpha(60);
+        painter->fillRect(option->rect.adjusted(1, 1, -1, -1), veil);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
@@ -66,6 +86,8 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
     }
+    for (const Hive hive : {Hive::Machine, Hive::User})  // or the computer would look like an empty one
+        if (const std::string refusal = SettingsRefusal(hive); !refusal.empty()) Ask({refusal, {}, PromptIcon::Error});
 }
 
 int Program::Run() {
@@ -94,6 +116,10 @@ std::vector<std::string> Program::Files() {
         files.push_back(path.value_or(FromQt(argument)));
     }
     return files;
+}
+
+bool Program::IsToPrint() {
+    return QCoreApplication::arguments().mid(1).contains(QStringLiteral("-print"));
 }
 
 ProgramSettings Profile() {

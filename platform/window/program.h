@@ -4,8 +4,7 @@
 //         platform::Program program(argc, argv, "LXSCHED", "Orvid Schedule Editor");
 //         ScheduleWindow window;
 //         window.show();
-//         for (const std::string& file : program.Files()) window.OpenDocument(file);
-//         return program.Run();
+//         return window.OpenGivenFiles() ? program.Run() : 1;
 //     }
 #pragma once
 
@@ -29,6 +28,7 @@ public:
 
     // That it was started with, as paths of the suite; what begins with "-" is none.
     static std::vector<std::string> Files();
+    static bool IsToPrint();  // these files, and end: "LXEDIT -print Intro.SQX"
 
     int Run();
 

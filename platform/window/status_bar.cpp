@@ -52,6 +52,8 @@ StatusBar::StatusBar(std::initializer_list<int> shares) {
 
 void StatusBar::SetText(size_t index, std::string_view text) {
     m_texts.at(index)->Show(ToQt(text));
+    bool isUsed = false;  // the last ones leave their room to the others until they have something to tell
+    for (size_t i = m_texts.size(); i-- > 1;) m_texts[i]->setVisible(isUsed |= !m_texts[i]->text().isEmpty());
 }
 
 void StatusBar::AddLockKeys() {

@@ -57,8 +57,8 @@ void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
     calls.Stop(500);
     ConsoleStatus(40, 23, "Done waiting.");
     const platform::EndOfCalls nobodyWaits;
-    // A copy ends after its next piece. One to a share whose line broke may never end: then the system, which hears
-    // nothing any more, ends the service.
+    // A copy ends after its next piece. Should something else hang, the system, which hears nothing any more, ends the
+    // service.
     for (int second = 0; !updater.Stop(1000); ++second)
         if (second < kPatience) ReportStatus(ServiceState::StopPending, 5000);
 }

@@ -134,7 +134,7 @@ bool SiteFiles::EnsureLibraryFolder(const UpdatePath& path, std::string_view roo
 void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination, bool always) {
     if (m_isStopped) return;
     platform::FileInfo ours, theirs;
-    platform::Error error = platform::GetInfo(source, ours);
+    platform::Error error = m_carry(0) ? platform::GetInfo(source, ours) : platform::kErrorOperationAborted;
     if (error == 0) {
         const bool isMissing = platform::GetInfo(destination, theirs) != 0;
         if (!always && !isMissing && !IsOlder(theirs, ours)) return;

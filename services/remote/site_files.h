@@ -40,7 +40,8 @@ struct Failures {
 
 class SiteFiles {
 public:
-    // `carry` gets the size of each piece that was sent; once it gives false, nothing more is.
+    // `carry` gets the size of each piece that was sent, and 0 for each file that is looked at. Once it gives false,
+    // nothing more is sent.
     SiteFiles(std::function<bool(size_t bytes)> carry, Failures& failures)
         : m_carry(std::move(carry)), m_failures(failures) {}
 

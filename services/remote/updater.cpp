@@ -1,6 +1,7 @@
 #include "services/remote/updater.h"
 
 #include <algorithm>
+#include <atomic>
 #include <ctime>
 
 #include "libs/datafile/phone_entries.h"
@@ -25,6 +26,12 @@ constexpr char kTrialList[] = "c:\\orvid\\Test.DLX";  // carried out as soon as 
 constexpr int kTrialSlot = 3;
 constexpr int kRow = 1;  // of the console
 constexpr int32_t kLastChange = 10'000;
+
+// For a site that gives no sign, in seconds; a large file may take a while to reach its disk.
+constexpr int kPatience = 180;
+constexpr int kPatienceAtEnd = 10;
+constexpr int kPauseAfterGivingUp = 600;
+constexpr int kLookAfterAttempt = 1000;  // milliseconds
 
 // Milliseconds until the connection thread looks again.
 constexpr int kFirstPause = 100;
@@ -93,6 +100,13 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
     if (!isStarted) failures.Add(schedule + ": " + (fault.empty() ? signs.GetLastError() : fault));
 }
 
+// Nothing wakes a thread that waits for another computer, and the end of the process must not wait for it.
+void LeaveBehind(platform::Thread thread) {
+    static auto& threads = *new std::vector<platform::Thread>;
+    std::erase_if(threads, [](const platform::Thread& one) { return one.HasEnded(); });
+    threads.push_back(std::move(thread));
+}
+
 }  // namespace
 
 CLxRsUpdater::CLxRsUpdater(Report report)
@@ -126,6 +140,73 @@ void CLxRsUpdater::DownLoadThread() {
     ConsoleStatus(15, kRow, "Done    ");
 }
 
+// Carries out one list, on a thread that may hang for ever in a folder of another computer. So it owns all that it
+// touches, and tells that it goes on.
+struct CLxRsUpdater::Attempt {
+    explicit Attempt(DownloadList what) : list(std::move(what)) {}
+
+    const DownloadList list;
+    platform::Event stop;
+    std::atomic<int64_t> lastSign = platform::Ticks();
+    std::atomic<bool> hasEnded = false;
+    platform::PhoneLine line{stop};
+    Failures failures;  // the thread's until it has ended
+
+    void Run() {
+        CarryOut();
+        hasEnded = true;
+    }
+    void CarryOut();
+    bool GoesOn(size_t bytes = 0) {
+        lastSign = platform::Ticks();
+        return line.Carry(bytes);
+    }
+};
+
+void CLxRsUpdater::Attempt::CarryOut() {
+    if (std::string failure = DialServiceConnection(list, line); !failure.empty()) return failures.Add(failure);
+    SiteFiles files([this](size_t bytes) { return GoesOn(bytes); }, failures);
+    for (const DownloadCommand& command : list.commands) {
+        if (!GoesOn()) {
+            failures.Add("The service was stopped.");
+            break;
+        }
+        if (command.startsSchedule)
+            StartSchedule(list, command, failures);
+        else
+            files.SendItem(command.path, command.server, command.option);
+    }
+    if (std::string failure = line.Close(); !failure.empty()) failures.Add(failure);
+}
+
+// False when it gives no sign any more.
+bool CLxRsUpdater::AwaitEnd(Attempt& attempt, platform::Thread& thread) {
+    for (int64_t stopped = 0; !thread.Join(kLookAfterAttempt);) {
+        const int64_t now = platform::Ticks();
+        if (m_exit.IsSet() && !stopped) {
+            attempt.stop.Set();
+            stopped = now;
+        }
+        const int64_t silence = now - std::max(attempt.lastSign.load(), stopped);
+        if (silence > (stopped ? kPatienceAtEnd : kPatience) * platform::kTicksPerSecond) return false;
+    }
+    return true;
+}
+
+// Nothing when the other site is given up for a while.
+std::optional<Failures> CLxRsUpdater::CarryOut(RsDownLoadEvent& slot, DownloadList list) {
+    const auto attempt = std::make_shared<Attempt>(std::move(list));
+    platform::Thread thread(
+        "download", [attempt] { attempt->Run(); }, platform::Thread::Running, platform::Priority::Low);
+    if (AwaitEnd(*attempt, thread)) return attempt->failures;
+    attempt->stop.Set();
+    attempt->line.Close();
+    LeaveBehind(std::move(thread));
+    slot.givenUp = attempt;
+    slot.nextAttempt = platform::Ticks() + kPauseAfterGivingUp * platform::kTicksPerSecond;
+    return {};
+}
+
 // A list that cannot be opened, perhaps because somebody edits it, is tried again.
 void CLxRsUpdater::RunDueEvents() {
     for (RsDownLoadEvent& slot : m_events) {
@@ -137,43 +218,33 @@ void CLxRsUpdater::RunDueEvents() {
             Guard guard(m_lock);
             if (timeKey >= slot.timeKey && dateKey >= slot.dateKey) path = slot.path;
         }
+        const bool isGivenUp = slot.givenUp && (!slot.givenUp->hasEnded || platform::Ticks() < slot.nextAttempt);
         platform::File file;
-        if (path.empty() || m_exit.IsSet() || file.Open(path, platform::Access::Read, platform::Share::Read)) continue;
+        if (path.empty() || m_exit.IsSet() || isGivenUp ||
+            file.Open(path, platform::Access::Read, platform::Share::Read))
+            continue;
 
-        Failures failures;
+        std::optional<Failures> failures(std::in_place);
         std::string text;
         const platform::Error error = platform::ReadWhole(file, text);
         file.Close();
         if (error)
-            failures.Add(path, error);
-        else if (const auto list = ReadDownloadList(text))
-            CarryOut(*list, failures);
+            failures->Add(path, error);
+        else if (auto list = ReadDownloadList(text))
+            failures = CarryOut(slot, std::move(*list));
         else
-            failures.Add("It is no download list.");
-        if (failures.count == 1) m_report(path, failures.first);
-        if (failures.count > 1)
-            m_report(path, platform::Format("%d failures, the first: %s", failures.count, failures.first.c_str()));
+            failures->Add("It is no download list.");
+        if (!failures) {
+            m_report(path, "The other site does not answer. It is tried again later.");
+            continue;
+        }
+        if (failures->count == 1) m_report(path, failures->first);
+        if (failures->count > 1)
+            m_report(path, platform::Format("%d failures, the first: %s", failures->count, failures->first.c_str()));
 
         Guard guard(m_lock);
         slot = {};
     }
-}
-
-void CLxRsUpdater::CarryOut(const DownloadList& list, Failures& failures) {
-    platform::PhoneLine line(m_exit);
-    if (std::string failure = DialServiceConnection(list, line); !failure.empty()) return failures.Add(failure);
-    SiteFiles files([&line](size_t bytes) { return line.Carry(bytes); }, failures);
-    for (const DownloadCommand& command : list.commands) {
-        if (m_exit.IsSet()) {
-            failures.Add("The service was stopped.");
-            break;
-        }
-        if (command.startsSchedule)
-            StartSchedule(list, command, failures);
-        else
-            files.SendItem(command.path, command.server, command.option);
-    }
-    if (std::string failure = line.Close(); !failure.empty()) failures.Add(failure);
 }
 
 // --- Connections

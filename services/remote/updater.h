@@ -1,11 +1,14 @@
-// Keeps other sites up to date. One thread carries out download lists at their times: it dials, copies what the other
-// site lacks, starts schedules there and hangs up. Another one follows the lines that are open, whoever dialled, and
-// knows which sign services are reached over them.
+// Keeps other sites up to date. One thread has download lists carried out at their times, one after another: that is to
+// dial, copy what the other site lacks, start schedules there and hang up. A site that hangs is given up for a while,
+// and the others get their turn. Another thread follows the lines that are open, whoever dialled, and knows which sign
+// services are reached over them.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,14 +48,18 @@ public:
     int32_t ChangeCounter() const;
 
 private:
+    struct Attempt;
     struct RsDownLoadEvent {
         std::string path;  // empty in a free slot
         uint32_t timeKey = 0;
         uint32_t dateKey = 0;
+        std::shared_ptr<Attempt> givenUp = {};  // the last one, which may still hang
+        int64_t nextAttempt = 0;                // a moment of the clock's counter
     };
     void DownLoadThread();
     void RunDueEvents();
-    void CarryOut(const DownloadList& list, Failures& failures);
+    std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);
+    bool AwaitEnd(Attempt& attempt, platform::Thread& thread);
 
     void ConnectionThread();
     void FindConnections();

@@ -167,6 +167,29 @@ TEST_F(UpdaterTest, HasPlaceForAHundredLists) {
     EXPECT_EQ(lxrsGenericCommand(2, "", reply), 87u);
 }
 
+TEST_F(UpdaterTest, ASiteThatHangsHoldsUpNoOther) {
+    platform::Event isBack;
+    m_signs.Answer(signclient::lxssVerifySchedule, [&](Text, Text, Long&, OutBytes&, Long&) {
+        m_calls.push_back("check");
+        isBack.Wait();
+    });
+    WriteList("C:\\Lost.DLX", kStart);
+    platform::MakeFolder("C:\\Site");
+    WriteList("C:\\Site.DLX",
+              {"Local", "Local Network", {{.path = "C:\\Data", .server = "C:\\Site", .option = "NEWER"}}});
+    lxrsAddDownLoadEvent("C:\\Lost.DLX", 0, 0);
+    lxrsAddDownLoadEvent("C:\\Site.DLX", 0, 0);
+    Sleep(200'000);
+    EXPECT_TRUE(platform::Exists("C:\\Site\\Main.Sign\\News.Lib\\Week.SDX"));
+    EXPECT_THAT(m_reports, ElementsAre(testing::StartsWith("C:\\Lost.DLX: The other site does not answer")));
+    Sleep(3600'000);
+    EXPECT_THAT(m_calls, ElementsAre("check")) << "it still hangs";
+    isBack.Set();
+    Sleep(2'000);
+    EXPECT_THAT(m_calls, ElementsAre("check", "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX", "check",
+                                     "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX"));
+}
+
 TEST_F(UpdaterTest, HangsUpWhenItIsStopped) {
     WriteList("C:\\Site.DLX",
               {"North", "Stadium", {{.path = "C:\\Data", .server = "\\\\North\\Data", .option = "NEWER"}}});

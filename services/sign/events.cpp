@@ -1,5 +1,7 @@
 #include "services/sign/events.h"
 
+#include <algorithm>
+
 #include "platform/base/text.h"
 
 namespace signservice {
@@ -61,6 +63,21 @@ void SignEventLog::Report(platform::EventType type, uint32_t id, const std::vect
 void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
     ++startErrors;
     Report(platform::EventType::Error, id, strings);
+    const std::string_view text = std::ranges::find(kTexts, id, &platform::EventText::id)->text;
+    const bool isOfSign = text.find("for sign \"%2\"") != text.npos;
+    if (isOfSign) AddFault(strings[1], platform::FillEventText(platform::Trim(text), strings));
+}
+
+void SignEventLog::AddFault(const std::string& sign, const std::string& text) {
+    platform::Guard guard(m_lock);
+    std::string& faults = m_faults[sign];
+    faults += (faults.empty() ? "" : "\n") + text;
+}
+
+std::string SignEventLog::FaultsOf(std::string_view sign) const {
+    platform::Guard guard(m_lock);
+    const auto fault = m_faults.find(sign);
+    return fault == m_faults.end() ? std::string() : fault->second;
 }
 
 void SignEventLog::Warn(const std::string& sign, const std::string& text) {

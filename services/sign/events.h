@@ -3,11 +3,15 @@
 
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "platform/base/text.h"
 #include "platform/service/event_log.h"
+#include "platform/time/lock.h"
 
 namespace signservice {
 
@@ -50,12 +54,20 @@ public:
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
     void Warn(const std::string& sign, const std::string& text);
 
+    // What people read who wonder why a sign shows nothing: a line for each thing that failed when it started.
+    void AddFault(const std::string& sign, const std::string& text);
+    std::string FaultsOf(std::string_view sign) const;
+
     // Starts and stops, which are logged at debug levels above 5 only.
     void ReportStep(uint32_t id, const std::vector<std::string>& strings = {});
     void ReportThread(const char* step, const char* thread, const std::string& sign);  // "Starting" or "Ending"
 
     std::atomic<uint32_t> startErrors = 0;
     uint32_t debugLevel = 0;
+
+private:
+    mutable platform::Lock m_lock;
+    std::map<std::string, std::string, platform::LessNoCase> m_faults;  // by sign
 };
 
 }  // namespace signservice

@@ -300,6 +300,9 @@ void AnswerSignCalls(CallServer& server, ServiceContext& service) {
                   [] {});  // who gets here may: the server has looked at the socket's rights or the key
     server.Answer(lxssListSigns, [&service](OutBytes& names) { return ListSigns(service, names); });
     server.Answer(lxssListServers, ListServers);
+    // Also for one that did not start at all.
+    server.Answer(lxssGetSignFaults,
+                  [&service](Text name, OutBytes& texts) { return texts.SetText(service.FaultsOf(name)); });
     AnswerPlaying(server, sign);
     AnswerStatus(server, sign);
     AnswerRealTimeData(server, service);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "driver/card/virtual_cards.h"
+#include "libs/datafile/first_start.h"
 #include "libs/datafile/registry.h"
 #include "libs/datafile/riff_file.h"
 #include "libs/signclient/signclient.h"
@@ -84,6 +85,10 @@ SignService::SignService()
                    .automatic = true,
                    .tellsAccount = true,
                    .events = SignEventTexts()}) {}
+
+void SignService::Installed() {
+    MakeSuiteFolders();
+}
 
 void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     const auto starting = [this] { ReportStatus(ServiceState::StartPending, 3000); };

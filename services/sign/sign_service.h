@@ -11,6 +11,7 @@ public:
 
 protected:
     void ServiceStart(const std::vector<std::string>& arguments) override;
+    void Installed() override;
 };
 
 }  // namespace signservice

@@ -43,7 +43,7 @@ constexpr ToolRow kTools[] = {
     {kEraseTool, kToolErase, "&Erase", "Num+-", "Erase (Keypad -)",
      "Make bulbs dark; the right button takes out the foreground's colour",
      "<path d='M6 13.5l-3.5-3.5 7-7 4 4-6.5 6.5zM5.5 7l4 4M6 13.5h8'/>"},
-    {kLineTool, kToolLine, "&Line", "Ctrl+L", "Line Draw (Ctrl+L)", "Draw straight lines",
+    {kLineTool, kToolLine, "Li&ne", "Ctrl+L", "Line Draw (Ctrl+L)", "Draw straight lines",
      "<path d='M2.5 13.5l11-11'/>"},
     {kBezierTool, kToolBezier, "Be&zier Curve", "Ctrl+[", "Bezier Curve Draw (Ctrl+[)",
      "Draw curves by their four points", "<path d='M2.5 13.5c0-9 11-2 11-11'/>"},

@@ -49,7 +49,7 @@ constexpr struct {
 }  // namespace
 
 ConfigSheet::ConfigSheet(QWidget* parent)
-    : PropertySheet(104, "System Configuration", parent, {kOk, {kBackup, "&Backup"}, {kPrintReport, "&Print"}, kHelp}) {
+    : PropertySheet(104, "System Configuration", parent, {kOk, {kBackup, "Backup"}, {kPrintReport, "Print"}, kHelp}) {
     for (const auto& page : kPages) AddPage(page.title, page.make);
     ListTitles();
     OnClick(kBackup, BackUpConfiguration);

@@ -7,6 +7,7 @@
 #include "libs/commondlg/groups/group_edit_dialog.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/datafile/registry.h"
+#include "platform/base/text.h"
 #include "platform/window/address_box.h"
 #include "platform/window/spin_box.h"
 
@@ -14,9 +15,24 @@ namespace shell {
 
 using namespace platform;
 
+namespace {
+
+// The last number of a short address stands for those that are missing, too.
+std::string WholeAddress(std::string_view address) {
+    auto numbers = Split(address, ".");
+    if (numbers.empty()) return std::string(address);
+    numbers.resize(4, numbers.back());
+    std::string whole;
+    for (std::string_view number : numbers) whole += (whole.empty() ? "" : ".") + std::to_string(LeadingInt(number));
+    return whole;
+}
+
+}  // namespace
+
 GroupingPage::GroupingPage() : ConfigPage(128) {
     CLxRegistry::GetGrouping(m_settings);
     m_stored = m_settings;
+    m_settings.multicastAddress = WholeAddress(m_settings.multicastAddress);
     SetContents(Column(
         {Form({{"&Control Port:", Make<SpinBox>(kControlPort)},
                {"&Multicast Address:", Row({Make<AddressBox>(kMulticastAddress),

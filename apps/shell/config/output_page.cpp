@@ -89,9 +89,9 @@ OutputPage::OutputPage(SignDraft& sign, int output)
     };
     bindSize(kRows, m_output.rows, kRowPieces);
     bindSize(kColumns, m_output.columns, kColumnPieces);
-    bindList(kRowList, m_rowList, 32, kRowPieces);
-    bindList(kColumnList, m_columnList, 64, kColumnPieces);
-    bindList(kSectionList, m_sections, 16, kSections);
+    bindList(kRowList, m_lists.rows, 32, kRowPieces);
+    bindList(kColumnList, m_lists.columns, 64, kColumnPieces);
+    bindList(kSectionList, m_lists.sections, 16, kSections);
     OnClick(kAutoSet, [this] { AutoSetValues(); });
     OnClick(kClear, [this] { ClearValues(); });
 }
@@ -100,8 +100,6 @@ void OutputPage::Enter() {
     ProposePieces(m_sign);
     const FreeSize free = FitOutputs(m_sign)[m_index];
     const PieceCounts counts = CountPieces(m_sign.settings);
-    if (counts.rows == 0) m_output.pieces.rowList = {m_sign.settings.rows};
-    if (counts.columns == 0) m_output.pieces.columnList = {m_sign.settings.columns};
     Page::Enter();
     const std::pair<int, bool> kEnabled[] = {{kRows, free.rows},
                                              {kColumns, free.columns},
@@ -111,16 +109,26 @@ void OutputPage::Enter() {
     for (const auto& [number, isEnabled] : kEnabled) Control<QWidget>(number)->setEnabled(isEnabled);
 }
 
+OutputPage::Lists OutputPage::ListsOf(const SignOutputSettings& pieces) const {
+    const PieceCounts counts = CountPieces(m_sign.settings);
+    const auto whole = [](uint32_t length) { return Format("%u", length); };
+    return {counts.rows ? FormatNumbers(pieces.rowList) : whole(m_sign.settings.rows),
+            counts.columns ? FormatNumbers(pieces.columnList) : whole(m_sign.settings.columns),
+            FormatNumbers(pieces.sections.value_or(std::array<uint32_t, 16>()))};
+}
+
 void OutputPage::ShowData() {
-    m_rowList = FormatNumbers(m_output.pieces.rowList);
-    m_columnList = FormatNumbers(m_output.pieces.columnList);
-    m_sections = FormatNumbers(m_output.pieces.sections.value_or(std::array<uint32_t, 16>()));
+    m_lists = ListsOf(m_output.pieces);
     Page::ShowData();
 }
 
+// Lists that the person has left alone stay as they are, also where they were shown in another form.
 bool OutputPage::SaveData() {
     if (!Page::SaveData()) return false;
-    m_output.pieces = {ParseNumbers<32>(m_rowList), ParseNumbers<64>(m_columnList), ParseNumbers<16>(m_sections)};
+    const Lists shown = ListsOf(m_output.pieces);
+    if (m_lists.rows != shown.rows) m_output.pieces.rowList = ParseNumbers<32>(m_lists.rows);
+    if (m_lists.columns != shown.columns) m_output.pieces.columnList = ParseNumbers<64>(m_lists.columns);
+    if (m_lists.sections != shown.sections) m_output.pieces.sections = ParseNumbers<16>(m_lists.sections);
     return true;
 }
 
@@ -139,8 +147,7 @@ void OutputPage::ClearValues() {
 }
 
 void OutputPage::Accept() {
-    const SignOutputSettings pieces = PiecesToStore(m_sign.settings, m_output.pieces);
-    ReportWriting(CLxRegistry::SetSignOutput(m_sign.name, m_index + 1, pieces), "Signs");
+    ReportWriting(StoreOutput(m_sign, m_index), "Signs");
 }
 
 }  // namespace shell

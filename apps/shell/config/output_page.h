@@ -19,13 +19,17 @@ public:
     void Accept() override;
 
 private:
+    struct Lists {
+        std::string rows, columns, sections;
+    };
+    Lists ListsOf(const SignOutputSettings& pieces) const;
     void AutoSetValues();
     void ClearValues();
 
     SignDraft& m_sign;
     int m_index;
     OutputDraft& m_output;
-    std::string m_rowList, m_columnList, m_sections;
+    Lists m_lists;
 };
 
 }  // namespace shell

@@ -1,10 +1,10 @@
 #include "apps/shell/config/output_pieces.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "apps/shell/config/download_files.h"
 #include "common/bulb_formats.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
 namespace shell {
@@ -136,24 +136,46 @@ void FitProtocol(SignSettings& sign) {
 }
 
 void ProposePieces(SignDraft& sign) {
-    if (!sign.isNew) return;
     FitOutputs(sign);
-    const auto lists = [](const SignOutputSettings& of) { return std::tie(of.rowList, of.columnList, of.sections); };
     for (uint32_t i = 0; i < sign.settings.outputCount; ++i) {
         OutputDraft& output = sign.outputs[i];
-        if (lists(output.pieces) != lists(output.proposed)) continue;
+        if (output.pieces != output.proposed) continue;
         CutOutput(output, UsualPieces(sign.settings));
+        if (PiecesToStore(sign.settings, output.pieces) == output.stored) output.pieces = output.stored;
         output.proposed = output.pieces;
+    }
+}
+
+void FindProposals(SignDraft& sign) {
+    SignSettings usual = sign.settings;
+    FitProtocol(usual);
+    sign.hasUsualProtocol = usual.dodeType == sign.settings.dodeType;
+    for (OutputDraft& output : sign.outputs) {
+        OutputDraft cut = output;
+        CutOutput(cut, UsualPieces(sign.settings));
+        const bool isUsual = output.rows && PiecesToStore(sign.settings, cut.pieces) == output.stored;
+        output.proposed = isUsual ? std::optional(output.stored) : std::nullopt;
     }
 }
 
 SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pieces) {
     const PieceCounts counts = CountPieces(sign);
     const auto shorten = [](auto& list, size_t count) { std::fill(list.begin() + count, list.end(), 0); };
+    if (counts.rows == 0) pieces.rowList = {sign.rows};
+    if (counts.columns == 0) pieces.columnList = {sign.columns};
     shorten(pieces.rowList, std::max<size_t>(counts.rows, 1));
     shorten(pieces.columnList, std::max<size_t>(counts.columns, 1));
     if (pieces.sections) shorten(*pieces.sections, counts.sections);
     return pieces;
+}
+
+bool StoreOutput(SignDraft& sign, int index) {
+    OutputDraft& output = sign.outputs[static_cast<size_t>(index)];
+    if (output.pieces == output.stored) return true;
+    output.pieces = PiecesToStore(sign.settings, output.pieces);
+    if (!CLxRegistry::SetSignOutput(sign.name, index + 1, output.pieces)) return false;
+    output.stored = output.pieces;
+    return true;
 }
 
 std::string PieceFault(uint32_t piece, const PieceRule& rule) {

@@ -33,12 +33,16 @@ void CutOutput(OutputDraft& output, const PieceSizes& sizes);
 // Has a Mavec card use the simplest protocol that knows as many pieces as the sign needs.
 void FitProtocol(SignSettings& sign);
 
-// Cuts the outputs of a new sign in the usual way, but for those that somebody has cut otherwise: a card shows nothing
-// without pieces.
+// Cuts the outputs in the usual way, but for those that somebody has cut otherwise: a card shows nothing without
+// pieces.
 void ProposePieces(SignDraft& sign);
+
+// Tells of a sign that was read what is as it would have been proposed.
+void FindProposals(SignDraft& sign);
 
 // Of an output's pieces, those that its card knows.
 SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pieces);
+bool StoreOutput(SignDraft& sign, int index);  // if it has changed; false when it can't be written
 
 // What a piece may be: a multiple of the step up to the limit, or the exception.
 struct PieceRule {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
 #include "libs/commondlg/files/sign_folders.h"
 #include "libs/datafile/registry.h"
@@ -21,7 +22,9 @@ SignDraft ReadSign(std::string_view name) {
         const auto sum = [](const auto& list) { return std::accumulate(list.begin(), list.end(), 0u); };
         output.rows = sum(output.pieces.rowList);
         output.columns = sum(output.pieces.columnList);
+        output.stored = output.pieces;
     }
+    if (!sign.isNew) FindProposals(sign);
     return sign;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 
 #include "apps/shell/config/cards.h"
@@ -15,13 +16,15 @@ inline constexpr int kMostOutputs = 4;
 struct OutputDraft {
     uint32_t rows = 0, columns = 0;  // 0 until they are chosen
     SignOutputSettings pieces;
-    SignOutputSettings proposed = {};  // the pieces, for as long as nobody has changed them
+    std::optional<SignOutputSettings> proposed = SignOutputSettings();  // the pieces, if nobody has changed them
+    SignOutputSettings stored = {};
 };
 
 struct SignDraft {
     std::string name;
     SignSettings settings;
     bool isNew = false;
+    bool hasUsualProtocol = true;  // which follows the size of the sign, like pieces that nobody has changed
     std::array<OutputDraft, kMostOutputs> outputs = {};
 };
 

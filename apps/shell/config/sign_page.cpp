@@ -12,6 +12,8 @@
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
+#include "driver/card/virtual_cards.h"
+#include "libs/asking/ask_service.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/create_folders_dialog.h"
 #include "libs/commondlg/files/sign_folders.h"
@@ -19,6 +21,8 @@
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
 
 namespace shell {
 
@@ -39,10 +43,20 @@ void MakeRoomForFrames(const SignSettings& sign) {
     CLxRegistry::SetDriverConfig(card, driver);
 }
 
+// Cards without hardware have the program that is proposed for them.
+bool ComesWithCard(const SignSettings& sign) {
+    return MakeOf(sign.device) == CardMake::Mavec && !sign.epldFile.empty() &&
+           EqualNoCase(sign.epldFile, ProposeDownloadFile(sign).name);
+}
+
 }  // namespace
 
 SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
-    : Page(120), m_sign(sign), m_outputsChanged(std::move(outputsChanged)), m_devices(FreeDevices(sign.name)) {
+    : Page(120),
+      m_sign(sign),
+      m_outputsChanged(std::move(outputsChanged)),
+      m_devices(FreeDevices(sign.name)),
+      m_hasChosenProtocol(!sign.hasUsualProtocol) {
     CLxRegistry::GetExePath(m_programs);
     // A card that is not there at the moment stays the sign's.
     const std::string& device = sign.settings.device;
@@ -69,8 +83,18 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     TakeTyped(*file);
     auto* fault = Make<QLabel>(kDownloadFault);
     fault->setWordWrap(true);
+    auto* faults = Make<QLabel>(kFaults);
+    faults->setWordWrap(true);
+    faults->setTextFormat(Qt::PlainText);
+    faults->hide();
+    const auto ask = [name = sign.name](CLxCmnSS& signs, std::string& why) { return signs.GetSignFaults(name, why); };
+    AskService(this, "Local", ask, [faults](const std::string& why) {
+        faults->setText(ToQt(why));
+        faults->setVisible(!why.empty());
+    });
 
     SetContents(Column({
+        faults,
         Form({
             {"Sign Name:", Make<QLabel>(kName, sign.name)},
             {"&Rows:", rows},
@@ -153,7 +177,7 @@ void SignPage::Show(const SignSettings& sign) {
     if (const QString text = isTyped ? typed : ToQt(sign.epldFile); text != file->currentText())
         file->setEditText(text);
     file->setEnabled(make == CardMake::Mavec || make == CardMake::Tolan);
-    Control<QLabel>(kDownloadFault)->setText(ToQt(DownloadFileFault(sign, m_programs)));
+    Control<QLabel>(kDownloadFault)->setText(ToQt(ComesWithCard(sign) ? "" : DownloadFileFault(sign, m_programs)));
     m_isShowing = wasShowing;
 }
 
@@ -172,7 +196,7 @@ void SignPage::React(void (*fit)(SignSettings& sign), bool needsOtherFile) {
     if (m_isShowing) return;
     SignSettings sign = Shown();
     fit(sign);
-    if (m_sign.isNew && !m_hasChosenProtocol) FitProtocol(sign);
+    if (!m_hasChosenProtocol) FitProtocol(sign);
     const bool wasProposed = EqualNoCase(sign.epldFile, m_proposed);
     m_proposed = ProposeDownloadFile(sign).name;
     if (needsOtherFile || wasProposed) sign.epldFile = m_proposed;
@@ -232,9 +256,12 @@ void SignPage::Accept() {
     ShareDownloadFile();
     bool isWritten = CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings);
     ProposePieces(m_sign);
-    for (int output = 0; m_sign.isNew && output < static_cast<int>(m_sign.settings.outputCount); ++output) {
-        const auto pieces = PiecesToStore(m_sign.settings, m_sign.outputs[static_cast<size_t>(output)].pieces);
-        isWritten &= CLxRegistry::SetSignOutput(m_sign.name, output + 1, pieces);
+    for (int output = 0; output < static_cast<int>(m_sign.settings.outputCount); ++output)
+        isWritten &= StoreOutput(m_sign, output);
+    const std::string program = Join(m_programs, m_sign.settings.epldFile);
+    if (ComesWithCard(m_sign.settings) && !Exists(program)) {
+        MakeFolder(m_programs);
+        WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
     }
     ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);

@@ -27,6 +27,7 @@ public:
         kDownloadFile,
         kDownloadFault,
         kCreateFolder,
+        kFaults,
     };
 
     // Told when the number of outputs changes.
@@ -51,7 +52,7 @@ private:
     std::vector<std::string> m_devices;
     std::vector<std::string> m_files;  // that are offered for the card
     std::string m_proposed;            // the download file that was proposed last
-    bool m_hasChosenProtocol = false;
+    bool m_hasChosenProtocol;
     bool m_isShowing = false;
 };
 

@@ -164,6 +164,38 @@ TEST(SignRules, OutputsAreCutIntoPieces) {
     for (const auto& [list, fault] : kLists) EXPECT_EQ(ListFault(list, 3, kRowPieces), fault) << list;
 }
 
+TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
+    platform::TestRoot root;
+    const SignOutputSettings usual{{16}, {256}, std::array<uint32_t, 16>{}}, byHand{{8, 8}, {256}, {}}, none;
+    const struct {
+        SignOutputSettings stored, expected;
+    } kCases[] = {{usual, {{64}, {512}, std::array<uint32_t, 16>{}}}, {byHand, byHand}, {none, none}};
+    for (const auto& [stored, expected] : kCases) {
+        SignSettings settings = Sign(16, 256, LX_MONO1, kMavec, 1);
+        settings.epldFile = ProposeDownloadFile(settings).name;
+        platform::ReplaceSettings(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", "North"), {});
+        CLxRegistry::SetSignConfig("North", settings);
+        if (stored != none) CLxRegistry::SetSignOutput("North", 1, stored);
+        const auto agree = [](SignDraft sign) {
+            ProposePieces(sign);
+            EXPECT_TRUE(StoreOutput(sign, 0));
+        };
+        const uint64_t stamp = platform::SettingsStamp(platform::Hive::Machine);
+        agree(ReadSign("North"));
+        EXPECT_EQ(platform::SettingsStamp(platform::Hive::Machine), stamp) << "whoever only looks changes nothing";
+
+        SignDraft larger = ReadSign("North");
+        larger.settings.rows = 64;
+        larger.settings.columns = 512;
+        larger.settings.epldFile = ProposeDownloadFile(larger.settings).name;
+        agree(larger);
+        SignOutputSettings found;
+        CLxRegistry::GetSignOutput("North", 1, found);
+        EXPECT_EQ(found.rowList, expected.rowList);
+        EXPECT_EQ(found.columnList, expected.columnList);
+    }
+}
+
 TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     platform::TestRoot root;
     CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});

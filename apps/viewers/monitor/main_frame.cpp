@@ -54,6 +54,7 @@ bool IsSameKind(const SignSetup& a, const SignSetup& b) {
 
 CMainFrame::CMainFrame()
     : MainWindow("Orvid Monitor"),
+      m_faults(Make<QLabel>(kFaults)),
       m_pages(new QStackedWidget),
       m_view(new BulbView),
       m_report(new ServiceReport(kSigns)),
@@ -73,7 +74,11 @@ CMainFrame::CMainFrame()
     m_pages->addWidget(m_view);
     m_pages->addWidget(m_report);
     auto* center = new QWidget;
-    auto* column = Column({m_fileBar, {m_pages, 1}});
+    m_faults->setWordWrap(true);
+    m_faults->setTextFormat(Qt::PlainText);
+    m_faults->setMargin(6);
+    m_faults->hide();
+    auto* column = Column({m_fileBar, m_faults, {m_pages, 1}});
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
     center->setLayout(column);
@@ -177,6 +182,8 @@ void CMainFrame::UpdateFileStatus() {
     ShowText(*m_service, texts.service);
     ShowText(*m_sequence, texts.sequence);
     ShowText(*m_schedule, texts.schedule);
+    m_faults->setText(ToQt(m_shown.faults));
+    m_faults->setVisible(!m_shown.faults.empty());
 }
 
 void CMainFrame::UpdateFrameStatus() {

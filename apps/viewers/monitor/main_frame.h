@@ -1,6 +1,7 @@
 // The monitor's window: the sign, above it what it plays, and below it what its frame does.
 #pragma once
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QStackedWidget>
 
@@ -29,7 +30,7 @@ public:
         kAlwaysOnTop,
     };
 
-    enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns };
+    enum Number { kFileBar = 1001, kSignList, kService, kSequence, kScheduleFile, kSignView, kSigns, kFaults };
 
     CMainFrame();
 
@@ -72,6 +73,7 @@ private:
     QLineEdit* m_schedule;
     QWidget* m_fileBar;
     platform::StatusBar* m_frameBar;
+    QLabel* m_faults;
     QStackedWidget* m_pages;
     BulbView* m_view;
     ServiceReport* m_report;

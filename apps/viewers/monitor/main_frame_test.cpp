@@ -122,7 +122,7 @@ TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
     }
 }
 
-TEST_F(MainFrameTest, ASignWithoutPicturesStaysDark) {
+TEST_F(MainFrameTest, ASignWithoutPicturesStaysDarkAndTellsWhy) {
     service.dark = "Hall";
     Open();
     CLxRegistry::SetSignControlCurrent("Local", "Hall");
@@ -131,6 +131,8 @@ TEST_F(MainFrameTest, ASignWithoutPicturesStaysDark) {
     InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
     EXPECT_TRUE(Do(CMainFrame::kPreferences));
     EXPECT_EQ(Control<BulbView>(*window, CMainFrame::kSignView)->Picture().pixel(4, 0), qRgb(0, 0, 0));
+    RunWindows(1000);
+    EXPECT_EQ(FromQt(Control<QLabel>(*window, CMainFrame::kFaults)->text()), "There is no card.");
 }
 
 TEST_F(MainFrameTest, KeepsPreferencesForTheNextTime) {

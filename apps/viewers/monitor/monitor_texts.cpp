@@ -74,8 +74,9 @@ std::array<std::string, 4> FrameStatus(const MonitorView& view) {
 }
 
 ReportTexts ReportRow(const SignReport& sign) {
-    return {ShortName(sign.name), ShortName(sign.status.sequence), ShortName(sign.status.schedule),
-            std::to_string(sign.status.frame), DimmingText(sign.setup)};
+    const std::string_view fault = std::string_view(sign.faults).substr(0, sign.faults.find('\n'));
+    return {ShortName(sign.name), fault.empty() ? ShortName(sign.status.sequence) : std::string(fault),
+            ShortName(sign.status.schedule), std::to_string(sign.status.frame), DimmingText(sign.setup)};
 }
 
 ScheduleTexts ScheduleRow(int number, const ScheduleEvent& event) {

@@ -58,6 +58,8 @@ struct TestService {
             to.SetBytes({events.data(), events.size() * sizeof(ScheduleEvent)});
             return has(sign);
         });
+        server.Answer(lxssGetSignFaults,
+                      [this](Text sign, OutBytes& texts) { texts.SetText(sign == dark ? "There is no card." : ""); });
         server.Answer(lxssGetEffectStatus, [=](Text sign, Long& phase, OutBytes&) { return phase = 2, has(sign); });
         server.Answer(lxssGetBulbEx, [=, this](Text sign, OutBytes& to, Long& left) {
             ++asked;

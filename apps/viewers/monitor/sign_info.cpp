@@ -15,7 +15,7 @@ void ShowSignInfo(const MonitorView& view, QWidget* parent) {
     dialog.SetContents(Form({
                            {"Sign Name", Make<QLabel>(1001, view.watched.sign)},
                            {"Matrix Size", Make<QLabel>(1002, Format("%d Rows x %d Columns", sign.rows, sign.columns))},
-                           {"Color Technology", Make<QLabel>(1003, kSignColorNames[sign.color])},
+                           {"Color Technology", Make<QLabel>(1003, kSignColorTitles[sign.color])},
                            {"PIxel Technology", Make<QLabel>(1004, kPixelTechNames[sign.pixelTech])},
                        }),
                        {kOk});

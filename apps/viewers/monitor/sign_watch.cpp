@@ -26,6 +26,7 @@ bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
         SignReport& report = reports.emplace_back();
         signs.GetSignStatus(name, report.status);
         signs.GetSignConfig(name, report.setup);
+        signs.GetSignFaults(name, report.faults);
         report.name = std::move(name);
     }
     return true;
@@ -70,6 +71,7 @@ void SignWatch::Choose(const WatchedSign& watched) {
         m_view = {};
         m_view.watched = watched;
         m_view.isTracking = isTracking;
+        m_nextFaults = 0;
         m_pictures = std::make_shared<Pictures>();
     }
     Connect();
@@ -87,20 +89,20 @@ void SignWatch::SetVisible(bool isVisible) {
 // --- Asking
 
 void SignWatch::Connect() {
-    ++m_round;
+    m_choice.Change();
     m_next.Stop();
     if (!m_view.watched.IsSign()) return Ask();
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
-        InThisRound([this](const SignSetup& setup) {
+        [this](const SignSetup& setup) {
             m_view.setup = setup;
             m_view.isConnected = true;
             m_awaitsPicture = true;
             m_changed(false);
             Ask();
-        }),
-        InThisRound([this](const std::string&) { Lose(); }));
+        },
+        [this](const std::string&) { Lose(); });
 }
 
 void SignWatch::Ask() {
@@ -121,7 +123,7 @@ struct SignWatch::Answer {
 
 void SignWatch::AskSign() {
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
                                                                                        Answer& answer) {
             if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
@@ -130,14 +132,14 @@ void SignWatch::AskSign() {
                                   (isFirst || pictures->received.All() != pictures->shown.All());
             return true;
         },
-        InThisRound([this](Answer answer) { Hear(std::move(answer)); }),
-        InThisRound([this](const std::string&) { Lose(); }));
+        [this](Answer answer) { Hear(std::move(answer)); }, [this](const std::string&) { Lose(); });
 }
 
 void SignWatch::Hear(Answer answer) {
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
+    AskFaults();
     answer.effects.GetRecord(m_view.effects);
     if (answer.isNewPicture) {
         std::swap(m_pictures->shown, m_pictures->received);
@@ -146,6 +148,20 @@ void SignWatch::Hear(Answer answer) {
     const int32_t left = answer.millisecondsLeft;
     m_next.StartOnce(left > 0 && left <= kLongestPause ? left : kUsualPause);
     m_changed(answer.isNewPicture);
+}
+
+// Once a second: a service that starts knows them only after some time.
+void SignWatch::AskFaults() {
+    if (platform::Ticks() < m_nextFaults) return;
+    m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
+    AskService(
+        &m_asker, m_view.watched.service,
+        [sign = m_view.watched.sign](CLxCmnSS& signs, std::string& faults) {
+            return signs.GetSignFaults(sign, faults);
+        },
+        [this, watched = m_view.watched](std::string faults) {
+            if (watched == m_view.watched) m_view.faults = std::move(faults);
+        });
 }
 
 // What was known last stays.
@@ -163,10 +179,9 @@ void SignWatch::AskReport() {
         m_changed(false);
     };
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [](CLxCmnSS& signs, std::vector<SignReport>& reports) { return ReportSigns(signs, reports); },
-        InThisRound([=](std::vector<SignReport> reports) { hear(std::move(reports)); }),
-        InThisRound([=](const std::string&) { hear({}); }));
+        [=](std::vector<SignReport> reports) { hear(std::move(reports)); }, [=](const std::string&) { hear({}); });
 }
 
 }  // namespace monitor

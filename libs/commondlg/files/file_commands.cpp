@@ -4,6 +4,7 @@
 #include "libs/commondlg/files/create_library_dialog.h"
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/files/file_listing.h"
+#include "libs/commondlg/files/file_programs.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -42,26 +43,6 @@ void DeleteFiles(QWidget* parent, const std::vector<std::string>& paths) {
     if (failure && !failure->empty()) Ask({*failure, "", platform::PromptIcon::Warning});
 }
 
-void PrintTextFile(QWidget* parent, const std::string& path) {
-    auto read = [path] {
-        std::optional<std::string> text(std::in_place);
-        if (platform::ReadWhole(path, *text)) text.reset();
-        return text;
-    };
-    platform::InBackground(parent, read, [=](const std::optional<std::string>& text) {
-        if (!text) {
-            Ask({"ERROR: Could not print " + path});
-            return;
-        }
-        const auto lines = platform::SplitLines(*text);
-        platform::Print(parent, platform::TextPages(path, {lines.begin(), lines.end()}));
-    });
-}
-
-bool HoldsText(std::string_view extension) {
-    return extension == "SCX" || extension == "DLX";
-}
-
 FileCommands::FileCommands(QWidget& dialog, FileWindow& window, platform::Commands& commands)
     : m_dialog(dialog), m_window(window), m_commands(commands) {
     const auto hasFiles = EnabledIf([this] { return !m_window.SelectedFiles().empty(); });
@@ -81,8 +62,8 @@ FileCommands::FileCommands(QWidget& dialog, FileWindow& window, platform::Comman
         {kRemoveLibrary, "&Remove Library", "", "", [this] { RemoveLibrary(); }},
         {kCreateSignFolder, "Create &Sign Folder...", "", "", [this] { CreateSignFolder(); }},
         {kFilePrint, "Pr&int...", "", "Print what the file says",
-         [this] { PrintTextFile(&m_dialog, SelectedPaths().front()); },
-         EnabledIf([this] { return HoldsText(m_window.Place().extension) && m_window.SelectedFiles().size() == 1; })},
+         [this] { PrintFile(&m_dialog, SelectedPaths().front()); },
+         EnabledIf([this] { return IsPrintable(m_window.Place().extension) && m_window.SelectedFiles().size() == 1; })},
         {kFileListPrint, "Print &File List", "", "Print the sequences of the library with their sizes and times",
          [this] { PrintList(); }, EnabledIf([this] {
              const std::string extension = m_window.Place().extension;

@@ -30,8 +30,6 @@ enum FileCommand {
 
 // With all questions and messages.
 void DeleteFiles(QWidget* parent, const std::vector<std::string>& paths);
-void PrintTextFile(QWidget* parent, const std::string& path);
-bool HoldsText(std::string_view extension);  // scripts and download lists do; the programs of other kinds print them
 
 // What the commands are about, and how the window shows what they have done.
 class FileWindow {

@@ -7,8 +7,8 @@
 namespace {
 
 constexpr FileKind kKinds[] = {
-    {"SQX", "Sequences", "Orvid Seq"},
-    {"SDX", "Schedules", "Orvid Sched"},
+    {"SQX", "Sequences", "Orvid Seq", false, "LxEdit.exe"},
+    {"SDX", "Schedules", "Orvid Sched", false, "LxSched.exe"},
     {"SCX", "Scripts", "Orvid Script", true},
     {"SEQ", "Orvan Seq's", "Orvan Seq"},
     {"DLX", "DownLoad files", "Orvid DownLoad", true},

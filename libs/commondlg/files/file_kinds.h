@@ -7,10 +7,11 @@
 #include "common/file_choice.h"
 
 struct FileKind {
-    std::string_view extension;  // "SQX"
-    std::string_view title;      // of them all: "Sequences"
-    std::string_view type;       // of one: "Orvid Seq"
-    bool isInServer = false;     // lies directly in the server's folder, not in a library
+    std::string_view extension;     // "SQX"
+    std::string_view title;         // of them all: "Sequences"
+    std::string_view type;          // of one: "Orvid Seq"
+    bool isInServer = false;        // lies directly in the server's folder, not in a library
+    std::string_view program = {};  // that edits them
 
     friend bool operator==(const FileKind& a, const FileKind& b) { return a.extension == b.extension; }
 };

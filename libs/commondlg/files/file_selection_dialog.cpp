@@ -12,13 +12,13 @@
 #include <utility>
 
 #include "libs/commondlg/files/file_answer.h"
+#include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/files/find_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/window/desktop.h"
 #include "platform/window/posted_calls.h"
 
 using platform::Ask;
@@ -265,12 +265,11 @@ void CLxCmnDlgFileSel::ShowFilesList() {
         m_list->SetRows({});
         m_list->sortByColumn(0, Qt::AscendingOrder);
     }
-    ++m_round;
+    m_reading.Change();
     if (!place.LeadsToFiles()) return;
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
-    platform::InBackground(this, read, [this, round = m_round](std::vector<FileRow> files) {
-        if (round != m_round) return;
+    platform::InBackground(m_reading, read, [this](std::vector<FileRow> files) {
         m_list->SetRows(std::move(files));
         const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
         if (chosen != m_list->Rows().end() && m_list->SelectedRows().empty())
@@ -292,12 +291,18 @@ void CLxCmnDlgFileSel::ShowName(std::string_view name) {
 }
 
 void CLxCmnDlgFileSel::accept() {
-    const FilePlace place = Chosen();
+    FilePlace place = Chosen();
     m_result.clear();
     if (!CheckFileName(place.name)) return;
+    const bool hasName = HasLetterOrDigit(place.name);
+    if (hasName && !place.LeadsToFiles()) {
+        FilePlace usual = place;
+        usual.library = "Default";
+        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
+    }
 
     auto chosen = FileChosen::Nothing;
-    if (place.LeadsToFiles() && HasLetterOrDigit(place.name)) {
+    if (place.LeadsToFiles() && hasName) {
         KeepLastPlace(place);
         m_result = place.Path();
         chosen = platform::Exists(m_result) ? FileChosen::ExistingFile : FileChosen::NewFile;
@@ -316,11 +321,10 @@ void CLxCmnDlgFileSel::accept() {
         case FileAnswer::Choose:
             return QDialog::accept();
         case FileAnswer::Refuse:  // leads to what is missing
+            if (hasName) Ask({"Select the library for \"" + place.name + "\" first."});
             return (place.LeadsToFiles() ? Control<QWidget>(kName) : m_tree)->setFocus();
         case FileAnswer::Edit:
-            return platform::OpenWithDesktop(this, m_result, [path = m_result](platform::Error error) {
-                if (error) Ask({"ERROR: Could not edit " + path});
-            });
+            return OpenFile(this, m_result);
         case FileAnswer::AskToReplace:
             return ask(
                 "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "

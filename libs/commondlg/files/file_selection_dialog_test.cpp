@@ -172,7 +172,9 @@ TEST_F(FileSelection, LeadsToTheTreeWhileNoLibraryIsChosen) {
     dialog.SetMode(LX_FILE_SAVE_AS);
     const std::string path = Choose(dialog, [](QDialog& open, const Person& person) {
         Type(open, 1008, "Summer");
+        Answers answers({PromptAnswer::Ok});
         Click(open, 1);
+        EXPECT_THAT(answers.Texts(), ElementsAre("Select the library for \"Summer\" first."));
         auto* tree = Control<QTreeWidget>(open, 1001);
         EXPECT_EQ(open.focusWidget(), tree);
         for (Qt::Key key : {Qt::Key_Home, Qt::Key_Right}) person.Presses(key);
@@ -185,6 +187,20 @@ TEST_F(FileSelection, LeadsToTheTreeWhileNoLibraryIsChosen) {
         Click(open, 1);
     });
     EXPECT_EQ(path, kDefault + "Summer.SDX");
+}
+
+TEST_F(FileSelection, TakesTheUsualLibraryOfASign) {
+    CLxCmnDlgFileSel dialog;
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    const std::string path = Choose(dialog, [](QDialog& open, const Person& person) {
+        Control<QTreeWidget>(open, 1001)->setFocus();
+        for (Qt::Key key : {Qt::Key_Home, Qt::Key_Right}) person.Presses(key);
+        person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "  32x160.RGB16M.L", "C:\\North"});
+        person.Presses(Qt::Key_Down);
+        Type(open, 1008, "Summer");
+        Click(open, 1);
+    });
+    EXPECT_EQ(path, kDefault + "Summer.SQX");
 }
 
 TEST_F(FileSelection, ChoosesFolders) {

@@ -14,6 +14,7 @@
 #include "libs/commondlg/files/file_branches.h"
 #include "libs/commondlg/files/file_commands.h"
 #include "libs/commondlg/files/file_kinds.h"
+#include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/files/search_root_dialog.h"
 #include "libs/commondlg/files/sign_folders.h"
 #include "libs/commondlg/icons.h"
@@ -316,8 +317,8 @@ void CLxCmnDlgFind::AddCommands() {
         {kFileProperties, "P&roperties", "", "", [this] { ShowProperties(); },
          hasKind([](const std::string& extension) { return extension == "SQX"; })},
         {kDeleteFound, "&Delete", "", "", [this] { Delete(); }, isThere},
-        {kPrintFound, "&Print...", "", "", [this] { PrintTextFile(this, m_files->Selected()->path); },
-         hasKind(HoldsText)},
+        {kPrintFound, "&Print...", "", "", [this] { PrintFile(this, m_files->Selected()->path); },
+         hasKind(IsPrintable)},
         {kPrintAll, "Print &File List", "", "", [this] { PrintList(); }, isThere},
     });
     m_files->setContextMenuPolicy(Qt::CustomContextMenu);

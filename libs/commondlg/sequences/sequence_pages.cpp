@@ -109,8 +109,7 @@ void CLxCmnPPThumbnail::Enter() {
 void CLxCmnPPThumbnail::ShowPicture() {
     const CLxCmnSeqFileProperties& file = m_sequence.properties;
     m_view->SetSign(static_cast<uint32_t>(file.rows), static_cast<uint32_t>(file.columns), file.color);
-    if (file.rows && file.columns)
-        m_view->SetZoom(std::min({m_view->width() / file.columns, m_view->height() / file.rows, BulbView::kMostZoom}));
+    m_view->ShowWhole();
     if (m_sequence.IsThere() && !m_view->Show(m_sequence.Picture())) m_view->ShowText("Non Graphic Frame");
 }
 

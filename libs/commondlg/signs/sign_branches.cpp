@@ -39,14 +39,16 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
     for (const std::string& name : names) {
         std::string type;
         GetSignType(service, name, type);
-        signs.push_back(SignBranch(name, type));
+        Branch& sign = signs.emplace_back(SignBranch(name, type));
+        service.GetSignFaults(name, sign.tip);
+        if (!sign.tip.empty()) sign.title += "   failed to start";
     }
     return true;
 }
 
 ReadBranches SignsOfService(SignSource source) {
     if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
-    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(tree, above[0], GetSigns, show, [show](const std::string&) { show(std::nullopt); });
     };
 }
@@ -64,7 +66,7 @@ ReadBranches ServersOfSign() {
 ReadBranches LibrariesOfSign(SignSource source) {
     if (source == SignSource::Settings)
         return Aside([](const TreeWay& above) { return Libraries(above[2], TypeOfLocalSign(above[1])); });
-    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(
             tree, above[0],
             [sign = above[1]](CLxCmnSS& service, std::string& type) { return GetSignType(service, sign, type); },

@@ -1,56 +1,12 @@
 #include "libs/commondlg/signs/switch_service.h"
 
 #include <string>
-#include <vector>
 
 #include "platform/service/service_manager.h"
-#include "platform/time/clock.h"
 #include "platform/window/progress.h"
 
-using platform::ServiceEntry;
-using platform::ServiceManager;
-using platform::ServiceState;
-
-namespace {
-
-constexpr int kPatience = 10'000;  // milliseconds for one service
-constexpr int kPeriod = 20;
-
-template <class Condition>
-bool WaitUntil(Condition isTrue) {
-    const int64_t end = platform::Ticks() + kPatience * platform::kTicksPerMillisecond;
-    while (!isTrue() && platform::Ticks() < end) platform::Sleep(kPeriod);
-    return isTrue();
-}
-
-bool StopServiceAndWait(std::string_view name) {
-    const auto hasStopped = [&] { return ServiceManager::State(name) == ServiceState::Stopped; };
-    return hasStopped() || (ServiceManager::Stop(name) == 0 && WaitUntil(hasStopped));
-}
-
-}  // namespace
-
-bool StartServiceAndWait(std::string_view name) {
-    return ServiceManager::Start(name) == 0 &&
-           WaitUntil([&] { return ServiceManager::State(name) != ServiceState::StartPending; });
-}
-
-bool StopServiceWithDependents(std::string_view name) {
-    for (const ServiceEntry& entry : ServiceManager::ActiveDependents(name)) StopServiceAndWait(entry.name);
-    return StopServiceAndWait(name);
-}
-
-bool RestartServiceWithDependents(std::string_view name) {
-    if (ServiceManager::State(name) != ServiceState::Running) return false;
-    const std::vector<ServiceEntry> others = ServiceManager::ActiveDependents(name);
-    StopServiceWithDependents(name);
-    StartServiceAndWait(name);
-    for (auto entry = others.rbegin(); entry != others.rend(); ++entry) StartServiceAndWait(entry->name);
-    return true;
-}
-
 bool SwitchService(QWidget* window, std::string_view name, bool (*change)(std::string_view name)) {
-    const std::string title = ServiceManager::DisplayName(name);
+    const std::string title = platform::ServiceManager::DisplayName(name);
     const auto work = [title, change, service = std::string(name)](platform::Progress& progress) {
         progress.Report(0, 0, title);
         return change(service);

@@ -76,7 +76,10 @@ bool CLxCmnDlgWindowControl::Write(CLxCmnSS& signs, const std::string& sign,
                                    const std::array<SignWindow, kWindows>& windows) {
     for (int i = 0; i < kWindows; ++i) {
         const SignWindow& window = windows[i];
-        if (!signs.SetWindowState(sign, i + 1, window.isOpen, window.row, window.column)) return false;
+        const bool isDone = window.sign.empty()
+                                ? signs.SetWindowState(sign, i + 1, window.isOpen, 0, 0)  // it has no place yet
+                                : signs.PutWindow(sign, i + 1, window.isOpen, window.row, window.column);
+        if (!isDone) return false;
     }
     return true;
 }

@@ -5,6 +5,5 @@ int main(int argc, char** argv) {
     platform::Program program(argc, argv, "Holidays", "Holidays");
     HolidayWindow window;
     window.show();
-    for (const std::string& file : program.Files()) window.OpenDocument(file);
-    return program.Run();
+    return window.OpenGivenFiles() ? program.Run() : 1;
 }

@@ -77,9 +77,11 @@ void WarnOfLargePictures(SignBase& sign) {
     for (const auto& [number, driver] : ConfiguredCards()) {
         const bool isIts = platform::EqualNoCase(CardDeviceName(number), sign.Config().device);
         if (!isIts || bytes <= driver.dmaBufferSize) continue;
-        sign.Log().Warn(sign.Name(), platform::Format("It stays dark: its pictures have %zu bytes, and the driver of "
-                                                      "its card has room for %u (DmaBufferSize).",
-                                                      bytes, driver.dmaBufferSize));
+        const std::string why = platform::Format(
+            "It stays dark: its pictures have %zu bytes, and the driver of its card has room for %u (DmaBufferSize).",
+            bytes, driver.dmaBufferSize);
+        sign.Log().Warn(sign.Name(), why);
+        sign.Log().AddFault(sign.Name(), why);
     }
 }
 

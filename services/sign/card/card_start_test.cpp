@@ -65,6 +65,8 @@ TEST_F(CardStart, WithoutAProgramTheSignGoesOnWithoutItsCard) {
     const platform::Device card = DownloadController(sign, {});
     EXPECT_THAT(Events(), HasSubstr("C000100C"));
     EXPECT_EQ(m_computer.Service().startErrors, 1u);
+    EXPECT_EQ(m_computer.Service().FaultsOf("main"),
+              "The file \"C:\\ORVID\\c256p1a.mav\" for sign \"Main\" failed to download.");
     EXPECT_TRUE(card.IsOpen());  // it may have one
     EXPECT_FALSE(SendSignSize(sign, sign.VideoLink(), card, {}));
     EXPECT_FALSE(card.IsOpen());

@@ -227,7 +227,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         m_isLeftToIt = true;
         return false;
     }
-    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
+    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = m_isLeftToIt && m_turn == asked});
     m_playlist = std::move(playlist);
     m_isOutdated = false;
     for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
@@ -240,13 +240,21 @@ void Scheduler::DimBy(const ScheduleEvent& event) {
     if (!event.applied) ++m_changeCount;
 }
 
-// A sequence that includes them all; empty when it cannot be written. The loader may still have the last one open,
-// which can then not be replaced.
+// A sequence that includes them all; empty when it cannot be written. It needs no room on the disk.
 std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) const {
+    std::string path = WritePlaylist(sequences, platform::TempFolder());
+    if (!path.empty()) return path;
+    const std::string memory = platform::MemoryFolder();
+    return memory.empty() ? memory : WritePlaylist(sequences, memory);
+}
+
+// The loader may still have the last one open, which can then not be replaced.
+std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
     const SignConfig& sign = m_sign.Config();
-    const std::string folder = platform::Join(platform::TempFolder(), "LxSign");
+    const std::string folder = platform::Join(tempFolder, "LxSign");
     platform::MakeFolder(folder);
     CLxSequenceFile playlist;
+    playlist.WorkIn(tempFolder);
     if (!playlist.OpenCreate({}, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,
                              sign.pixelTech))
         return {};

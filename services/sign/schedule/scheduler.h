@@ -59,6 +59,7 @@ private:
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
     void DimBy(const ScheduleEvent& event);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
+    std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
     void ShowStatus() const;
 
     SignBase& m_sign;

@@ -176,16 +176,12 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     EXPECT_EQ(count, 0);
 }
 
-TEST_F(Schedules, APlaylistThatCannotBeWrittenIsTriedAgain) {
+TEST_F(Schedules, PlayWhereNothingCanBeWritten) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 12:00 23:59", "SQX B.SQX 12:10 23:59"})), 0u);
-    const std::string folder = platform::TempFolder() + "LxSign";
-    EXPECT_EQ(platform::WriteWhole(folder, "in the way"), 0u);
+    EXPECT_EQ(platform::WriteWhole(platform::TempFolder() + "LxSign", "in the way"), 0u);
     SleepTo(1, 12, 0);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     SleepTo(1, 12, 5);
-    EXPECT_EQ(Asked(), "");
-    EXPECT_EQ(platform::Delete(folder), 0u);
-    SleepTo(1, 12, 6);
 
     CLxSequenceFile playing;
     EXPECT_TRUE(playing.Open(m_sign->State().request.file, LxOpenRead));
@@ -193,6 +189,7 @@ TEST_F(Schedules, APlaylistThatCannotBeWrittenIsTriedAgain) {
     SleepTo(1, 12, 10);
     EXPECT_EQ(Asked(), "AB");
     EXPECT_EQ(playing.FrameCount(), 1);
+    std::filesystem::remove_all(*platform::NativePath(platform::MemoryFolder()));
 }
 
 TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
