@@ -179,14 +179,13 @@ void CLxeditDoc::EndPreview() {
     ShowTitle();
 }
 
-void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
+void CLxeditDoc::EditProperties(QWidget* parent) {
     if (m_isInUse) return;
-    FinishEdits();
-    if (!ApplyEdits(frame, frame, "File Properties")) return;
     const auto properties = GetSeqFileInfo(*m_file, Path());
     if (!properties) return;
+    FinishEdits();
     CLxCmnPSProperties sheet(parent);
-    sheet.ShowFileProperties(*m_file, *properties);
+    sheet.ShowFileProperties(*m_file, *properties, [this](int frame) { return Bulbs(frame); });
     if (sheet.exec() != QDialog::Accepted || !sheet.GetModifiedFlag()) return;
     if (const std::string reason = SetSeqFileInfo(*m_file, sheet.GetFileProperties()); !reason.empty()) Warn(reason);
     SetModified();
@@ -224,6 +223,19 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     if (!edits)
         edits = std::make_unique<FrameEdits>(m_layout, [this, frame] { return m_unpacked.Of(*DrawingOf(frame)); });
     return edits.get();
+}
+
+void CLxeditDoc::Left(int number) {
+    constexpr size_t kRoom = 128 << 20;
+    FrameEdits* left = Edits(number);
+    if (!left) return;
+    left->Leave();
+    std::vector<FrameEdits*> idle;
+    for (const auto& edits : m_edits)
+        if (edits && edits->IsIdle()) idle.push_back(edits.get());
+    std::ranges::sort(idle, [](const FrameEdits* a, const FrameEdits* b) { return a->WasLeftAfter(*b); });
+    for (size_t bytes = 0; FrameEdits * edits : idle)
+        if ((bytes += edits->Bytes()) > kRoom && edits != left) edits->Close();
 }
 
 const std::byte* CLxeditDoc::Drawing(int number) const {
@@ -302,9 +314,12 @@ void CLxeditDoc::Draw(int number, LooseFrame& frame) const {
     if (!copy) return;
     FramePicture room(m_layout);
     const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    if (edits && !edits->IsEmpty()) edits->Write(DrawingOf(copy)->BulbData(), room);
+    std::vector<std::byte> drawing = DrawingOf(copy)->Picture();
+    if (edits && !edits->IsEmpty()) edits->Write(drawing.data(), room);
     if (auto* text = dynamic_cast<CLxTextFrame*>(copy))
-        m_texts.Store(static_cast<const CLxTextFrame&>(*source), *text, room);
+        m_texts.Store(static_cast<const CLxTextFrame&>(*source), *text, drawing, room);
+    else
+        std::ranges::copy(drawing, copy->BulbData());
 }
 
 void CLxeditDoc::BeginFrame(int number) {
