@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/files/file.h"
+#include "platform/testing/old_database.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
@@ -179,6 +181,15 @@ TEST_F(RunTimeLog, FilesOfEarlierVersionsAreTakenOver) {
         EXPECT_THAT(Rows(m_counts, "File", {"FID", "Cust Acct", "Last Used", "s_GUID", "Remark"}),
                     ElementsAre("5|7|1998-07-04 07:30:00|{1-2}|Mine"));
     }
+}
+
+TEST_F(RunTimeLog, FilesOfFormerYearsAreTakenOver) {
+    const std::string old = platform::OldDatabase("Customer", {"Cust Name", "City"}, {{"Ann", ""}, {"Bob", "York"}});
+    ASSERT_EQ(platform::WriteWhole("C:\\Old.mdb", old), 0u);
+    ASSERT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, "C:\\Old.mdb"), 0u) << m_counts.Message();
+    Play("Main", "C:\\A.SQX", "1998-07-04 08:00:00");
+    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1"));
+    EXPECT_THAT(Rows(m_counts, "Customer", {"Cust Acct", "Cust Name", "City"}), ElementsAre("1|Ann|", "2|Bob|York"));
 }
 
 TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {
