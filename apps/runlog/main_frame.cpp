@@ -54,6 +54,7 @@ void CMainFrame::AddCommands() {
         };
     };
     GetCommands().Add({
+        {kFileNew, "&New...", "", "Choose an editor to open", [this] { ChooseEditor(); }, isOpen},
         {kFileOpen, "&Open Database...", "", "Open a run-time log", [this] { OpenDatabase(); }},
         {kFileClose, "", "", "Close the editor, or the database", [this] { Close(); }, isOpen},
         {kFileSave, "", "", "Save the record"},
@@ -89,6 +90,7 @@ void CMainFrame::AddCommands() {
         {kAddRecord, "&Add Record", "Ctrl+A", "Add a record"},
         {kDeleteRecord, "&Delete Record", "Ctrl+D", "Delete the record"},
         {kDeleteAll, "D&elete All", "", "Delete all records of the table"},
+        {kNewWindow},
         {kCloseAll, "C&lose All", "", "Close all editors", [this] { CloseWindows(); }, hasEditor},
         {kAbout, "&About LXRTL...", "", "", [this] { ShowAbout("LXRTL", this); }},
     });
@@ -216,6 +218,12 @@ void CMainFrame::OpenEditor(EditorKind kind) {
         BringToFront(**found);
         GetCommands().Run(kNewWindow);
     }
+}
+
+void CMainFrame::ChooseEditor() {
+    QMenu editors;
+    GetCommands().AddTo(editors, {kCustomers, kFiles, kRates, kTimeSlots});
+    editors.exec(centralWidget()->mapToGlobal(QPoint()));
 }
 
 // What was typed into the window that is left is saved, if it does.

@@ -28,6 +28,7 @@ private:
     void Close();
     bool CloseRecordWindows();  // false when the person wants to keep them, or a record can't be saved
     bool CloseWindows(const platform::Document* document = nullptr);  // all of them without one
+    void ChooseEditor();
     void ActivateView();
 
     bool MayClose() override;

@@ -92,6 +92,8 @@ private:
     }
 };
 
+constexpr int kPatience = 10'000;  // milliseconds, while signs or other people use the file
+
 struct Outcome {
     Error error = 0;
     std::string message = {};
@@ -104,6 +106,7 @@ Outcome WorkOn(const std::string& path, std::string_view title, std::string_view
         progress.KeepWaiting();
         progress.Report(0, 0, text);
         Database database;
+        database.SetBusyLimit(kPatience);
         Error error = database.Open(path, DbOpen::ReadWrite);
         database.SetWatch([&] { return !progress.IsCancelled(); });
         if (!error) error = work(database);
