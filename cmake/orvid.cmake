@@ -16,8 +16,10 @@ endif()
 
 # No fused multiply-add: pictures must come out the same on every machine.
 # No warnings about bounds: with precompiled headers g++ 12 gives false ones for its own strings.
-add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread
-                    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+endif()
 include_directories(${CMAKE_SOURCE_DIR})
 
 set(ORVID_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")

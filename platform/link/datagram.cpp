@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <set>
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -82,6 +83,25 @@ std::vector<uint32_t> OwnHosts() {
     return hosts;
 }
 
+std::vector<NetworkCard> OwnCards() {
+    std::vector<NetworkCard> cards;
+    std::set<std::string> names;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first)) return cards;
+    const auto addressIn = [](const sockaddr* address) {
+        return address ? FromSystem(*reinterpret_cast<const sockaddr_in*>(address)).host : 0;
+    };
+    for (const ifaddrs* at = first; at; at = at->ifa_next) {
+        const bool isUsed = at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) &&
+                            !(at->ifa_flags & IFF_LOOPBACK);
+        if (isUsed && names.insert(at->ifa_name).second)
+            cards.push_back({addressIn(at->ifa_addr), addressIn(at->ifa_netmask)});
+    }
+    freeifaddrs(first);
+    if (cards.empty()) cards.push_back({INADDR_LOOPBACK, 0xFF000000});
+    return cards;
+}
+
 DatagramSocket::DatagramSocket() = default;
 DatagramSocket::~DatagramSocket() = default;
 DatagramSocket::DatagramSocket(DatagramSocket&&) noexcept = default;
@@ -103,12 +123,13 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     return 0;
 }
 
-Error DatagramSocket::Join(uint32_t group) {
+Error DatagramSocket::Join(uint32_t group, uint32_t own) {
     if (!m_line) return kErrorInvalidHandle;
     const auto joinAt = [&](in_addr_t own) {
         const ip_mreq membership = {{htonl(group)}, {own}};
         return setsockopt(*m_line->descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0;
     };
+    if (own) return joinAt(htonl(own)) ? 0 : ErrorFromErrno(errno);
     return joinAt(INADDR_ANY) || (errno == ENODEV && joinAt(OwnAddress())) ? 0 : ErrorFromErrno(errno);
 }
 
@@ -127,14 +148,15 @@ uint16_t DatagramSocket::Port() const {
     return FromSystem(own).port;
 }
 
-Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to) {
+Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own) {
     if (!m_line) return kErrorInvalidHandle;
     const sockaddr_in address = ToSystem(to);
     for (;;) {
-        if (sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address), sizeof address) >=
-            0)
+        if (own ? SendFrom(htonl(own), *m_line->descriptor, data, size, address)
+                : sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address),
+                         sizeof address) >= 0)
             return 0;
-        if (errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
+        if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
         Await(m_line->writable, nullptr, EndOfWait(kForever));
     }

@@ -42,6 +42,7 @@ GroupService::GroupService()
                    .runLock = "LXGS_RUN",
                    .dependsOn = {"LxSign"},
                    .automatic = true,  // its signs are to be there for the groups of others
+                   .setsClock = true,
                    .events = kEventTexts,
                    .color = platform::ConsoleColor::Green}) {}
 

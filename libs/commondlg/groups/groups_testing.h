@@ -47,6 +47,10 @@ public:
             platform::Guard guard(m_lock);
             return canConnect && m_connected.insert(group).second;
         });
+        Answer(lxgsGetFailedSigns, [this](Long, Long, OutBytes& lines) {
+            platform::Guard guard(m_lock);
+            return lines.SetText(m_failedSigns);
+        });
         Answer(lxgsDisconnectGroup, [this](Long group) {
             platform::Guard guard(m_lock);
             m_connected.erase(group);
@@ -82,6 +86,11 @@ public:
         return std::exchange(m_notes, {});
     }
 
+    void SetFailedSigns(const std::string& lines) {  // as lxgsGetFailedSigns has them
+        platform::Guard guard(m_lock);
+        m_failedSigns = lines;
+    }
+
     // Set before anybody asks.
     std::string computers;  // with signs of 16 rows: a line for each, as lxgsEnumSigns has it
     std::string fileStates;
@@ -106,6 +115,7 @@ private:
     platform::PipeServer m_pipe;
     platform::Lock m_lock;
     std::set<int32_t> m_connected;
+    std::string m_failedSigns;
     std::vector<std::string> m_notes;
 };
 
