@@ -225,6 +225,9 @@ TEST_F(RunLogTool, MaintainsFiles) {
                 ElementsAre("Source and destination databases cannot be the same file!"));
     EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Replica.mdb"}}, {PromptAnswer::No}),
                 ElementsAre(HasSubstr("Do you want to overwrite C:\\Replica.mdb?")));
+    ASSERT_EQ(SetReadOnly("C:\\Replica.mdb", true), 0u);
+    EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Replica.mdb"}}, {PromptAnswer::Yes}),
+                ElementsAre(testing::_, HasSubstr("Make sure that the file is not read-only.")));
     EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Small.mdb"}}),
                 ElementsAre(HasSubstr("was compacted successfully into")));
     EXPECT_EQ(Rows("File", {"FID"}, "C:\\Small.mdb").size(), 2u);

@@ -71,25 +71,42 @@ public:
         Bind(kPath, from);
         Bind(kInto, into);
         Check([this] { return CheckPaths(); });
-        BrowseFor(*this, kPath, kBrowse, "Compact From");
-        BrowseFor(*this, kInto, kBrowseInto, "Compact Into");
+        BrowseFor(*this, kPath, kBrowse, "Compact From", true, [this] { CheckDifference(); });
+        BrowseFor(*this, kInto, kBrowseInto, "Compact Into", false, [this] {
+            m_mayOverwrite = Destination();  // that question has been asked
+            CheckDifference();
+        });
     }
 
     std::string from, into;
 
 private:
+    std::string Source() const { return FromQt(Control<QLineEdit>(kPath)->text()); }
+    std::string Destination() const { return FromQt(Control<QLineEdit>(kInto)->text()); }
+
+    bool CheckDifference() {
+        return !IsSameFile(Source(), Destination()) ||
+               Refuse(kInto, "Source and destination databases cannot be the same file!");
+    }
+
     bool CheckPaths() {
-        const std::string source = FromQt(Control<QLineEdit>(kPath)->text());
-        const std::string destination = FromQt(Control<QLineEdit>(kInto)->text());
+        const std::string destination = Destination();
         if (Trim(destination).empty()) return Refuse(kInto, "You must select a complete destination path!");
-        if (Trim(source).empty()) return Refuse(kPath, "You must select a complete source path!");
-        if (IsSameFile(source, destination))
-            return Refuse(kInto, "Source and destination databases cannot be the same file!");
+        if (Trim(Source()).empty()) return Refuse(kPath, "You must select a complete source path!");
+        if (!CheckDifference()) return false;
+        FileInfo existing;
+        if (GetInfo(destination, existing)) return true;
         const std::string question =
             Format("The destination file already exists.\nDo you want to overwrite %s?", destination.c_str());
-        return !Exists(destination) ||
-               Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
+        if (destination != m_mayOverwrite &&
+            Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) != PromptAnswer::Yes)
+            return false;
+        return !existing.isReadOnly ||
+               Refuse(kInto, Format("Could not overwrite file : %s\nMake sure that the file is not read-only.",
+                                    destination.c_str()));
     }
+
+    std::string m_mayOverwrite;
 };
 
 constexpr int kPatience = 10'000;  // milliseconds, while signs or other people use the file

@@ -25,16 +25,19 @@ QLayout* PathField(int pathNumber, int browseNumber) {
     return Row({{path, 1}, browse});
 }
 
-void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist) {
-    dialog.OnClick(browseNumber, [&dialog, pathNumber, title = std::string(title), mustExist] {
+void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist,
+               std::function<void()> chosen) {
+    dialog.OnClick(browseNumber, [&dialog, pathNumber, title = std::string(title), mustExist, chosen] {
         auto* path = dialog.Control<QLineEdit>(pathNumber);
-        const auto chosen = AskForFile({.kind = mustExist ? FileQuestion::Open : FileQuestion::Save,
-                                        .title = title,
-                                        .path = FromQt(path->text()),
-                                        .extension = "mdb",
-                                        .filters = {{"Databases", "*.mdb"}, {"All Files", "*.*"}}},
-                                       &dialog);
-        if (chosen) path->setText(ToQt(*chosen));
+        const auto file = AskForFile({.kind = mustExist ? FileQuestion::Open : FileQuestion::Save,
+                                      .title = title,
+                                      .path = FromQt(path->text()),
+                                      .extension = "mdb",
+                                      .filters = {{"Databases", "*.mdb"}, {"All Files", "*.*"}}},
+                                     &dialog);
+        if (!file) return;
+        path->setText(ToQt(*file));
+        chosen();
     });
 }
 
