@@ -112,7 +112,22 @@ TEST_F(RunLogTool, KeepsCustomersOneByOne) {
         ASSERT_TRUE(Do(kDeleteRecord));
     }
     EXPECT_EQ(Text(1002), "Bob");
+    {
+        // Somebody else deletes the record that is being edited.
+        Database other;
+        ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+        ASSERT_EQ(other.Run("DELETE FROM [Customer]"), 0u);
+        Answers answers;
+        Fill(1002, "Bobby");
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Somebody else has deleted it.")));
+    }
+    EXPECT_EQ(Text(1002), "");
+    EXPECT_FALSE(Do(kNextRecord));
+    ASSERT_TRUE(Do(kAddRecord));
+    Fill(1002, "Cid");
     ASSERT_TRUE(Do(kFileClose));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Cid"));
     ASSERT_TRUE(Do(kFileClose));
     EXPECT_FALSE(Do(kCustomers));
 }

@@ -45,8 +45,6 @@ Error MakePlayTables(Database& database) {
         for (const Table& table : kPlayTables)
             if (!error) error = database.Run(Format("CREATE TABLE [%s] (%s)", table.name, table.columns));
     }
-    for (const char* sql : kPlayIndexes)
-        if (!error) error = database.Run(sql);
     if (!error) error = database.Commit();
     if (error) database.Rollback();
     return error;
@@ -244,7 +242,11 @@ Error AddPlay(Database& database, const LogEntry& entry) {
 Error OpenRunTimeLog(Database& database, RunLog log, std::string_view path) {
     Error error = database.Open(path, DbOpen::Create);
     if (!error && log == RunLog::Counts) error = MakeLogTables(database);
-    if (!error && log == RunLog::Plays && database.Tables().empty()) error = MakePlayTables(database);
+    if (!error && log == RunLog::Plays) {
+        if (database.Tables().empty()) error = MakePlayTables(database);
+        for (const char* sql : kPlayIndexes)  // which files of former years lack
+            if (!error) error = database.Run(sql);
+    }
     if (error) database.Close();
     return error;
 }
