@@ -40,6 +40,7 @@ CMainFrame::CMainFrame()
 }
 
 CMainFrame::~CMainFrame() {
+    if (m_active) m_active->SaveRecord(true);  // the person's session may end
     DeleteViews();
 }
 
