@@ -20,8 +20,8 @@
 //
 //     if (!AwaitsService(this, m_service)) AskService(this, m_service, …);
 //
-// With CLxCmnRS or CLxCmnGS in place of CLxCmnSS a window asks the remote or the group service of this computer. These
-// have no name:
+// With CLxCmnRS, CLxCmnGS or CLxCRtdClient in place of CLxCmnSS a window asks the remote, the group or the capture
+// service of this computer. These have no name:
 //
 //     AskService(this, [](CLxCmnRS& remote, int32_t& changes) { return remote.GetChangeFlag(changes); }, …);
 #pragma once

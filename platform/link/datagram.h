@@ -40,7 +40,8 @@ public:
     DatagramSocket& operator=(DatagramSocket&&) noexcept;
 
     // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one. With an
-    // address of this machine it receives what is sent to that alone, which then reaches no socket without one.
+    // address of this machine it receives what is sent to that alone, which then reaches no socket without one; with
+    // kBroadcast what is sent to everybody, and takes nothing from others.
     Error Open(uint16_t port, uint32_t host = 0);
     Error Join(uint32_t group);  // of multicast; own datagrams come back
     void Close();                // nobody may wait for it any more
@@ -48,6 +49,7 @@ public:
     uint16_t Port() const;
 
     Error Send(const void* data, size_t size, const DatagramAddress& to);
+    bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 
     // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time
     // ran out.

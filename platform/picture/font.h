@@ -1,5 +1,6 @@
 // Text in sign pictures. Face, size and style give the same pixels on every machine, whatever fonts it has: a fixed
-// table leads from faces to the files of one package, and two faces are drawn here, dot by dot.
+// table leads from faces to the files of one package, and two faces are drawn here, dot by dot. The figures of "Lx
+// Odometer" turn: there 48 to 247 are 0 to 9 with twenty steps from each to the next.
 #pragma once
 
 #include <cstdint>

@@ -1,0 +1,9 @@
+#include "apps/capture/main_frame.h"
+#include "platform/window/program.h"
+
+int main(int argc, char** argv) {
+    platform::Program program(argc, argv, "LxCRtd", "LxCRtd");
+    captureeditor::CMainFrame window;
+    window.show();
+    return window.OpenGivenFiles() ? program.Run() : 1;
+}
