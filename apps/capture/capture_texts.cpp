@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/control_names.h"
 #include "libs/commands/rows.h"
 #include "platform/base/text.h"
 
@@ -50,10 +51,8 @@ std::string InputLine(const CLxFileCRtdPort& port) {
 }  // namespace
 
 std::string CharacterText(int code) {
-    constexpr const char* kNames[] = {"   ", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS ", "HT ", "LF ",
-                                      "VT ", "FF ", "CR ", "SO ", "SI ", "DLE", "DC1", "DC2", "DC3", "DC4", "NAK",
-                                      "SYN", "ETB", "CAN", "EM ", "SUB", "ESC", "FS ", "GS ", "RS ", "US "};
-    if (code >= 0 && code < static_cast<int>(std::size(kNames))) return kNames[code];
+    if (code == 0) return "   ";
+    if (code > 0 && code < std::ssize(kControlNames)) return Padded(kControlNames[static_cast<size_t>(code)], 3);
     return std::string(1, static_cast<char>(code));
 }
 

@@ -65,7 +65,7 @@ void CMainFrame::AddCommands() {
         {kEditCopy},
         {kEditPaste},
         {kFileDescription, "&File Description...", "", "Say what the file is for"},
-        {kPorts, "&Ports...", "Ctrl+P", "Choose where data comes from, and who gets records"},
+        {kPorts, "P&orts...", "", "Choose where data comes from, and who gets records"},
         {kEditTransmission, "&Edit Trans...", "Ctrl+E", "Change the selected transmission"},
         {kAddTransmission, "&Add Trans...", "Ctrl+A", "Add a transmission below all others"},
         {kInsertTransmission, "&Insert Trans...", "Ctrl+I", "Insert a transmission above the selected one"},
@@ -125,6 +125,25 @@ void CMainFrame::AddServiceBar() {
     AddDialogBar(135, "Service", contents, Qt::LeftDockWidgetArea, Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
 }
 
+// --- Files
+
+// The service runs in an account of its own, and finds those in the data folder wherever the others may be.
+std::string CMainFrame::Choose(FileQuestion question) {
+    if (question.path.empty()) CLxRegistry::GetDataPath(question.path);
+    question.extension = ".cpx";
+    question.filters = {Type().files};
+    return AskForFile(question, this).value_or("");
+}
+
+std::vector<std::string> CMainFrame::AskFilesToOpen() {
+    const std::string path = Choose({.title = "Open"});
+    return path.empty() ? std::vector<std::string>() : std::vector{path};
+}
+
+std::string CMainFrame::AskPath(const Document& document) {
+    return Choose({.kind = FileQuestion::Save, .title = "Save As", .path = document.Path()});
+}
+
 // --- The service
 
 void CMainFrame::ShowState() {
@@ -164,15 +183,15 @@ void CMainFrame::OfferRestart() {
 // --- The files that it carries out
 
 void CMainFrame::AddActiveFile() {
-    const auto path = AskForFile({.title = "Select Active File", .filters = {Type().files}}, this);
-    if (!path) return;
+    const std::string path = Choose({.title = "Select Active File"});
+    if (path.empty()) return;
     std::vector<std::string> files;
     CLxRegistry::GetActiveCRtdFiles(files);
-    if (std::ranges::any_of(files, [&](const std::string& file) { return EqualNoCase(file, *path); })) {
-        Ask({*path + " is already active."});
+    if (std::ranges::any_of(files, [&](const std::string& file) { return EqualNoCase(file, path); })) {
+        Ask({path + " is already active."});
         return;
     }
-    files.push_back(*path);
+    files.push_back(path);
     if (!CLxRegistry::SetActiveCRtdFiles(files)) {
         Ask({"Could not add file.", "", PromptIcon::Warning});
         return;

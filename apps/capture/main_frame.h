@@ -16,6 +16,10 @@ public:
     CMainFrame();
 
 private:
+    std::vector<std::string> AskFilesToOpen() override;
+    std::string AskPath(const platform::Document& document) override;
+    std::string Choose(platform::FileQuestion question);
+
     void AddCommands();
     void AddMenus();
     void AddServiceBar();

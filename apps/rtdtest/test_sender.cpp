@@ -130,7 +130,7 @@ public:
         platform::DatagramAddress from;
         platform::DatagramSocket& socket = arrival == 0 ? m_sender : m_listener;
         if (socket.Receive(bytes, sizeof bytes, got, from, nullptr, 0) || m_sender.IsFromHere(from)) return {};
-        return from.HostText() + '\t' + std::string(bytes, got);
+        return from.HostText() + "   " + std::string(bytes, got);
     }
 
 private:

@@ -9,6 +9,7 @@
 
 #include "apps/rtdtest/command_dialogs.h"
 #include "apps/rtdtest/command_numbers.h"
+#include "common/control_names.h"
 #include "libs/asking/ask_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -68,12 +69,14 @@ std::vector<std::string> SourcesOf(int type, const std::string& present) {
     return sources;
 }
 
-// Control characters have pictures of their own.
+// Control characters show by their names.
 QString Readable(const std::string& text) {
-    QString readable = ToQt(text);
-    for (QChar& c : readable)
-        if (c.unicode() < 0x20) c = QChar(0x2400 + c.unicode());
-    return readable;
+    std::string readable;
+    for (char c : text) {
+        const auto code = static_cast<uint8_t>(c);
+        readable += code < kControlNames.size() ? Format("<%s>", kControlNames[code]) : std::string(1, c);
+    }
+    return ToQt(readable);
 }
 
 }  // namespace
@@ -143,7 +146,7 @@ void CLxRtdTestView::MakeForm() {
                 Make<QPushButton>(kTimeOfDay, "TOD"), Make<QCheckBox>(kFormatsTimer, "For&mat Timer"), Stretch()});
     m_list = Make<QListWidget>(kList);
     auto* fields = Row({m_way, look, timers, Stretch()});
-    fields->setSpacing(2 * fontMetrics().height());
+    for (int gap : {1, 3}) fields->insertSpacing(gap, 2 * fontMetrics().height());
     setLayout(Column({fields, {m_list, 1}}));
 }
 

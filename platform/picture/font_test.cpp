@@ -100,6 +100,20 @@ TEST(Font, WordsHaveTheSamePixelsEverywhere) {
     EXPECT_EXIT(elsewhere(), testing::ExitedWithCode(0), "");
 }
 
+// Codes count from 48, twenty steps to a figure.
+TEST(Font, FiguresOfAnOdometerTurnUpwards) {
+    const Font odometer(Record("Lx Odometer", -12)), letters(Record("Arial", -12));
+    for (int figure = 0; figure < 10; ++figure)
+        EXPECT_EQ(Drawn(odometer, std::string(1, static_cast<char>(48 + 20 * figure))),
+                  Drawn(letters, std::to_string(figure)));
+    EXPECT_EQ(Drawn(odometer, "-, "), Drawn(letters, "-, "));
+    // Half a turn from 1 to 2, and from 9 to 0.
+    EXPECT_EQ(Drawn(odometer, "\x4E\xEE"),
+              (Rows{"..............", "..............", "...#.....##.#.", "...#........#.", "...#....#...#.",
+                    ".#####...###..", "..............", "..###....###..", ".#...#..#...#.", ".....#..#...#.",
+                    ".....#..#...#.", "..............", "..............", ".............."}));
+}
+
 TEST(Font, ThreadsMayShareOne) {
     const std::string text = "0123456789 ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz";
     std::vector<Rows> drawn(4);
