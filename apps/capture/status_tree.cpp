@@ -40,7 +40,7 @@ CLxCRtdStatusTree::CLxCRtdStatusTree() {
 }
 
 void CLxCRtdStatusTree::Refresh() {
-    ++m_refreshes;
+    m_files.Change();
     clear();
     std::vector<std::string> files;
     CLxRegistry::GetActiveCRtdFiles(files);
@@ -55,7 +55,7 @@ void CLxCRtdStatusTree::Refresh() {
 
 void CLxCRtdStatusTree::Ask(int index, const std::string& file) {
     AskService(
-        this,
+        m_files,
         [file](CLxCRtdClient& service, Statuses& statuses) {
             std::string input;
             std::vector<std::string> outputs;
@@ -63,8 +63,7 @@ void CLxCRtdStatusTree::Ask(int index, const std::string& file) {
             if (service.GetOutputStatus(file, outputs)) statuses.outputs = outputs;
             return true;
         },
-        [this, index, refresh = m_refreshes](const Statuses& statuses) {
-            if (refresh != m_refreshes) return;
+        [this, index](const Statuses& statuses) {
             QTreeWidgetItem& item = *topLevelItem(index);
             AddStatus(item, statuses.input, kInputIcon);
             for (const std::string& output : statuses.outputs) AddStatus(item, output, kOutputIcon);

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <QTreeWidget>
-#include <optional>
 #include <string>
+
+#include "platform/window/posted_calls.h"
 
 namespace captureeditor {
 
@@ -21,7 +22,7 @@ public:
 private:
     void Ask(int index, const std::string& file);
 
-    int m_refreshes = 0;  // answers for an earlier one are late
+    platform::Topic m_files{this};
 };
 
 }  // namespace captureeditor

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QPainter>
 #include <algorithm>
+#include <cstdlib>
 
 #include "apps/display/large_text.h"
 
@@ -12,9 +13,18 @@ namespace {
 
 constexpr int kEdge = 2;
 constexpr int kLeastText = 13;  // pixels
+constexpr float kVeil = 0.25f;  // of its text over one that is pushed
 
 QColor Halved(const QColor& color) {
     return QColor(color.red() / 2, color.green() / 2, color.blue() / 2);
+}
+
+// Somebody has chosen one colour of a cell. That of the desktop gives way where the two can hardly be told apart.
+QColor Beside(const QColor& chosen, const QColor& desktop) {
+    constexpr int kReadable = 100;
+    const int gray = qGray(chosen.rgb());
+    if (std::abs(gray - qGray(desktop.rgb())) >= kReadable) return desktop;
+    return gray < 128 ? QColor(0xF0, 0xF0, 0xF0) : QColor(0x10, 0x10, 0x10);
 }
 
 }  // namespace
@@ -37,14 +47,26 @@ QSize CLxDsplyCellButton::sizeHint() const {
     return {fontMetrics().horizontalAdvance(text()) + 24, 2 * fontMetrics().height()};
 }
 
+CellColors CLxDsplyCellButton::ColorsNow() const {
+    const QColor face = palette().color(QPalette::Button), text = palette().color(QPalette::ButtonText);
+    if (m_colors.face.isValid() && m_colors.text.isValid()) return m_colors;
+    if (m_colors.face.isValid()) return {m_colors.face, Beside(m_colors.face, text)};
+    if (m_colors.text.isValid()) return {Beside(m_colors.text, face), m_colors.text};
+    return {face, text};
+}
+
 void CLxDsplyCellButton::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     const bool isPushed = isDown() || isChecked();
-    const QColor face = m_colors.face.isValid() ? m_colors.face : palette().color(QPalette::Button);
-    const QColor text = m_colors.text.isValid() ? m_colors.text : palette().color(QPalette::ButtonText);
+    const auto [face, text] = ColorsNow();
     const QColor light = face.lighter(130), shadow = Halved(face);
 
     painter.fillRect(rect(), face);
+    if (isPushed) {
+        QColor veil = text;
+        veil.setAlphaF(kVeil);
+        painter.fillRect(rect(), veil);
+    }
     const QRect inner = rect().adjusted(kEdge, kEdge, -kEdge, -kEdge);
     const QRect leftTop(0, 0, width() - kEdge, height() - kEdge);
     painter.fillRect(0, 0, leftTop.width(), kEdge, isPushed ? shadow : light);

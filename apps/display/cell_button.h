@@ -22,6 +22,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    CellColors ColorsNow() const;
+
     CellColors m_colors;
     bool m_isValid = true;
 };

@@ -15,6 +15,7 @@ constexpr int kGap = 1;
 constexpr int kLeastWidth = 320, kLeastHeight = 140, kMostNeeded = 360;
 constexpr int kLeastRow = 18;  // in which a caption can be read
 constexpr int kFirstNumber = 102;
+constexpr size_t kMostCells = CLxFileDCPage::kCells;
 
 }  // namespace
 
@@ -26,7 +27,7 @@ void CellGrid::SetGrid(int rows, int columns) {
     m_rows = std::max(1, rows);
     m_columns = std::max(1, columns);
     setMinimumHeight(std::clamp(m_rows * kLeastRow, kLeastHeight, kMostNeeded));
-    const size_t count = static_cast<size_t>(m_rows) * static_cast<size_t>(m_columns);
+    const size_t count = std::min(static_cast<size_t>(m_rows) * static_cast<size_t>(m_columns), kMostCells);
     while (m_cells.size() > count) {
         delete m_cells.back();
         m_cells.pop_back();

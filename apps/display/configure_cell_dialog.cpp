@@ -237,7 +237,9 @@ void CLxDsplyDlgConfigureCell::UpdateCellName() {
     const std::string name = IsWindow()
                                  ? Format("%s Window %d", command, Control<QComboBox>(kWindow)->currentIndex() + 1)
                                  : CLxFiles(FromQt(Control<QLineEdit>(kPath)->text())).GetFile();
-    Control<QLineEdit>(kName)->setText(ToQt(name));
+    auto* edit = Control<QLineEdit>(kName);
+    edit->setText(ToQt(name));
+    if (edit->hasFocus()) edit->selectAll();
 }
 
 void CLxDsplyDlgConfigureCell::UpdatePlayTime() {
@@ -287,10 +289,9 @@ SCell CLxDsplyDlgConfigureCell::Entered() const {
 void CLxDsplyDlgConfigureCell::accept() {
     if (!SaveData()) return;
     m_page.SetCell(Entered());
-    if (m_page.WriteCell(m_number))
-        done(Accepted);
-    else
-        platform::Ask({"Error writing button data"});
+    if (m_page.WriteCell(m_number)) return done(Accepted);
+    platform::Ask({WriteFailure(m_page, "Error writing button data")});
+    if (m_page.IsCellOfOthers()) done(Accepted);
 }
 
 }  // namespace display

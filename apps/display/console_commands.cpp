@@ -93,6 +93,7 @@ bool IsIn(int command, PageMode mode) {
 }
 
 int CommandOf(platform::KeyCode key, PageMode mode) {
+    if (key & (platform::kWithShift | platform::kWithCtrl)) return 0;
     const auto* found = std::ranges::find_if(
         kHotKeys, [=](const HotKey& row) { return row.key == (key & 0xFFFF) && (row.modes & mode); });
     return found == std::end(kHotKeys) ? 0 : found->command;

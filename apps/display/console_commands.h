@@ -68,7 +68,7 @@ enum ConsoleCommand {
 
 bool IsIn(int command, PageMode mode);
 
-// Keys count with and without Shift, Ctrl and Alt. 0 where the key means nothing.
+// Plain keys count, and with Alt. 0 where the key means nothing.
 int CommandOf(platform::KeyCode key, PageMode mode);
 
 }  // namespace display

@@ -1,5 +1,6 @@
 #include "apps/display/files_view.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <algorithm>
 #include <iterator>
@@ -10,7 +11,6 @@
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/signs/sign_branches.h"
 #include "platform/files/path.h"
-#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -124,30 +124,38 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     m_pages->Show(withDetails ? platform::ListLook::Details : platform::ListLook::Names);
     if (folder != m_folder) m_list->SetRows({});
     m_folder = folder;
-    ++m_round;
+    m_reading.Change();
+    m_late.Stop();
     if (folder.empty()) return;
 
-    const auto show = [this, file, round = m_round](std::vector<SignFile> files) {
-        if (round != m_round) return;
-        const std::string selected = File().empty() ? file : File();
-        m_list->SetRows(std::move(files));
-        if (File() == selected) return;
-        const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
-        if (row != m_list->Rows().end())
-            m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
-        else
-            m_hears.fileChanged();
+    // Whoever comes back to the window with a double click finds the rows where they were until it is done.
+    const auto show = [this, file](std::vector<SignFile> files) {
+        const auto& rows = m_list->Rows();
+        if (rows.empty() || std::ranges::equal(rows, files, {}, &SignFile::name, &SignFile::name))
+            return ShowFiles(std::move(files), file);
+        m_showLate = [=, this] { ShowFiles(files, file); };
+        m_late.StartOnce(QApplication::doubleClickInterval());
     };
     // Names are there at once; frames and times take a look into each file.
     platform::InBackground(
-        this, [=] { return ReadSignFiles(folder, type, false); },
-        [=, this, round = m_round](std::vector<SignFile> files) {
-            if (round != m_round) return;
+        m_reading, [=] { return ReadSignFiles(folder, type, false); },
+        [=, this](std::vector<SignFile> files) {
             if (m_list->Rows().empty() || !withDetails) show(std::move(files));
             if (withDetails)
                 platform::InBackground(
-                    this, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
+                    m_reading, [=, known = m_list->Rows()] { return ReadSignFiles(folder, type, true, known); }, show);
         });
+}
+
+void FilesView::ShowFiles(std::vector<SignFile> files, const std::string& file) {
+    const std::string selected = File().empty() ? file : File();
+    m_list->SetRows(std::move(files));
+    if (File() == selected) return;
+    const auto row = std::ranges::find(m_list->Rows(), selected, &SignFile::name);
+    if (row != m_list->Rows().end())
+        m_list->SelectRow(static_cast<int>(row - m_list->Rows().begin()));
+    else
+        m_hears.fileChanged();
 }
 
 std::string FilesView::File() const {

@@ -11,6 +11,8 @@
 #include "libs/facades/remote_service.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
+#include "platform/window/window_timer.h"
 
 namespace display {
 
@@ -49,6 +51,7 @@ public:
 
 private:
     void MakeList(FileType type);
+    void ShowFiles(std::vector<SignFile> files, const std::string& file);
     void FindServices();
     static std::vector<Branch> WithGroups(std::vector<Branch> services);
 
@@ -58,7 +61,9 @@ private:
     platform::List<SignFile>* m_list = nullptr;
     FileType m_type = FileType::Sequence;
     std::string m_folder;
-    int m_round = 0;               // what was read of a former folder is of no use
+    platform::Topic m_reading{this};
+    std::function<void()> m_showLate;  // what somebody is about to click must not move
+    platform::WindowTimer m_late{[this] { m_showLate(); }};
     CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };
 

@@ -8,7 +8,6 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -26,7 +25,7 @@ std::string BuildListRequest(const std::string& interface) {
 InterfaceLink::InterfaceLink(Hears hears) : m_hears(std::move(hears)), m_poll([this] { Poll(); }) {}
 
 void InterfaceLink::Connect(const DataInterface& interface) {
-    ++m_round;
+    m_data.Change();
     m_interface = interface;
     m_showsPreview.reset();
     m_watcher.reset();
@@ -61,11 +60,11 @@ void InterfaceLink::Watch() {
 void InterfaceLink::Poll() {
     Watch();
     if (AwaitsService(&m_asker, m_interface.service)) return;
-    const auto hear = [this, round = m_round](std::optional<bool> shows) {
-        if (round == m_round && std::exchange(m_showsPreview, shows) != shows) m_hears.previewChanged();
+    const auto hear = [this](std::optional<bool> shows) {
+        if (std::exchange(m_showsPreview, shows) != shows) m_hears.previewChanged();
     };
     AskService(
-        &m_asker, m_interface.service,
+        m_data, m_interface.service,
         [port = m_interface.port](CLxCmnSS& signs, bool& shows) { return signs.GetRTDPreviewMode(port, shows); }, hear,
         [hear](const std::string&) { hear(std::nullopt); });
 }

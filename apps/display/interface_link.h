@@ -9,6 +9,7 @@
 
 #include "apps/display/interface_request.h"
 #include "libs/datafile/dir_watch_thread.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
 namespace display {
@@ -36,8 +37,8 @@ private:
     const Hears m_hears;
     DataInterface m_interface;
     std::optional<bool> m_showsPreview;
-    int m_round = 0;
     QObject m_asker;
+    platform::Topic m_data{&m_asker};  // of the interface
     platform::WindowTimer m_poll;
     std::unique_ptr<CLxFileDirWatchThread> m_watcher;  // once there is a folder
 };

@@ -3,11 +3,18 @@
 #include <QFontMetrics>
 #include <utility>
 
+#include "platform/window/controls.h"
+
 namespace display {
 
 namespace {
 
 constexpr int kSmallest = 10;  // pixels
+
+bool HasRoom(const QFont& font, const QString& text, QSize room) {
+    const QRect needed = QFontMetrics(font).boundingRect(QRect(QPoint(), room), Qt::TextWordWrap, text);
+    return needed.width() <= room.width() && needed.height() <= room.height();
+}
 
 }  // namespace
 
@@ -20,8 +27,7 @@ void Enlarge(QWidget& widget, double times) {
 QFont FittingFont(QFont font, const QString& text, QSize room) {
     const auto fits = [&](int size) {
         font.setPixelSize(size);
-        const QRect needed = QFontMetrics(font).boundingRect(QRect(QPoint(), room), Qt::TextWordWrap, text);
-        return needed.width() <= room.width() && needed.height() <= room.height();
+        return HasRoom(font, text, room);
     };
     int size = QFontInfo(font).pixelSize();
     if (size > kSmallest && !fits(size)) {
@@ -32,6 +38,35 @@ QFont FittingFont(QFont font, const QString& text, QSize room) {
     }
     font.setPixelSize(size);
     return font;
+}
+
+FittingLabel::FittingLabel(int number, double lines, double times) : m_lines(lines), m_times(times) {
+    platform::SetNumber(*this, number);
+    setTextFormat(Qt::PlainText);
+    setWordWrap(true);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+}
+
+void FittingLabel::Show(std::string_view text) {
+    m_whole = platform::ToQt(text);
+    Fit();
+}
+
+void FittingLabel::resizeEvent(QResizeEvent* event) {
+    QLabel::resizeEvent(event);
+    Fit();
+}
+
+void FittingLabel::Fit() {
+    if (!parentWidget()) return;
+    QFont largest = parentWidget()->font();
+    setFixedHeight(static_cast<int>(m_lines * QFontMetrics(largest).lineSpacing()) + 2 * frameWidth());
+    largest.setPointSizeF(largest.pointSizeF() * m_times);
+    const QSize room = contentsRect().size();
+    const QFont font = FittingFont(largest, m_whole, room);
+    setFont(font);
+    setText(HasRoom(font, m_whole, room) ? m_whole
+                                         : QFontMetrics(font).elidedText(m_whole, Qt::ElideMiddle, room.width()));
 }
 
 }  // namespace display

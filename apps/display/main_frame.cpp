@@ -30,6 +30,8 @@
 #include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
+#include "platform/window/placement.h"
+#include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
 
 namespace display {
@@ -40,22 +42,17 @@ namespace {
 
 constexpr std::string_view kTitle = "Orvid Display Control";
 constexpr size_t kLongestTitle = 50;
+constexpr double kLineHeight = 1.3;  // has room for two small ones
 constexpr char kGap[] = "          ";
 constexpr char kMonitorProgram[] = "LxMntr.exe", kRavexProgram[] = "LxRxr.exe";
-
-QLabel* MakeLine(int number) {
-    auto* line = Make<QLabel>(number);
-    line->setTextFormat(Qt::PlainText);
-    line->setWordWrap(true);
-    return line;
-}
 
 }  // namespace
 
 CMainFrame::CMainFrame()
     : MainWindow(kTitle),
       m_selection(Selection::Load()),
-      m_sign([this](bool isFirst) { SignChanged(isFirst); }),
+      m_sign({[this](bool isFirst) { SignChanged(isFirst); },
+              [this](SignFailure failure) { ShowFailure(std::move(failure)); }}),
       m_group([this] { GroupChanged(); }),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
@@ -89,9 +86,9 @@ CMainFrame::CMainFrame()
     resize(QSize(1240, 760).boundedTo(screen()->availableSize() * 0.9));
     setWindowFlag(Qt::WindowStaysOnTopHint, m_selection.isOnTop);
 
+    BuildPageTabs();
     m_panel->SetMode(m_selection.displayMode);
     m_files->setSizes({m_selection.treeWidth, m_selection.treeWidth});
-    BuildPageTabs();
     m_files->ShowServices(m_selection);
     ApplyPageMode();
 }
@@ -112,26 +109,27 @@ void CMainFrame::AddCommands() {
         {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
         {kStop, "&Stop", "", "Stop the sign and play its default sequence",
          [this] {
-             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); },
-                       [](CLxCmnGS& groups, int32_t group) { return groups.StopSequence(group); });
+             TellSigns(
+                 kStop, [](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); },
+                 [](CLxCmnGS& groups, int32_t group) { return groups.StopSequence(group); });
          }},
         {kBlank, "&Blank", "", "Blank the sign",
          [this] {
-             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); },
-                       [](CLxCmnGS& groups, int32_t group) { return groups.BlankSign(group); });
+             TellSigns(
+                 kBlank, [](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); },
+                 [](CLxCmnGS& groups, int32_t group) { return groups.BlankSign(group); });
          }},
         {kEndSchedule, "&End", "", "End the schedule",
          [this] {
-             TellSigns([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); },
-                       [](CLxCmnGS& groups, int32_t group) { return groups.EndSchedule(group); });
+             TellSigns(
+                 kEndSchedule, [](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); },
+                 [](CLxCmnGS& groups, int32_t group) { return groups.EndSchedule(group); });
          }},
         {kSetDefault, "&Set Default", "", "Play the selected sequence when there is nothing else",
          [this] { SendSequence(SendKind::SetDefault); }},
         {kShowFrame, "Show &Frame", "", "Show the frame of that number",
          [this] {
-             TellSign([frame = m_panel->Frame()](CLxCmnSS& signs, const std::string& sign) {
-                 return signs.SelectFrame(sign, frame);
-             });
+             if (IsSignSelected()) m_sign.SelectFrame(NameOf(kShowFrame), m_panel->TakeFrame());
          },
          selects},
         {kPreviousFrame, "P&revious Frame", "", "Show the frame before this one", [this] { StepFrame(-1); }, steps},
@@ -139,9 +137,11 @@ void CMainFrame::AddCommands() {
         {kStep, "Step", "", "Show the next frame", [this] { StepFrame(1); },
          EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SINGLE_STEP; })},
         {kNext, "&Next", "", "Play the next item in the display queue",
-         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
+         [this] { TellSign(kNext, [](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
         {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
-         [this] { TellSign([](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); }); }},
+         [this] {
+             TellSign(kClearQueue, [](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); });
+         }},
         {kPlayScript, "P&lay Script", "", "Select script and play it"},
         {kEndScript, "&End Script", "", "End script"},
         {kEditScript, "E&dit Script", "", "Edit script"},
@@ -281,8 +281,8 @@ QWidget* CMainFrame::MakeTopBar() {
 }
 
 QWidget* CMainFrame::MakeSelectionBar() {
-    m_selected = MakeLine(kSelected);
-    m_selectedFile = MakeLine(kSelectedFile);
+    m_selected = new FittingLabel(kSelected, kLineHeight);
+    m_selectedFile = new FittingLabel(kSelectedFile, kLineHeight);
     m_setDefault = Make<QPushButton>(kSetDefault, "Set Default");
     m_setDefault->setFocusPolicy(Qt::NoFocus);
     BindToCommand(*m_setDefault, GetCommands(), kSetDefault);
@@ -294,10 +294,13 @@ QWidget* CMainFrame::MakeSelectionBar() {
     return bar;
 }
 
+// With Ctrl and Shift keys are for whatever has the focus.
 bool CMainFrame::PressKey(const QKeyEvent& key) {
+    if (key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier | Qt::MetaModifier)) return false;
     if (menuBar()->hasFocus()) return false;  // after Alt
-    if (m_scripts->Bar()->Fields().HasFocus())
-        return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && GetCommands().Run(kAcceptFields);
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (m_scripts->Bar()->Fields().HasFocus()) return isEnter && GetCommands().Run(kAcceptFields);
+    if (isEnter && m_panel->IsFrameInFocus()) return GetCommands().Run(kShowFrame);
     if (IsPageSelected()) {
         switch (key.key()) {
             case Qt::Key_Left:
@@ -338,14 +341,20 @@ bool CMainFrame::PressArrow(int down, int right) {
 
 PageMode CMainFrame::Mode() const {
     if (IsPageSelected()) {
-        const CLxFileDCPage& page = m_pages[static_cast<size_t>(m_selection.page) - 1]->file;
+        const CLxFileDCPage& page = Page().file;
         return page.IsInterface() ? kInterface : page.IsScripting() ? kScripts : kCells;
     }
     return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
 }
 
+// The operator stays on the same page, wherever it stands among the others by now.
 void CMainFrame::BuildPageTabs() {
+    const std::string current = m_pages.empty() || !IsPageSelected() ? std::string() : Page().name;
     m_pages = ReadPages(CLxFileDCConfig().GetGroupName());
+    if (!current.empty()) {
+        const auto page = std::ranges::find(m_pages, current, [](const auto& each) { return each->name; });
+        m_selection.page = page == m_pages.end() ? 0 : static_cast<int>(page - m_pages.begin()) + 1;
+    }
     const QSignalBlocker quiet(m_tabs);
     while (m_tabs->count()) m_tabs->removeTab(0);
     m_tabs->addTab(ToQt("Display"));
@@ -355,6 +364,7 @@ void CMainFrame::BuildPageTabs() {
 }
 
 void CMainFrame::ApplyPageMode() {
+    if (IsPageSelected()) Page().file.ReadAgain();  // other consoles have it, too
     const PageMode mode = Mode();
     for (int command = 0; command < kActivateCell; ++command)
         if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
@@ -367,12 +377,12 @@ void CMainFrame::ApplyPageMode() {
     m_panel->ShowPage(mode);
     ShowBottomBar();
     if (IsPageSelected()) {
-        const auto& page = m_pages[static_cast<size_t>(m_selection.page) - 1];
+        const CLxFileDCPage& file = Page().file;
         const bool hasSign = mode == kCells;
-        m_sign.Select(hasSign ? page->file.GetServiceName() : "", hasSign ? page->file.GetSignName() : "");
+        m_sign.Select(hasSign ? file.GetServiceName() : "", hasSign ? file.GetSignName() : "");
         m_group.Select("");
-        m_page->ShowPage(page);
-        m_scripts->ShowPage(&page->file);
+        m_page->ShowPage(m_pages[static_cast<size_t>(m_selection.page) - 1]);
+        m_scripts->ShowPage(&file);
         m_views->setCurrentWidget(m_page);
         m_page->Cell(0).setFocus();
     } else {
@@ -385,6 +395,10 @@ void CMainFrame::ApplyPageMode() {
     }
     GetCommands().Update();
     ShowSelection();
+}
+
+QWidget& CMainFrame::BottomBar() const {
+    return Mode() & (kScripts | kInterface) ? static_cast<QWidget&>(*m_scripts->Lines()) : *m_selected;
 }
 
 void CMainFrame::ShowBottomBar() {
@@ -445,7 +459,7 @@ void CMainFrame::ShowSelection() {
         const std::string state = m_group.StateText();
         selected = "Group:  " + m_group.Name() + (state.empty() ? "" : "  (" + state + ")") + kGap + selected;
     }
-    m_selected->setText(ToQt(selected));
+    m_selected->Show(selected);
     std::string line;
     if (IsPageSelected()) {
         line = m_page->Description();
@@ -455,7 +469,7 @@ void CMainFrame::ShowSelection() {
             line += "Lib:  " + m_selection.library + kGap + "File:  " + m_files->File() + kGap;
         if (Mode() == kFiles) line += std::string("Mode:  ") + kDisplayModeNames[static_cast<size_t>(m_panel->Mode())];
     }
-    m_selectedFile->setText(ToQt(line));
+    m_selectedFile->Show(line);
     UpdateTitle();
 }
 
@@ -473,6 +487,7 @@ void CMainFrame::UpdateTitle() {
 
 void CMainFrame::SignChanged(bool isFirst) {
     const SignState& state = m_sign.State();
+    if (!state.isKnown) delete m_scheduleQuestion;  // it was about another sign
     m_panel->ShowState(state);
     m_setDefault->setToolTip(
         ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
@@ -486,11 +501,22 @@ void CMainFrame::SignChanged(bool isFirst) {
 void CMainFrame::CheckRunningSchedule() {
     const std::string schedule = m_sign.State().play.schedule;
     if (schedule.empty() || Mode() == kSchedules) return;
-    const PromptAnswer answer =
-        platform::Ask({"WARNING: \"" + schedule + "\"\nschedule is currently running.\n\nEnd schedule?", "",
-                       PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No});
-    if (answer == PromptAnswer::Yes)
-        m_sign.Tell([](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); });
+    m_scheduleQuestion = MakeQuestion(this,
+                                      {"WARNING: \"" + schedule + "\"\nschedule is currently running.\n\nEnd schedule?",
+                                       "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No},
+                                      [this](PromptAnswer answer) {
+                                          if (answer == PromptAnswer::Yes)
+                                              TellSign(kEndSchedule, [](CLxCmnSS& signs, const std::string& sign) {
+                                                  return signs.EndSchedule(sign);
+                                              });
+                                      });
+    ShowAside(*m_scheduleQuestion, BottomBar());
+}
+
+void CMainFrame::ShowFailure(SignFailure failure) {
+    if (!m_failures) m_failures = new FailureWindow(this);
+    m_failures->Add(std::move(failure));
+    ShowAside(*m_failures, BottomBar());
 }
 
 void CMainFrame::GroupChanged() {
@@ -500,7 +526,6 @@ void CMainFrame::GroupChanged() {
 }
 
 void CMainFrame::SendSequence(SendKind kind) {
-    if (kind == SendKind::Play) m_panel->SetFrame(0);
     if (!m_sign.IsSelected() || m_selection.server.empty() || m_selection.library.empty()) {
         platform::Ask({"Must select service, sign, server, and library."});
         return;
@@ -514,15 +539,16 @@ void CMainFrame::SendSequence(SendKind kind) {
         platform::Ask({"Must select sequence"});
         return;
     }
-    const auto order = AskForOrder();
+    const auto order = AskForOrder(kind);
     if (!order) return;
     if (IsGroupSelected() && kind == SendKind::Play)
         m_group.Play(m_selection.fileType, m_selection.library, m_files->File(), *order);
     else
-        m_sign.Send(kind, path, *order);
+        m_sign.Send(m_files->File(), kind, path, *order);
 }
 
-std::optional<PlayOrder> CMainFrame::AskForOrder() {
+// A sequence whose frames are selected begins dark, unless the operator has typed a frame.
+std::optional<PlayOrder> CMainFrame::AskForOrder(SendKind kind) {
     if (Mode() == kSchedules) return PlayOrder();
     if (m_panel->Mode() == DisplayMode::NumTimes) {
         const auto times = CLxDsplyDlgNumTimes(this).DoModal(m_times);
@@ -530,14 +556,14 @@ std::optional<PlayOrder> CMainFrame::AskForOrder() {
         m_times = *times;
     }
     m_selection.Save();  // with the display mode
-    return OrderOf(m_panel->Mode(), m_times, m_panel->Frame());
+    const bool beginsDark = kind == SendKind::Play && !m_panel->IsFrameTyped();
+    return OrderOf(m_panel->Mode(), m_times, beginsDark ? 0 : m_panel->TakeFrame());
 }
 
 void CMainFrame::StepFrame(int delta) {
     if (m_sign.State().play.mode == LX_PLAY_SINGLE_STEP)
-        return TellSign([=](CLxCmnSS& signs, const std::string& sign) { return signs.SingleStep(sign, delta); });
-    m_panel->SetFrame(m_panel->Frame() + delta);  // stays in the sequence
-    GetCommands().Run(kShowFrame);
+        return TellSign(kStep, [=](CLxCmnSS& signs, const std::string& sign) { return signs.SingleStep(sign, delta); });
+    m_sign.SelectFrame(NameOf(kShowFrame), m_panel->TakeFrame() + delta);
 }
 
 bool CMainFrame::IsSignSelected() const {
@@ -545,15 +571,19 @@ bool CMainFrame::IsSignSelected() const {
     return m_sign.IsSelected();
 }
 
-void CMainFrame::TellSign(OperatedSign::Order order) {
-    if (IsSignSelected()) m_sign.Tell(std::move(order));
+std::string CMainFrame::NameOf(int command) {
+    return FromQt(GetCommands().Action(command)->text().remove(QLatin1Char('&')));
 }
 
-void CMainFrame::TellSigns(OperatedSign::Order order, OperatedGroup::Order groupOrder) {
+void CMainFrame::TellSign(int command, OperatedSign::Order order) {
+    if (IsSignSelected()) m_sign.Tell(NameOf(command), std::move(order));
+}
+
+void CMainFrame::TellSigns(int command, OperatedSign::Order order, OperatedGroup::Order groupOrder) {
     if (IsGroupSelected())
         m_group.Tell(std::move(groupOrder));
     else
-        TellSign(std::move(order));
+        TellSign(command, std::move(order));
 }
 
 void CMainFrame::EditGroups(int32_t group) {

@@ -2,14 +2,15 @@
 #pragma once
 
 #include <QComboBox>
-#include <QLabel>
 #include <QPointer>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <optional>
 
 #include "apps/display/console_commands.h"
+#include "apps/display/failure_window.h"
 #include "apps/display/files_view.h"
+#include "apps/display/large_text.h"
 #include "apps/display/operated_group.h"
 #include "apps/display/operated_sign.h"
 #include "apps/display/page_view.h"
@@ -44,9 +45,11 @@ private:
 
     // What the operator has selected
     bool IsPageSelected() const { return m_selection.page > 0; }
+    DisplayPage& Page() const { return *m_pages[static_cast<size_t>(m_selection.page) - 1]; }
     PageMode Mode() const;
     void BuildPageTabs();
     void ApplyPageMode();
+    QWidget& BottomBar() const;  // of the mode: nobody clicks there
     void ShowBottomBar();
     void PlaceChanged();
     void FileChanged();
@@ -59,15 +62,17 @@ private:
     void SignChanged(bool isFirst);
     void GroupChanged();
     void CheckRunningSchedule();
+    void ShowFailure(SignFailure failure);
     void SendSequence(SendKind kind);
-    std::optional<PlayOrder> AskForOrder();
+    std::optional<PlayOrder> AskForOrder(SendKind kind);
     void StepFrame(int delta);
     bool IsSignSelected() const;  // or the operator reads that one has to be
-    void TellSign(OperatedSign::Order order);
+    std::string NameOf(int command);
+    void TellSign(int command, OperatedSign::Order order);
 
     // A group, where one is selected: what is done to it is done to all its signs.
     bool IsGroupSelected() const { return !IsPageSelected() && m_group.IsSelected(); }
-    void TellSigns(OperatedSign::Order order, OperatedGroup::Order groupOrder);
+    void TellSigns(int command, OperatedSign::Order order, OperatedGroup::Order groupOrder);
     void EditGroups(int32_t group);
     void ShowFilesMenu(QPoint place);
 
@@ -95,10 +100,12 @@ private:
     QWidget* m_fileBar = nullptr;
     QComboBox* m_fileType = nullptr;
     QWidget* m_selectionBar = nullptr;
-    QLabel* m_selected = nullptr;
-    QLabel* m_selectedFile = nullptr;
+    FittingLabel* m_selected = nullptr;
+    FittingLabel* m_selectedFile = nullptr;
     QPushButton* m_setDefault = nullptr;
 
+    FailureWindow* m_failures = nullptr;
+    QPointer<QDialog> m_scheduleQuestion;
     QPointer<CLxCmnDlgFileProp> m_properties;  // stays open, and follows the selected file
     Previewer m_previewer;
     platform::OtherProgram m_monitor;

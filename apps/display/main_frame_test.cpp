@@ -1,9 +1,11 @@
 #include "apps/display/main_frame.h"
 
 #include <QMenuBar>
+#include <QMessageBox>
 #include <QTabWidget>
 #include <csignal>
 
+#include <gmock/gmock.h>
 #include <sys/socket.h>
 
 #include "apps/display/console_testing.h"
@@ -62,7 +64,20 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     }
     CLxCmnSS signs;
     SignFrameStatus shown;
-    Await("the frame shows", [&] { return signs.GetFrameStatus("Local", "Main", shown) && shown.frame == 3; });
+    const auto shows = [&](int number) {
+        return [=, &signs, &shown] { return signs.GetFrameStatus("Local", "Main", shown) && shown.frame == number; };
+    };
+    Await("the frame shows", shows(3));
+
+    frame->setFocus();
+    frame->selectAll();
+    QTest::keyClicks(frame, QStringLiteral("2"));
+    RunWindows(700);
+    EXPECT_EQ(frame->value(), 2) << "nobody takes away what is being typed";
+    Press(Qt::Key_Return);
+    Await("the frame that was typed shows", shows(2));
+    ASSERT_TRUE(signs.SelectFrame("Local", "Main", 1));
+    Await("what another console selects", [&] { return frame->value() == 1; });
 
     Answers answers;
     InNextDialog([](QDialog& dialog) { Click(dialog, 2); });
@@ -118,7 +133,10 @@ TEST_F(Console, ShowsWhatOtherProgramsHaveSaved) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&other));
     Copy(std::string(kLibrary) + "\\Intro.SQX", std::string(kLibrary) + "\\Late.SQX");
     m_window->activateWindow();
+    RunWindows(100);
+    EXPECT_EQ(files->GetCellText(1, 0), "Weather") << "it may be about to be clicked";
     Await("the new file", [&] { return files->RowCount() == 3; });
+    EXPECT_EQ(files->GetCellText(1, 0), "Late");
     EXPECT_EQ(files->GetCellText(files->SelectedRow(), 0), "Weather");
 }
 
@@ -192,6 +210,122 @@ TEST_F(ConsolePages, PlayAtAClick) {
     SavePicture(*m_window, "page");
 }
 
+TEST_F(ConsolePages, StayWhereTheyAreWhileTheSignChanges) {
+    CLxFileDCPage scores("Scores");
+    scores.ReadPageData();
+    const std::string path = std::string(kLibrary) + "\\Weather.SQX";
+    Write(scores, 3, {"Play Sequence", "Frame", "", path, "Sel Frame", 0, 2});
+    Write(scores, 4,
+          {"Play Sequence", "Far", "", kLibrary + std::string("\\") + std::string(150, 'x') + ".SQX", "Continuous"});
+    Open();
+    OpenPage(1);
+    const auto places = [&] {
+        std::vector<QRect> rects;
+        for (int control : {102, 107, int{kNext}, int{kStop}, int{kClearQueue}, int{kBlank}}) {
+            const QWidget* clicked = platform::Control<QWidget>(*m_window, control);
+            rects.emplace_back(clicked->mapTo(&*m_window, QPoint()), clicked->size());
+        }
+        return rects;
+    };
+    Await("the sign is known", [&] { return !Text(CMainFrame::kSelected).empty(); });
+    RunWindows(500);
+    const std::vector<QRect> before = places();
+    Click(*m_window, 105);
+    Await("its frames can be selected", [&] { return Control<QSpinBox>(*m_window, SignPanel::kFrame)->isVisible(); });
+    Cell(4).setFocus();
+    RunWindows(100);
+    EXPECT_EQ(places(), before);
+    SavePicture(*m_window, "long path");
+}
+
+// Ctrl+C is for whoever thinks of the cell.
+TEST_F(ConsolePages, KeepTheQueueWhenOtherKeysArePressed) {
+    Open();
+    OpenPage(1);
+    Click(*m_window, 103);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    Click(*m_window, 102);
+    auto* queue = Control<QListWidget>(*m_window, SignPanel::kQueue);
+    Await("the next one waits", [&] { return queue->count() == 1; });
+    for (const auto held : {Qt::ControlModifier, Qt::ShiftModifier})
+        QTest::keyClick(m_window->focusWidget(), Qt::Key_C, held);
+    RunWindows(500);
+    EXPECT_EQ(queue->count(), 1);
+    QTest::keyClick(m_window->focusWidget(), Qt::Key_C, Qt::AltModifier);
+    Await("the queue is clear", [&] { return queue->count() == 0; });
+}
+
+TEST_F(ConsolePages, AreSharedWithOtherConsoles) {
+    Selection last;
+    last.page = 1;
+    last.displayMode = DisplayMode::OneTime;
+    last.Save();
+    Open();
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
+    CLxFileDCPage other("Scores");
+    Write(other, 0, {"Play Sequence", "Theirs", "", "C:\\Theirs.SQX", "Continuous"});
+    Write(other, 4, {"Play Sequence", "New", "", "C:\\New.SQX", "Continuous"});
+    {
+        Answers answers;
+        Drag(1, 4, Qt::ShiftModifier);
+        Cell(0).setFocus();
+        Do(kClearCell);
+        EXPECT_THAT(answers.Texts(), testing::Each(testing::HasSubstr("changed elsewhere")));
+        EXPECT_EQ(answers.Texts().size(), 2u);
+    }
+    EXPECT_EQ(Captions(), "Theirs,Weather,Gone,,New,,");
+    EXPECT_TRUE(Do(kClearCell)) << "by now the operator knows what it is";
+    Write(other, 5, {"Play Sequence", "Late", "", "C:\\Late.SQX", "Continuous"});
+    OpenPage(2);
+    OpenPage(1);
+    EXPECT_EQ(Captions(), ",Weather,Gone,,New,Late,");
+
+    CLxFileDCGroup group("Game");
+    group.SetPageName("Opening");
+    EXPECT_TRUE(group.WritePage(0));
+    InNextDialog([](QDialog& dialog) { dialog.reject(); });
+    Do(kConfigurePages);
+    EXPECT_EQ(Control<QTabBar>(*m_window, CMainFrame::kPageTabs)->currentIndex(), 2) << "another one stands before it";
+    EXPECT_EQ(Captions(), ",Weather,Gone,,New,Late,");
+}
+
+TEST_F(ConsolePages, HaveAHundredCellsAtMost) {
+    CLxFileDCPage scores("Scores");
+    scores.ReadPageData();
+    scores.SetGridRows(20);
+    scores.SetGridCols(10);
+    EXPECT_TRUE(scores.WritePageData());
+    Open();
+    OpenPage(1);
+    EXPECT_TRUE(FindControl(*m_window, 102 + 99));
+    EXPECT_FALSE(FindControl(*m_window, 102 + 100));
+}
+
+TEST_F(ConsolePages, TellInOneWindowWhatFailed) {
+    Open();
+    OpenPage(1);
+    Click(*m_window, 103);
+    Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
+    Click(*m_window, 102);
+    auto* queue = Control<QListWidget>(*m_window, SignPanel::kQueue);
+    Await("the next one waits", [&] { return queue->count() == 1; });
+    m_service.Stop();
+    const auto failures = [&] { return m_window->findChild<FailureWindow*>(); };
+    for (int cell : {102, 103, 102}) Click(*m_window, cell);
+    Press(Qt::Key_B);
+    Await("the reasons",
+          [&] { return failures() && Control<ListView>(*failures(), FailureWindow::kList)->RowCount() == 3; });
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    const auto* list = Control<ListView>(*failures(), FailureWindow::kList);
+    for (const auto& [row, what] : {std::pair(0, "Intro"), std::pair(1, "Weather"), std::pair(2, "Blank")}) {
+        EXPECT_EQ(list->GetCellText(row, 0), "Local\\Main");
+        EXPECT_EQ(list->GetCellText(row, 1), what);
+        EXPECT_EQ(list->GetCellText(row, 2), "Sign service unavailable.");
+    }
+    SavePicture(*failures(), "failures");
+    Await("what nobody will play has gone", [&] { return queue->count() == 0; });
+}
+
 TEST_F(ConsolePages, AreArrangedByDragging) {
     Open();
     OpenPage(1);
@@ -237,14 +371,17 @@ TEST_F(ConsolePages, BeginWithTheirFirstCell) {
 TEST_F(ConsolePages, RunScripts) {
     Open();
     OpenPage(2);
-    Answers answers({PromptAnswer::Ok});
     auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
     Do(kEndScript);
     EXPECT_EQ(lines->item(0)->text(), QStringLiteral("No script started."));
     Press(Qt::Key_Return);
+    const auto question = [&] { return m_window->findChild<QMessageBox*>(); };
+    Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "the operator works on";
+    SavePicture(*question(), "script question");
+    question()->button(QMessageBox::Ok)->click();
     Await("the script ends",
           [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
-    EXPECT_EQ(answers.Texts().size(), 1u);
     EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
     EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
     SavePicture(*m_window, "script page");
@@ -307,7 +444,11 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
 
     Click(*m_window, 102);
     auto& fields = *Control<CLxDsplyFieldCtrl>(*m_window, CLxDsplyFieldCtrl::kNumber);
+    const auto place = [&] { return std::pair(Cell(3).mapTo(&*m_window, QPoint()), Cell(3).size()); };
+    const auto before = place();
     Await("fields", [&] { return fields.HasFields(); });
+    RunWindows(100);
+    EXPECT_EQ(place(), before) << "cells stay where they are";
     Control<ListView>(*m_window, InterfaceBar::kFirstRows)->SelectRow(1);
     EXPECT_EQ(Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit)->text(), QStringLiteral("Lions"));
     auto* number = Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + 1);

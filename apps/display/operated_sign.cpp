@@ -1,5 +1,7 @@
 #include "apps/display/operated_sign.h"
 
+#include <algorithm>
+
 #include "libs/asking/ask_service.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
@@ -40,8 +42,7 @@ std::string QueueText(const LX_DISPLAY_QUEUE& entry) {
     }
 }
 
-OperatedSign::OperatedSign(std::function<void(bool)> changed)
-    : m_changed(std::move(changed)), m_poll([this] { Poll(); }) {
+OperatedSign::OperatedSign(Hears hears) : m_hears(std::move(hears)), m_poll([this] { Poll(); }) {
     m_poll.Start(kPause);
 }
 
@@ -52,9 +53,10 @@ void OperatedSign::Select(const std::string& service, const std::string& sign) {
     m_state = {};
     m_changes.reset();
     m_missedTurns = 0;
-    ++m_round;
+    m_framesAsked = std::make_shared<int>();
+    m_selected.Change();
     CLxRegistry::SetSignControlCurrent(service, sign);
-    m_changed(false);
+    m_hears.changed(false);
     Poll();
 }
 
@@ -93,48 +95,66 @@ void OperatedSign::Poll() {
 void OperatedSign::Ask() {
     m_missedTurns = 0;
     AskService(
-        &m_asker, m_service,
+        m_selected, m_service,
         [sign = m_sign, known = m_changes](CLxCmnSS& signs, Reading& reading) {
             return Read(signs, sign, known, reading);
         },
-        [this, round = m_round](Reading reading) {
-            if (round == m_round) Hear(std::move(reading));
-        },
-        [this, round = m_round](const std::string& failure) {
-            if (round == m_round) Miss(failure);
-        });
+        [this](Reading reading) { Hear(std::move(reading)); }, [this](const std::string& failure) { Miss(failure); });
 }
 
 void OperatedSign::Hear(Reading reading) {
     const bool isFirst = !m_state.isKnown;
     const bool wasSilent = !std::exchange(m_state.trouble, {}).empty();
     if (reading.state) {
+        const int32_t selected = m_state.play.count;
         m_state = std::move(*reading.state);
         m_changes = reading.changes;
+        if (*m_framesAsked) m_state.play.count = selected;  // it was read before that was asked for
     }
-    if (reading.state || wasSilent) m_changed(isFirst);
+    if (reading.state || wasSilent) m_hears.changed(isFirst);
 }
 
+// What waited there may be gone when it comes back.
 void OperatedSign::Miss(const std::string& why) {
     m_changes.reset();
-    if (std::exchange(m_state.trouble, why) != why) m_changed(false);
+    m_state.queue.clear();
+    if (std::exchange(m_state.trouble, why) != why) m_hears.changed(false);
 }
 
 // --- What it is told
 
-void OperatedSign::Tell(Order order, Done done) {
-    AskService(
-        &m_asker, m_service, [sign = m_sign, order = std::move(order)](CLxCmnSS& signs) { return order(signs, sign); },
-        [this, done = std::move(done)] {
-            m_changes.reset();
-            Poll();
-            if (done) done();
-        },
-        ShowFailure);
+std::function<void(const std::string&)> OperatedSign::Failing(const std::string& what) const {
+    return [this, sign = m_service + "\\" + m_sign, what](const std::string& reason) {
+        if (!reason.empty()) m_hears.failed({sign, what, reason});
+    };
 }
 
-void OperatedSign::Send(SendKind kind, const std::string& path, PlayOrder order, Done done) {
+void OperatedSign::Tell(const std::string& what, Order order, Done done) {
+    const auto hear = [this, done = std::move(done)](bool hasSucceeded) {
+        m_changes.reset();
+        if (done) done(hasSucceeded);
+        Poll();
+    };
+    AskService(
+        &m_asker, m_service, [sign = m_sign, order = std::move(order)](CLxCmnSS& signs) { return order(signs, sign); },
+        [hear] { hear(true); },
+        [hear, failed = Failing(what)](const std::string& reason) { failed(reason), hear(false); });
+}
+
+// It counts as selected at once, so that steps that follow each other quickly go on from there.
+void OperatedSign::SelectFrame(const std::string& what, int32_t frame) {
+    frame = std::clamp(frame, 0, m_state.lastFrame);
     Tell(
+        what, [frame](CLxCmnSS& signs, const std::string& sign) { return signs.SelectFrame(sign, frame); },
+        [asked = m_framesAsked](bool) { --*asked; });
+    ++*m_framesAsked;
+    m_state.play.count = frame;
+    m_hears.changed(false);
+}
+
+void OperatedSign::Send(const std::string& what, SendKind kind, const std::string& path, PlayOrder order, Done done) {
+    Tell(
+        what,
         [=](CLxCmnSS& signs, const std::string& sign) {
             switch (kind) {
                 case SendKind::Play:

@@ -50,6 +50,10 @@ PlayOrder OrderOf(const SCell& cell) {
     return OrderOf(static_cast<DisplayMode>(std::max(0, ModeOf(cell))), cell.numTimes, cell.selFrame);
 }
 
+std::string WriteFailure(const CLxFileDCPage& page, const char* otherwise) {
+    return page.IsCellOfOthers() ? "The cell has been changed elsewhere. It is shown as it is now." : otherwise;
+}
+
 std::string ShortDescription(const SCell& cell, int width) {
     width = std::max(width, kLeastWidth);
     if (cell.type == kWindowCell) return WindowText(cell);

@@ -23,6 +23,9 @@ inline bool IsConfigured(const SCell& cell) {
     return !cell.type.empty() || !cell.name.empty();
 }
 
+// Why a cell of the page was not written: what is given, or that somebody else has changed it since it was shown.
+std::string WriteFailure(const CLxFileDCPage& page, const char* otherwise);
+
 std::string ShortDescription(const SCell& cell, int width);  // "# Times,3: C:\…\Intro.SQX  [Played : 2]"
 std::string LongDescription(const SCell& cell);
 

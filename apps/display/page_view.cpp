@@ -8,6 +8,7 @@
 #include "libs/commondlg/files/select_script_dialog.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/window/qt_text.h"
 
 namespace display {
@@ -27,8 +28,7 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
     const auto change = [this](bool (CLxFileDCPage::*how)(int), const char* failure) {
         return [=, this] {
             const int cell = FocusedCell();
-            if (!(m_page->file.*how)(cell)) Ask({failure});
-            ShowCell(cell);
+            ShowCell(cell, (m_page->file.*how)(cell) ? nullptr : failure);
         };
     };
     Handle(
@@ -99,20 +99,22 @@ SCell PageView::Read(int cell) const {
 bool PageView::Write(int number, SCell cell) {
     m_page->file.SetCell(std::move(cell));
     const bool isWritten = m_page->file.WriteCell(number);
-    if (!isWritten) Ask({"Error writing button data"});
-    ShowCell(number);
+    ShowCell(number, isWritten ? nullptr : "Error writing button data");
     return isWritten;
 }
 
-void PageView::ShowCell(int number) {
+void PageView::ShowCell(int number, const char* failure) {
+    const std::string why = failure ? WriteFailure(m_page->file, failure) : std::string();
     FillCell(number);
     m_console.focusMoved();
+    if (failure) Ask({why});
 }
 
 void PageView::FillCell(int number) {
     const SCell cell = Read(number);
     CLxDsplyCellButton& button = Cell(number);
     button.setText(ToQt(cell.name));
+    button.setAccessibleName(cell.name.empty() ? ToQt(platform::Format("Cell %d", number + 1)) : QString());
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);
     button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)).toHtmlEscaped() : QString());
@@ -133,15 +135,17 @@ void PageView::CellDropped(int from, int to, bool isCopy) {
 void PageView::Execute(int number, SendKind kind) {
     const SCell cell = Read(number);
     if (cell.type == kSequenceCell) {
-        m_console.sign.Send(kind, cell.path, OrderOf(cell), [this, page = m_page, number] {
-            page->file.SetCellNumTimesPlayed(page->file.GetCellNumTimesPlayed(number) + 1, number);
-            if (page == m_page && number < CellCount())
-                Cell(number).setToolTip(ToQt(ShortDescription(Read(number), kTipWidth)).toHtmlEscaped());
-        });
+        m_console.sign.Send(
+            cell.name, kind, cell.path, OrderOf(cell), [this, page = m_page, number](bool hasSucceeded) {
+                if (!hasSucceeded) return;
+                page->file.SetCellNumTimesPlayed(page->file.GetCellNumTimesPlayed(number) + 1, number);
+                if (page == m_page && number < CellCount())
+                    Cell(number).setToolTip(ToQt(ShortDescription(Read(number), kTipWidth)).toHtmlEscaped());
+            });
     } else if (cell.type == kWindowCell && kind != SendKind::Play && kind != SendKind::Queue) {
         Ask({"Window control buttons can only be played or queued."});
     } else if (cell.type == kWindowCell) {
-        m_console.sign.Tell([=](CLxCmnSS& signs, const std::string& sign) {
+        m_console.sign.Tell(cell.name, [=](CLxCmnSS& signs, const std::string& sign) {
             const bool opens = cell.mode == "Open";
             return kind == SendKind::Play ? signs.SetWindowState(sign, cell.winNum, opens, cell.row, cell.col)
                                           : signs.QueueWindowState(sign, cell.winNum, opens, cell.row, cell.col);
@@ -189,20 +193,18 @@ void PageView::ChooseCategory() {
 
 void PageView::PasteCell() {
     const int number = FocusedCell();
-    if (!m_page->file.PasteCell(number)) {
-        Ask({"Could not paste cell."});
-        return;
-    }
-    ShowCell(number);
-    if (m_page->file.IsScripting()) return;
+    const bool isPasted = m_page->file.PasteCell(number);
+    ShowCell(number, isPasted ? nullptr : "Could not paste cell.");
+    if (!isPasted || m_page->file.IsScripting()) return;
+    const auto failed = m_console.sign.Failing(Read(number).name);
     Verify(
         {Read(number)},
-        [this, number](const std::vector<bool>& areValid) {
+        [this, number, failed](const std::vector<bool>& areValid) {
             if (areValid[0]) return;
             Cell(number).SetValid(false);
-            Ask({"Warning: Pasted cell is not valid."});
+            failed("Warning: Pasted cell is not valid.");
         },
-        "Warning: Button could not be verified.\n");
+        [failed](const std::string& why) { failed("Warning: Button could not be verified. " + why); });
 }
 
 void PageView::VerifyPage() {
@@ -213,11 +215,13 @@ void PageView::VerifyPage() {
         [this](const std::vector<bool>& areValid) {
             for (int cell = 0; cell < CellCount(); ++cell) Cell(cell).SetValid(areValid[static_cast<size_t>(cell)]);
         },
-        "Page could not be verified.\n");
+        [failed = m_console.sign.Failing("")](const std::string& why) {
+            failed("Page could not be verified. " + why);
+        });
 }
 
 void PageView::Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show,
-                      const char* failure) {
+                      std::function<void(const std::string&)> failed) {
     AskService(
         this, m_console.sign.Service(),
         [sign = m_console.sign.Sign(), cells = std::move(cells)](CLxCmnSS& signs, std::vector<bool>& areValid) {
@@ -226,7 +230,7 @@ void PageView::Verify(std::vector<SCell> cells, std::function<void(const std::ve
         [=, this, page = m_page](const std::vector<bool>& areValid) {
             if (page == m_page) show(areValid);
         },
-        [=](const std::string& why) { Ask({failure + why}); });
+        std::move(failed));
 }
 
 }  // namespace display

@@ -37,7 +37,8 @@ protected:
 private:
     SCell Read(int cell) const;
     bool Write(int number, SCell cell);
-    void ShowCell(int cell);  // and what the window says of the one in focus
+    // And what the window says of the one in focus. A failure to write it is for the operator to read.
+    void ShowCell(int cell, const char* failure = nullptr);
     void FillCell(int cell);
 
     void Execute(int cell, SendKind kind);
@@ -47,7 +48,8 @@ private:
     void ChooseCategory();
     void PasteCell();
     void VerifyPage();
-    void Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show, const char* failure);
+    void Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show,
+                std::function<void(const std::string&)> failed);
 
     const Console m_console;
     CLxFileDCConfig m_categories;

@@ -5,11 +5,11 @@
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
 #include "libs/commondlg/files/select_script_dialog.h"
-#include "platform/base/prompt.h"
+#include "platform/window/placement.h"
+#include "platform/window/prompts.h"
 
 namespace display {
 
-using platform::Ask;
 using platform::EnabledIf;
 using platform::PromptAnswer;
 using platform::PromptButtons;
@@ -88,6 +88,7 @@ void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive
 
 void ScriptDesk::Hear(ScriptEvent event, int line) {
     m_lines->ShowEvent(m_script, event, line);
+    delete m_question;  // the script has gone on without an answer
     if (event == ScriptEvent::Paused) AskToGoOn();
     if (event == ScriptEvent::AsksFields) OnFieldRequest();
     if (event == ScriptEvent::Loaded || event == ScriptEvent::Ended) {
@@ -97,9 +98,14 @@ void ScriptDesk::Hear(ScriptEvent event, int line) {
 }
 
 void ScriptDesk::AskToGoOn() {
-    const PromptAnswer answer = Ask({"Script has been paused.\nPress OK to continue or CANCEL to end the script.", "",
-                                     PromptIcon::Question, PromptButtons::OkCancel});
-    answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
+    m_question = platform::MakeQuestion(&m_window,
+                                        {"Script has been paused.\nPress OK to continue or CANCEL to end the script.",
+                                         "", PromptIcon::Question, PromptButtons::OkCancel},
+                                        [this](PromptAnswer answer) {
+                                            m_question.clear();
+                                            answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
+                                        });
+    platform::ShowAside(*m_question, *m_lines);
 }
 
 // Away from its page, and for a request that the interface doesn't know, there is nobody to ask.

@@ -2,6 +2,8 @@
 // page.
 #pragma once
 
+#include <QDialog>
+#include <QPointer>
 #include <functional>
 #include <optional>
 #include <string>
@@ -53,6 +55,8 @@ private:
     bool m_previewsScripts = false;
     std::string m_previewedScript;           // its data can go to the signs
     std::vector<std::string> m_fieldValues;  // that the script has asked for
+
+    QPointer<QDialog> m_question;  // whether the script goes on
 
     CLxScripting m_script;
     InterfaceLink m_link;

@@ -4,7 +4,6 @@
 
 #include "libs/asking/ask_service.h"
 #include "libs/datafile/script_file.h"
-#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -28,7 +27,7 @@ void PutIn(const std::vector<std::string>& parameters, CLxFileScript& line) {
 }  // namespace
 
 void CLxScripting::StartScript(const std::string& path, bool isPreview, std::optional<bool> goesLive) {
-    ++m_run;
+    m_run.Change();
     m_next.Stop();
     m_path = path;
     m_start = StartState::None;
@@ -42,7 +41,7 @@ void CLxScripting::StartScript(const std::string& path, bool isPreview, std::opt
     PrepareData();
     const DataRun run = goesLive ? DataRun::CopiesPreviewed : DataRun::AsksOperator;
     platform::InBackground(
-        &m_asker, [=] { return ReadScript(path, run); }, InThisRun([this](auto lines) { Load(std::move(lines)); }));
+        m_run, [=] { return ReadScript(path, run); }, [this](auto lines) { Load(std::move(lines)); });
 }
 
 void CLxScripting::Load(std::optional<std::vector<std::string>> lines) {
@@ -61,12 +60,12 @@ void CLxScripting::PrepareData() {
     if (m_interface.service.empty()) return;
     const bool switches = m_isPreview || !m_goesLive;
     AskService(
-        &m_asker, m_interface.service,
+        m_run, m_interface.service,
         [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
             if (switches) signs.SetRTDPreviewMode(port, isPreview);
             return signs.GetRTDChangeFlag(port, changes);
         },
-        InThisRun([this](int32_t changes) { m_dataChanges = changes; }));
+        [this](int32_t changes) { m_dataChanges = changes; });
 }
 
 void CLxScripting::Resume() {
@@ -76,7 +75,7 @@ void CLxScripting::Resume() {
 }
 
 void CLxScripting::Stop() {
-    ++m_run;
+    m_run.Change();
     End();
 }
 
@@ -113,7 +112,10 @@ void CLxScripting::RunNext() {
 }
 
 void CLxScripting::Run(int line, const commands::Command& command) {
-    if (!command.IsValid()) return Finish(line, command.fault, 0);
+    if (!command.IsValid()) {
+        m_worker->signs.Run(command);  // tells no service, but frames are counted from there on
+        return Finish(line, command.fault, 0);
+    }
     switch (command.id) {
         case Id::Wait:
             return Finish(line, "", command.Number(0));
@@ -136,15 +138,15 @@ void CLxScripting::Run(int line, const commands::Command& command) {
 void CLxScripting::Do(int line, const std::string& service, Work work) {
     m_isBusy = true;
     AskService(
-        &m_asker, service,
+        m_run, service,
         [worker = m_worker, work = std::move(work)](CLxCmnSS&, std::string& failure) {
             if (work(*worker)) return true;
             failure = worker->services.GetLastError();
             if (failure.empty()) failure = "The command failed.";
             return true;
         },
-        InThisRun([=, this](const std::string& failure) { Finish(line, failure, 0); }),
-        InThisRun([=, this](const std::string& failure) { Finish(line, failure, 0); }));
+        [=, this](const std::string& failure) { Finish(line, failure, 0); },
+        [=, this](const std::string& failure) { Finish(line, failure, 0); });
 }
 
 // Milliseconds until the next line.
@@ -159,9 +161,9 @@ void CLxScripting::Finish(int line, const std::string& failure, int pause) {
 
 // The line is done, and the operator has a say in what follows.
 void CLxScripting::Ask(int line, ScriptEvent question) {
-    const auto ask = InThisRun([=, this] { m_tell(question, line); });
+    const platform::Listener run(m_run);
     Finish(line, "", kUntilResumed);
-    ask();
+    if (run.Listens()) m_tell(question, line);
 }
 
 // --- The data of an interface
@@ -192,11 +194,11 @@ void CLxScripting::AskForNewData() {
     m_next.StartOnce(kDataPause);
     if (AwaitsService(&m_asker, m_interface.service)) return;
     AskService(
-        &m_asker, m_interface.service,
+        m_run, m_interface.service,
         [port = m_interface.port](CLxCmnSS& signs, int32_t& changes) { return signs.GetRTDChangeFlag(port, changes); },
-        InThisRun([this](int32_t changes) {
+        [this](int32_t changes) {
             if (m_awaitsData && changes != m_dataChanges) Resume();
-        }));
+        });
 }
 
 }  // namespace display

@@ -18,6 +18,7 @@
 #include "apps/display/script_lines.h"
 #include "libs/commands/run.h"
 #include "libs/facades/sign_service.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
 namespace display {
@@ -86,14 +87,6 @@ private:
     void Finish(int line, const std::string& failure, int pause);
     void End();
 
-    // For what comes back after the script was stopped or replaced.
-    template <class Hear>
-    auto InThisRun(Hear hear) {
-        return [this, run = m_run, hear = std::move(hear)](auto&&... heard) {
-            if (run == m_run) hear(std::forward<decltype(heard)>(heard)...);
-        };
-    }
-
     const Tell m_tell;
     std::string m_path;
     std::vector<ScriptLine> m_lines;
@@ -101,7 +94,6 @@ private:
     bool m_hasEnded = false;
     int m_line = -1;        // that is next; below 0 when no script runs
     bool m_isBusy = false;  // with a line that has not come back
-    int m_run = 0;
     bool m_isPreview = false;
     std::optional<bool> m_goesLive;
 
@@ -114,6 +106,7 @@ private:
 
     std::shared_ptr<Worker> m_worker;
     QObject m_asker;
+    platform::Topic m_run{&m_asker};  // of this script, until it is stopped or replaced
     platform::WindowTimer m_next;
 };
 

@@ -88,6 +88,11 @@ TEST_F(Scripts, RunLineByLine) {
     EXPECT_EQ(events.back(), ScriptEvent::Ended);
 }
 
+TEST_F(Scripts, CountFramesFromAPlayThatIsRefused) {
+    Run("PlaySequence Local Main C:\\a.SQX X 5\r\nSelectFrame Local Main N\r\n");
+    EXPECT_THAT(told, ElementsAre("0 frame 6"));
+}
+
 TEST_F(Scripts, WaitForTheOperatorAndStop) {
     act = [this](ScriptEvent event) {
         if (event == ScriptEvent::Paused) told.push_back("paused");

@@ -1,7 +1,10 @@
 #include "apps/display/sign_panel.h"
 
+#include <QFocusEvent>
+#include <QSignalBlocker>
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "apps/display/large_text.h"
 #include "libs/datafile/file_names.h"
@@ -49,6 +52,13 @@ void SetTip(QWidget& widget, std::string_view tip) {
     widget.setToolTip(ToQt(tip).toHtmlEscaped());
 }
 
+// What comes and goes by itself must not push away what somebody is about to click.
+void KeepRoom(QWidget& widget, bool keeps) {
+    QSizePolicy policy = widget.sizePolicy();
+    policy.setRetainSizeWhenHidden(keeps);
+    widget.setSizePolicy(policy);
+}
+
 QListWidget* MakeShortList(int number) {
     auto* list = Make<QListWidget>(number);
     list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -59,7 +69,7 @@ QListWidget* MakeShortList(int number) {
 
 SignPanel::SignPanel(platform::Commands& commands, std::function<void()> displayModeChanged)
     : m_commands(commands),
-      m_current(Make<QLabel>(kCurrent)),
+      m_current(new FittingLabel(kCurrent, 2.5, kLargest / kLarge)),
       m_modes(MakeShortList(kDisplayMode)),
       m_queue(MakeShortList(kQueue)),
       m_stepping(new QWidget),
@@ -70,8 +80,6 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     m_current->setAlignment(Qt::AlignCenter);
     m_current->setAutoFillBackground(true);
     m_current->setFrameShape(QFrame::StyledPanel);
-    m_current->setMinimumHeight(5 * fontMetrics().height() / 2);
-    m_current->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 
     for (const char* name : kDisplayModeNames) m_modes->addItem(ToQt(name));
     SetTip(*m_modes, "Display mode selection");
@@ -87,6 +95,9 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     m_queue->setSelectionMode(QAbstractItemView::NoSelection);
 
     m_frame->setButtonSymbols(QSpinBox::NoButtons);
+    m_frame->installEventFilter(this);
+    connect(m_frame, &QSpinBox::textChanged, this, [this] { m_isFrameTyped = true; });
+    for (QWidget* part : {static_cast<QWidget*>(m_frame), static_cast<QWidget*>(m_showFrame)}) KeepRoom(*part, true);
     SetTip(*m_frame, "Frame number to display");
     SetTip(*m_showFrame, "Display selected frame");
     QPushButton* previous = MakeButton(kPreviousFrame, "<");
@@ -110,6 +121,8 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     setLayout(column);
     setMinimumWidth(17 * fontMetrics().averageCharWidth() + 40);
     ShowState({});
+    for (QWidget* part : {static_cast<QWidget*>(m_frameLabel), static_cast<QWidget*>(m_frame)})
+        part->setMinimumWidth(part->sizeHint().width());  // also for sequences with fewer frames
 }
 
 // Keys stay with what has the focus.
@@ -132,6 +145,7 @@ void SignPanel::ShowPage(PageMode mode) {
         button->setText(ToQt(row->text));
         SetTip(*button, row->tip);
     }
+    KeepRoom(*m_stepping, mode & (kFiles | kCells));
     m_modes->setVisible(mode == kFiles);
     m_queue->setVisible(mode == kCells);
     m_current->setVisible(!(mode & (kScripts | kInterface)));
@@ -142,21 +156,48 @@ void SignPanel::ShowState(const SignState& state) {
     const bool isOwn = state.trouble.empty() && !sequence.empty() && !state.playsDefault;
     m_current->setBackgroundRole(isOwn ? QPalette::Highlight : QPalette::Button);
     m_current->setForegroundRole(isOwn ? QPalette::HighlightedText : QPalette::ButtonText);
-    m_current->setText(ToQt(state.trouble.empty() ? CLxFiles(sequence).GetFile() : state.trouble));
+    m_current->Show(state.trouble.empty() ? CLxFiles(sequence).GetFile() : state.trouble);
     SetTip(*m_current,
            state.playsDefault ? "The default sequence is running on the sign" : "Current sequence running on the sign");
-    FitCurrent();
 
     m_queue->clear();
     for (const LX_DISPLAY_QUEUE& entry : state.queue) m_queue->addItem(ToQt(QueueText(entry)));
 
     m_frameLabel->setText(ToQt(platform::Format("Frame (0-%d)", state.lastFrame)));
-    m_frame->setRange(0, state.lastFrame);
-    if (std::exchange(m_sequence, sequence) != sequence) SetFrame(state.play.frame);
+    m_selectedFrame = state.SelectedFrame();
+    if (std::exchange(m_sequence, sequence) != sequence || !state.isKnown) m_isFrameTyped = false;
+    {
+        const QSignalBlocker quiet(m_frame);
+        m_frame->setRange(0, state.lastFrame);
+    }
+    ShowFrame();
     m_stepping->setVisible(state.CanStep());
     const bool selects = state.play.mode == LX_PLAY_SEL_FRAME;
     m_frame->setVisible(selects);
     m_showFrame->setVisible(selects);
+}
+
+void SignPanel::ShowFrame() {
+    if (m_isFrameTyped) return;
+    const QSignalBlocker quiet(m_frame);
+    m_frame->setValue(m_selectedFrame);
+}
+
+int SignPanel::TakeFrame() {
+    m_isFrameTyped = false;
+    if (m_frame->hasFocus()) m_frame->selectAll();  // the next number takes its place
+    return m_frame->value();
+}
+
+// Menus take the focus for a moment only.
+bool SignPanel::eventFilter(QObject* object, QEvent* event) {
+    if (object == m_frame && event->type() == QEvent::FocusOut) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        m_isFrameTyped &=
+            reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason || reason == Qt::ActiveWindowFocusReason;
+        ShowFrame();
+    }
+    return QWidget::eventFilter(object, event);
 }
 
 void SignPanel::ShowPreview(std::optional<bool> isStatic, const std::string& script) {
@@ -169,18 +210,6 @@ void SignPanel::ShowPreview(std::optional<bool> isStatic, const std::string& scr
         SetTip(*button,
                platform::Format("Rtd %s. Displays previewed script: %s", what, CLxFiles(script).GetFile().c_str()));
     }
-}
-
-void SignPanel::FitCurrent() {
-    QFont font = this->font();
-    font.setPointSizeF(font.pointSizeF() * kLargest / kLarge);
-    m_current->setFont(FittingFont(font, m_current->text(), m_current->contentsRect().size()));
-    m_current->setWordWrap(!m_current->text().isEmpty());
-}
-
-void SignPanel::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    FitCurrent();
 }
 
 }  // namespace display

@@ -12,6 +12,7 @@
 
 #include "apps/display/cell_button.h"
 #include "apps/display/console_commands.h"
+#include "apps/display/large_text.h"
 #include "apps/display/operated_sign.h"
 #include "platform/window/commands.h"
 
@@ -32,19 +33,21 @@ public:
     DisplayMode Mode() const { return static_cast<DisplayMode>(m_modes->currentRow()); }
     void SetMode(DisplayMode mode) { m_modes->setCurrentRow(static_cast<int>(mode)); }
 
-    int Frame() const { return m_frame->value(); }
-    void SetFrame(int frame) { m_frame->setValue(frame); }
+    // The box shows the selected frame of the sign unless somebody types. What was typed counts for the next order.
+    bool IsFrameTyped() const { return m_isFrameTyped; }
+    bool IsFrameInFocus() const { return m_frame->hasFocus(); }
+    int TakeFrame();
 
 protected:
-    void resizeEvent(QResizeEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     template <class Button = QPushButton>
     Button* MakeButton(int command, const char* text = "");
-    void FitCurrent();
+    void ShowFrame();
 
     platform::Commands& m_commands;
-    QLabel* m_current;
+    FittingLabel* m_current;
     QListWidget* m_modes;
     QListWidget* m_queue;
     std::map<int, QAbstractButton*> m_buttons;
@@ -53,6 +56,8 @@ private:
     QSpinBox* m_frame;
     QPushButton* m_showFrame;
     std::string m_sequence;  // on show
+    int m_selectedFrame = 0;
+    bool m_isFrameTyped = false;
 };
 
 }  // namespace display

@@ -17,7 +17,6 @@
 #include "platform/time/date_text.h"
 #include "platform/window/address_box.h"
 #include "platform/window/layout.h"
-#include "platform/window/posted_calls.h"
 #include "platform/window/spin_box.h"
 
 namespace rtdtest {
@@ -233,6 +232,7 @@ void CLxRtdTestView::SourceChanged() {
 
 void CLxRtdTestView::RestartSender() {
     TakeValues();
+    m_service.Change();
     m_sender.reset();  // gives up the line first
     m_sender =
         std::make_unique<RtdSender>(m_settings, [this, post = Post(this)](RtdSender::Line line, std::string text) {
@@ -243,7 +243,7 @@ void CLxRtdTestView::RestartSender() {
 
 void CLxRtdTestView::AskForSigns() {
     AskService(
-        this, m_settings.source == "." ? "" : m_settings.source,
+        m_service, m_settings.source == "." ? "" : m_settings.source,
         [](CLxCmnSS& service, std::vector<std::string>& signs) { return service.GetSignList(signs); },
         [this](const std::vector<std::string>& signs) {
             auto* box = Control<QComboBox>(kSign);

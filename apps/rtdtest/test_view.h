@@ -9,6 +9,7 @@
 #include "apps/rtdtest/test_doc.h"
 #include "apps/rtdtest/test_sender.h"
 #include "platform/window/data_exchange.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
 namespace rtdtest {
@@ -75,6 +76,7 @@ private:
     int m_tenths = 0;
     platform::WindowTimer m_ticks;
 
+    platform::Topic m_service{this};
     std::unique_ptr<RtdSender> m_sender;
     std::string m_sentTo;  // the way of the present sender
 };

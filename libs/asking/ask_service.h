@@ -20,6 +20,11 @@
 //
 //     if (!AwaitsService(this, m_service)) AskService(this, m_service, …);
 //
+// Whoever goes on to something else names a topic in place of the window, and doesn't hear answers that came too late:
+//
+//     m_sign.Change();  // a platform::Topic of the window, see platform/window/posted_calls.h
+//     AskService(m_sign, m_service, …);
+//
 // With CLxCmnRS, CLxCmnGS or CLxCRtdClient in place of CLxCmnSS a window asks the remote, the group or the capture
 // service of this computer. These have no name:
 //
@@ -34,11 +39,12 @@
 
 // `service` is "Local" or a computer, as CLxCmnSS takes it.
 template <asking::Question Q, class Answered, class Failed = asking::NobodyCares>
-void AskService(QObject* window, std::string_view service, Q question, Answered answered, Failed failed = {}) {
+void AskService(const platform::Listener& window, std::string_view service, Q question, Answered answered,
+                Failed failed = {}) {
     asking::Ask(window, service, std::move(question), std::move(answered), std::move(failed));
 }
 template <asking::Question Q, class Answered, class Failed = asking::NobodyCares>
-void AskService(QObject* window, Q question, Answered answered, Failed failed = {}) {
+void AskService(const platform::Listener& window, Q question, Answered answered, Failed failed = {}) {
     asking::Ask(window, {}, std::move(question), std::move(answered), std::move(failed));
 }
 
@@ -46,12 +52,12 @@ void AskService(QObject* window, Q question, Answered answered, Failed failed = 
 void ShowFailure(const std::string& failure);
 
 template <asking::Question Q, class Failed = decltype(&ShowFailure)>
-void TellService(QObject* window, std::string_view service, Q command, Failed failed = ShowFailure) {
+void TellService(const platform::Listener& window, std::string_view service, Q command, Failed failed = ShowFailure) {
     asking::Ask(
         window, service, std::move(command), [] {}, std::move(failed));
 }
 template <asking::Question Q, class Failed = decltype(&ShowFailure)>
-void TellService(QObject* window, Q command, Failed failed = ShowFailure) {
+void TellService(const platform::Listener& window, Q command, Failed failed = ShowFailure) {
     asking::Ask(
         window, {}, std::move(command), [] {}, std::move(failed));
 }

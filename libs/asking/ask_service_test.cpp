@@ -104,6 +104,21 @@ TEST_F(Asking, CommandsArriveInOrderThoughTheWindowCloses) {
     EXPECT_FALSE(hasHeard);
 }
 
+TEST_F(Asking, WhoHasGoneOnHearsNoFormerAnswer) {
+    platform::Topic sign(&*m_window);
+    std::vector<int> heard;
+    m_mayAnswer.Reset();
+    for (int frame : {1, 2}) {
+        sign.Change();
+        AskService(sign, "Local", Select("Main", frame), [&heard, frame] { heard.push_back(frame); });
+    }
+    m_mayAnswer.Set();
+    RunWindows(10);
+    EXPECT_THAT(m_told, ElementsAre(1, 2)) << "it was asked for all the same";
+    EXPECT_THAT(heard, ElementsAre(2));
+    EXPECT_FALSE(AwaitsService(&*m_window, "Local"));
+}
+
 TEST_F(Asking, AServiceThatHangsHoldsUpNoOther) {
     m_mayAnswer.Reset();
     int32_t changes = 0;

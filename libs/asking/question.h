@@ -14,6 +14,7 @@
 #include "libs/facades/remote_service.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
+#include "platform/window/posted_calls.h"
 
 namespace asking {
 
@@ -65,15 +66,20 @@ std::string FailureOf(const Facade& facade) {
 }
 
 template <Question Q, class Answered, class Failed>
-void Ask(QObject* window, std::string_view server, Q question, Answered answered, Failed failed) {
+void Ask(const platform::Listener& listener, std::string_view server, Q question, Answered answered, Failed failed) {
     using Shape = decltype(ShapeOf(question));
     using Facade = typename Shape::Facade;
-    Ask(window, KeyOf<Facade>(server), [=, server = std::string(server)]() -> Hearing {
+    Ask(listener.Window(), KeyOf<Facade>(server), [=, server = std::string(server)]() -> Hearing {
         Facade facade;
         auto answers = std::make_shared<typename Shape::Answers>();
         const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
-        if (Succeeds(facade, server, ask)) return [=] { std::apply(answered, std::move(*answers)); };
-        return [=, failure = FailureOf(facade)] { failed(failure); };
+        if (Succeeds(facade, server, ask))
+            return [=] {
+                if (listener.Listens()) std::apply(answered, std::move(*answers));
+            };
+        return [=, failure = FailureOf(facade)] {
+            if (listener.Listens()) failed(failure);
+        };
     });
 }
 

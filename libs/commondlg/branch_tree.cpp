@@ -4,7 +4,6 @@
 
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
-#include "platform/window/posted_calls.h"
 #include "platform/window/trees.h"
 
 using platform::EqualNoCase;
@@ -32,7 +31,7 @@ void SetNote(QTreeWidgetItem& row, std::string_view text) {
 }  // namespace
 
 ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read) {
-    return [read = std::move(read)](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [read = std::move(read)](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         platform::InBackground(
             tree, [=] { return read(above); }, std::move(show));
     };
@@ -53,7 +52,7 @@ BranchTree::BranchTree(int number) {
 void BranchTree::Show(std::vector<TreeLevel> levels, const std::vector<Branch>& roots, bool areAll,
                       const TreeWay& place) {
     m_levels = std::move(levels);
-    ++m_round;
+    m_rows.Change();
     clear();
     if (areAll || !roots.empty()) SetRoots(roots);
     GoTo(place, !areAll);
@@ -78,8 +77,8 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
     if (!row.childCount()) SetNote(row, kReading);
-    LevelsAt(way)[way.size()].read(this, way, [this, way, round = m_round](const auto& branches) {
-        QTreeWidgetItem* row = round == m_round ? Find(way) : nullptr;
+    LevelsAt(way)[way.size()].read(m_rows, way, [this, way](const auto& branches) {
+        QTreeWidgetItem* row = Find(way);
         if (row) branches ? Fill(*row, *branches) : FillUnknown(*row);
     });
 }

@@ -12,12 +12,13 @@
 #include <vector>
 
 #include "libs/commondlg/branch.h"
+#include "platform/window/posted_calls.h"
 
 using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
 
 // Looks for the rows below one, in the background, and tells the tree what there is, or nothing when nobody knows.
 using ShowBranches = std::function<void(std::optional<std::vector<Branch>> branches)>;
-using ReadBranches = std::function<void(QObject* tree, const TreeWay& above, ShowBranches show)>;
+using ReadBranches = std::function<void(const platform::Listener& tree, const TreeWay& above, ShowBranches show)>;
 
 // For files and settings: `read` runs in another thread.
 ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read);
@@ -67,5 +68,5 @@ private:
 
     std::vector<TreeLevel> m_levels;
     std::map<std::string, std::vector<TreeLevel>> m_levelsOf;
-    int m_round = 0;  // what was read for a former tree is of no use
+    platform::Topic m_rows{this};  // of which kinds they are
 };

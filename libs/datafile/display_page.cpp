@@ -86,6 +86,16 @@ void CLxFileDCPage::ReadPageData() {
     if (m_cellSign.pixelTech) m_cellSign.pixelTech = ToPixelTech(m_cellSign.pixelTech);
 }
 
+void CLxFileDCPage::ReadAgain() {
+    ReadPageData();
+    const platform::ProfileText text = ReadText();
+    for (auto& [n, cell] : m_fastReadCells) {
+        const int timesPlayed = cell.numTimesPlayed;
+        cell = ParseCell(text.GetSection(BuildSectionName(n)));
+        cell.numTimesPlayed = timesPlayed;
+    }
+}
+
 bool CLxFileDCPage::WritePageData() {
     return ChangeText([this](platform::ProfileText& text) {
         SectionWriter values(text, "CONFIGURATION");
@@ -119,9 +129,17 @@ bool CLxFileDCPage::ReadCell(int n) {
 }
 
 bool CLxFileDCPage::WriteCell(int n) {
+    m_isCellOfOthers = false;
     if (!ValidateCellNumber(n)) return false;
+    const auto kept = m_fastReadCells.find(n);
     const bool isWritten = ChangeText([&](platform::ProfileText& text) {
         const std::string section = BuildSectionName(n);
+        const SCell stored = ParseCell(text.GetSection(section));
+        m_isCellOfOthers = kept != m_fastReadCells.end() && CellLines(kept->second) != CellLines(stored);
+        if (m_isCellOfOthers) {
+            m_cell = kept->second = stored;
+            return false;
+        }
         const std::vector<std::string> lines = CellLines(m_cell);
         return (lines.empty() && text.GetSection(section).empty()) || text.SetSection(section, lines);
     });
@@ -160,6 +178,7 @@ bool CLxFileDCPage::CutCell(int n) {
 }
 
 bool CLxFileDCPage::PasteCell(int n) {
+    m_isCellOfOthers = false;
     if (!m_PasteCell) return false;
     m_cell = *m_PasteCell;
     return WriteCell(n);

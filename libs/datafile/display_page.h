@@ -36,6 +36,7 @@ public:
 
     // The settings of the page. What is missing in the file gets the presets of Settings and CellSign.
     void ReadPageData();
+    void ReadAgain();  // the same, and the cells in memory, which keep their counts
     bool WritePageData();
 
     const std::string& GetServiceName() const { return m_settings.serviceName; }
@@ -72,6 +73,8 @@ public:
     static bool ValidateCellNumber(int n) { return n >= 0 && n < kCells; }
     bool ReadCell(int n);
     bool WriteCell(int n);
+    // One in memory that another program has changed since it was read isn't overwritten: it is the cell in hand then.
+    bool IsCellOfOthers() const { return m_isCellOfOthers; }
     bool ClearCells();  // all of them, or none when that fails
     void ClearCell();   // keeps how often it was played
     bool IsCellConfigured() const { return !m_cell.type.empty() || !m_cell.name.empty(); }
@@ -138,6 +141,7 @@ private:
     Settings m_settings;
     CellSign m_cellSign;
     SCell m_cell;
+    bool m_isCellOfOthers = false;
     bool m_fastReadMode = false;
     std::map<int, SCell> m_fastReadCells;
     static inline std::optional<SCell> m_PasteCell;

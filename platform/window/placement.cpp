@@ -47,6 +47,14 @@ void BringOnScreen(QWidget& window) {
     if (place != window.pos()) window.move(place);
 }
 
+void ShowAside(QWidget& window, const QWidget& over) {
+    if (window.isVisible()) return;
+    window.setAttribute(Qt::WA_ShowWithoutActivating);
+    const QSize size = Fit(window);
+    window.move(OnScreen(over.mapToGlobal(QPoint(over.width() - size.width(), 0)), size));
+    window.show();
+}
+
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
     const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();

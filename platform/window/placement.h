@@ -15,6 +15,10 @@ void BringOnScreen(QWidget& window);
 
 void Center(QWidget& window);  // on its screen
 
+// For a window that comes up by itself while the person works: it takes no keys, and opens over the right end of
+// something that nobody clicks, unless it remembers a place.
+void ShowAside(QWidget& window, const QWidget& over);
+
 std::string PlacementText(const QWidget& window);
 
 // Before the window is shown: a place counts with the frame, which the desktop adds later.

@@ -18,8 +18,8 @@ std::vector<Thread> g_work;
 }  // namespace
 
 void Post::operator()(std::function<void()> call) const {
-    CallInWindows([owner = m_owner, call = std::move(call)] {
-        if (owner) call();
+    CallInWindows([listener = m_listener, call = std::move(call)] {
+        if (listener.Listens()) call();
     });
 }
 
@@ -27,8 +27,8 @@ bool Post::AndWait(std::function<void()> call) const {
     Event done;
     bool hasRun = false;
     CallInWindows([&] {
-        if (m_owner) call();
-        hasRun = m_owner;
+        if (m_listener.Listens()) call();
+        hasRun = m_listener.Listens();
         done.Set();
     });
     done.Wait();

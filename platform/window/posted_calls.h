@@ -11,31 +11,68 @@
 
 namespace platform {
 
+// What a window is after at the moment. Once it has changed, nobody hears any more what was asked before:
+//
+//     Topic m_folder{this};
+//     …
+//     m_folder.Change();
+//     InBackground(m_folder, [folder] { return ReadFiles(folder); }, [this](auto files) { ShowFiles(files); });
+class Topic {
+public:
+    explicit Topic(QObject* window) : m_window(window) {}
+    Topic(const Topic&) = delete;
+    Topic& operator=(const Topic&) = delete;
+
+    void Change() { m_now = std::make_shared<char>(); }
+
+private:
+    friend class Listener;
+
+    QObject* const m_window;
+    std::shared_ptr<const char> m_now = std::make_shared<char>();
+};
+
+// Who hears an answer: a window until it is gone, or until its topic has changed. Made and asked in the thread of the
+// windows, and copied to others.
+class Listener {
+public:
+    Listener(QObject* window) : m_window(window) {}
+    Listener(const Topic& topic) : m_window(topic.m_window), m_topic(topic.m_now), m_hasTopic(true) {}
+
+    QObject* Window() const { return m_window; }
+    bool Listens() const { return m_window && !(m_hasTopic && m_topic.expired()); }
+
+private:
+    QPointer<QObject> m_window;
+    std::weak_ptr<const char> m_topic;
+    bool m_hasTopic = false;
+};
+
 // Made in the thread of the windows and copied to other threads. What is posted runs among the events of the windows,
-// in the order of the posts, and not at all once the owner is gone.
+// in the order of the posts, and not at all once nobody listens.
 class Post {
 public:
-    explicit Post(QObject* owner) : m_owner(owner) {}
+    explicit Post(Listener listener) : m_listener(std::move(listener)) {}
 
     void operator()(std::function<void()> call) const;
 
-    // Waits until the call has run; false when the owner was gone. Whoever joins a thread that may be doing this must
+    // Waits until the call has run; false when nobody listened. Whoever joins a thread that may be doing this must
     // not do it in the thread of the windows.
     bool AndWait(std::function<void()> call) const;
 
 private:
-    QPointer<QObject> m_owner;
+    Listener m_listener;
 };
 
 // Work that may take long, in a thread of its own. A window that closes does not wait for it; the end of the program
 // does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
 void StartWork(std::function<void()> work);
 
-// Runs `work` aside, then `done` with its result among the events of the windows, unless the owner is gone by then.
+// Runs `work` aside, then `done` with its result among the events of the windows, if the listener still listens.
 // `work` must hold all that it needs: nothing of the window.
 template <class Work, class Done>
-void InBackground(QObject* owner, Work work, Done done) {
-    StartWork([post = Post(owner), work = std::move(work), done = std::move(done)]() mutable {
+void InBackground(const Listener& listener, Work work, Done done) {
+    StartWork([post = Post(listener), work = std::move(work), done = std::move(done)]() mutable {
         if constexpr (std::is_void_v<decltype(work())>) {
             work();
             post(std::move(done));

@@ -49,6 +49,21 @@ TEST_P(Loop, WorkReportsToItsWindow) {
     EXPECT_FALSE(heardByGone);
 }
 
+TEST_P(Loop, NobodyHearsAnswersToFormerQuestions) {
+    QObject window;
+    Topic folder(&window);
+    std::string heard;
+    for (const char name : {'a', 'b'}) {
+        folder.Change();
+        InBackground(
+            folder, [] { Sleep(10); }, [&, name] { heard += name; });
+    }
+    InBackground(
+        &window, [] { Sleep(50); }, [&] { m_loop.quit(); });
+    m_loop.exec();
+    EXPECT_EQ(heard, "b");
+}
+
 TEST_P(Loop, OnePostMayWaitForTheNext) {
     QObject window;
     int calls = 0;

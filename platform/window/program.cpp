@@ -1,5 +1,6 @@
 #include "platform/window/program.h"
 
+#include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOptionHeader>
 #include <QTreeView>
@@ -27,7 +28,7 @@ std::string g_title = "Orvid";
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
 
-// The desktop's own, with the cells of lists and trees less tight.
+// The desktop's own, with the cells of lists and trees less tight, and pressed buttons that can be told.
 class Style : public QProxyStyle {
     static constexpr int kAside = 4;
 
@@ -52,6 +53,17 @@ class Style : public QProxyStyle {
         QStyleOptionHeader moved = *title;
         moved.rect.adjust(kAside, 0, -kAside, 0);
         QProxyStyle::drawControl(element, &moved, painter, widget);
+    }
+
+    // On dark desktops one that is pressed looks like any other.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        const bool isButton = element == PE_PanelButtonCommand || element == PE_PanelButtonTool;
+        QColor veil = option->palette.color(QPalette::ButtonText);
+        if (!isButton || !(option->state & (State_Sunken | State_On)) || veil.lightness() < 128) return;
+        veil.setAlpha(60);
+        painter->fillRect(option->rect.adjusted(1, 1, -1, -1), veil);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {

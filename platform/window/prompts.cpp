@@ -63,6 +63,24 @@ QMessageBox::StandardButtons ButtonsOf(PromptButtons buttons) {
     return QMessageBox::Ok;
 }
 
+void Fill(QMessageBox& box, const Prompt& prompt) {
+    box.setIcon(IconOf(prompt.icon));
+    box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
+    box.setTextFormat(Qt::PlainText);
+    box.setText(ToQt(prompt.text));
+    box.setStandardButtons(ButtonsOf(prompt.buttons));
+    for (const auto& [answer, button] : kButtons) {
+        if (answer == prompt.preset && box.button(button)) box.setDefaultButton(button);
+    }
+}
+
+PromptAnswer AnswerOf(int chosen) {
+    for (const auto& [answer, button] : kButtons) {
+        if (button == chosen) return answer;
+    }
+    return PromptAnswer::Cancel;
+}
+
 }  // namespace
 
 // Lines would end behind "C:".
@@ -80,23 +98,23 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     // While windows come and go none may be active, and the message would lie behind them.
     QWidget* modal = QApplication::activeModalWidget();
     QMessageBox box(modal ? modal : QApplication::activeWindow());
-    box.setIcon(IconOf(prompt.icon));
-    box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
-    box.setTextFormat(Qt::PlainText);
-    box.setText(ToQt(prompt.text));
-    box.setStandardButtons(ButtonsOf(prompt.buttons));
-    for (const auto& [answer, button] : kButtons) {
-        if (answer == prompt.preset && box.button(button)) box.setDefaultButton(button);
-    }
+    Fill(box, prompt);
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
     KeepPathsWhole(box);
     const int chosen = box.exec();
     if (isBusy) QGuiApplication::restoreOverrideCursor();
-    for (const auto& [answer, button] : kButtons) {
-        if (button == chosen) return answer;
-    }
-    return PromptAnswer::Cancel;
+    return AnswerOf(chosen);
+}
+
+QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(PromptAnswer)> answered) {
+    auto* box = new QMessageBox(parent);
+    Fill(*box, prompt);
+    box->setModal(false);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(box, &QDialog::finished, box,
+                     [answered = std::move(answered)](int chosen) { answered(AnswerOf(chosen)); });
+    return box;
 }
 
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {

@@ -2,7 +2,7 @@
 // replace; platform::Ask of platform/base/prompt.h shows a message box as soon as there is a Program.
 #pragma once
 
-#include <QWidget>
+#include <QDialog>
 #include <functional>
 #include <optional>
 #include <string>
@@ -14,6 +14,10 @@ namespace platform {
 
 // What a program with windows answers platform::Ask with, from any thread.
 PromptAnswer ShowMessageBox(const Prompt& prompt);
+
+// A question for which nothing waits: a window beside the others, to be shown with ShowAside. `answered` hears the
+// answer, unless the window is deleted before.
+QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(PromptAnswer)> answered);
 
 struct FileQuestion {
     enum Kind { Open, Save, Folder };

@@ -11,7 +11,7 @@ void SLoaderState::Ask(PlayRequest next) {
 }
 
 void SLoaderState::AskAfterEnd(uint32_t code) {
-    if (!newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true});
+    if (!newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true, .follows = true});
 }
 
 // What comes out of the queue is not known yet.

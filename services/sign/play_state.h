@@ -42,6 +42,7 @@ struct PlayRequest {
     uint32_t steps = 0;              // from there, picture by picture, in single steps
     bool isDefaultSequence = false;  // it plays only until there is something else
     bool isEnd = false;              // nobody asks, but what played is over: a schedule that runs goes first
+    bool follows = false;            // when what plays has had its time; else at once
 
     bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
 };
@@ -110,6 +111,7 @@ struct SLoaderState {
     std::deque<PlayQueueEntry> queue;
 
     // What plays.
+    bool isAtOnce = false;  // not when what played before has had its time
     uint32_t currentMode = LX_PLAY_BLANK;
     bool isDefaultSequence = false;
     std::string currentSequence;

@@ -20,6 +20,13 @@ bool Write(OutBytes& to, const std::string& text, size_t limit = 0) {
     return to.Room() > std::max(text.size(), limit) && to.SetText(text);
 }
 
+// As it was asked for. A frame counts from then on, for who steps through the frames quickly.
+uint32_t StartFrame(const SLoaderState& state) {
+    const PlayRequest playing = state.Playing();
+    const bool isSelected = playing.code == LX_PLAY_SEL_FRAME && playing.file == state.currentSequence;
+    return isSelected ? playing.value : state.startFrame;
+}
+
 }  // namespace
 
 bool CSign::GetName(std::string& name) const {
@@ -33,7 +40,7 @@ void CSign::GetStatus(OutBytes& text) const {
     const FrameOnShow& shown = m_state.shown;
     Write(text,
           Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber,
-                 m_state.currentMode, m_state.startFrame),
+                 m_state.currentMode, StartFrame(m_state)),
           schedule.size() + m_state.currentSequence.size() + 8);
 }
 
@@ -71,7 +78,7 @@ void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, in
             break;
         case LX_PLAY_SINGLE_STEP:
         case LX_PLAY_SEL_FRAME:
-            position = static_cast<int32_t>(m_state.startFrame);
+            position = static_cast<int32_t>(StartFrame(m_state));
             break;
         case LX_PLAY_NUM_TIMES:
             position = static_cast<int32_t>(m_state.startFrame - shown.passes);

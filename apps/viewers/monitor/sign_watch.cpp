@@ -89,20 +89,20 @@ void SignWatch::SetVisible(bool isVisible) {
 // --- Asking
 
 void SignWatch::Connect() {
-    ++m_round;
+    m_choice.Change();
     m_next.Stop();
     if (!m_view.watched.IsSign()) return Ask();
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
-        InThisRound([this](const SignSetup& setup) {
+        [this](const SignSetup& setup) {
             m_view.setup = setup;
             m_view.isConnected = true;
             m_awaitsPicture = true;
             m_changed(false);
             Ask();
-        }),
-        InThisRound([this](const std::string&) { Lose(); }));
+        },
+        [this](const std::string&) { Lose(); });
 }
 
 void SignWatch::Ask() {
@@ -123,7 +123,7 @@ struct SignWatch::Answer {
 
 void SignWatch::AskSign() {
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
                                                                                        Answer& answer) {
             if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
@@ -132,8 +132,7 @@ void SignWatch::AskSign() {
                                   (isFirst || pictures->received.All() != pictures->shown.All());
             return true;
         },
-        InThisRound([this](Answer answer) { Hear(std::move(answer)); }),
-        InThisRound([this](const std::string&) { Lose(); }));
+        [this](Answer answer) { Hear(std::move(answer)); }, [this](const std::string&) { Lose(); });
 }
 
 void SignWatch::Hear(Answer answer) {
@@ -180,10 +179,9 @@ void SignWatch::AskReport() {
         m_changed(false);
     };
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [](CLxCmnSS& signs, std::vector<SignReport>& reports) { return ReportSigns(signs, reports); },
-        InThisRound([=](std::vector<SignReport> reports) { hear(std::move(reports)); }),
-        InThisRound([=](const std::string&) { hear({}); }));
+        [=](std::vector<SignReport> reports) { hear(std::move(reports)); }, [=](const std::string&) { hear({}); });
 }
 
 }  // namespace monitor

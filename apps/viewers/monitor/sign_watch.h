@@ -21,6 +21,7 @@
 #include "libs/facades/sign_service.h"
 #include "platform/store/settings_watch.h"
 #include "platform/window/event_watch.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
 namespace monitor {
@@ -89,23 +90,15 @@ private:
     void AskFaults();
     void Lose();
 
-    // For answers that are of no use any more after another choice.
-    template <class Hearing>
-    auto InThisRound(Hearing hear) {
-        return [this, round = m_round, hear](auto&&... answers) {
-            if (round == m_round) hear(std::forward<decltype(answers)>(answers)...);
-        };
-    }
-
     const std::function<void(bool)> m_changed;
     MonitorView m_view;
     std::shared_ptr<Pictures> m_pictures;
     bool m_awaitsPicture = true;  // the next one is new whatever it shows
     int64_t m_nextFaults = 0;     // when to ask for them again, a moment of the clock's counter
     bool m_isVisible = true;
-    int m_round = 0;
 
     QObject m_asker;
+    platform::Topic m_choice{&m_asker};
     platform::WindowTimer m_next;
     platform::SettingsWatch m_current;
     platform::EventWatch m_currentWatch;

@@ -98,9 +98,8 @@ void CLxCmnDlgFileListCtrl::Refresh(std::string_view folder, std::string_view ex
     m_folder = folder;
     m_extensions = extensions;
     auto read = [folder = m_folder, extensions = m_extensions] { return Read(folder, extensions); };
-    platform::InBackground(this, read, [this, round = ++m_round](std::vector<Row> rows) {
-        if (round == m_round) m_list->SetRows(std::move(rows));
-    });
+    m_reading.Change();
+    platform::InBackground(m_reading, read, [this](std::vector<Row> rows) { m_list->SetRows(std::move(rows)); });
 }
 
 std::vector<std::string> CLxCmnDlgFileListCtrl::SelectedPaths() const {

@@ -12,6 +12,7 @@
 #include "platform/window/commands.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
 
 class CLxCmnDlgFileListCtrl : public platform::ListPages {
 public:
@@ -38,5 +39,5 @@ private:
     platform::List<Row>* m_list;
     std::string m_folder;
     std::string m_extensions;
-    int m_round = 0;  // what was read for a former folder is of no use
+    platform::Topic m_reading{this};
 };

@@ -265,12 +265,11 @@ void CLxCmnDlgFileSel::ShowFilesList() {
         m_list->SetRows({});
         m_list->sortByColumn(0, Qt::AscendingOrder);
     }
-    ++m_round;
+    m_reading.Change();
     if (!place.LeadsToFiles()) return;
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
-    platform::InBackground(this, read, [this, round = m_round](std::vector<FileRow> files) {
-        if (round != m_round) return;
+    platform::InBackground(m_reading, read, [this](std::vector<FileRow> files) {
         m_list->SetRows(std::move(files));
         const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
         if (chosen != m_list->Rows().end() && m_list->SelectedRows().empty())

@@ -23,6 +23,7 @@
 #include "platform/window/commands.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
+#include "platform/window/posted_calls.h"
 
 class QSplitter;
 
@@ -94,5 +95,5 @@ private:
     platform::ListPages* m_views;
     QSplitter* m_panes;
     FilePlace m_listed;  // whose files the list shows
-    int m_round = 0;     // what was read for a former list is of no use
+    platform::Topic m_reading{this};
 };

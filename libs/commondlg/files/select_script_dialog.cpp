@@ -67,8 +67,8 @@ void CLxCmnDlgScriptSel::UpdateFileList() {
     if (m_strServer.empty()) m_strServer = "C:";
     Control<QListWidget>(kScripts)->clear();
     auto read = [server = m_strServer] { return ReadFiles(server, "SCX"); };
-    platform::InBackground(this, read, [this, round = ++m_round](const std::vector<FileRow>& scripts) {
-        if (round != m_round) return;
+    m_reading.Change();
+    platform::InBackground(m_reading, read, [this](const std::vector<FileRow>& scripts) {
         for (const FileRow& script : scripts) {
             Control<QListWidget>(kScripts)->addItem(new QListWidgetItem(IconOfKind("SCX"), ToQt(script.name)));
         }

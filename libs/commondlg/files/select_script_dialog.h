@@ -4,6 +4,7 @@
 #include <string>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "platform/window/posted_calls.h"
 
 class CLxCmnDlgScriptSel : public CLxCmnDlgDllBase {
 public:
@@ -18,5 +19,5 @@ private:
     void UpdateServers();
     void UpdateFileList();
 
-    int m_round = 0;  // what was read of a former server is of no use
+    platform::Topic m_reading{this};
 };

@@ -48,7 +48,7 @@ bool GetSignsOfGroup(CLxCmnSS& service, int32_t group, std::vector<Branch>& sign
 }
 
 ReadBranches SignsOfGroup(size_t groupDepth) {
-    return [groupDepth](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [groupDepth](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(
             tree, "Local",
             [group = GetGroup(above[groupDepth])](CLxCmnSS& service, std::vector<Branch>& signs) {
@@ -60,7 +60,7 @@ ReadBranches SignsOfGroup(size_t groupDepth) {
 
 // What lies below a sign of this computer, wherever that stands in the tree.
 ReadBranches BelowLocalSign(ReadBranches read) {
-    return [read = std::move(read)](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [read = std::move(read)](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         TreeWay way = {"Local"};
         way.insert(way.end(), above.begin() + kSignDepth, above.end());
         read(tree, way, std::move(show));
@@ -88,7 +88,7 @@ std::string SignTypeText(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colo
 }
 
 ReadBranches KnownGroups() {
-    return [](QObject* tree, const TreeWay&, ShowBranches show) {
+    return [](const platform::Listener& tree, const TreeWay&, ShowBranches show) {
         AskService(tree, GetGroups, show, [show](const std::string&) { show(std::nullopt); });
     };
 }

@@ -184,8 +184,8 @@ void CLxCmnDlgGroupDownload::Connect(int32_t group, std::function<void()> connec
 // Its service knows the sign's folder.
 void CLxCmnDlgGroupDownload::ShowFolder() {
     const TreeWay way = m_groups->Selected();
-    const auto show = [this, round = ++m_round](const std::string& folder) {
-        if (round != m_round) return;
+    m_asking.Change();
+    const auto show = [this](const std::string& folder) {
         m_folder = folder;
         Control<QLabel>(kFolder)->setText(ToQt(folder));
         const int type = Control<QComboBox>(kFileType)->currentIndex();
@@ -193,7 +193,7 @@ void CLxCmnDlgGroupDownload::ShowFolder() {
     };
     if (way.size() <= kLibraryDepth) return show("");
     AskService(
-        this, "Local",
+        m_asking, "Local",
         [sign = way[kLibraryDepth - 2]](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
         [=](const SignSetup& setup) {
             const std::string sign = CLxFiles().BuildSign(

@@ -11,6 +11,7 @@
 #include "libs/commondlg/groups/file_status_list.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "platform/window/commands.h"
+#include "platform/window/posted_calls.h"
 
 class CLxCmnDlgGroupDownload : public CLxCmnDlgDllBase {
 public:
@@ -42,6 +43,6 @@ private:
     platform::Commands m_commands;
     std::vector<Branch> m_known;  // groups
     std::string m_folder;         // on show
-    int m_round = 0;              // what was asked for a former folder is of no use
+    platform::Topic m_asking{this};
     std::vector<QPointer<QWidget>> m_sendings;
 };

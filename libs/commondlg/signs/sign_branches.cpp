@@ -48,7 +48,7 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
 
 ReadBranches SignsOfService(SignSource source) {
     if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
-    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(tree, above[0], GetSigns, show, [show](const std::string&) { show(std::nullopt); });
     };
 }
@@ -66,7 +66,7 @@ ReadBranches ServersOfSign() {
 ReadBranches LibrariesOfSign(SignSource source) {
     if (source == SignSource::Settings)
         return Aside([](const TreeWay& above) { return Libraries(above[2], TypeOfLocalSign(above[1])); });
-    return [](QObject* tree, const TreeWay& above, ShowBranches show) {
+    return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(
             tree, above[0],
             [sign = above[1]](CLxCmnSS& service, std::string& type) { return GetSignType(service, sign, type); },

@@ -68,7 +68,8 @@ private:
     void TakeWishes();
     void SetCard(platform::Device card);
     void SendSize();
-    void ResetFrameTiming();
+    void Begin(bool isAtOnce);
+    void ResetFrameTiming(bool isAtOnce);
 
     // These give the moment at which to look again; 0 is at once.
     int64_t ProduceFrames();
@@ -146,19 +147,23 @@ CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
 
 void CFrameGen::Maker::TakeRequest() {
     Request request;
+    bool isAtOnce;
     {
         Guard guard(m_sign.Lock());
         m_sign.State().newSequence.Reset();
         request = CurrentRequest();
+        isAtOnce = m_sign.State().isAtOnce;
     }
     m_restUntil = m_darkenAt = 0;
+    if (isAtOnce) m_wentDark = false;
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
+        if (isAtOnce) return Begin(isAtOnce);
         m_composer.Select();
         if (!m_composer.State()) m_queue.EndHold();
         return;
     }
-    ResetFrameTiming();
+    ResetFrameTiming(isAtOnce);
     if (request.mode == kSendCalibrationFile) {
         CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
         AskAfterEnd(LX_PLAY_BLANK);
@@ -173,9 +178,17 @@ void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
     m_sign.State().AskAfterEnd(code);
 }
 
-void CFrameGen::Maker::ResetFrameTiming() {
+void CFrameGen::Maker::Begin(bool isAtOnce) {
+    if (isAtOnce) {
+        m_queue.TakeBack();
+        m_isWithoutWindows = false;  // that picture may have been among them
+    }
     m_composer.Begin();
     m_queue.Begin();
+}
+
+void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
+    Begin(isAtOnce);
     if (!m_sign.Config().keepsLastFrame) {
         std::ranges::fill(m_withoutWindows, std::byte{0});
         m_isWithoutWindows = true;
@@ -323,7 +336,7 @@ int64_t CFrameGen::Maker::StayDark() {
         m_darkenAt = Ticks() + kRedarken;
     } else if (Ticks() >= m_darkenAt) {
         m_queue.CancelWrites();
-        ResetFrameTiming();
+        ResetFrameTiming(true);
         WriteBlankFrame(kStaysForEver);
         m_darkenAt ? m_dimming.Repeat() : m_dimming.SetChanged();
         m_darkenAt = Ticks() + kRedarken;

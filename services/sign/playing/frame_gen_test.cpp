@@ -127,9 +127,9 @@ TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
         .Picture(2, 120);
     const int64_t asked = Ticks();
     ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
-    EXPECT_THAT(See(4000), ElementsAre(Pair(0, 1), Pair(500, 5), Pair(750, 6), Pair(783, 5), Pair(1033, 6),
-                                       Pair(2067, 2), Pair(3067, 1), Pair(3567, 5)));
-    EXPECT_NEAR(double(m_start - asked) / kTicksPerMillisecond, 333 + 33, 1.5) << "the card has several pictures then";
+    EXPECT_THAT(See(3600), ElementsAre(Pair(0, 1), Pair(500, 5), Pair(750, 6), Pair(783, 5), Pair(1033, 6),
+                                       Pair(2066, 2), Pair(3066, 1), Pair(3566, 5)));
+    EXPECT_LT(m_start - asked, 5 * kTicksPerMillisecond);
 
     platform::Guard guard(sign.Lock());
     const FrameOnShow& shown = sign.State().shown;
@@ -299,10 +299,9 @@ TEST_F(FrameGenTest, CountedPlaysGoOnWithTheQueueAndThenTheDefault) {
     for (int i = 1; i <= 3; ++i) Save("C:\\" + std::to_string(i) + ".SQX").Picture(i, 60);
     ASSERT_TRUE(sign.SetDefaultSequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     ASSERT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 2, Store::No));
-    Sleep(100);
     ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
     EXPECT_THAT(See(2500), ElementsAre(Pair(0, 1), Pair(500, 1), Pair(1000, 0), Pair(1033, 2), Pair(1533, 0),
-                                       Pair(1566, 3), Pair(2067, 3)));
+                                       Pair(1566, 3), Pair(2066, 3)));
 }
 
 // What the queue holds besides may be of no use: the next thing comes all the same, and the last picture has its time.
@@ -311,9 +310,8 @@ TEST_F(FrameGenTest, CountedPlaysEndInTime) {
     for (int i = 1; i <= 3; ++i) Save("C:\\" + std::to_string(i) + ".SQX").Picture(i, 60);
     const auto playAndQueue = [&](const std::function<void()>& queue) {
         EXPECT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
-        Sleep(100);
         queue();
-        return See(1400);
+        return See(1100);
     };
     EXPECT_THAT(playAndQueue([] {}), ElementsAre(Pair(0, 1), Pair(500, 0)));
     ASSERT_TRUE(sign.SetDefaultSequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
@@ -326,6 +324,30 @@ TEST_F(FrameGenTest, CountedPlaysEndInTime) {
                 withDefault);
 }
 
+// Pictures are made a third of a second ahead. What the card has not shown of them is taken back.
+TEST_F(FrameGenTest, WhatIsAskedForComesAtOnce) {
+    constexpr int kPicture = 34;  // milliseconds
+    CSign& sign = Start();
+    Save("C:\\Film.SQX").Picture(1, 4).Picture(2, 4).Picture(3, 4);
+    Save("C:\\Still.SQX").Picture(9, 1200);
+    Save("C:\\Slow.SQX").Picture(7, 1200, [](auto& frame) { frame.entryEffect = kTransScrollLeft; });
+    for (int i = 0; i < 3; ++i) {
+        sign.PlaySequence("C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        EXPECT_LE(WaitFor(1), kPicture);
+        Sleep(1000 + 10 * i);
+        sign.PlaySequence("C:\\Still.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        EXPECT_LE(WaitFor(9), kPicture);
+        Sleep(1000);
+        sign.PlaySequence("C:\\Slow.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        Sleep(1000);
+        sign.PlaySequence("C:\\Film.SQX", LX_PLAY_SEL_FRAME, 2, Store::No);
+        EXPECT_LE(WaitFor(2), kPicture);
+        sign.BlankSign(Store::No);
+        EXPECT_LE(WaitFor(0), kPicture);
+    }
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
 // Everything that needs no card goes on, at the same times.
 TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     CSign& sign = Start({});
@@ -336,7 +358,7 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
         sign.FrameGen().Pictures().ReadAt(Ticks(), [&](const ShownPicture& seen) { number = int(seen.bulbs[0]); });
         return number;
     };
-    Sleep(100'000 + 366 + 10);
+    Sleep(100'000 + 10);
     EXPECT_EQ(numberNow(), 1);
     Sleep(480);
     EXPECT_EQ(numberNow(), 1);
@@ -357,7 +379,7 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     Sleep(10'000);
     platform::Guard guard(sign.Lock());
     EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
-    EXPECT_EQ(sign.State().shown.passes, 9u);
+    EXPECT_EQ(sign.State().shown.passes, 10u);
 }
 
 TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
@@ -439,6 +461,29 @@ TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
                                    std::tuple(2066, 0x10, 2), std::tuple(2266, 0x20, 2)));
     platform::OutBytes trace(1000);
     EXPECT_EQ(sign.GetWindowJitter(trace), 15);
+}
+
+// The picture that stays was made when the other sign still showed something else for that time.
+TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
+    m_computer.SetSign("Other", {.columns = 16});
+    auto key = SuiteKey("Signs\\Main\\Window1");
+    key.SetText("Sign", "Other");
+    key.SetText("Position", "1,1");
+    key.SetNumber("Enabled", 1);
+    CSign& other = m_computer.StartSign("Other");
+    CSign& sign = Start();
+    for (int number : {1, 2})
+        SaveSequence("C:\\" + std::to_string(number) + ".SQX", m_computer.ConfigOf("Other"), 1,
+                     [&](int, CLxGphFrame& frame) {
+                         std::fill_n(frame.BulbData(), 32, std::byte(0x10 * number));
+                         frame.GphHdr()->holdTime = 12'000;
+                     });
+    Save("C:\\A.SQX").Picture(3, 60).Picture(4, 12'000);
+    other.PlaySequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(400);
+    other.PlaySequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    EXPECT_THAT(See(5000), ElementsAre(Pair(0, 0x10), Pair(33, 0x20)));
 }
 
 // On the machine's clock, where the next sequence takes its time to come.

@@ -164,11 +164,14 @@ void Loader::TakeRequest() {
         default:
             break;
     }
-    Guard guard(m_state.lock);
-    m_state.taken = {};
-    // Something was queued behind what has just ended.
-    const bool isFree = m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
-    if (request.isEnd && isFree && !m_state.queue.empty() && !m_state.HasRequest()) m_state.Ask({.code = LX_PLAY_NEXT});
+    bool isQueuedBehind;  // what has just ended
+    {
+        Guard guard(m_state.lock);
+        m_state.taken = {};
+        const bool isFree = m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
+        isQueuedBehind = request.isEnd && isFree && !m_state.queue.empty() && !m_state.HasRequest();
+    }
+    if (isQueuedBehind) LoaderTakeQueued();
 }
 
 // Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
@@ -177,6 +180,9 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
     m_awaited.reset();
     m_passToFinish.reset();
     m_ring.ResetRing();
+    const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && m_state.currentMode == mode &&
+                                m_state.currentSequence == sequence;  // the one before finishes its effect
+    m_state.isAtOnce = m_state.taken.code != kNoRequest && !m_state.taken.follows && !isFurtherFrame;
     m_state.taken = {};
     m_state.currentMode = mode;
     m_state.currentSequence = sequence;

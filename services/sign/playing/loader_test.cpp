@@ -258,7 +258,7 @@ TEST_F(LoaderTest, ShowsVideos) {
     }
     ASSERT_EQ(platform::WriteWhole("C:\\Clip.avi", clip.File()), 0u);
     ASSERT_TRUE(sign->PlaySequence("C:\\Clip.avi", LX_PLAY_CONTINUOUS, 0, Store::No));
-    platform::Sleep(333 + 33 + 6 * 33);
+    platform::Sleep(6 * 33);
     EXPECT_EQ(lit, (std::vector{1, 2, 3, 4, 1, 2}));
 }
 

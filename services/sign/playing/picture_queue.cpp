@@ -17,7 +17,7 @@ using platform::Ticks;
 
 namespace {
 
-constexpr int64_t kBeginsIn = 333 * kTicksPerMillisecond;
+constexpr int64_t kAtOnce = 2 * kTicksPerMillisecond;  // cards count in whole ones, and show a picture one early
 
 }  // namespace
 
@@ -44,23 +44,12 @@ void PictureQueue::SetCard(const platform::Device& card) {
 
 // --- Time
 
-void PictureQueue::Anchor(int64_t now) {
-    if (m_begins && m_clock < now + m_framePeriod) m_clock = now + kBeginsIn;
-    m_begins = false;
-}
-
-int64_t PictureQueue::NextDue() {
-    Anchor(Ticks());
-    return m_clock + m_hold;
-}
-
 void PictureQueue::SetHold(int64_t time) {
     m_hold = time;
     m_pictures.SetKnownUntil(m_clock + time);
 }
 
 void PictureQueue::Prolong(int64_t time) {
-    Anchor(Ticks());
     SetHold(m_hold + time);
 }
 
@@ -75,9 +64,9 @@ void PictureQueue::EndHold() {
 }
 
 void PictureQueue::Begin() {
-    SetHold(m_framePeriod);
+    m_clock = std::max(m_clock, Ticks() + kAtOnce - m_framePeriod);
+    EndHold();
     m_sequence = 0;
-    m_begins = true;
 }
 
 // --- Pictures
@@ -93,7 +82,7 @@ std::span<const std::byte> PictureQueue::Last() const {
 
 ShownPicture PictureQueue::Stamp(int64_t time) {
     const int64_t now = Ticks();
-    const int64_t earliest = now + m_framePeriod;
+    const int64_t earliest = now + (m_isEarly ? kAtOnce : m_framePeriod);
     m_clock = NextDue();
     if (m_clock < earliest) {
         if (m_counters && !m_isEarly) {
@@ -155,17 +144,30 @@ void PictureQueue::TakeEnded() {
     if (m_counters) m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
 }
 
+// False for one that is on the sign, or was.
+bool PictureQueue::IsTakenBack(FrameSlot& slot) {
+    if (slot.refusal) return true;
+    if (m_card.IsOpen()) {
+        slot.request.Cancel();
+        return slot.request.Result() == platform::kErrorOperationAborted;
+    }
+    slot.timer.Stop();
+    return !slot.request.Done().IsSet();
+}
+
+// The latest first, so that the card never leaves one out.
+void PictureQueue::TakeBack() {
+    for (; m_sent != m_ended && IsTakenBack(At(m_sent - 1)); --m_sent)
+        m_pictures.Remove(static_cast<int>((m_sent - 1) % kSlots));
+    if (m_sent) m_clock = static_cast<int64_t>(platform::Load<FRAME_HEADER>(At(m_sent - 1).frame.data()).Time);
+    m_lastEnd = std::min(m_lastEnd, m_clock);
+    TakeEnded();
+}
+
 void PictureQueue::CancelWrites() {
+    TakeBack();
     platform::DeviceRequest request;
     if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
-    for (uint64_t picture = m_ended; picture != m_sent; ++picture) {
-        FrameSlot& slot = At(picture);
-        slot.request.Cancel();
-        slot.timer.Stop();
-        slot.request.Done().Set();
-        m_pictures.Remove(static_cast<int>(picture % kSlots));
-    }
-    TakeEnded();
     m_sequence = 0;
 }
 

@@ -48,17 +48,18 @@ public:
     // card takes no others until then.
     void TakeEnded();
     platform::Event* Ended();  // of the oldest one on its way; null when there is none
-    void CancelWrites();       // takes all back that the card has not shown yet
+    void TakeBack();           // what the card has not shown yet: the last picture is the one on the sign then
+    void CancelWrites();       // the same, with the dimming and all else that the card has before it
 
     // When things are due: all in ticks of the clock.
     int64_t FramePeriod() const { return m_framePeriod; }
-    int64_t LastDue() const { return m_clock; }  // the picture that was sent last
-    int64_t Hold() const { return m_hold; }      // how long it stays
-    int64_t NextDue();                           // the picture that comes next
-    void Prolong(int64_t time);                  // the stay of the last one
-    int64_t CutHold(int64_t moment);             // it stays until then only; gives what is left of its time
-    void EndHold();                              // it stays no longer than now
-    void Begin();  // a new sequence: its first picture is due when the card can have several of them
+    int64_t LastDue() const { return m_clock; }           // the picture that was sent last
+    int64_t Hold() const { return m_hold; }               // how long it stays
+    int64_t NextDue() const { return m_clock + m_hold; }  // the picture that comes next
+    void Prolong(int64_t time);                           // the stay of the last one
+    int64_t CutHold(int64_t moment);                      // it stays until then only; gives what is left of its time
+    void EndHold();                                       // it stays no longer than now
+    void Begin();  // a new sequence, which follows the last picture, or begins now if that has had its time
 
 private:
     static constexpr int kSlots = ShownPictures::kPictures;
@@ -72,9 +73,9 @@ private:
     };
 
     FrameSlot& At(uint64_t picture) { return m_slots[picture % kSlots]; }
-    void Anchor(int64_t now);
     void SetHold(int64_t time);
     void QueueWrite(FrameSlot& slot);
+    bool IsTakenBack(FrameSlot& slot);
 
     const SignBase& m_sign;
     PerfSlot* const m_counters;
@@ -89,7 +90,6 @@ private:
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_clock;          // when the last one is due
     int64_t m_hold;           // how long it stays
-    bool m_begins = true;     // the clock starts anew with the next one
     bool m_isEarly = false;   // the next one was asked for before its time, so it is not late
     int64_t m_lastEnd = 0;    // of a picture without a card
 };

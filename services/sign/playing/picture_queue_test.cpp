@@ -38,10 +38,16 @@ public:
         m_calls.push_back(std::move(call));
         return platform::kErrorIoPending;
     }
-    void Cancel(const platform::DeviceCall&) override { EndAll(platform::kErrorOperationAborted); }
+    void Cancel(const platform::DeviceCall& cancelled) override {
+        const auto call = std::ranges::find(m_calls, &cancelled, &std::shared_ptr<platform::DeviceCall>::get);
+        (*call)->End(platform::kErrorOperationAborted);
+        m_calls.erase(call);
+    }
 
-    void EndAll(Error error) {
-        for (auto& call : std::exchange(m_calls, {})) call->End(error);
+    void EndAll(Error error) { End(m_calls.size(), error); }
+    void End(size_t count, Error error) {
+        for (size_t i = 0; i < count; ++i) m_calls[i]->End(error);
+        m_calls.erase(m_calls.begin(), m_calls.begin() + static_cast<ptrdiff_t>(count));
     }
     // Sequence numbers and milliseconds since the start.
     std::vector<std::pair<uint32_t, int64_t>> TakeFrames() { return std::exchange(m_frames, {}); }
@@ -90,20 +96,20 @@ TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
     Send(10);
     queue.Prolong(500 * kTicksPerMillisecond);
     Send(1000);
-    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 366), Pair(1, 466), Pair(2, 506), Pair(3, 1016)));
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33), Pair(1, 133), Pair(2, 173), Pair(3, 683)));
     EXPECT_EQ(pictures.KnownUntil(), queue.LastDue() + 1000 * kTicksPerMillisecond);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 
     platform::Sleep(5000);
     Send(1000);
     EXPECT_EQ(sign.Counters()->framesLate, 1u);
-    EXPECT_EQ(sign.Counters()->lateTime, 5033u - 2016);
+    EXPECT_EQ(sign.Counters()->lateTime, 5033u - 1683);
     platform::Sleep(5000);
     queue.EndHold();
     Send(1000);
     queue.Begin();
     Send(1000);
-    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(4, 5033), Pair(5, 10'033), Pair(0, 10'066)));
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(4, 5033), Pair(5, 10'002), Pair(0, 10'035)));
     EXPECT_EQ(sign.Counters()->framesLate, 1u) << "the other was asked for";
 }
 
@@ -115,7 +121,7 @@ TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
     card.m_refusal = 0;
     Send(100);
     Send(100);
-    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 366), Pair(1, 466), Pair(0, 566), Pair(0, 666), Pair(1, 766)));
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33), Pair(1, 133), Pair(0, 233), Pair(0, 333), Pair(1, 433)));
     EXPECT_EQ(Entries(), 0u) << "the card still has the first one";
     card.EndAll(0);
     Send(100);
@@ -129,6 +135,23 @@ TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
     EXPECT_EQ(Entries(), 3u) << "what is taken back is no error";
 }
 
+TEST_F(PictureQueueTest, TakesBackWhatTheCardHasNotShown) {
+    for (int number = 1; number <= 6; ++number) {
+        queue.Next()[0] = std::byte(number);
+        queue.Stamp(33 * kTicksPerMillisecond);
+        queue.Send();
+    }
+    platform::Sleep(70);
+    card.End(2, 0);
+    queue.TakeBack();
+    EXPECT_EQ(queue.Last()[0], std::byte{2});
+    queue.Begin();
+    card.TakeFrames();
+    Send(100);
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33 + 33 + 33))) << "the last one keeps its time";
+    EXPECT_EQ(sign.Counters()->framesLate + Entries(), 0u);
+}
+
 // The card may still show the last two, and windows look at them.
 TEST_F(PictureQueueTest, HasRoomForEight) {
     for (int i = 0; i < 8; ++i) Send(100);
@@ -138,7 +161,7 @@ TEST_F(PictureQueueTest, HasRoomForEight) {
     queue.TakeEnded();
     EXPECT_EQ(queue.Ended(), nullptr);
     for (int i = 0; i < 8; ++i) Send(100);
-    EXPECT_TRUE(pictures.ReadAt((366 + 650) * kTicksPerMillisecond + platform::Ticks(),
+    EXPECT_TRUE(pictures.ReadAt((33 + 650) * kTicksPerMillisecond + platform::Ticks(),
                                 [](const ShownPicture& seen) { EXPECT_EQ(seen.sequence, 6u); }));
 }
 

@@ -58,8 +58,15 @@ bool SignWindows::AreOpen() const {
 
 int64_t SignWindows::NextChange(int64_t after, int64_t before) const {
     if (!m_exist) return before;
-    for (const Window& window : m_windows)
-        if (window.isOpen) before = window.source->FrameGen().Pictures().NextChange(after, before);
+    for (const Window& window : m_windows) {
+        if (!window.isOpen) continue;
+        const ShownPictures& pictures = window.source->FrameGen().Pictures();
+        before = pictures.NextChange(after, before);
+        if (!window.drawn) continue;
+        pictures.ReadAt(after, [&](const ShownPicture& source) {
+            if (source.due != *window.drawn) before = std::min(before, after);
+        });
+    }
     return before;
 }
 
@@ -70,9 +77,10 @@ bool SignWindows::AreKnownUntil(int64_t moment) const {
 }
 
 // The first window lies on top.
-void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) const {
+void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) {
     for (int i = static_cast<int>(m_windows.size()) - 1; i >= 0; --i) {
-        const Window& window = m_windows[i];
+        Window& window = m_windows[i];
+        window.drawn.reset();
         if (!window.isOpen) continue;
         ShownPicture seen;
         const bool isSeen = window.source->FrameGen().Pictures().ReadAt(picture.due, [&](const ShownPicture& source) {
@@ -80,6 +88,7 @@ void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, 
             seen = source;
         });
         if (!isSeen) continue;
+        window.drawn = seen.due;
         m_trace.AddTrace({.sequence = picture.sequence,
                           .sourceSequence = seen.sequence,
                           .followsWindow = followsWindow,

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -41,11 +42,12 @@ public:
     void Update();  // which are open, and where
     bool AreOpen() const;
 
-    // Of the signs in open windows, as ShownPictures tells it.
+    // Of the signs in open windows, as ShownPictures tells it. The moment itself, if what was drawn last for it is not
+    // what such a sign shows: it has taken that back.
     int64_t NextChange(int64_t after, int64_t before) const;
     bool AreKnownUntil(int64_t moment) const;
 
-    void Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) const;
+    void Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow);
 
 private:
     struct Window {
@@ -53,6 +55,7 @@ private:
         int32_t row = 0;
         int32_t column = 0;
         bool isOpen = false;
+        std::optional<int64_t> drawn;  // the moment since which its sign shows what was drawn last
     };
 
     CSign& m_sign;

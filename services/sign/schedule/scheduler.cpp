@@ -227,7 +227,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         m_isLeftToIt = true;
         return false;
     }
-    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist});
+    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = m_isLeftToIt && m_turn == asked});
     m_playlist = std::move(playlist);
     m_isOutdated = false;
     for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
