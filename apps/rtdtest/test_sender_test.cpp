@@ -48,13 +48,14 @@ protected:
              {std::string_view("C:\\ORVID"), platform::FolderOf(library), std::string_view(library)})
             platform::MakeFolder(folder);
         signservice::SaveSequence(sequence, m_sign->Config(), 3);
+        signservice::SaveSequence(platform::Join(library, "Frames.SQX"), m_sign->Config(), 3);
         EXPECT_EQ(SaveSchedule(platform::Join(library, "Week.SDX"), signservice::Rows({"SQX Intro.SQX 0:00 23:59"})),
                   0u);
         m_computer.Service().dataPath = "C:\\ORVID";
         m_computer.Resume();
 
         m_values.file.name = "Intro";
-        m_values.from.name = m_values.to.name = "Intro";
+        m_values.from.name = m_values.to.name = "Frames";  // which does not play
         m_values.frame = 2;
         m_values.dimmedSign = 1;
         m_values.playMode = 2;  // frames can be selected from then on
