@@ -4,7 +4,6 @@
 #include <QLabel>
 #include <QLineEdit>
 
-#include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
 
@@ -42,72 +41,68 @@ SpinBox* Steps(int number, int most) {
 
 }  // namespace
 
-bool EditRtd(TestSettings& settings, bool hasSeparators, QWidget* parent) {
+CDlgSendRtd::CDlgSendRtd(TestSettings& settings, bool hasSeparators, QWidget* parent)
+    : CLxCmnDialog(130, "Send RTD", parent) {
     enum { kTarget = 1001, kSignals, kOffset, kText = 1005, kLeft = 1021, kRight };
-    CLxCmnDialog dialog(130, "Send RTD", parent);
-    dialog.SetContents(Form({{"RTD &Data:", Make<QLineEdit>(kText)},
-                             {"&Buffer Destination:", Targets(kTarget)},
-                             {"&Update Mode:", UpdateModes(kSignals)},
-                             {"Buffer &Offset:", Steps(kOffset, 32767)},
-                             {"&Left:", Make<QLineEdit>(kLeft)},
-                             {"&Right:", Make<QLineEdit>(kRight)}}));
-    dialog.Bind(kText, settings.text);
-    dialog.Bind(kTarget, settings.target);
-    dialog.Bind(kSignals, settings.signals);
-    dialog.Bind(kOffset, settings.offset, 0, 65536);
+    SetContents(Form({{"RTD &Data:", Make<QLineEdit>(kText)},
+                      {"&Buffer Destination:", Targets(kTarget)},
+                      {"&Update Mode:", UpdateModes(kSignals)},
+                      {"Buffer &Offset:", Steps(kOffset, 32767)},
+                      {"Left:", Make<QLineEdit>(kLeft)},
+                      {"Right:", Make<QLineEdit>(kRight)}}));
+    Bind(kText, settings.text);
+    Bind(kTarget, settings.target);
+    Bind(kSignals, settings.signals);
+    Bind(kOffset, settings.offset, 0, 65536);
     if (hasSeparators) {
-        dialog.Bind(kLeft, settings.leftSeparator, 1);
-        dialog.Bind(kRight, settings.rightSeparator, 1);
+        Bind(kLeft, settings.leftSeparator, 1);
+        Bind(kRight, settings.rightSeparator, 1);
     }
-    for (int control : {int{kLeft}, int{kRight}}) dialog.Control<QWidget>(control)->setEnabled(hasSeparators);
-    return dialog.exec() == QDialog::Accepted;
+    for (int control : {int{kLeft}, int{kRight}}) Control<QWidget>(control)->setEnabled(hasSeparators);
 }
 
-bool EditFrame(CommandValues& values, bool hasSign, bool hasFrame, QWidget* parent) {
+CDlgSelectFrame::CDlgSelectFrame(CommandValues& values, bool hasSign, bool hasFrame, QWidget* parent)
+    : CLxCmnDialog(131, "Select Frame", parent) {
     enum { kFrame = 1006, kSign = 1008 };
-    CLxCmnDialog dialog(131, "Select Frame", parent);
-    dialog.SetContents(
+    SetContents(
         Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)}, {"Select &Frame Number:", Steps(kFrame, 5000)}}));
-    dialog.Bind(kSign, values.sign, 0, kMostSigns);
-    dialog.Bind(kFrame, values.frame, 0, 5000);
-    dialog.Control<QWidget>(kSign)->setEnabled(hasSign);
-    dialog.Control<QWidget>(kFrame)->setEnabled(hasFrame);
-    return dialog.exec() == QDialog::Accepted;
+    Bind(kSign, values.sign, 0, kMostSigns);
+    Bind(kFrame, values.frame, 0, 5000);
+    Control<QWidget>(kSign)->setEnabled(hasSign);
+    Control<QWidget>(kFrame)->setEnabled(hasFrame);
 }
 
-bool EditDimming(CommandValues& values, bool hasSign, QWidget* parent) {
+CDlgSignDimming::CDlgSignDimming(CommandValues& values, bool hasSign, QWidget* parent)
+    : CLxCmnDialog(132, "Sign Dimming", parent) {
     enum { kSign = 1008, kDimming = 1043 };
-    CLxCmnDialog dialog(132, "Sign Dimming", parent);
-    dialog.SetContents(Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)},
-                             {"Select &Dimming:", Choices(kDimming, {"Manual Dim", "Manual Bright", "Photocell Direct",
-                                                                     "Photocell Remote", "Schedule Dimming"})}}));
-    dialog.Bind(kSign, values.dimmedSign, 0, kMostSigns);
-    dialog.Bind(kDimming, values.dimming);
-    dialog.Control<QWidget>(kSign)->setEnabled(hasSign);
-    return dialog.exec() == QDialog::Accepted;
+    SetContents(Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)},
+                      {"Select &Dimming:", Choices(kDimming, {"Manual Dim", "Manual Bright", "Photocell Direct",
+                                                              "Photocell Remote", "Schedule Dimming"})}}));
+    Bind(kSign, values.dimmedSign, 0, kMostSigns);
+    Bind(kDimming, values.dimming);
+    Control<QWidget>(kSign)->setEnabled(hasSign);
 }
 
-bool EditStart(CommandValues& values, size_t longest, QWidget* parent) {
+CDlgStartSequence::CDlgStartSequence(CommandValues& values, size_t longest, QWidget* parent)
+    : CLxCmnDialog(133, "Start Sequence/Schedule", parent) {
     enum { kSign = 1008, kMode = 1010, kCount, kDrive = 1013, kLibrary, kName };
-    CLxCmnDialog dialog(133, "Start Sequence/Schedule", parent);
-    dialog.SetContents(
+    SetContents(
         Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)},
               {"&Display Mode", Choices(kMode, {"Continuous", "Single Step", "Selected Frame", "Number of Times"})},
               {"&Count:", Steps(kCount, 10'000)},
               {"D&rive:", Drives(kDrive)},
               {"&Library:", Make<QLineEdit>(kLibrary)},
               {"S&equence/Schedule:", Make<QLineEdit>(kName)}}));
-    dialog.Bind(kSign, values.startedSign, 0, kMostSigns);
-    dialog.Bind(kMode, values.playMode);
-    dialog.Bind(kCount, values.count, 0, 10'000);
-    dialog.Bind(kDrive, values.file.drive);
-    dialog.Bind(kLibrary, values.file.library, longest);
-    dialog.Bind(kName, values.file.name, longest);
-    return dialog.exec() == QDialog::Accepted;
+    Bind(kSign, values.startedSign, 0, kMostSigns);
+    Bind(kMode, values.playMode);
+    Bind(kCount, values.count, 0, 10'000);
+    Bind(kDrive, values.file.drive);
+    Bind(kLibrary, values.file.library, longest);
+    Bind(kName, values.file.name, longest);
 }
 
-bool EditCapture(CommandValues& values, size_t longest, QWidget* parent) {
-    CLxCmnDialog dialog(134, "Capture RTD", parent);
+CDlgCaptureRtd::CDlgCaptureRtd(CommandValues& values, size_t longest, QWidget* parent)
+    : CLxCmnDialog(134, "Capture RTD", parent) {
     struct Controls {
         int frame, drive, library, name;
     };
@@ -119,23 +114,22 @@ bool EditCapture(CommandValues& values, size_t longest, QWidget* parent) {
                                   {"Library:", Make<QLineEdit>(of.library)},
                                   {"Sequence:", Make<QLineEdit>(of.name)}}));
     };
-    dialog.SetContents(Column({Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)}}),
-                               Row({place("Source", kFrom), place("Destination", kTo)}),
-                               Choices(kDelete, {"Don't Delete Old File", "Delete Old File"})}));
-    dialog.Bind(kSign, values.capturedSign, 0, kMostSigns);
+    SetContents(Column({Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)}}),
+                        Row({place("Source", kFrom), place("Destination", kTo)}),
+                        Choices(kDelete, {"Don't Delete Old File", "Delete Old File"})}));
+    Bind(kSign, values.capturedSign, 0, kMostSigns);
     for (const auto& [controls, file] : {std::pair(&kFrom, &values.from), {&kTo, &values.to}}) {
-        dialog.Bind(controls->frame, file->frame, 0, 5000);
-        dialog.Bind(controls->drive, file->drive);
-        dialog.Bind(controls->library, file->library, longest);
-        dialog.Bind(controls->name, file->name, longest);
+        Bind(controls->frame, file->frame, 0, 5000);
+        Bind(controls->drive, file->drive);
+        Bind(controls->library, file->library, longest);
+        Bind(controls->name, file->name, longest);
     }
-    dialog.Bind(kDelete, values.isAlone);
-    return dialog.exec() == QDialog::Accepted;
+    Bind(kDelete, values.isAlone);
 }
 
-bool EditRanges(CommandValues& values, QWidget* parent) {
+CDlgBlankRtd::CDlgBlankRtd(CommandValues& values, QWidget* parent) : CLxCmnDialog(135, "Dialog", parent) {
+    RememberPlaceAs("Blank RTD");
     enum { kTarget = 1001, kSignals };
-    CLxCmnDialog dialog(135, "Blank RTD", parent);
     auto* ranges = new QGridLayout;
     ranges->addWidget(new QLabel(ToQt("Buffer Offset")), 0, 1);
     ranges->addWidget(new QLabel(ToQt("Length")), 0, 2);
@@ -146,15 +140,14 @@ bool EditRanges(CommandValues& values, QWidget* parent) {
         ranges->addWidget(Steps(offsetOf(row), 32767), row + 1, 1);
         ranges->addWidget(Steps(lengthOf(row), 32767), row + 1, 2);
     }
-    dialog.SetContents(
+    SetContents(
         Column({Form({{"&Buffer Destination:", Targets(kTarget)}, {"&Update Mode:", UpdateModes(kSignals)}}), ranges}));
-    dialog.Bind(kTarget, values.blankTarget);
-    dialog.Bind(kSignals, values.blankSignals);
+    Bind(kTarget, values.blankTarget);
+    Bind(kSignals, values.blankSignals);
     for (int row = 0; row < 10; ++row) {
-        dialog.Bind(offsetOf(row), values.ranges[static_cast<size_t>(row)].offset, 0, 65536);
-        dialog.Bind(lengthOf(row), values.ranges[static_cast<size_t>(row)].length, 0, 65536);
+        Bind(offsetOf(row), values.ranges[static_cast<size_t>(row)].offset, 0, 65536);
+        Bind(lengthOf(row), values.ranges[static_cast<size_t>(row)].length, 0, 65536);
     }
-    return dialog.exec() == QDialog::Accepted;
 }
 
 }  // namespace rtdtest

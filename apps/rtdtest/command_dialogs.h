@@ -1,18 +1,40 @@
-// What a person says about a command before it is sent. Each function is false when the person cancelled.
+// What a person says about a command before it is sent.
 #pragma once
 
 #include "apps/rtdtest/test_values.h"
-
-class QWidget;
+#include "libs/commondlg/cmn_dialog.h"
 
 namespace rtdtest {
 
-bool EditRtd(TestSettings& settings, bool hasSeparators, QWidget* parent);
-bool EditFrame(CommandValues& values, bool hasSign, bool hasFrame, QWidget* parent);
-bool EditDimming(CommandValues& values, bool hasSign, QWidget* parent);
-// Names of libraries and files have up to that many characters.
-bool EditStart(CommandValues& values, size_t longest, QWidget* parent);
-bool EditCapture(CommandValues& values, size_t longest, QWidget* parent);
-bool EditRanges(CommandValues& values, QWidget* parent);
+class CDlgSendRtd : public CLxCmnDialog {
+public:
+    CDlgSendRtd(TestSettings& settings, bool hasSeparators, QWidget* parent);
+};
+
+class CDlgSelectFrame : public CLxCmnDialog {
+public:
+    CDlgSelectFrame(CommandValues& values, bool hasSign, bool hasFrame, QWidget* parent);
+};
+
+class CDlgSignDimming : public CLxCmnDialog {
+public:
+    CDlgSignDimming(CommandValues& values, bool hasSign, QWidget* parent);
+};
+
+// Names of libraries and files have up to `longest` characters.
+class CDlgStartSequence : public CLxCmnDialog {
+public:
+    CDlgStartSequence(CommandValues& values, size_t longest, QWidget* parent);
+};
+
+class CDlgCaptureRtd : public CLxCmnDialog {
+public:
+    CDlgCaptureRtd(CommandValues& values, size_t longest, QWidget* parent);
+};
+
+class CDlgBlankRtd : public CLxCmnDialog {
+public:
+    CDlgBlankRtd(CommandValues& values, QWidget* parent);
+};
 
 }  // namespace rtdtest

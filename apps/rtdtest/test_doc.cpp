@@ -18,6 +18,7 @@ bool CLxRtdTestDoc::Open(const std::string& path) {
 }
 
 bool CLxRtdTestDoc::Save(const std::string& path) {
+    takeValues();
     const platform::Error error = platform::WriteWhole(path, WriteDocument(settings));
     if (error) Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
     return error == 0;

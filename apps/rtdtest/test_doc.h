@@ -1,6 +1,8 @@
 // A document of the test program (RCG): how it reaches an input, and the live data that it sends.
 #pragma once
 
+#include <functional>
+
 #include "apps/rtdtest/test_values.h"
 #include "platform/window/document.h"
 
@@ -12,6 +14,7 @@ public:
     bool Save(const std::string& path) override;
 
     TestSettings settings;
+    std::function<void()> takeValues = [] {};  // out of the form, before they are saved
 };
 
 }  // namespace rtdtest

@@ -68,6 +68,10 @@ std::vector<std::string> SourcesOf(int type, const std::string& present) {
     return sources;
 }
 
+bool Agrees(QDialog&& dialog) {
+    return dialog.exec() == QDialog::Accepted;
+}
+
 // Control characters show by their names.
 QString Readable(const std::string& text) {
     std::string readable;
@@ -86,6 +90,7 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
       m_settings(document.settings),
       m_ticks([this] { Tick(); }) {
     if (m_settings.address != kBroadcast) m_address = DatagramAddress{m_settings.address}.HostText();
+    document.takeValues = [this] { TakeValues(); };
     MakeForm();
     BindValues();
     HandleCommands();
@@ -93,10 +98,6 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
     TypeChanged();
     StopTimers();
     RestartSender();
-}
-
-CLxRtdTestView::~CLxRtdTestView() {
-    TakeValues();
 }
 
 // --- The form
@@ -280,26 +281,29 @@ void CLxRtdTestView::HandleCommands() {
             update);
     };
     constexpr size_t kShort = 8, kLong = 32;
-    const auto askSign = [this] { return EditFrame(m_values, true, false, this); };
-    const auto askStart = [this](size_t longest) { return [=, this] { return EditStart(m_values, longest, this); }; };
+    const auto askSign = [this] { return Agrees(CDlgSelectFrame(m_values, true, false, this)); };
+    const auto askStart = [this](size_t longest) {
+        return [=, this] { return Agrees(CDlgStartSequence(m_values, longest, this)); };
+    };
     const auto askCapture = [this](size_t longest) {
-        return [=, this] { return EditCapture(m_values, longest, this); };
+        return [=, this] { return Agrees(CDlgCaptureRtd(m_values, longest, this)); };
     };
     handle(kBlankSign, kRtdBlankSign, isEnhanced, askSign);
-    handle(kDimSign, kRtdDimSign, {}, [this] { return EditDimming(m_values, m_settings.isEnhanced, this); });
+    handle(kDimSign, kRtdDimSign, {},
+           [this] { return Agrees(CDlgSignDimming(m_values, m_settings.isEnhanced, this)); });
     handle(kStartSequence, kRtdPlaySequence, isEnhanced, askStart(kShort));
     handle(kSelectFrame, kRtdSelectFrame, {},
-           [this] { return EditFrame(m_values, m_settings.isEnhanced, true, this); });
-    handle(kSendRtd, kRtdWriteData, {}, [this] { return EditRtd(m_settings, false, this); });
+           [this] { return Agrees(CDlgSelectFrame(m_values, m_settings.isEnhanced, true, this)); });
+    handle(kSendRtd, kRtdWriteData, {}, [this] { return Agrees(CDlgSendRtd(m_settings, false, this)); });
     handle(kCaptureRtd, kRtdCaptureFrame, isEnhanced, askCapture(kShort));
     handle(kStartSchedule, kRtdRunSchedule, isEnhanced, askStart(kShort));
     handle(kEndSchedule, kRtdEndSchedule, isEnhanced, askSign);
-    handle(kBlankRtd, kRtdBlankRanges, isEnhanced, [this] { return EditRanges(m_values, this); });
+    handle(kBlankRtd, kRtdBlankRanges, isEnhanced, [this] { return Agrees(CDlgBlankRtd(m_values, this)); });
     handle(kStartLongSequence, kRtdPlaySequenceLong, isEnhanced, askStart(kLong));
     handle(kStartLongSchedule, kRtdRunScheduleLong, isEnhanced, askStart(kLong));
     handle(kCaptureLongRtd, kRtdCaptureFrameLong, isEnhanced, askCapture(kLong));
     handle(kSendTsd, kRtdWriteFields, isEnhanced,
-           [this] { return EditRtd(m_settings, m_settings.sourceType == kApi, this); });
+           [this] { return Agrees(CDlgSendRtd(m_settings, m_settings.sourceType == kApi, this)); });
     handle(kSendInterface, kRtdStoreInterface, isEnhanced, [] { return true; });
     handle(kSendList, kRtdStoreList, isEnhanced, [] { return true; });
     const auto monitor = [this] { m_monitors = !m_monitors; };

@@ -44,7 +44,6 @@ public:
     };
 
     explicit CLxRtdTestView(CLxRtdTestDoc& document);
-    ~CLxRtdTestView() override;
 
 private:
     void MakeForm();
