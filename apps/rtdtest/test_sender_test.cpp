@@ -35,6 +35,12 @@ private:
     platform::Thread m_back{"back", [this] { Carry(m_other, m_one); }};
 };
 
+// A single reply that tells of success, perhaps behind the address of who sent it.
+bool IsDone(const std::string& reply) {
+    const size_t start = reply.find('\x16');
+    return start < reply.size() && reply.substr(start) == BuildRtdReply(kRtdDone, reply[start + 1] - '0');
+}
+
 // A sign service with a sign, all that messages can name, and an input.
 class Senders : public testing::Test {
 protected:
@@ -126,13 +132,13 @@ TEST_F(Senders, HaveEveryRequestAnsweredByEveryWay) {
         m_settings.source = way.source;
         m_settings.address = 0x7F000001;
         Connect();
-        for (int tries = 0; tries < 10 && Send(kRtdBlankSign, RtdSender::Reply, 1000) == "nothing";) ++tries;
+        // It has to listen first, and says then that it does.
+        for (int tries = 0; tries < 10; ++tries)
+            if (IsDone(Send(kRtdBlankSign, RtdSender::Reply, 1000))) break;
         for (uint32_t type : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 101, 803, 804}) {
             m_values.file.name = type == kRtdRunSchedule || type == kRtdRunScheduleLong ? "Week" : "Intro";
             const std::string reply = Send(type, RtdSender::Reply);
-            const size_t start = reply.find('\x16');
-            EXPECT_TRUE(start < reply.size() && reply.substr(start) == BuildRtdReply(kRtdDone, reply[start + 1] - '0'))
-                << "type " << type << " by way " << way.type << ": " << reply;
+            EXPECT_TRUE(IsDone(reply)) << "type " << type << " by way " << way.type << ": " << reply;
         }
         EXPECT_EQ(signservice::Shown(Input(), 77, 3), " AB") << "of the fields";
         m_sender.reset();
