@@ -77,6 +77,21 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
     Await("the tree shows that it has ended with its service", [&] { return hasIcon(false); });
 }
 
+TEST_F(ConsoleGroups, NameTheSignsThatFail) {
+    groups.SetFailedSigns("4\tSign2\tTower2\tGROUP NOT CURRENTLY CONNECTED\n");
+    Open();
+    Select({"Groups", "Lobby"});
+    Answers answers;
+    EXPECT_TRUE(Do(kConnectGroup));
+    Await("it tells", [&] { return !answers.Texts().empty(); });
+    EXPECT_THAT(answers.Texts(), ElementsAre("These signs of the group do not answer:\nSign2 on Tower2"));
+    const auto isShown = [&](const char* text) { return Text(CMainFrame::kSelected).starts_with(text); };
+    Await("it is shown", [&] { return isShown("Group:  Lobby  (connected, missing: Sign2 on Tower2)"); });
+    SavePicture(*m_window, "console group fails");
+    groups.SetFailedSigns("");
+    Await("all is well", [&] { return isShown("Group:  Lobby  (connected)"); });
+}
+
 TEST_F(ConsoleGroups, HaveTheSignsOfTheirKind) {
     groups.canConnect = false;
     Open();

@@ -460,6 +460,7 @@ void CMainFrame::ShowSelection() {
         selected = "Group:  " + m_group.Name() + (state.empty() ? "" : "  (" + state + ")") + kGap + selected;
     }
     m_selected->Show(selected);
+    m_selected->setToolTip(ToQt(IsGroupSelected() ? m_group.Failures() : ""));
     std::string line;
     if (IsPageSelected()) {
         line = m_page->Description();

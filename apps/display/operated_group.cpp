@@ -1,5 +1,6 @@
 #include "apps/display/operated_group.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "libs/asking/ask_service.h"
@@ -9,7 +10,24 @@ namespace display {
 
 namespace {
 
-constexpr int kPause = 1000;  // milliseconds between two questions
+constexpr int kPause = 1000;          // milliseconds between two questions
+constexpr int kTimeForAnswers = 500;  // of the signs, to what they were told last
+constexpr size_t kMostNamed = 3;
+
+struct Answer {
+    bool isConnected = false;
+    std::vector<FailedGroupSign> failed;
+};
+
+std::string NamesOf(const std::vector<FailedGroupSign>& signs, bool missing) {
+    std::string names;
+    size_t count = 0;
+    for (const FailedGroupSign& sign : signs) {
+        if (sign.isMissing != missing || ++count > kMostNamed) continue;
+        names += (names.empty() ? missing ? ", missing: " : ", failed: " : ", ") + sign.name + " on " + sign.machine;
+    }
+    return names + (count > kMostNamed ? ", ..." : "");
+}
 
 }  // namespace
 
@@ -41,15 +59,26 @@ std::string OperatedGroup::StateText() const {
         case State::Connecting:
             return "connecting...";
         case State::Connected:
-            return "connected";
+            return "connected" + NamesOf(m_failed, true) + NamesOf(m_failed, false);
         case State::Disconnecting:
             return "disconnecting...";
     }
     return {};
 }
 
-void OperatedGroup::Become(State state) {
-    if (std::exchange(m_state, state) != state) m_changed();
+std::string OperatedGroup::Failures() const {
+    std::string lines;
+    for (const FailedGroupSign& sign : m_failed)
+        lines += (lines.empty() ? "" : "\n") + sign.name + " on " + sign.machine + ":  " +
+                 (sign.isMissing ? "did not answer" : sign.reason);
+    return lines;
+}
+
+void OperatedGroup::Become(State state, std::vector<FailedGroupSign> failed) {
+    const bool isNew = m_state != state || m_failed != failed;
+    m_state = state;
+    m_failed = std::move(failed);
+    if (isNew) m_changed();
 }
 
 // Another program may connect and disconnect it, too.
@@ -57,12 +86,14 @@ void OperatedGroup::Poll() {
     if (!IsSelected() || !m_isVisible || IsBusy() || AwaitsService<CLxCmnGS>(&m_asker)) return;
     AskService(
         &m_asker,
-        [group = m_group](CLxCmnGS& groups, bool& isConnected) {
-            isConnected = groups.IsGroupConnected(group);
+        [group = m_group](CLxCmnGS& groups, Answer& answer) {
+            answer.isConnected = groups.IsGroupConnected(group);
+            if (answer.isConnected) groups.GetFailedSigns(group, kTimeForAnswers, answer.failed);
             return true;
         },
-        [this, group = m_group](bool isConnected) {
-            if (group == m_group && !IsBusy()) Become(isConnected ? State::Connected : State::Disconnected);
+        [this, group = m_group](const Answer& answer) {
+            if (group != m_group || IsBusy()) return;
+            Become(answer.isConnected ? State::Connected : State::Disconnected, answer.failed);
         });
 }
 

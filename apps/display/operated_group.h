@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "apps/display/display_mode.h"
 #include "apps/display/sign_files.h"
@@ -28,7 +29,8 @@ public:
     const std::string& Name() const { return m_name; }
     bool IsConnected() const { return m_state == State::Connected; }
     bool IsBusy() const { return m_state == State::Connecting || m_state == State::Disconnecting; }
-    std::string StateText() const;  // "connected"
+    std::string StateText() const;  // "connected, missing: Main on Tower3"
+    std::string Failures() const;   // why, a line for each sign
 
     void Connect();
     void Disconnect();
@@ -42,12 +44,13 @@ private:
     enum class State { Unknown, Disconnected, Connecting, Connected, Disconnecting };
 
     void Poll();
-    void Become(State state);
+    void Become(State state, std::vector<FailedGroupSign> failed = {});
 
     const std::function<void()> m_changed;
     int32_t m_group = kNoGroup;
     std::string m_name;
     State m_state = State::Unknown;
+    std::vector<FailedGroupSign> m_failed;
     bool m_isVisible = true;
 
     QObject m_teller;

@@ -23,7 +23,8 @@ std::string EventText(const Event& event, Display display) {
 
 static constexpr size_t kMostPath = 255;  // that schedule files take
 
-static std::optional<Event> ReadOne(std::span<const std::string_view> cells, std::string_view schedule) {
+static std::optional<Event> ReadOne(std::span<const std::string_view> cells, std::string_view schedule,
+                                    std::string_view from) {
     ScheduleRow row;
     std::ranges::copy(cells, row.begin());
     Event event = ReadEvent(std::move(row));
@@ -36,17 +37,18 @@ static std::optional<Event> ReadOne(std::span<const std::string_view> cells, std
     }
     for (int column : {kScheduleFirstDate, kScheduleLastDate})
         if (HasCell(kind, column) && !ReadDate(event[column])) return {};
-    event[kScheduleEvent] = CLxFiles::GetRelPath(event[kScheduleEvent], schedule);
+    event[kScheduleEvent] = from.empty() ? CLxFiles::GetRelPath(event[kScheduleEvent], schedule)
+                                         : MovedFile(event[kScheduleEvent], from, schedule);
     if (event[kScheduleEvent].size() > kMostPath) return {};
     event[kScheduleRot] = kind == "ROT" ? std::to_string(std::clamp(LeadingInt(event[kScheduleRot]), 0, 99)) : "";
     return event;
 }
 
-std::vector<Event> ReadEvents(std::string_view text, std::string_view schedule) {
+std::vector<Event> ReadEvents(std::string_view text, std::string_view schedule, std::string_view from) {
     std::vector<Event> events;
     auto cells = SplitFields(text.substr(0, text.rfind('|') + 1), '|');
     for (size_t first = 0; first + kScheduleColumns <= cells.size(); first += kScheduleColumns)
-        if (auto event = ReadOne(std::span(cells).subspan(first, kScheduleColumns), schedule))
+        if (auto event = ReadOne(std::span(cells).subspan(first, kScheduleColumns), schedule, from))
             events.push_back(std::move(*event));
     return events;
 }

@@ -17,8 +17,9 @@ namespace schedule {
 
 std::string EventText(const Event& event, Display display);
 
-// What is incomplete, or no event, is left out. `schedule` is the file that they are for.
-std::vector<Event> ReadEvents(std::string_view text, std::string_view schedule);
+// What is incomplete, or no event, is left out. `schedule` is the file that they are for, and `from` the one out of
+// which they were copied, where it is known.
+std::vector<Event> ReadEvents(std::string_view text, std::string_view schedule, std::string_view from = {});
 
 // Of the columns whose cells are copied alone: 'E', 'T' or 'D'; 0 for others.
 char LetterOf(int column);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
@@ -78,6 +79,10 @@ void SetFile(Event& event, std::string_view path) {
     event[kScheduleEvent] = path;
 }
 
+std::string MovedFile(std::string_view file, std::string_view from, std::string_view to) {
+    return Trim(file).empty() ? std::string() : CLxFiles::GetRelPath(CLxFiles::GetFullPath(file, from), to);
+}
+
 std::string CellText(const Event& event, int column, Display display) {
     const std::string& text = event[column];
     if (column == kScheduleEvent && !display.showsPaths) {
@@ -99,6 +104,8 @@ std::string Describe(const Event& event, Display display) {
     }
     std::string start;
     if (kind == "SQX") start = Format("%s is scheduled to run between ", text(kScheduleEvent).c_str());
+    if (kind == "ROT" && LeadingInt(event[kScheduleRot]) <= 0)
+        return Format("%s will never play, since its rotation count is 0", text(kScheduleEvent).c_str());
     if (kind == "ROT") {
         start = Format("%s is scheduled to run once every %d Events between", text(kScheduleEvent).c_str(),
                        LeadingInt(event[kScheduleRot]));

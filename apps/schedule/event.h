@@ -47,6 +47,9 @@ void SetKind(Event& event, std::string_view kind);
 // A sequence or a schedule, as seen from the folder of this one. The kind becomes one that has such a file.
 void SetFile(Event& event, std::string_view path);
 
+// The file of an event of one schedule, as seen from another. Empty for none.
+std::string MovedFile(std::string_view file, std::string_view from, std::string_view to);
+
 struct Display {
     bool is24Hour = true;
     bool showsPaths = true;  // else the names of the files alone

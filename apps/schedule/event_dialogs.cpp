@@ -21,6 +21,11 @@ namespace {
 
 constexpr DialogButton kDone{1027, "OK"};
 
+void TellOfRotation(const Event& event) {
+    if (event[kScheduleEventType] == "ROT" && LeadingInt(event[kScheduleRot]) <= 0)
+        Ask({"A rotation with the count 0 never plays.", "Rotation", PromptIcon::Warning});
+}
+
 // Tells what is wrong, and leads to the field.
 bool RefusedIn(const std::map<Field, QWidget*>& fields, const std::optional<Refusal>& refusal) {
     if (!Refused(refusal)) return false;
@@ -187,6 +192,7 @@ void EventDialog::accept() {
     event[kScheduleIndex] = m_event[kScheduleIndex];
     m_event = event;
     CLxCmnDialog::accept();
+    TellOfRotation(event);
 }
 
 // --- One or two cells, beside the place in the list
@@ -229,6 +235,7 @@ bool EditKind(Event& event, QPoint place, QWidget* parent) {
     if (!dialog.RunAt(place)) return false;
     SetKind(event, KindIn(*kind));
     if (const auto number = rotation->Number()) event[kScheduleRot] = std::to_string(*number);
+    TellOfRotation(event);
     return true;
 }
 

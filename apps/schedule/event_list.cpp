@@ -36,6 +36,15 @@ void EventList::Renumber() {
     ++m_version;
 }
 
+void EventList::MoveTo(std::string_view from, std::string_view to) {
+    const auto move = [&](auto& events) {
+        for (auto& event : events) event[kScheduleEvent] = MovedFile(event[kScheduleEvent], from, to);
+    };
+    move(m_events);
+    move(m_removed);
+    move(m_rest);
+}
+
 void EventList::Change(int index, const Event& event) {
     Event& changed = m_events[static_cast<size_t>(index)];
     std::copy(event.begin() + 1, event.end(), changed.begin() + 1);

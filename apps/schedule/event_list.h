@@ -26,6 +26,9 @@ public:
     void SetDisplay(Display display) { m_display = display; }
     std::string Text(int index, int column) const { return CellText((*this)[index], column, m_display); }
 
+    // The files stay those that they are, seen from another schedule file.
+    void MoveTo(std::string_view from, std::string_view to);
+
     // Without the number, which belongs to the place.
     void Change(int index, const Event& event);
     std::optional<Refusal> CheckRoom(size_t more) const;

@@ -1,5 +1,8 @@
 #include "apps/schedule/main_frame.h"
 
+#include <QScreen>
+#include <algorithm>
+
 #include "apps/schedule/event_dialogs.h"
 #include "apps/schedule/schedule_view.h"
 #include "apps/schedule/verification_view.h"
@@ -34,6 +37,8 @@ CMainFrame::CMainFrame()
     setStatusBar(m_status);
     AddCommands();
     AddMenus();
+    const int allColumns = fontMetrics().averageCharWidth() * 140;
+    resize(std::clamp(allColumns, width(), std::max(width(), screen()->availableSize().width())), height());
 
     m_help->setWordWrap(true);
     m_help->setMargin(5);

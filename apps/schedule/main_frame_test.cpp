@@ -152,7 +152,7 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
     Progress progress;
     const auto told = Verification::Run(events, kPath, plan, progress);
     std::map<int64_t, size_t> moments;  // by the minute
-    for (size_t i = 0; i < told->Count(); ++i) moments[FileTimeOf(told->Start(i)) / (60 * kTicksPerSecond)] = i;
+    for (size_t i = 0; i < told.Count(); ++i) moments[FileTimeOf(told.Start(i)) / (60 * kTicksPerSecond)] = i;
 
     const ScheduledSign sign(m_computer);
     Sleep(1000 * (65 - LocalTimeNow().tm_sec));
@@ -163,8 +163,7 @@ TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
         const auto next = moments.upper_bound(now);
         std::set<std::string> due;
         bool isDim = sign.IsDim(), isOver = false;
-        for (const auto& line :
-             next == moments.begin() ? decltype(told->Due(0))() : told->Due(std::prev(next)->second)) {
+        for (const auto& line : next == moments.begin() ? decltype(told.Due(0))() : told.Due(std::prev(next)->second)) {
             isOver = isOver || line.icon == Verification::Icon::Schedule;
             if (line.icon == Verification::Icon::Dim) isDim = true;
             if (line.icon == Verification::Icon::Bright) isDim = false;
@@ -190,6 +189,16 @@ TEST_F(ScheduleEditor, LeavesSchedulesTheirRoomWhileEventsAreDescribed) {
     QCoreApplication::processEvents();
     EXPECT_FALSE(Control<QLabel>(*m_window, 1025)->text().isEmpty());
     EXPECT_EQ(m_window->centralWidget()->size(), room);
+}
+
+TEST_F(ScheduleEditor, ShowsAllColumnsAtFirst) {
+    Open();
+    Add("SQX", "1.SQX", "6", "20");
+    ASSERT_TRUE(Do(kFileSave));
+    m_window.emplace();
+    m_window->show();
+    const QHeaderView& columns = *Open().header();
+    EXPECT_LE(columns.length(), columns.viewport()->width());
 }
 
 // --- Files
@@ -309,6 +318,58 @@ TEST_F(ScheduleEditor, PutsBackWhatWasCutOrDeleted) {
     EXPECT_EQ(List().SelectedRow(), 1);
     EXPECT_TRUE(Do(kEditUndo));
     EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 3.SQX ");
+}
+
+TEST_F(ScheduleEditor, FindsItsFilesFromWhereverItIsSaved) {
+    Open();
+    Add("SQX", "1.SQX", "6", "20");
+    Add("SQX", "..\\News.Lib\\2.SQX", "8", "17");
+    List().SelectCell(1, 0);
+    EXPECT_TRUE(Do(kEditCopy));
+    MakeFolder("C:\\News.Lib");
+    ASSERT_TRUE(List().Schedule().Save("C:\\News.Lib\\Copy.SDX"));
+    EXPECT_EQ(Column(kFile), "..\\Main.Lib\\1.SQX 2.SQX ");
+    EXPECT_TRUE(Do(kEditPaste));
+    EXPECT_EQ(Column(kFile), "..\\Main.Lib\\1.SQX 2.SQX 2.SQX ") << "copied when it was elsewhere";
+}
+
+TEST_F(ScheduleEditor, TellsWhenAnotherEditorHasSaved) {
+    Open();
+    Add("SQX", "1.SQX", "6", "20");
+    ASSERT_TRUE(Do(kFileSave));
+    CMainFrame other;
+    ASSERT_TRUE(other.OpenDocument(kPath));
+    auto& events = Control<CLxSchedView>(other, CLxSchedView::kNumber)->Schedule();
+    events.Events().Insert(1, {NewEvent(Today())});
+    ASSERT_TRUE(events.Save(kPath));
+
+    Add("SQX", "2.SQX", "6", "20");
+    std::vector<ScheduleRow> rows;
+    {
+        Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+        EXPECT_TRUE(Do(kFileSave));
+        EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+        EXPECT_EQ(rows.at(1)[kFile], " ") << "what the other one saved";
+        EXPECT_TRUE(List().Schedule().IsModified());
+        EXPECT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), testing::Each(testing::HasSubstr("Week.SDX was changed by somebody else")));
+    }
+    EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
+    EXPECT_EQ(rows.at(1)[kFile], "2.SQX");
+    const Answers none;
+    EXPECT_TRUE(Do(kFileSave));
+    EXPECT_THAT(none.Texts(), ElementsAre());
+}
+
+TEST_F(ScheduleEditor, IsChangedByChangesOnly) {
+    Open();
+    Add("SQX", "1.SQX", "6", "20");
+    ASSERT_TRUE(Do(kFileSave));
+    for (Qt::Key key : {Qt::Key_Right, Qt::Key_Down, Qt::Key_End, Qt::Key_X}) Press(key);
+    EXPECT_FALSE(List().Schedule().IsModified());
+    List().SelectCell(0, kStart);
+    Press(Qt::Key_Plus);
+    EXPECT_TRUE(List().Schedule().IsModified());
 }
 
 // --- Dialogs

@@ -46,6 +46,7 @@ bool CLxSchedDoc::Open(const std::string& path) {
         Ask({"Error reading file.", "Load Error", PromptIcon::Warning});
         return false;
     }
+    m_known = rows;
     const size_t count = rows.size();
     m_events.Load(std::move(rows));
     const std::string loaded = Format("Loaded %d of %zu total records", m_events.Count(), count);
@@ -54,16 +55,35 @@ bool CLxSchedDoc::Open(const std::string& path) {
     return true;
 }
 
+bool CLxSchedDoc::MayReplace(const std::string& path) const {
+    std::vector<ScheduleRow> rows;
+    if (!Exists(path) || LoadSchedule(path, rows) || rows == m_known) return true;
+    const std::string question = std::string(FileName(path)) +
+                                 " was changed by somebody else since it was opened here.\n"
+                                 "Do you want to replace it, and lose those changes?";
+    return Ask({question, "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
+}
+
 bool CLxSchedDoc::Save(const std::string& path) {
+    const bool isElsewhere = !EqualNoCase(path, Path());
+    if (!isElsewhere && !MayReplace(path)) return false;
     const WaitCursor wait;
     if (!m_events.IsInNumberOrder()) {
         m_events.SortBy(kScheduleIndex);
         UpdateAllViews();
     }
-    const std::vector<ScheduleRow> rows = m_events.Stored();
+    EventList events = m_events;
+    if (isElsewhere && !Path().empty()) events.MoveTo(Path(), path);
+    const std::vector<ScheduleRow> rows = events.Stored();
     if (SaveSchedule(path, rows)) {
         Ask({"Error saving file.", "Save Error", PromptIcon::Warning});
         return false;
+    }
+    LoadSchedule(path, m_known);
+    if (isElsewhere) {
+        m_events = std::move(events);
+        SetPath(path);
+        UpdateAllViews();
     }
     m_report(Format("Saved %zu of %zu total records.", rows.size(), rows.size()));
     return true;

@@ -23,7 +23,8 @@ namespace schedule {
 
 using namespace platform;
 
-constexpr char kEventFile[] = "LxSchedEvent";  // on the clipboard beside the text of its cell
+// On the clipboard beside the text of a cell or of events: the event's file, the schedule out of which they are.
+constexpr char kEventFile[] = "LxSchedEvent", kSource[] = "LxSchedSource";
 
 CLxSchedView::CLxSchedView(CLxSchedDoc& document, Surroundings& surroundings)
     : CGridListCtrl(kNumber, *new EventModel(document.Events())),
@@ -251,6 +252,7 @@ void CLxSchedView::Copy() const {
         if (letter == 'E' && text.size() > 2) AddFormat(*data, kEventFile, m_document.FileOf(row));
     }
     data->setText(ToQt(text));
+    AddFormat(*data, kSource, m_document.Path());
     QGuiApplication::clipboard()->setMimeData(data);
 }
 
@@ -273,7 +275,7 @@ void CLxSchedView::ReadClipboard() {
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
     m_clip = {};
     if (!data) return;
-    m_clip = {FromQt(data->text()), ReadFormat(data, kEventFile).value_or("")};
+    m_clip = {FromQt(data->text()), ReadFormat(data, kEventFile).value_or(""), ReadFormat(data, kSource).value_or("")};
 }
 
 char CLxSchedView::PasteKind() const {
@@ -289,7 +291,7 @@ void CLxSchedView::Paste() {
     const int row = FirstSelected();
     const char kind = PasteKind();
     if (kind == ' ') {
-        std::vector<Event> events = ReadEvents(m_clip.text, m_document.Path());
+        std::vector<Event> events = ReadEvents(m_clip.text, m_document.Path(), m_clip.source);
         if (events.empty() || Refused(Events().CheckRoom(events.size()))) return;
         std::vector<int> places(events.size());
         std::iota(places.begin(), places.end(), row);
@@ -356,8 +358,6 @@ void CLxSchedView::MoveToRow(int row, bool toFirstColumn) {
 }
 
 void CLxSchedView::keyPressEvent(QKeyEvent* event) {
-    const bool isHeldWithOthers = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_Alt;
-    if (!isHeldWithOthers) m_document.SetModified();
     const bool isKeypad = event->modifiers() & Qt::KeypadModifier, hasCtrl = event->modifiers() & Qt::ControlModifier;
     const auto rowAt = [this](int y) { return indexAt({0, y}).row(); };
     switch (event->key()) {

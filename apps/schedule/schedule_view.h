@@ -43,7 +43,8 @@ protected:
 private:
     struct Clip {
         std::string text;
-        std::string file;  // of an event whose cell was copied, its full path
+        std::string file;    // of an event whose cell was copied, its full path
+        std::string source;  // the schedule that events were copied from
     };
 
     void HandleCommands();

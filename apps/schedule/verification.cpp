@@ -1,45 +1,52 @@
 #include "apps/schedule/verification.h"
 
-#include <map>
-
 #include "libs/datafile/file_names.h"
 #include "libs/playback/run_times.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 
 namespace schedule {
 
 using namespace platform;
 
-std::optional<Verification> Verification::Run(const EventList& events, const std::string& schedule,
-                                              const VerificationPlan& plan, Progress& progress) {
+Verification Verification::Run(EventList events, const std::string& schedule, const VerificationPlan& plan,
+                               Progress& progress) {
     Verification result;
     result.m_hasRunTimes = plan.hasRunTimes;
     result.m_display = events.GetDisplay();
-    std::map<std::string, uint32_t, LessNoCase> runTimes;
-    for (int index = 0; index < events.Count(); ++index) {
-        const Event& event = events[index];
-        result.m_names.push_back(events.Text(index, kScheduleEvent));
-        result.m_events.push_back(EventOf(StoredEvent(event)));
-        uint32_t& runTime = result.m_runTimes.emplace_back();
-        const std::string& kind = event[kScheduleEventType];
-        if (!plan.hasRunTimes || !HasFile(kind) || IsHandover(kind)) continue;
-        const std::string path = CLxFiles::GetFullPath(event[kScheduleEvent], schedule);
-        if (!progress.Report(index, events.Count(), path)) return {};
-        const auto [known, isNew] = runTimes.try_emplace(path);
-        if (isNew) known->second = RunTimeOf(path);
-        runTime = known->second;
-    }
+    if (!events.IsInNumberOrder()) events.SortBy(kScheduleIndex);
+    Schedule& first = result.m_schedules.emplace_back(Schedule{schedule, {}});
+    for (const ScheduleRow& row : events.Stored()) first.events.push_back(EventOf(row));
+
     const auto goesOn = [&](std::chrono::sys_days day) {
         return progress.Report((day - plan.days.first).count(), (plan.days.last - plan.days.first).count() + 1);
     };
-    for (const ForecastSpan& span : Forecast(result.m_events, plan.days, goesOn)) {
-        Moment& moment = result.m_moments.emplace_back(Moment{span});
-        const DueEvents due = result.DueAt(moment);
-        moment.isAnythingDue = due != DueEvents();
-        for (size_t event : due.playlist) moment.cycleTime += result.m_runTimes[event];
-    }
-    if (progress.IsCancelled()) return {};
+    for (const ForecastSpan& span : Forecast(result.m_schedules, plan.days, ReadSchedule, goesOn))
+        result.m_moments.push_back({span});
+    for (size_t i = 0; i < result.Count(); ++i) result.AddTimes(result.m_moments[i], i, progress);
+    result.m_isComplete = !progress.IsCancelled();
     return result;
+}
+
+void Verification::AddTimes(Moment& moment, size_t index, Progress& progress) {
+    const DueEvents due = DueAt(moment);
+    moment.isAnythingDue = moment.span.schedule > 0 || due != DueEvents();
+    if (!m_hasRunTimes) return;
+    const Schedule& schedule = m_schedules[moment.span.schedule];
+    for (size_t event : due.playlist) {
+        const std::string path = schedule.FileOf(schedule.events[event]);
+        const auto [known, isNew] = m_runTimes.try_emplace(path);
+        if (isNew && progress.Report(static_cast<int64_t>(index), static_cast<int64_t>(Count()), path))
+            known->second = RunTimeOf(path);
+        moment.cycleTime += known->second;
+    }
+}
+
+// As the list shows files.
+std::string Verification::NameOf(std::string_view file) const {
+    Event event;
+    event[kScheduleEvent] = file;
+    return CellText(event, kScheduleEvent, m_display);
 }
 
 std::string Verification::Text(size_t index) const {
@@ -69,22 +76,32 @@ static std::string TotalText(uint64_t milliseconds) {
 std::vector<Verification::Line> Verification::Due(size_t index) const {
     const Moment& moment = m_moments[index];
     const DueEvents due = DueAt(moment);
+    const Schedule& schedule = m_schedules[moment.span.schedule];
+    const auto event = [&](size_t number) -> const ScheduleEvent& { return schedule.events[number]; };
+    const auto nameOf = [&](size_t number) { return NameOf(FieldText(event(number).event)); };
     std::vector<Line> lines;
+    if (moment.span.schedule > 0)  // which has taken over
+        lines.push_back({NameOf(CLxFiles::GetRelPath(schedule.path, m_schedules[0].path)), Icon::Schedule});
     if (due.dimming) {
-        const bool isDim = FieldText(m_events[*due.dimming].eventType) == "DIM";
-        lines.push_back({isDim ? "Sign to Dim/Lights On" : "Sign to Bright/Lights Off",
-                         isDim ? Icon::Dim : Icon::Bright, static_cast<int>(*due.dimming)});
+        const bool isDim = FieldText(event(*due.dimming).eventType) == "DIM";
+        lines.push_back(
+            {isDim ? "Sign to Dim/Lights On" : "Sign to Bright/Lights Off", isDim ? Icon::Dim : Icon::Bright});
     }
     if (due.blank) lines.push_back({"Sign to Blank", Icon::Blank});
-    for (size_t event : due.playlist) {
-        const bool isRotation = FieldText(m_events[event].eventType) == "ROT";
-        std::string text = m_names[event];
-        if (m_hasRunTimes) text += Format("         Run Time: %7.2f Seconds", m_runTimes[event] / 1000.0);
-        // The last moment lasts beyond what was asked about.
-        if (m_hasRunTimes && !isRotation && index + 1 < Count()) text += TotalText(m_runTimes[event] * moment.Cycles());
-        lines.push_back({text, isRotation ? Icon::Rotation : Icon::Sequence, static_cast<int>(event)});
+    for (size_t number : due.playlist) {
+        const bool isRotation = FieldText(event(number).eventType) == "ROT";
+        const std::string path = schedule.FileOf(event(number));
+        std::string text = nameOf(number);
+        if (m_hasRunTimes) {
+            const uint32_t runTime = m_runTimes.at(path);
+            text += Format("         Run Time: %7.2f Seconds", runTime / 1000.0);
+            // The last moment lasts beyond what was asked about.
+            if (!isRotation && index + 1 < Count()) text += TotalText(runTime * moment.Cycles());
+        }
+        const bool hasProperties = EqualNoCase(ExtensionOf(path), ".SQX");
+        lines.push_back({text, isRotation ? Icon::Rotation : Icon::Sequence, hasProperties ? path : ""});
     }
-    if (due.schedule) lines.push_back({m_names[*due.schedule], Icon::Schedule, static_cast<int>(*due.schedule)});
+    if (due.schedule) lines.push_back({nameOf(*due.schedule), Icon::Schedule});
     return lines;
 }
 

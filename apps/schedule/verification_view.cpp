@@ -14,7 +14,7 @@ namespace schedule {
 
 using namespace platform;
 
-constexpr int kEvent = Qt::UserRole;  // its index, with its lines
+constexpr int kSequence = Qt::UserRole;  // its path, with its lines
 
 QSize CLxSchedVerTreeView::sizeHint() const {
     return {fontMetrics().averageCharWidth() * 110, fontMetrics().height() * 24};
@@ -55,20 +55,19 @@ void CLxSchedVerTreeView::Verify() {
     clear();
     const auto verify = [events = m_document.Events(), schedule = m_document.Path(), plan = m_plan](
                             Progress& progress) { return Verification::Run(events, schedule, plan, progress); };
-    m_verification = RunWithProgress(window(), "Verify Tree", verify).value_or(std::nullopt);
-    if (!m_verification) return;
-
+    m_verification = RunWithProgress(window(), "Verify Tree", verify);
     QFont bold = font();
     bold.setBold(true);
     QList<QTreeWidgetItem*> moments;
-    for (size_t i = 0; i < m_verification->Count(); ++i) {
+    for (size_t i = 0; m_verification && i < m_verification->Count(); ++i) {
         auto* moment = new QTreeWidgetItem({ToQt(m_verification->Text(i))});
         moment->setIcon(0, IconFor(Verification::Icon::Schedule));
         moment->setFont(0, bold);
-        moment->setData(0, kEvent, -1);
         if (m_verification->IsAnythingDue(i)) moment->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
         moments << moment;
     }
+    if (!m_verification || !m_verification->IsComplete())
+        moments << new QTreeWidgetItem({ToQt("Incomplete, since the verification was cancelled")});
     addTopLevelItems(moments);
     if (!moments.empty()) setCurrentItem(moments.front());
 }
@@ -80,14 +79,14 @@ void CLxSchedVerTreeView::ShowDue(QTreeWidgetItem& moment) {
     for (const Verification::Line& line : m_verification->Due(static_cast<size_t>(indexOfTopLevelItem(&moment)))) {
         auto* item = new QTreeWidgetItem({ToQt(line.text)});
         item->setIcon(0, IconFor(line.icon));
-        item->setData(0, kEvent, line.event);
+        item->setData(0, kSequence, ToQt(line.sequence));
         lines << item;
     }
     moment.addChildren(lines);
 }
 
 std::string CLxSchedVerTreeView::SelectedSequence() const {
-    return currentItem() ? m_document.SequenceOf(currentItem()->data(0, kEvent).toInt()) : "";
+    return currentItem() ? FromQt(currentItem()->data(0, kSequence).toString()) : "";
 }
 
 void CLxSchedVerTreeView::FollowEvent() {

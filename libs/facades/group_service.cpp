@@ -90,6 +90,20 @@ bool CLxCmnGS::SetSystemTime(int32_t group, const std::tm& universal, int millis
                universal.tm_mday, universal.tm_hour, universal.tm_min, universal.tm_sec, milliseconds);
 }
 
+bool CLxCmnGS::GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<FailedGroupSign>& signs) {
+    constexpr int32_t kNotConnected = 4;  // of kGroupStatusTexts
+    OutBytes lines;
+    if (!Ask(lxgsGetFailedSigns, group, milliseconds, lines)) return false;
+    signs.clear();
+    for (Text line : platform::Split(lines.Text(), "\n")) {
+        auto fields = platform::SplitFields(line, '\t');
+        fields.resize(4);
+        signs.push_back({std::string(fields[1]), std::string(fields[2]),
+                         platform::LeadingInt(fields[0]) == kNotConnected, std::string(fields[3])});
+    }
+    return true;
+}
+
 bool CLxCmnGS::GetFileStatus(int32_t group, const Texts& files, int32_t flags,
                              std::vector<tag_LX_GRP_FILE_STATUS>& records) {
     OutBytes lines;

@@ -19,6 +19,16 @@ struct tag_LX_GRP_FILE_STATUS {
     std::string file;
 };
 
+// One that is not there, or did not do what its group was told last.
+struct FailedGroupSign {
+    std::string name;
+    std::string machine;
+    bool isMissing = false;
+    std::string reason = {};  // as its service tells it
+
+    bool operator==(const FailedGroupSign&) const = default;
+};
+
 // A process has one connection, which any number of threads may use at once. Some operations take seconds; windows ask
 // through libs/asking/ask_service.h.
 class CLxCmnGS {
@@ -67,6 +77,9 @@ public:
     OPERATION(SetWindowState, lxgsSetWindowState)
     OPERATION(SendRTD, lxgsSendRTD)
     bool SetSystemTime(int32_t group, const std::tm& universal, int milliseconds);
+
+    // Waits up to so long for what the signs answer to the last command.
+    bool GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<FailedGroupSign>& signs);
 
     // --- Files. Flags as lxgsGetFileStatus and lxgsSendFile have them. A group that is not connected has no records.
     bool GetFileStatus(int32_t group, const Texts& files, int32_t flags, std::vector<tag_LX_GRP_FILE_STATUS>& records);

@@ -6,7 +6,8 @@
 //     if (lxgsConnect(".") == 0) lxgsBlankSign(group);
 //
 // Every procedure gives 0 or an error; what fails on the way is told in platform/link/calls.h. 0 does not say that a
-// sign obeyed: commands go to the members in the background, and to nobody while the group is not connected.
+// sign obeyed: commands go to the members in the background, and to nobody while the group is not connected. Ask
+// lxgsGetFailedSigns afterwards.
 //
 // Groups are numbers of the grouping database. Texts in buffers have a closing zero.
 #pragma once
@@ -86,6 +87,11 @@ CALL(28, lxgsGetFirstGroupID, (Long & group));
 CALL(29, lxgsGetNextGroupID, (Long & group));
 
 CALL(30, lxgsClearGroupLogMMF, ());
+
+// The signs of a connected group that did not do what they were told last, or are not there. Waits up to so long for
+// their answers. A line for each, with tabs between its status (of kGroupStatusTexts; 4 where nobody answers, 7 where
+// nobody did at that time), its name, its computer's name and the status as a text.
+CALL(31, lxgsGetFailedSigns, (Long group, Long milliseconds, OutBytes& signs));
 
 #undef CALL
 

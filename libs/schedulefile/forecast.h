@@ -2,11 +2,14 @@
 #pragma once
 
 #include <chrono>
+#include <cstddef>
+#include <cstdint>
 #include <ctime>
 #include <functional>
 #include <vector>
 
-#include "common/schedule_event.h"
+#include "libs/schedulefile/due_events.h"
+#include "libs/schedulefile/schedule.h"
 
 struct ForecastDays {
     std::chrono::sys_days first, last;
@@ -14,13 +17,19 @@ struct ForecastDays {
     int stop = 24 * 60 - 1;  // the last minute
 };
 
-// From `start` on the same events are due, as FindDueEvents tells them, for so many of the minutes asked about.
+// What is due by one of several schedules. Of hand-overs only one that nobody follows, as that schedule can't be read.
+DueEvents FindDueEvents(std::vector<Schedule>& schedules, size_t ruling, const std::tm& now);
+
+// From `start` on the same events are due for so many of the minutes asked about.
 struct ForecastSpan {
     std::tm start;
     int64_t minutes;
+    size_t schedule = 0;  // whose events they are
 };
 
-// The first span begins when anything is due at all. A hand-over ends its day, since another schedule tells the rest.
-// `goesOn` is asked before each day; once it says no, what was found so far is the result.
-std::vector<ForecastSpan> Forecast(std::vector<ScheduleEvent> events, const ForecastDays& days,
+// What a sign will do that runs the first of `schedules`. Those that it hands over to join them, as `read` gives them.
+// The first span begins when anything is due at all. `goesOn` is asked before each day; once it says no, what was found
+// so far is the result.
+std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const ForecastDays& days,
+                                   const ScheduleReader& read = ReadSchedule,
                                    const std::function<bool(std::chrono::sys_days)>& goesOn = {});

@@ -52,9 +52,10 @@ Error ConnectHere(std::string_view endpoint, std::unique_ptr<Channel>& channel) 
 }
 
 Error ConnectElsewhere(const std::string& machine, uint16_t interfaceNumber, std::unique_ptr<Channel>& channel) {
-    auto address = AddressOfMachine(machine, interfaceNumber);
-    auto key = address ? ReadCallKey() : std::nullopt;
-    if (!key) return kRpcServerUnavailable;
+    const auto address = AddressOfMachine(machine, interfaceNumber);
+    if (!address) return kRpcServerUnavailable;
+    const auto key = ReadCallKey();
+    if (!key) return kRpcNoKey;
     return TheSilentMachines().Connect(*address, *key, channel);
 }
 

@@ -12,7 +12,8 @@
 //     server.Answer(lxssSelectFrame, FindSign, &CSign::SelectFrame);       // the service, see call_server.h
 //
 // What fails on the way comes back as a number, too: 1702 bound to nobody, 1722 nobody answers, 1726 the connection
-// broke during the call (which may have been carried out), 1783 damaged data.
+// broke during the call (which may have been carried out), 1783 damaged data. On the way to another machine 1749 tells
+// that this one has no key, 1825 that the other has another one, 1225 that it takes no calls, 1232 that it is silent.
 #pragma once
 
 #include <array>

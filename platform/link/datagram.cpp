@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <set>
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -26,9 +27,8 @@ DatagramAddress FromSystem(const sockaddr_in& system) {
     return {ntohl(system.sin_addr.s_addr), ntohs(system.sin_port)};
 }
 
-bool Allow(int socket, int option) {
-    const int yes = 1;
-    return setsockopt(socket, SOL_SOCKET, option, &yes, sizeof yes) == 0;
+void Allow(int socket, int option, int isAllowed = 1) {
+    setsockopt(socket, SOL_SOCKET, option, &isAllowed, sizeof isAllowed);
 }
 
 // Computers of a closed network have no way to other networks, which would tell where multicast and broadcasts go:
@@ -82,6 +82,25 @@ std::vector<uint32_t> OwnHosts() {
     return hosts;
 }
 
+std::vector<NetworkCard> OwnCards() {
+    std::vector<NetworkCard> cards;
+    std::set<std::string> names;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first)) return cards;
+    const auto addressIn = [](const sockaddr* address) {
+        return address ? FromSystem(*reinterpret_cast<const sockaddr_in*>(address)).host : 0;
+    };
+    for (const ifaddrs* at = first; at; at = at->ifa_next) {
+        const bool isUsed = at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) &&
+                            !(at->ifa_flags & IFF_LOOPBACK);
+        if (isUsed && names.insert(at->ifa_name).second)
+            cards.push_back({addressIn(at->ifa_addr), addressIn(at->ifa_netmask)});
+    }
+    freeifaddrs(first);
+    if (cards.empty()) cards.push_back({INADDR_LOOPBACK, 0xFF000000});
+    return cards;
+}
+
 DatagramSocket::DatagramSocket() = default;
 DatagramSocket::~DatagramSocket() = default;
 DatagramSocket::DatagramSocket(DatagramSocket&&) noexcept = default;
@@ -94,21 +113,26 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     Allow(*socket, SO_BROADCAST);
     const int no = 0;  // multicast that only other sockets of the computer have joined
     setsockopt(*socket, IPPROTO_IP, IP_MULTICAST_ALL, &no, sizeof no);
-    // A free port is one that nobody shares; others may join once it is taken.
+    // A free port is one that nobody shares; others may join once it is taken. An address of this machine is open to
+    // its own user alone: what is sent there reaches whoever joined last.
     const sockaddr_in address = ToSystem({host, port});
     if (port) Allow(*socket, SO_REUSEADDR);
+    if (port) Allow(*socket, SO_REUSEPORT);  // by the same user
     if (bind(*socket, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return ErrorFromErrno(errno);
-    Allow(*socket, SO_REUSEADDR);
+    const bool isForEverybody = host == 0 || host == kBroadcast;
+    Allow(*socket, SO_REUSEADDR, isForEverybody);
+    Allow(*socket, SO_REUSEPORT, !isForEverybody);
     m_line = std::make_unique<Line>(std::move(socket));
     return 0;
 }
 
-Error DatagramSocket::Join(uint32_t group) {
+Error DatagramSocket::Join(uint32_t group, uint32_t own) {
     if (!m_line) return kErrorInvalidHandle;
     const auto joinAt = [&](in_addr_t own) {
         const ip_mreq membership = {{htonl(group)}, {own}};
         return setsockopt(*m_line->descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0;
     };
+    if (own) return joinAt(htonl(own)) ? 0 : ErrorFromErrno(errno);
     return joinAt(INADDR_ANY) || (errno == ENODEV && joinAt(OwnAddress())) ? 0 : ErrorFromErrno(errno);
 }
 
@@ -127,14 +151,15 @@ uint16_t DatagramSocket::Port() const {
     return FromSystem(own).port;
 }
 
-Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to) {
+Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own) {
     if (!m_line) return kErrorInvalidHandle;
     const sockaddr_in address = ToSystem(to);
     for (;;) {
-        if (sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address), sizeof address) >=
-            0)
+        if (own ? SendFrom(htonl(own), *m_line->descriptor, data, size, address)
+                : sendto(*m_line->descriptor, data, size, 0, reinterpret_cast<const sockaddr*>(&address),
+                         sizeof address) >= 0)
             return 0;
-        if (errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
+        if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
         Await(m_line->writable, nullptr, EndOfWait(kForever));
     }

@@ -32,6 +32,14 @@ bool ParseHost(std::string_view text, uint32_t& host);
 // The addresses of this machine, those that others can reach first. Own datagrams come back with one of them.
 std::vector<uint32_t> OwnHosts();
 
+struct NetworkCard {
+    uint32_t host = 0;  // one address of this machine there
+    uint32_t mask = 0;  // the bits that it shares with all others of its network
+};
+
+// Those by which others can be reached; without any, that for programs of this machine.
+std::vector<NetworkCard> OwnCards();
+
 class DatagramSocket {
 public:
     DatagramSocket();
@@ -40,15 +48,18 @@ public:
     DatagramSocket& operator=(DatagramSocket&&) noexcept;
 
     // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one. With an
-    // address of this machine it receives what is sent to that alone, which then reaches no socket without one; with
-    // kBroadcast what is sent to everybody, and takes nothing from others.
+    // address of this machine it receives what is sent to that alone, which then reaches no socket without one, and no
+    // other user opens the port but with a broadcast address. With kBroadcast it receives what is sent to everybody,
+    // and takes nothing from others.
     Error Open(uint16_t port, uint32_t host = 0);
-    Error Join(uint32_t group);  // of multicast; own datagrams come back
-    void Close();                // nobody may wait for it any more
+    // Of multicast; own datagrams come back. At the network card with that address of this machine, or the usual one.
+    Error Join(uint32_t group, uint32_t own = 0);
+    void Close();  // nobody may wait for it any more
     bool IsOpen() const;
     uint16_t Port() const;
 
-    Error Send(const void* data, size_t size, const DatagramAddress& to);
+    // What goes to many leaves by the card with that address of this machine, or the usual one.
+    Error Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own = 0);
     bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 
     // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time

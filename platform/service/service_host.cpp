@@ -197,8 +197,9 @@ int ServiceHost::State::Install(ServiceHost& host) {
     }
     const bool isRunning = ServiceManager::State(Name()) == ServiceState::Running;
     const std::string account = InstallsForSystem() ? kServiceAccount : "";
-    if (Error failure = ServiceManager::Install({description.name, description.displayName, program,
-                                                 description.dependsOn, description.automatic, account})) {
+    if (Error failure =
+            ServiceManager::Install({description.name, description.displayName, program, description.dependsOn,
+                                     description.automatic, account, description.setsClock})) {
         Print(Format("CreateService failed - %s\n", TextOf(failure).c_str()));
         return EXIT_FAILURE;
     }

@@ -25,6 +25,7 @@ struct ServiceDescription {
     std::string runLock;      // held by the one instance that runs: "LXSS_RUN"
     std::vector<std::string> dependsOn = {};
     bool automatic = false;
+    bool setsClock = false;     // of the computer
     bool tellsAccount = false;  // names the account when it is installed
     bool logsEvents = true;     // registers as a source of the event log when it is installed
     std::span<const EventText> events = {};

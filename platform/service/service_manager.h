@@ -30,6 +30,7 @@ struct ServiceEntry {
     std::vector<std::string> dependsOn;
     bool automatic = false;    // to be started with the computer
     std::string account = {};  // in which the system runs it; empty for one that runs for whoever starts it
+    bool setsClock = false;    // needs the right to do so; not read back
 };
 
 struct ServiceStatus {

@@ -83,6 +83,7 @@ std::string UnitText(const ServiceEntry& entry) {
     std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
     if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
+            (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
             "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
             "\nExecStart=\"" + entry.program +
             "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +

@@ -28,6 +28,7 @@ void MissingControl(const QWidget& window, int number, const char* type) {
 }
 
 void FocusAndSelect(QWidget& control) {
+    if (control.focusProxy()) return FocusAndSelect(*control.focusProxy());
     control.setFocus(Qt::TabFocusReason);
     auto* combo = qobject_cast<QComboBox*>(&control);
     if (auto* edit = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(&control)) edit->selectAll();

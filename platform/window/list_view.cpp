@@ -126,7 +126,7 @@ void ListView::SelectRows(const std::function<bool(int row)>& isSelected) {
 // Columns grow with what comes in and don't shrink again before the list was empty, so that they stand still while
 // values change.
 void ListView::FitColumns(int first, int last) {
-    const bool isFirst = !std::exchange(m_isFilled, RowCount() > 0);
+    const bool isFirst = !std::exchange(m_isFilled, last >= first);
     QHeaderView& titles = *header();
     const bool stretches = titles.stretchLastSection();
     titles.setStretchLastSection(false);

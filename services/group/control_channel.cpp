@@ -31,6 +31,7 @@ constexpr int kPauseBeforeEnd = 100;  // for what is still on its way
 
 constexpr int kQuestions = 3;  // one may be lost
 constexpr size_t kMostAnswers = 10'000;
+constexpr size_t kMostLeft = 1000;
 
 constexpr std::array<const char*, 6> kConsoleTexts = {
     "Control : JOIN GROUP          ", "Control : TERMINATE GROUP        ", "Control : QUERY PORT              ",
@@ -45,13 +46,20 @@ void Show(const char* text) {
 CGsControlChannel::CGsControlChannel(GroupComputer& computer, CGsGroupManager& groups,
                                      std::unique_ptr<GroupSocket> socket)
     : CGsStack(computer, computer.controlPort, std::move(socket), CGsTransport::WithoutAcknowledgements, kConsoleRow),
-      m_groups(groups) {
+      m_groups(groups),
+      m_care(computer, groups, *this) {
     Show("Control : Waiting for commands...");
     Start("control");
+    m_care.Start();
 }
 
 CGsControlChannel::~CGsControlChannel() {
     Stop();
+}
+
+void CGsControlChannel::Stop() {
+    CGsStack::Stop();
+    m_care.Stop();
 }
 
 void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
@@ -63,50 +71,83 @@ void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
 
 // ---- Groups of this computer
 
-bool CGsControlChannel::StartGroup(int32_t group) {
-    platform::Guard guard(m_starting);
-    if (m_groups.IsGroupConnected(group)) return true;
+std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group) {
     const uint32_t search = m_groups.FindMemberOpen(group);
-    if (search == 0) return false;
-
-    const uint16_t port = FindFreePort();
-    const std::string multicast = HostText(m_computer.multicast);
-    const bool isStarted = port != 0 && m_groups.AddGroup(LX_GROUP_SERVER, port, {}, m_computer.multicast, group);
-    Payloads invitations;
-    for (tag_LX_GRP_MEMBER_DATA member; isStarted && m_groups.FindNextSignMember(search, member);) {
-        const std::string_view sign = FieldText(member.name), address = FieldText(member.address);
+    if (search == 0) return std::nullopt;
+    std::vector<GroupSign> signs;
+    for (tag_LX_GRP_MEMBER_DATA member; m_groups.FindNextSignMember(search, member);) {
+        const std::string sign(FieldText(member.name)), address(FieldText(member.address));
         uint32_t host = 0;
-        if (!platform::ParseHost(address, host) || !IsOneHost(host)) {
+        if (platform::ParseHost(address, host) && IsOneHost(host))
+            signs.push_back({host, std::string(FieldText(member.machine)), sign});
+        else
             m_computer.log.AppendGroupLog(
-                1, {std::to_string(group), platform::Format("Invalid address \"%s\" of sign \"%s\"",
-                                                            std::string(address).c_str(), std::string(sign).c_str())});
-            continue;
-        }
-        platform::ByteWriter payload;
-        payload.Write(port);
-        WriteTexts(payload, {multicast, sign});
-        invitations.emplace(host, payload.Data());
+                1, {std::to_string(group),
+                    platform::Format("Invalid address \"%s\" of sign \"%s\"", address.c_str(), sign.c_str())});
     }
     m_groups.FindMemberClose(search);
-    Tell(kJoinGroup, std::move(invitations));
-    return m_groups.IsGroupConnected(group);
+    return signs;
+}
+
+CGsControlChannel::Payloads CGsControlChannel::InvitationsTo(const CGsGroup& group,
+                                                             const std::set<uint32_t>& hosts) const {
+    Payloads invitations;
+    for (const GroupSign& sign : group.Signs().SignsOf(hosts)) {
+        platform::ByteWriter payload;
+        payload.Write(group.GetPort());
+        WriteTexts(payload, {HostText(m_computer.multicast), sign.name});
+        invitations.emplace(sign.host, payload.Data());
+    }
+    return invitations;
+}
+
+// Computers may still be in a group that this one had at the port, before it lost its power or while they were away.
+bool CGsControlChannel::StartGroup(int32_t id) {
+    platform::Guard guard(m_starting);
+    if (m_groups.IsGroupConnected(id)) return true;
+    auto signs = ReadSigns(id);
+    const uint16_t port = signs ? FindFreePort() : 0;
+    if (port == 0) return false;
+    std::set<uint32_t> hosts;
+    for (GroupSign& sign : *signs) hosts.insert(sign.host = m_computer.network.ComputerAt(sign.host));
+    for (uint32_t silent : TellEnd(port, hosts)) hosts.erase(silent);
+
+    const GroupOrigin origin{m_computer.network.OwnHost(), m_computer.multicast, id, *signs};
+    if (!m_groups.AddGroup(LX_GROUP_SERVER, port, {}, origin)) return false;
+    const GroupPointer group = m_groups.FindServedGroupByPort(port);
+    if (!group) return false;
+    Tell(kJoinGroup, InvitationsTo(*group, hosts));
+    group->Probe();
+    group->LogMissing("Connected");
+    return m_groups.IsGroupConnected(id);
 }
 
 void CGsControlChannel::StopGroup(uint16_t port) {
-    platform::Guard telling(m_telling);
+    std::set<uint32_t> hosts;
+    if (const auto group = m_groups.FindGroupByPort(port)) {
+        hosts = group->Signs().Hosts();
+        for (uint32_t host : group->Members()) hosts.insert(host);
+    }
     m_ending = port;
-    platform::ByteWriter payload;
-    payload.Write(port);
-    Payloads ends{{m_computer.network.OwnHost(), payload.Data()}};
-    if (const auto group = m_groups.FindGroupByPort(port))
-        for (uint32_t host : group->Members())
-            if (!ends.contains(host)) ends.emplace(host, payload.Data());
-    Tell(kTerminateGroup, std::move(ends), ToAll);
+    const std::set<uint32_t> silent = TellEnd(port, hosts);
     m_ending = 0;
     m_groups.RemoveGroup(port);  // where the network did not bring the word back
+
+    platform::Guard guard(m_lock);
+    for (uint32_t host : silent)
+        if (m_left.size() < kMostLeft) m_left.emplace(host, port);
 }
 
-void CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTime firstTime) {
+std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
+    hosts.insert(m_computer.network.OwnHost());
+    platform::ByteWriter payload;
+    payload.Write(port);
+    Payloads ends;
+    for (uint32_t host : hosts) ends.emplace(host, payload.Data());
+    return Tell(kTerminateGroup, std::move(ends), ToAll);
+}
+
+std::set<uint32_t> CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTime firstTime) {
     platform::Guard telling(m_telling);
     for (int time = kTimeToObey; time <= kLongestTimeToObey && !payloads.empty(); time *= 2) {
         {
@@ -121,19 +162,48 @@ void CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTim
         } else {
             for (const auto& [host, payload] : payloads) SendTo(host, command, payload);
         }
-        if (platform::WaitAny({&StopEvent(), &m_obeyed}, time) == 0) return;
+        if (platform::WaitAny({&StopEvent(), &m_obeyed}, time) == 0) return {};
         platform::Guard guard(m_lock);
         std::erase_if(payloads, [this](const auto& told) { return !m_unanswered.contains(told.first); });
     }
+    std::set<uint32_t> silent;
+    for (const auto& [host, payload] : payloads) silent.insert(host);
+    return silent;
+}
+
+// ---- Who does not take part as it should
+
+void CGsControlChannel::Invite(CGsGroup& group, const std::set<uint32_t>& hosts) {
+    for (const auto& [host, payload] : InvitationsTo(group, hosts)) SendTo(host, kJoinGroup, payload);
+}
+
+void CGsControlChannel::SendAway(uint16_t port, const std::set<uint32_t>& hosts) {
+    platform::ByteWriter payload;
+    payload.Write(port);
+    for (uint32_t host : hosts) SendTo(host, kTerminateGroup, payload.Data());
+}
+
+// One port of each at a time, since their answers name none.
+void CGsControlChannel::RemindOfEnds() {
+    std::map<uint32_t, uint16_t> ends;
+    {
+        platform::Guard guard(m_lock);
+        ends.insert(m_left.begin(), m_left.end());
+    }
+    for (const auto& [host, port] : ends) SendAway(port, {host});
+}
+
+void CGsControlChannel::Announce() {
+    SendTo(platform::kBroadcast, kQueryPort, {});
 }
 
 // ---- Questions to all computers
 
-std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::string_view payload) {
+std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand command, std::string_view payload) {
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
-        m_answers = {.areAwaited = true, .texts = {}};
+        m_answers = {.areAwaited = true, .all = {}};
     }
     for (int i = 0; i < kQuestions; ++i) {
         SendTo(platform::kBroadcast, command, payload);
@@ -144,21 +214,31 @@ std::vector<std::string> CGsControlChannel::Ask(ControlCommand command, std::str
     }
     platform::Guard guard(m_lock);
     m_answers.areAwaited = false;
-    return std::move(m_answers.texts);
+    std::vector<Answer> answers;
+    for (Answer& answer : m_answers.all) {  // some may have turned out to be of one computer
+        answer.first = m_computer.network.ComputerAt(answer.first);
+        if (std::ranges::find(answers, answer) == answers.end()) answers.push_back(std::move(answer));
+    }
+    return answers;
 }
 
-void CGsControlChannel::TakeAnswer(std::string text) {
+void CGsControlChannel::TakeAnswer(uint32_t sender, std::string_view text) {
     platform::Guard guard(m_lock);
-    if (!m_answers.areAwaited || m_answers.texts.size() >= kMostAnswers) return;
-    if (std::ranges::find(m_answers.texts, text) != m_answers.texts.end()) return;
-    m_answers.texts.push_back(std::move(text));
+    Answer answer(sender, text);
+    if (!m_answers.areAwaited || m_answers.all.size() >= kMostAnswers) return;
+    if (std::ranges::find(m_answers.all, answer) != m_answers.all.end()) return;
+    m_answers.all.push_back(std::move(answer));
     m_answered.Set();
 }
 
 uint16_t CGsControlChannel::FindFreePort() {
     Show("Control : Waiting for list of used ports...");
     std::set<uint16_t> used = {GetPort()};
-    for (const std::string& ports : Ask(kQueryPort, {}))
+    {
+        platform::Guard guard(m_lock);
+        for (const auto& [host, port] : m_left) used.insert(port);
+    }
+    for (const auto& [host, ports] : Ask(kQueryPort, {}))
         for (platform::ByteReader from(ports); from.Left() >= sizeof(uint16_t);) used.insert(from.Read<uint16_t>());
     Show("Control : Port list complete.              ");
     uint16_t port = kFirstPort;
@@ -171,8 +251,11 @@ std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32
     platform::ByteWriter payload;
     for (uint32_t number : {rows, columns, color}) payload.Write(number);
     std::string lines;
-    for (const std::string& line : Ask(kQueryMachine, payload.Data()))
+    for (const auto& [host, computer] : Ask(kQueryMachine, payload.Data())) {
+        std::string line = HostText(host) + "\t" + computer;
+        std::ranges::replace(line, '\n', ' ');
         if (lines.size() + line.size() + 1 < room) lines.append(lines.empty() ? "" : "\n").append(line);
+    }
     Show("Control : Sign list complete.         ");
     return lines;
 }
@@ -191,17 +274,12 @@ void CGsControlChannel::Do(const CGsFramePacket& frame, const IncomingMessage& m
             TellPorts(sender);
             break;
         case kPortList:
-            TakeAnswer(std::string(frame.payload));
+        case kMachineInfo:
+            TakeAnswer(sender, frame.payload);
             break;
         case kQueryMachine:
             TellSigns(sender, payload);
             break;
-        case kMachineInfo: {
-            std::string text = HostText(sender) + "\t" + std::string(frame.payload);
-            std::ranges::replace(text, '\n', ' ');
-            TakeAnswer(std::move(text));
-            break;
-        }
         case kControlResponse:
             return TakeResponse(sender, payload);
         default:
@@ -220,28 +298,34 @@ void CGsControlChannel::Respond(uint32_t host, uint8_t command, uint32_t number,
     SendTo(host, kControlResponse, payload.Data());
 }
 
-// A group that this computer serves is nobody else's, whatever ports others have agreed on.
+// A group that this computer serves is nobody else's, whatever ports others have agreed on. A server that misses the
+// answers of a member invites it again.
 void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& payload) {
     const auto port = payload.Read<uint16_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 2);
     if (!payload.Ok()) return;
+    const GroupPointer known = m_groups.FindGroupByPort(port);
+    if (known && known->Server() == sender && known->HasSign(texts[1]))
+        return Respond(sender, kJoinGroup, port, kSuccess);
+
     const bool isOwn = sender == m_computer.network.OwnHost();
+    const bool isServed = known && known->IsServer();
     uint32_t multicast = 0;
-    const bool isJoined = (isOwn || !m_groups.FindServedGroupByPort(port)) && port != GetPort() &&
-                          platform::ParseHost(texts[0], multicast) && IsMulticast(multicast) &&
+    const bool isJoined = isOwn == isServed && port != GetPort() && platform::ParseHost(texts[0], multicast) &&
+                          IsMulticast(multicast) &&
                           m_groups.AddGroup(isOwn ? LX_GROUP_SERVER_AND_CLIENT : LX_GROUP_CLIENT, port, texts[1],
-                                            multicast, CGsGroup::kNoId);
+                                            {.server = sender, .multicast = multicast});
     if (const auto group = m_groups.FindGroupByPort(port); group && isJoined) group->AddMember(sender);
     LogCommand(kJoinGroup, sender, port);
     Respond(sender, kJoinGroup, port, isJoined ? kSuccess : kPortNotOpened);
 }
 
-// A group that this computer serves is stopped here alone. Busy computers may not have heard of it in time, and have
-// taken its port for a group of theirs.
+// Only its server ends a group, and one that this computer serves is stopped here.
 void CGsControlChannel::TakeEnd(uint32_t sender, platform::ByteReader& payload) {
     const auto port = payload.Read<uint16_t>();
     if (!payload.Ok()) return;
-    const bool mayEnd = port == m_ending || !m_groups.FindServedGroupByPort(port);
+    const GroupPointer group = m_groups.FindGroupByPort(port);
+    const bool mayEnd = group && group->Server() == sender && (!group->IsServer() || port == m_ending);
     if (mayEnd) StopEvent().Wait(kPauseBeforeEnd);
     const bool isRemoved = mayEnd && m_groups.RemoveGroup(port);
     LogCommand(kTerminateGroup, sender, port);
@@ -252,6 +336,7 @@ void CGsControlChannel::TellPorts(uint32_t sender) {
     platform::ByteWriter ports;
     for (uint16_t port : m_groups.GetServedPorts()) ports.Write(port);
     if (!ports.Data().empty()) SendTo(sender, kPortList, ports.Data());
+    for (const GroupPointer& group : m_groups.GetServedGroups()) Invite(*group, {sender});  // it may have just started
 }
 
 void CGsControlChannel::TellSigns(uint32_t sender, platform::ByteReader& payload) {
@@ -275,15 +360,25 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     const auto status = payload.Read<uint32_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 1);
     if (!payload.Ok()) return;
-    if (command == kJoinGroup && status == kSuccess) {
-        if (const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number))) group->AddMember(sender);
-    }
+    const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number));
+    const bool isComing = command == kJoinGroup && status == kSuccess && group && group->Signs().Has(sender);
+    bool isNews = isComing && group->AddMember(sender);
     {
         platform::Guard guard(m_lock);
         const auto unanswered = command == m_told ? m_unanswered.find(sender) : m_unanswered.end();
-        if (unanswered != m_unanswered.end() && --unanswered->second == 0) m_unanswered.erase(unanswered);
+        if (unanswered != m_unanswered.end()) {
+            isNews = true;
+            if (--unanswered->second == 0) m_unanswered.erase(unanswered);
+        }
         if (m_unanswered.empty()) m_obeyed.Set();
+        if (command == kTerminateGroup) {
+            const auto left = m_left.lower_bound({sender, 0});
+            if (left != m_left.end() && left->first == sender) m_left.erase(left);
+        }
     }
+    // What is asked again and again, or of everybody to be sure, is told only where it changed something.
+    if (command == kTerminateGroup) isNews = status == kSuccess || m_ending;
+    if (!isNews && (command == kJoinGroup || command == kTerminateGroup)) return;
     m_computer.log.AppendGroupLog(2, {ControlCommandName(command), std::to_string(number), std::to_string(status),
                                       StatusText(status), texts[0], HostText(sender)});
 }

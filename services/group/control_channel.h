@@ -6,12 +6,16 @@
 #include <atomic>
 #include <cstdint>
 #include <map>
+#include <optional>
+#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/facades/sign_service.h"
-#include "services/group/stack.h"
+#include "services/group/group.h"
+#include "services/group/group_care.h"
 
 namespace groupservice {
 
@@ -21,7 +25,7 @@ class CGsControlChannel final : public CGsStack {
 public:
     CGsControlChannel(GroupComputer& computer, CGsGroupManager& groups, std::unique_ptr<GroupSocket> socket);
     ~CGsControlChannel() override;
-    using CGsStack::Stop;
+    void Stop();
 
     // Makes a group of the database one that this computer serves, and invites the computers of its signs. Takes
     // seconds. False when it could not be made.
@@ -30,15 +34,22 @@ public:
     // On all computers, this one included. Waits for those that are silent, up to a second.
     void StopGroup(uint16_t port);
 
+    // For those that don't take part as they should; who does is none the worse for it.
+    void Invite(CGsGroup& group, const std::set<uint32_t>& hosts);
+    void SendAway(uint16_t port, const std::set<uint32_t>& hosts);
+    void RemindOfEnds();  // members that were away when their group ended
+    void Announce();      // that this computer is there: whoever has a group for it invites it
+
     // The signs of that kind on all computers, after some seconds: a line for each, with tabs between its address, its
     // name and its signs. As many lines as have room.
     std::string EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room);
 
 private:
-    // What computers answer to a question to all of them
+    // What computers answer to a question to all of them, in the order in which it comes
+    using Answer = std::pair<uint32_t, std::string>;
     struct Answers {
         bool areAwaited = false;
-        std::vector<std::string> texts;
+        std::vector<Answer> all;
     };
 
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
@@ -49,12 +60,16 @@ private:
     using Payloads = std::multimap<uint32_t, std::string>;
 
     // Repeats a command until everybody has answered it as often as it was sent there. The first time it may go to all
-    // computers instead.
+    // computers instead. Gives those who were silent.
     enum FirstTime { ToThem, ToAll };
-    void Tell(ControlCommand command, Payloads payloads, FirstTime firstTime = ToThem);
+    std::set<uint32_t> Tell(ControlCommand command, Payloads payloads, FirstTime firstTime = ToThem);
+    std::set<uint32_t> TellEnd(uint16_t port, std::set<uint32_t> hosts);
 
-    std::vector<std::string> Ask(ControlCommand command, std::string_view payload);
-    void TakeAnswer(std::string text);
+    std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
+    Payloads InvitationsTo(const CGsGroup& group, const std::set<uint32_t>& hosts) const;
+
+    std::vector<Answer> Ask(ControlCommand command, std::string_view payload);
+    void TakeAnswer(uint32_t sender, std::string_view text);
     uint16_t FindFreePort();  // 0 when all are taken
 
     void Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status);
@@ -73,10 +88,13 @@ private:
     platform::Lock m_lock;
     Answers m_answers;
     platform::Event m_answered{platform::Event::Auto};
-    std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here
+    std::atomic<uint16_t> m_ending = 0;              // the port of the group that is being stopped here
+    std::set<std::pair<uint32_t, uint16_t>> m_left;  // computers that did not hear of the end of a group, and its port
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};
+
+    GroupCare m_care;
 };
 
 }  // namespace groupservice

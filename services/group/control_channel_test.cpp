@@ -73,6 +73,105 @@ TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
     EXPECT_THAT(Groups(1).GetFirstGroup()->GetSignList(), ElementsAre("Sign1"));
 }
 
+// Computers 1 and 5 serve groups; what each of the others obeys is seen at its sign.
+class Members : public ControlChannel {
+protected:
+    std::vector<std::string> Blanked(int server, int32_t group) {
+        signs.Take();
+        const GroupPointer served = Groups(server).FindServedGroupById(group);
+        if (!served) return {"not connected"};
+        served->BlankSign();
+        platform::Sleep(2000);
+        return signs.Take();
+    }
+    void Restart(int computer) {
+        computers[computer - 1]->groups.reset();
+        computers[computer - 1]->groups.emplace(computers[computer - 1]->settings);
+    }
+    void LosePower(int computer) {
+        network.Split({HostOf(computer)});
+        Restart(computer);
+        network.Join();
+    }
+};
+
+TEST_F(Members, ObeyAGroupAgainAsSoonAsTheyAreBack) {
+    AddComputers(3);
+    const int32_t id = AddGroup(1, 3);
+    network.Split({HostOf(3)});
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign1 blank", "Sign2 blank"));
+    EXPECT_EQ(LogLines("1\t1\tBLANK SIGN  missed by Sign3 on Computer3").size(), 1u);
+    network.Join();
+    platform::Sleep(4000);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign1 blank", "Sign2 blank", "Sign3 blank"));
+
+    LosePower(3);
+    platform::Sleep(10);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign1 blank", "Sign2 blank", "Sign3 blank"));
+
+    computers[2]->groups.reset();
+    computers[0]->settings.log.ClearGroupLog();
+    platform::Sleep(3'600'000);
+    EXPECT_LT(LogLines("").size(), 20u) << "nobody is told of it all the time";
+}
+
+TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
+    AddComputers(5);
+    const int32_t all = AddGroup(2, 4), two = AddGroup(2, 2);
+    ASSERT_TRUE(Control(1).StartGroup(all));
+
+    // One is away while its group ends.
+    network.Split({HostOf(3)});
+    Control(1).StopGroup(7001);
+    ASSERT_TRUE(Control(1).StartGroup(two));
+    network.Join();
+    EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
+    platform::Sleep(4000);
+    EXPECT_EQ(Groups(3).GetGroupCount(), 0);
+
+    // Their server loses its power, and one is away when it is back.
+    Control(1).StopGroup(Groups(1).GetPortOfGroup(two));
+    ASSERT_TRUE(Control(1).StartGroup(all));
+    LosePower(1);
+    network.Split({HostOf(3)});
+    ASSERT_TRUE(Control(1).StartGroup(two));
+    EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
+    network.Join();
+    platform::Sleep(4000);
+    EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
+}
+
+TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
+    AddComputers(5);
+    const int32_t one = AddGroup(2, 3), other = AddGroup(3, 4);
+    ASSERT_TRUE(Control(1).StartGroup(one));
+    network.Split({HostOf(3), HostOf(4), HostOf(5)});
+    ASSERT_TRUE(Control(5).StartGroup(other));
+    EXPECT_EQ(Groups(5).GetPortOfGroup(other), 7001) << "nobody there knows that it is taken";
+    EXPECT_THAT(Groups(3).GetFirstGroup()->Server(), HostOf(5)) << "who invited it last";
+    EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
+
+    network.Join();
+    platform::Sleep(20'000);
+    EXPECT_THAT(Blanked(1, one), ElementsAre("Sign2 blank", "Sign3 blank"));
+    EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
+}
+
+TEST_F(Members, HaveRoomForOthersThanAStranger) {
+    AddComputers(3);
+    for (uint16_t port = 8000; port < 8150; ++port) {
+        platform::ByteWriter invitation;
+        invitation.Write(port);
+        WriteTexts(invitation, {"225.6.7.8", "Sign2"});
+        Control(3).SendTo(HostOf(2), kJoinGroup, invitation.Data());
+    }
+    platform::Sleep(1000);
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
+}
+
 TEST_F(ControlChannel, SkipsMembersWithoutAnAddress) {
     AddComputers(2);
     CLxFileGroup database(false);
@@ -90,6 +189,7 @@ TEST_F(ControlChannel, SkipsMembersWithoutAnAddress) {
 
 TEST_F(ControlChannel, CollectsTheSignsOfAllComputers) {
     AddComputers(3);
+    platform::Sleep(1000);
     EXPECT_EQ(Control(1).EnumSigns(2, 80, LX_MONO1, 1000),
               "10.0.0.1\tComputer1\tSign2\n10.0.0.2\tComputer2\tSign2\n10.0.0.3\tComputer3\tSign2");
     EXPECT_EQ(Control(1).EnumSigns(2, 80, LX_MONO1, 60), "10.0.0.1\tComputer1\tSign2\n10.0.0.2\tComputer2\tSign2");

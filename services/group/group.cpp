@@ -5,6 +5,7 @@
 
 #include "platform/base/text.h"
 #include "platform/service/console.h"
+#include "platform/time/blocking.h"
 #include "services/group/group_computer.h"
 #include "services/group/local_files.h"
 
@@ -16,6 +17,7 @@ constexpr uint32_t kSuccess = 0, kClockNotSet = 3, kDataNotReceived = 7, kNoSign
                    kNoTransferRequired = 10, kFileRefused = 11;  // of kGroupStatusTexts
 
 constexpr size_t kMostSigns = 100;
+constexpr size_t kMostIntruders = 1000;
 constexpr size_t kDataPieceSize = 65521 - 8 - 4;
 constexpr size_t kMostDataPieces = 100;
 constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
@@ -41,10 +43,12 @@ platform::ByteWriter Payload(Numbers... numbers) {
 }  // namespace
 
 CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
-                   int32_t id, int row)
+                   const GroupOrigin& origin, int row)
     : CGsStack(computer, port, std::move(socket), CGsTransport::WithAcknowledgements, row),
-      m_id(id),
+      m_id(origin.id),
+      m_server(origin.server),
       m_mode(mode),
+      m_roster(origin.signs),
       m_outgoing(*this, computer.transferCount) {
     SetMode(mode);
     Start("group");
@@ -66,10 +70,14 @@ void CGsGroup::SetMode(LX_GROUP_MODE mode) {
         0, m_row, platform::Format("Group(port=%5d)Command:               Mode:%-9s Sign:", GetPort(), kNames[mode]));
 }
 
+bool CGsGroup::HasSign(std::string_view sign) {
+    platform::Guard guard(m_lock);
+    return std::ranges::any_of(m_signs, [sign](const auto& known) { return platform::EqualNoCase(known, sign); });
+}
+
 void CGsGroup::AddSign(std::string_view sign) {
     platform::Guard guard(m_lock);
-    const auto is = [sign](const std::string& known) { return platform::EqualNoCase(known, sign); };
-    if (sign.empty() || m_signs.size() >= kMostSigns || std::ranges::any_of(m_signs, is)) return;
+    if (sign.empty() || m_signs.size() >= kMostSigns || HasSign(sign)) return;
     m_signs.emplace_back(sign);
     std::string all;
     for (const std::string& known : m_signs) all += known + " ";
@@ -85,30 +93,96 @@ void CGsGroup::Log(std::string_view text) {
     m_computer.log.AppendGroupLog(1, {std::to_string(m_id), std::string(text)});
 }
 
+// ---- Who belongs to it
+
+// Members obey their server. It hears what they answer, and nobody else.
+bool CGsGroup::Knows(const CGsPacket& packet, uint32_t sender) {
+    if (sender == Server()) return true;
+    if (!IsServer()) return false;
+    const bool isBegin = packet.IsData() && packet.index == 0;
+    if (isBegin) {
+        const auto command = CGsFramePacket::CommandOf(packet.payload);
+        if (!command) return false;
+        if (*command != kResponse && *command != kFileStatus) {
+            // Two networks may have chosen one port before they met. The lower address keeps it.
+            if (sender < Server() && !m_isContested.exchange(true)) m_computer.groupsNeedCare.Set();
+            return false;
+        }
+    }
+    if (m_roster.Has(sender)) return true;
+    platform::Guard guard(m_lock);
+    if (m_intruders.size() < kMostIntruders && m_intruders.insert(sender).second) m_computer.groupsNeedCare.Set();
+    return false;
+}
+
+std::set<uint32_t> CGsGroup::TakeIntruders() {
+    platform::Guard guard(m_lock);
+    return std::exchange(m_intruders, {});
+}
+
+std::set<uint32_t> CGsGroup::Missing() {
+    m_roster.FindComputers(m_computer.network);
+    std::set<uint32_t> missing = m_roster.Hosts();
+    for (uint32_t host : Members()) missing.erase(host);
+    return missing;
+}
+
+void CGsGroup::LogMissing(std::string_view what) {
+    std::string signs;
+    for (const GroupSign& sign : m_roster.SignsOf(Missing()))
+        signs += (signs.empty() ? "" : ", ") + sign.name + " on " + sign.computer;
+    if (!signs.empty()) Log(std::string(what) + "  missed by " + signs);
+}
+
+std::vector<Roster::Failure> CGsGroup::Failures(int milliseconds) {
+    constexpr int kPause = 20;
+    const int64_t end = platform::After(milliseconds);
+    const auto present = [this] {
+        const std::vector<uint32_t> members = Members();
+        return std::set<uint32_t>(members.begin(), members.end());
+    };
+    while (!m_roster.HaveAnswered(present()) && platform::Ticks() < end && !StopEvent().Wait(kPause)) {
+    }
+    return m_roster.Failures(Missing());
+}
+
+// To members it is the end of a file that nobody sends: they acknowledge it and do nothing.
+void CGsGroup::Probe() {
+    if (IsBusy()) return;
+    const auto transfer = static_cast<uint16_t>(m_computer.transferCount + 0x8000);
+    SendToAll(kSendFileCancel, Payload(transfer, uint32_t{0}).Data());
+}
+
 // ---- For all members
 
+bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
+    m_roster.Expect(command);
+    LogMissing(GroupCommandName(command));
+    return SendToAll(command, payload);
+}
+
 bool CGsGroup::DimSign(int32_t mode, int32_t level) {
-    return SendToAll(kDimSign, Payload(mode, level).Data());
+    return Tell(kDimSign, Payload(mode, level).Data());
 }
 
 bool CGsGroup::PlaySequence(int32_t mode, int32_t count, std::string_view library, std::string_view file) {
     platform::ByteWriter payload = Payload(static_cast<uint8_t>(mode), static_cast<uint16_t>(count));
     WriteTexts(payload, {library, file});
-    return SendToAll(kPlaySequence, payload.Data());
+    return Tell(kPlaySequence, payload.Data());
 }
 
 bool CGsGroup::SelectFrame(int32_t frame) {
-    return SendToAll(kSelectFrame, Payload(frame).Data());
+    return Tell(kSelectFrame, Payload(frame).Data());
 }
 
 bool CGsGroup::PlaySchedule(std::string_view library, std::string_view file) {
     platform::ByteWriter payload;
     WriteTexts(payload, {library, file});
-    return SendToAll(kPlaySchedule, payload.Data());
+    return Tell(kPlaySchedule, payload.Data());
 }
 
 bool CGsGroup::SetWindowState(int32_t window, int32_t open, int32_t row, int32_t column) {
-    return SendToAll(kSetWindow, Payload(window, open, row, column).Data());
+    return Tell(kSetWindow, Payload(window, open, row, column).Data());
 }
 
 bool CGsGroup::SendRealTimeData(int32_t input, std::string_view data, int32_t offset) {
@@ -167,7 +241,7 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
     if (frame.command == kResponse) return TakeResponse(sender, payload);
     if (frame.command > kResponse || (!IsClient() && frame.command != kFileStatus)) return;
 
-    ShowStatus(kConsoleTexts[frame.command]);
+    if (frame.command != kSendFileCancel) ShowStatus(kConsoleTexts[frame.command]);
     switch (frame.command) {
         case kBlankSign:
             return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
@@ -318,6 +392,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const auto status = payload.Read<uint32_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
+    m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
     if (command == kSendFile && status != kSuccess) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
@@ -394,8 +469,9 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
 
 void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
-    if (payload.Ok() && m_incoming.Cancel({sender, transfer}))
-        Respond(sender, kSendFileCancel, transfer, OutcomeOf(kSuccess));
+    if (!payload.Ok() || !m_incoming.Cancel({sender, transfer})) return;
+    ShowStatus(kConsoleTexts[kSendFileCancel]);
+    Respond(sender, kSendFileCancel, transfer, OutcomeOf(kSuccess));
 }
 
 int CGsGroup::TimeToIdle() {

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -18,16 +19,25 @@
 #include "libs/facades/sign_service.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/files/outgoing_files.h"
+#include "services/group/group_computer.h"
+#include "services/group/roster.h"
 #include "services/group/stack.h"
 
 namespace groupservice {
+
+struct GroupOrigin {
+    uint32_t server = 0;  // this computer, or the one that invited it; members obey nobody else
+    uint32_t multicast = 0;
+    int32_t id = -1;                    // in the grouping database of the server, for itself
+    std::vector<GroupSign> signs = {};  // all of them, for the server
+};
 
 class CGsGroup final : public CGsStack {
 public:
     static constexpr int32_t kNoId = -1;  // on computers that were invited
 
     CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
-             int32_t id, int row);
+             const GroupOrigin& origin, int row);
     ~CGsGroup() override;
 
     void Stop();  // from then on nothing is sent and nobody waits
@@ -38,17 +48,32 @@ public:
     bool IsServer() const { return m_mode != LX_GROUP_CLIENT; }
     bool IsClient() const { return m_mode != LX_GROUP_SERVER; }
 
+    uint32_t Server() const { return m_computer.network.ComputerAt(m_server); }
+
     void AddSign(std::string_view sign);  // of this computer
+    bool HasSign(std::string_view sign);
     std::vector<std::string> GetSignList();
 
+    // --- On the server
+    const Roster& Signs() const { return m_roster; }
+    std::set<uint32_t> Missing();  // computers that don't answer
+    void LogMissing(std::string_view what);
+
+    // What did not do what it was told last or is not there, after waiting for answers.
+    std::vector<Roster::Failure> Failures(int milliseconds);
+
+    void Probe();                                       // finds out who is there
+    std::set<uint32_t> TakeIntruders();                 // computers that answer without belonging to it
+    bool IsContested() const { return m_isContested; }  // another server has a group at the same port
+
     // --- For all members: parameters as libs/groupclient/groupclient.h has them. False when it could not be sent.
-    bool BlankSign() { return SendToAll(kBlankSign, {}); }
-    bool StopSequence() { return SendToAll(kStopSequence, {}); }
+    bool BlankSign() { return Tell(kBlankSign); }
+    bool StopSequence() { return Tell(kStopSequence); }
     bool DimSign(int32_t mode, int32_t level);
     bool PlaySequence(int32_t mode, int32_t count, std::string_view library, std::string_view file);
     bool SelectFrame(int32_t frame);
     bool PlaySchedule(std::string_view library, std::string_view file);
-    bool EndSchedule() { return SendToAll(kEndSchedule, {}); }
+    bool EndSchedule() { return Tell(kEndSchedule); }
     bool SetWindowState(int32_t window, int32_t open, int32_t row, int32_t column);
     bool SendRealTimeData(int32_t input, std::string_view data, int32_t offset);
     bool SetSystemTime(const std::array<uint16_t, 8>& time);  // as kSetSystemTime has it
@@ -66,6 +91,9 @@ private:
     using SignCommand = std::function<bool(const std::string& sign)>;
     using FileCommand = std::function<bool(const std::string& sign, const std::string& path)>;
 
+    bool Tell(GroupCommand command, std::string_view payload = {});  // all signs
+
+    bool Knows(const CGsPacket& packet, uint32_t sender) override;
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
     int TimeToIdle() override;
     void Idle() override;
@@ -91,12 +119,17 @@ private:
     void TakeFileStatus(uint32_t sender, platform::ByteReader& payload);
 
     const int32_t m_id;
+    const uint32_t m_server;
     std::atomic<LX_GROUP_MODE> m_mode;
 
     platform::Lock m_lock;
     std::vector<std::string> m_signs;
     std::string m_fileStates;  // a line for each answer
     bool m_isAsking = false;   // for them
+    std::set<uint32_t> m_intruders;
+
+    Roster m_roster;
+    std::atomic<bool> m_isContested = false;
 
     platform::Lock m_asking;
     std::atomic<uint16_t> m_dataCount = 0;

@@ -1,5 +1,7 @@
 #include "services/group/group_calls.h"
 
+#include <algorithm>
+
 #include "libs/groupclient/groupclient.h"
 #include "platform/link/call_server.h"
 #include "services/group/group_computer.h"
@@ -13,6 +15,7 @@ using namespace groupclient;
 using platform::CallServer;
 using platform::kErrorInvalidParameter;
 
+constexpr Long kLongestWait = 10'000;  // milliseconds
 constexpr std::string_view kTestText = "0123456789 LXGS.EXE TEST SUCCESSFUL";
 
 // Programs ask whether a group is connected; commands for one that is not go to nobody, and that is no error.
@@ -43,6 +46,18 @@ void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
         if (taken >= 0) *slot = taken;
     });
     forGroup(lxgsCancelSendFile, [](CGsGroup& group, Long slot, Long) { group.CancelSendFiles(slot); });
+    server.Answer(lxgsGetFailedSigns, [&groups](Long id, Long milliseconds, OutBytes& signs) {
+        const GroupPointer group = groups.FindServedGroupById(id);
+        if (!group) return signs.SetText("");
+        std::string lines;
+        for (const Roster::Failure& failure : group->Failures(std::clamp(milliseconds, 0, kLongestWait))) {
+            std::string line = std::to_string(failure.status) + "\t" + failure.sign.name + "\t" +
+                               failure.sign.computer + "\t" + failure.text;
+            std::ranges::replace(line, '\n', ' ');
+            if (lines.size() + line.size() + 1 < signs.Room()) lines += line + "\n";
+        }
+        return signs.SetText(lines);
+    });
     server.Answer(lxgsGetFileStatus, [&groups](Long id, Text files, Long flags, OutBytes& lines, Long& found) {
         const GroupPointer group = groups.FindServedGroupById(id);
         found = group != nullptr;

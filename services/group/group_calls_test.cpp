@@ -58,6 +58,24 @@ TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
     EXPECT_EQ(lxgsBlankSign(id), 0u);
     platform::Sleep(1000);
     EXPECT_THAT(signs.Take(), testing::ElementsAre("Sign1 blank", "Sign2 blank"));
+
+    EXPECT_EQ(lxgsStopSequence(id), 0u);
+    network.Split({HostOf(2)});
+    EXPECT_EQ(lxgsStopSequence(id), 0u);
+    OutBytes failed;
+    EXPECT_EQ(lxgsGetFailedSigns(id, 1000, failed), 0u);
+    EXPECT_EQ(failed.Text(),
+              "9\tSign1\tComputer1\tERROR REPORTED FROM ORVID SIGN SERVICE  ( Could not stop sequence )\n"
+              "4\tSign2\tComputer2\tGROUP NOT CURRENTLY CONNECTED\n");
+    platform::Sleep(10'000);
+    network.Join();
+    platform::Sleep(10'000);
+    EXPECT_EQ(lxgsGetFailedSigns(id, 1000, failed), 0u);
+    EXPECT_THAT(failed.Text(), testing::HasSubstr("\n7\tSign2\tComputer2\tERROR SENDING DATA\n"));
+    EXPECT_EQ(lxgsBlankSign(id), 0u);
+    EXPECT_EQ(lxgsGetFailedSigns(id, 1000, failed), 0u);
+    EXPECT_EQ(failed.Text(), "");
+
     EXPECT_EQ(lxgsDisconnectGroup(id), 0u);
     platform::Sleep(1000);
     EXPECT_EQ(lxgsIsGroupConnected(id, isConnected), 0u);

@@ -23,7 +23,8 @@ struct GroupComputer {
     std::function<bool(int64_t fileTime)> setClock = SetComputerClock;
 
     GroupLog log = {};
-    std::atomic<uint16_t> transferCount = 0;  // files that were sent
+    std::atomic<uint16_t> transferCount = 0;                // files that were sent
+    platform::Event groupsNeedCare{platform::Event::Auto};  // see group_care.h
 
     // What is configured, where it makes sense.
     void ReadSettings();

@@ -1,4 +1,4 @@
-// Feeds bytes to a member of a group as if they came over the network, from a stranger and from its server: as
+// Feeds bytes to a member of a group as if they came from its server, on the control channel and in the group: as
 // datagrams, and as messages in sound packets. Whatever they say, files appear only below the file server.
 #include <cstdlib>
 #include <filesystem>
@@ -27,7 +27,8 @@ public:
         platform::TempFolder();
         CLxRegistry::SetRegistryServers("C:\\Data\n");
         m_computer.setClock = [](int64_t) { return true; };
-        Check(m_groups.AddGroup(LX_GROUP_SERVER_AND_CLIENT, 7001, "Sign", m_computer.multicast, 1));
+        Check(m_groups.AddGroup(LX_GROUP_CLIENT, 7001, "Sign",
+                                {.server = m_stranger->OwnHost(), .multicast = m_computer.multicast}));
         m_files = CountOtherFiles();
     }
 

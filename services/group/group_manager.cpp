@@ -10,6 +10,7 @@ namespace groupservice {
 namespace {
 
 constexpr size_t kMostGroups = 100;  // each has threads of its own
+constexpr int kMostGroupsOfOneServer = 50;
 
 }  // namespace
 
@@ -29,22 +30,25 @@ void CGsGroupManager::Stop() {
 
 // ---- Groups
 
-bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, uint32_t multicast,
-                               int32_t id) {
+bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, const GroupOrigin& origin) {
+    if (const GroupPointer former = FindGroupByPort(port); former && former->Server() != origin.server)
+        RemoveGroup(port);
     platform::Guard guard(m_lock);
     GroupPointer group = FindGroupByPort(port);
     if (group) {
         group->SetMode(mode);
     } else {
-        if (m_groups.size() >= kMostGroups) return false;
-        auto socket = m_computer.network.Open(port, multicast);
+        const auto ofServer = std::ranges::count(m_groups, origin.server, &CGsGroup::Server);
+        const bool isOwn = mode != LX_GROUP_CLIENT;
+        if (m_groups.size() >= kMostGroups || (!isOwn && ofServer >= kMostGroupsOfOneServer)) return false;
+        auto socket = m_computer.network.Open(port, origin.multicast);
         if (!socket) {
             m_computer.log.AppendGroupLog(
-                1, {std::to_string(id), platform::Format("Error: IP Socket %d failed to open", port)});
+                1, {std::to_string(origin.id), platform::Format("Error: IP Socket %d failed to open", port)});
             return false;
         }
         const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
-        group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, id, row);
+        group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, origin, row);
         m_groups.push_back(group);
     }
     group->AddSign(sign);
@@ -86,11 +90,16 @@ uint16_t CGsGroupManager::GetPortOfGroup(int32_t id) {
     return group ? group->GetPort() : 0;
 }
 
-std::vector<uint16_t> CGsGroupManager::GetServedPorts() {
+std::vector<GroupPointer> CGsGroupManager::GetServedGroups() {
     platform::Guard guard(m_lock);
+    std::vector<GroupPointer> groups;
+    std::ranges::copy_if(m_groups, std::back_inserter(groups), [](const auto& group) { return group->IsServer(); });
+    return groups;
+}
+
+std::vector<uint16_t> CGsGroupManager::GetServedPorts() {
     std::vector<uint16_t> ports;
-    for (const GroupPointer& group : m_groups)
-        if (group->IsServer()) ports.push_back(group->GetPort());
+    for (const GroupPointer& group : GetServedGroups()) ports.push_back(group->GetPort());
     return ports;
 }
 

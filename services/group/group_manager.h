@@ -28,8 +28,9 @@ public:
 
     void Stop();  // nobody waits any more for the control channel or a group
 
-    // A group that is there takes the mode and one more sign. False when its port cannot be opened.
-    bool AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, uint32_t multicast, int32_t id);
+    // A group of that server takes the mode and one more sign; that of another one makes way. False when its port
+    // cannot be opened, or there are too many.
+    bool AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, const GroupOrigin& origin);
     bool RemoveGroup(uint16_t port);
 
     GroupPointer FindGroupByPort(uint16_t port);
@@ -37,6 +38,7 @@ public:
     GroupPointer FindServedGroupById(int32_t id);
     bool IsGroupConnected(int32_t id) { return FindServedGroupById(id) != nullptr; }
     uint16_t GetPortOfGroup(int32_t id);  // 0 when there is none
+    std::vector<GroupPointer> GetServedGroups();
     std::vector<uint16_t> GetServedPorts();
     int32_t GetGroupCount();
 

@@ -90,7 +90,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     EXPECT_EQ(group->SendFiles(FileOf(1) + "\t", 0), 0);
     platform::Sleep(6000);
     EXPECT_EQ(TemporaryFiles(), 19u) << "the transfer is under way";
-    network.CutOff(HostOf(7));
+    network.Split({HostOf(7)});
     platform::Sleep(600'000);
 
     std::vector<int> without;
@@ -115,7 +115,7 @@ TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     group->SendFiles(FileOf(1), 0);
     platform::Sleep(4500);
     EXPECT_EQ(TemporaryFiles(), 4u);
-    network.CutOff(HostOf(1));
+    network.Split({HostOf(1)});
     platform::Sleep(90'000);
     for (int i = 2; i <= 5; ++i) EXPECT_EQ(Contents(FileOf(i)), kOld) << i;
     EXPECT_EQ(TemporaryFiles(), 0u);
@@ -149,14 +149,15 @@ TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     EXPECT_TRUE(Contents(FileOf(2)) == content);
 }
 
-// What a stranger announces to a member.
-class Stranger : public TransportUser {
+// A server that announces whatever it likes.
+class BadServer : public TransportUser {
 public:
-    explicit Stranger(SimulatedNetwork& network, uint16_t port)
+    explicit BadServer(SimulatedNetwork& network, uint16_t port)
         : m_network(network.AddComputer()),
           m_transport(m_network->Open(port, 0), *this, CGsTransport::WithAcknowledgements) {
-        m_transport.Start("stranger");
+        m_transport.Start("server");
     }
+    uint32_t Host() const { return m_network->OwnHost(); }
     void Announce(uint32_t host, uint16_t transfer, std::string_view library, std::string_view file, uint32_t flags) {
         platform::ByteWriter offer;
         offer.Write(transfer);
@@ -167,6 +168,7 @@ public:
     std::vector<uint32_t> statuses;
 
 private:
+    bool Knows(const CGsPacket&, uint32_t) override { return true; }
     bool HasRoom() override { return true; }
     void Receive(IncomingMessage message) override {
         const auto frame = CGsFramePacket::Read(message.bytes);
@@ -182,8 +184,12 @@ private:
 };
 
 TEST_F(GroupFiles, LeadNowhereElse) {
-    const GroupPointer group = StartWithFiles(2, 1);
-    Stranger stranger(network, group->GetPort());
+    constexpr uint16_t kPort = 7009;
+    AddComputers(2);
+    BadServer server(network, kPort);
+    FileOf(2);
+    ASSERT_TRUE(computers[1]->groups->AddGroup(LX_GROUP_CLIENT, kPort, "Sign2",
+                                               {.server = server.Host(), .multicast = 0xE1060708}));
     const struct {
         const char* library;
         const char* file;
@@ -202,13 +208,19 @@ TEST_F(GroupFiles, LeadNowhereElse) {
     };
     uint16_t transfer = 0;
     for (const auto& offer : kOffers) {
-        stranger.statuses.clear();
-        stranger.Announce(HostOf(2), transfer++, offer.library, offer.file, offer.flags);
+        server.statuses.clear();
+        server.Announce(HostOf(2), transfer++, offer.library, offer.file, offer.flags);
         platform::Sleep(500);
-        EXPECT_THAT(stranger.statuses, ElementsAre(offer.status)) << offer.library << " " << offer.file;
+        EXPECT_THAT(server.statuses, ElementsAre(offer.status)) << offer.library << " " << offer.file;
     }
     EXPECT_TRUE(platform::Exists(FileOf(2, "Fine.SQX")));
     EXPECT_THAT(platform::Find("C:\\*.SQX"), IsEmpty());
+
+    BadServer stranger(network, kPort);
+    stranger.Announce(HostOf(2), transfer, "News", "Other.SQX", 0);
+    platform::Sleep(500);
+    EXPECT_THAT(stranger.statuses, IsEmpty());
+    EXPECT_FALSE(platform::Exists(FileOf(2, "Other.SQX")));
     EXPECT_THAT(platform::Find("C:\\ORVID\\*.SQX"), IsEmpty());
 }
 

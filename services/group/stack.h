@@ -26,10 +26,12 @@ public:
     CGsStack& operator=(const CGsStack&) = delete;
 
     uint16_t GetPort() const { return m_port; }
-    void AddMember(uint32_t host) { m_transport.AddMember(host); }
+    bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
     std::vector<uint32_t> Members() { return m_transport.Members(); }
 
     void ShowStatus(std::string_view text) const;  // what is being done
+
+    bool IsBusy() { return !m_transport.IsIdle(); }
 
     bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true);
     bool SendTo(uint32_t host, uint8_t command, std::string_view payload);
@@ -50,6 +52,7 @@ protected:
     const int m_row;
 
 private:
+    bool Knows(const CGsPacket&, uint32_t) override { return true; }
     bool HasRoom() override;
     void Receive(IncomingMessage message) override;
     void TellQueueCount(size_t packets) override;

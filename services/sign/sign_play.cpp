@@ -228,7 +228,7 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 
 // --- Dimming
 
-bool CSign::SetDimming(uint32_t mode, int32_t value) {
+bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when) {
     if (mode >= kDimModeLetters.size()) return false;
     {
         Guard guard(m_state.lock);
@@ -237,8 +237,9 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
             m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
             m_dimming.offset = std::clamp(value, -64, 64);
-        m_stored.Note({Setting::Text(
-            "DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode], m_dimming.level, m_dimming.offset))});
+        m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
+                                                                     m_dimming.level, m_dimming.offset))},
+                      when);
         m_frameGen->SetDimmingChanged();
     }
     dimmingChanged.Set();

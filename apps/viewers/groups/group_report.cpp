@@ -11,11 +11,14 @@ namespace groupmonitor {
 
 namespace {
 
+constexpr int kTimeForAnswers = 500;  // milliseconds
+
 struct ConnectedGroup {
     int32_t port = 0;
     int32_t group = 0;
     LX_GROUP_MODE mode = LX_GROUP_SERVER;
     CLxCmnGS::Texts signs;  // of this computer
+    std::string failed;     // of all computers, where this one serves the group
 };
 
 const char* ModeText(LX_GROUP_MODE mode) {
@@ -47,7 +50,8 @@ std::optional<StatusRow> RowOf(const ConnectedGroup& connected, CLxFileGroup& da
     }
     std::string signs;
     for (const std::string& sign : connected.signs) signs += (signs.empty() ? "" : ",") + sign;
-    return StatusRow{name, std::to_string(id), type, std::to_string(connected.port), ModeText(connected.mode), signs};
+    return StatusRow{name,  std::to_string(id), type, std::to_string(connected.port), ModeText(connected.mode),
+                     signs, connected.failed};
 }
 
 }  // namespace
@@ -66,7 +70,13 @@ bool ReadReport(CLxCmnGS& service, GroupReport& report) {
     }
     ConnectedGroup connected;
     const auto next = [&](auto read) {
-        return (service.*read)(connected.port, connected.group, connected.mode, connected.signs);
+        if (!(service.*read)(connected.port, connected.group, connected.mode, connected.signs)) return false;
+        std::vector<FailedGroupSign> failed;
+        if (connected.mode != LX_GROUP_CLIENT) service.GetFailedSigns(connected.group, kTimeForAnswers, failed);
+        connected.failed.clear();
+        for (const FailedGroupSign& sign : failed)
+            connected.failed += (connected.failed.empty() ? "" : ", ") + sign.name + " on " + sign.machine;
+        return true;
     };
     for (bool isThere = next(&CLxCmnGS::GetFirstConnectedGroupStatus); isThere;
          isThere = next(&CLxCmnGS::GetNextConnectedGroupStatus))

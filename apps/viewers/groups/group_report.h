@@ -10,7 +10,7 @@
 
 namespace groupmonitor {
 
-inline constexpr std::array kStatusTitles = {"GROUP", "ID", "TYPE", "PORT", "MODE", "SIGN(S)"};
+inline constexpr std::array kStatusTitles = {"GROUP", "ID", "TYPE", "PORT", "MODE", "SIGN(S)", "NOT OBEYING"};
 using StatusRow = std::array<std::string, kStatusTitles.size()>;
 
 struct GroupReport {

@@ -167,7 +167,7 @@ void CMainFrame::RebuildTabs() {
 
 void CMainFrame::FollowLog() {
     if (!m_report || AwaitsService<CLxCmnGS>(this)) return;
-    bool isOfControl = false;
+    bool hasNews = false;
     while (m_line || (m_line = m_log.Next())) {
         const std::optional<int32_t> group = GroupOf(*m_line);
         const bool isNew = group && *group >= 0 && m_report->NameOf(*group).empty();
@@ -176,9 +176,9 @@ void CMainFrame::FollowLog() {
         m_line.reset();
         if (!block) continue;
         Append(*block);
-        isOfControl |= !block->group;
+        hasNews = true;
     }
-    if (isOfControl) AskForReport();  // groups are connected over the control channel
+    if (hasNews) AskForReport();  // who is connected, and who obeys
 }
 
 void CMainFrame::Append(const LogBlock& block) {

@@ -35,6 +35,9 @@ public:
                    signs.SetText("Main\tNorth");
                });
         Answer(lxgsGetNextConnectedGroupStatus, [](Long&, Long&, Long&, OutBytes&, Long& found) { found = -1; });
+        Answer(lxgsGetFailedSigns, [](Long, Long, OutBytes& signs) {
+            return signs.SetText("4\tGate\tWest\tGROUP NOT CURRENTLY CONNECTED\n");
+        });
         log.Open(kGroupLogName, kGroupLogSize);
     }
 
@@ -113,6 +116,7 @@ TEST_F(GroupMonitor, ShowsEachAnswerUnderItsGroup) {
     auto* connected = Control<ListView>(*window, CMainFrame::kConnected);
     EXPECT_EQ(connected->GetCellText(0, 2), "16x80  Tri3");
     EXPECT_EQ(connected->GetCellText(0, 5), "Main,North");
+    EXPECT_EQ(connected->GetCellText(0, 6), "Gate on West");
     SavePicture(*window, "status");
     Pages()->setCurrentIndex(4);
     SavePicture(*window, "group");

@@ -1,5 +1,7 @@
 #include "libs/commondlg/groups/group_branches.h"
 
+#include <algorithm>
+
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/signs/sign_branches.h"
@@ -14,6 +16,7 @@ using platform::Format;
 namespace {
 
 constexpr size_t kSignDepth = 2;
+constexpr size_t kMostNamed = 20;
 
 std::string KeyOf(int32_t group, const std::string& name) {
     return name + '\n' + std::to_string(group);
@@ -54,7 +57,7 @@ ReadBranches SignsOfGroup(size_t groupDepth) {
             [group = GetGroup(above[groupDepth])](CLxCmnSS& service, std::vector<Branch>& signs) {
                 return GetSignsOfGroup(service, group, signs);
             },
-            show, [show](const std::string&) { show(std::nullopt); });
+            show, [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 
@@ -89,7 +92,7 @@ std::string SignTypeText(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colo
 
 ReadBranches KnownGroups() {
     return [](const platform::Listener& tree, const TreeWay&, ShowBranches show) {
-        AskService(tree, GetGroups, show, [show](const std::string&) { show(std::nullopt); });
+        AskService(tree, GetGroups, show, [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 
@@ -111,8 +114,21 @@ std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth) {
 }
 
 void ConnectGroup(QObject* window, int32_t group, std::function<void(bool)> done) {
+    using Signs = std::vector<FailedGroupSign>;
     AskService(
-        window, [group](CLxCmnGS& groups) { return groups.ConnectGroup(group); }, [done] { done(true); },
+        window,
+        [group](CLxCmnGS& groups, Signs& missing) {
+            return groups.ConnectGroup(group) && (groups.GetFailedSigns(group, 0, missing), true);
+        },
+        [done](const Signs& missing) {
+            done(true);
+            std::string names;
+            for (size_t i = 0; i < std::min(missing.size(), kMostNamed); ++i)
+                names += "\n" + missing[i].name + " on " + missing[i].machine;
+            if (missing.size() > kMostNamed) names += "\n...";
+            if (!names.empty())
+                platform::Ask({"These signs of the group do not answer:" + names, "", platform::PromptIcon::Warning});
+        },
         [=](const std::string&) {
             platform::Ask({Format("Error connecting group %d!", group), "", platform::PromptIcon::Warning});
             done(false);

@@ -30,6 +30,6 @@ QIcon GroupIcon(bool isConnected = false);
 // signs at 2.
 std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth);
 
-// Connecting takes seconds. A person reads when it fails.
+// Connecting takes seconds. A person reads when it fails, and which signs are missing.
 void ConnectGroup(QObject* window, int32_t group, std::function<void(bool isConnected)> done);
 void DisconnectGroup(QObject* window, int32_t group, std::function<void()> done);

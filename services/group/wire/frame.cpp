@@ -48,6 +48,11 @@ std::optional<CGsFramePacket> CGsFramePacket::Read(std::string_view message) {
     return frame;
 }
 
+std::optional<uint8_t> CGsFramePacket::CommandOf(std::string_view messageBegin) {
+    if (messageBegin.size() < 2) return std::nullopt;
+    return static_cast<uint8_t>(messageBegin[1]);
+}
+
 void WriteTexts(platform::ByteWriter& payload, std::initializer_list<std::string_view> texts) {
     std::string_view separator;
     for (std::string_view text : texts) {

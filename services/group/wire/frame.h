@@ -61,6 +61,7 @@ struct CGsFramePacket {
 
     std::string Write() const;
     static std::optional<CGsFramePacket> Read(std::string_view message);  // the payload is that of the message
+    static std::optional<uint8_t> CommandOf(std::string_view messageBegin);
 };
 
 // Appends texts to a payload. A blank stands for an empty one, since readers skip those.

@@ -1,7 +1,7 @@
 #include "services/group/wire/network.h"
 
-#include <algorithm>
 #include <array>
+#include <set>
 
 #include <unistd.h>
 
@@ -16,47 +16,73 @@ constexpr uint32_t kLoopback = 0x7F000001;
 
 class CGsIpSocket : public GroupSocket {
 public:
+    explicit CGsIpSocket(KnownComputers& computers) : m_computers(computers) {}
+
     bool Open(uint16_t port, uint32_t multicast) {
         m_port = port;
-        return m_socket.Open(port) == 0 && (multicast == 0 || m_socket.Join(multicast) == 0);
+        m_multicast = multicast;
+        if (m_socket.Open(port)) return false;
+        LookAtCards();
+        return multicast == 0 || !m_joined.empty();
     }
 
     void SendTo(std::string_view datagram, uint32_t host) override {
-        m_socket.Send(datagram.data(), datagram.size(), {host, m_port});
+        LookAtCards();
+        if (IsOneHost(host)) {
+            for (uint32_t address : m_computers.AddressesOf(host))
+                m_socket.Send(datagram.data(), datagram.size(), {address, m_port});
+        } else {
+            for (const platform::NetworkCard& card : m_cards)
+                m_socket.Send(datagram.data(), datagram.size(), {host, m_port}, card.host);
+        }
     }
 
-    // A computer with several addresses sends to itself from any of them, but is one member of a group.
     bool Receive(std::string& datagram, uint32_t& sender) override {
         std::array<char, kLongestDatagram> data;
         platform::DatagramAddress from;
-        size_t size = 0;
-        platform::Error error;
-        do error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
-        while (error == platform::kErrorMoreData);
-        if (error) return false;
-        datagram.assign(data.data(), size);
-        if (from.host != m_lastSender) {
-            const std::vector<uint32_t> own = platform::OwnHosts();
-            m_lastSender = from.host;
-            m_lastMember = std::ranges::find(own, from.host) == own.end() ? from.host : own.front();
+        for (;;) {
+            size_t size = 0;
+            const platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
+            if (error == platform::kErrorMoreData) continue;
+            if (error) return false;
+            datagram.assign(data.data(), size);
+            // The control channel has no group's multicast address; see CGsTransport::CountMessage.
+            const auto numbers = m_multicast ? KnownComputers::InOrder : KnownComputers::AtRandom;
+            const auto computer = m_computers.SenderOf(datagram, from.host, platform::Ticks(), numbers);
+            if (!computer) continue;
+            sender = *computer;
+            return true;
         }
-        sender = m_lastMember;
-        return true;
     }
 
     platform::Event& Readable() override { return m_socket.Readable(); }
 
 private:
+    // They come and go while the computer runs.
+    void LookAtCards() {
+        constexpr int64_t kPause = platform::kTicksPerSecond;
+        if (!m_cards.empty() && platform::Ticks() - m_lastLook < kPause) return;
+        m_lastLook = platform::Ticks();
+        m_cards = platform::OwnCards();
+        m_computers.SetOwn(platform::OwnHosts(), m_cards);
+        for (const platform::NetworkCard& card : m_cards)
+            if (m_multicast && !m_joined.contains(card.host) && m_socket.Join(m_multicast, card.host) == 0)
+                m_joined.insert(card.host);
+    }
+
+    KnownComputers& m_computers;
     platform::DatagramSocket m_socket;
     uint16_t m_port = 0;
-    uint32_t m_lastSender = 0;
-    uint32_t m_lastMember = 0;
+    uint32_t m_multicast = 0;
+    std::vector<platform::NetworkCard> m_cards;
+    std::set<uint32_t> m_joined;
+    int64_t m_lastLook = 0;
 };
 
 }  // namespace
 
 std::unique_ptr<GroupSocket> UdpNetwork::Open(uint16_t port, uint32_t multicast) {
-    auto socket = std::make_unique<CGsIpSocket>();
+    auto socket = std::make_unique<CGsIpSocket>(m_computers);
     if (!socket->Open(port, multicast)) return nullptr;
     return socket;
 }
@@ -70,6 +96,10 @@ std::string UdpNetwork::HostName() const {
 uint32_t UdpNetwork::OwnHost() const {
     const std::vector<uint32_t> own = platform::OwnHosts();
     return own.empty() ? kLoopback : own.front();
+}
+
+uint32_t UdpNetwork::ComputerAt(uint32_t host) const {
+    return m_computers.ComputerAt(host);
 }
 
 }  // namespace groupservice

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "platform/link/datagram.h"
+#include "services/group/wire/known_computers.h"
 
 namespace groupservice {
 
@@ -29,6 +30,9 @@ public:
 
     virtual std::string HostName() const = 0;
     virtual uint32_t OwnHost() const = 0;  // by which others know this computer
+
+    // A computer may have several addresses. As a sender it has always the same one, and this tells it for each.
+    virtual uint32_t ComputerAt(uint32_t host) const { return host; }
 };
 
 // Whether one computer can have the address, in a network that others reach.
@@ -43,12 +47,16 @@ inline std::string HostText(uint32_t host) {
     return platform::DatagramAddress{host}.HostText();
 }
 
-// The computer's own network.
+// The computer's own network. What goes to many leaves by each of its cards.
 class UdpNetwork : public GroupNetwork {
 public:
     std::unique_ptr<GroupSocket> Open(uint16_t port, uint32_t multicast) override;
     std::string HostName() const override;
     uint32_t OwnHost() const override;
+    uint32_t ComputerAt(uint32_t host) const override;
+
+private:
+    KnownComputers m_computers;
 };
 
 }  // namespace groupservice

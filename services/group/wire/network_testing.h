@@ -48,11 +48,12 @@ public:
         platform::Guard guard(m_lock);
         m_faults = faults;
     }
-    // It neither sends nor receives any more.
-    void CutOff(uint32_t host) {
+    // Those computers reach each other, the others too, and nothing gets from one side to the other.
+    void Split(const std::set<uint32_t>& side) {
         platform::Guard guard(m_lock);
-        m_cutOff.insert(host);
+        m_side = side;
     }
+    void Join() { Split({}); }
 
 private:
     class Socket : public GroupSocket {
@@ -108,7 +109,7 @@ private:
         for (Socket* to : m_sockets) {
             const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
             if (to->m_port != from.m_port || !isMeant) continue;
-            if (m_cutOff.contains(from.m_host) || m_cutOff.contains(to->m_host) || happens(m_faults.lost)) continue;
+            if (m_side.contains(from.m_host) != m_side.contains(to->m_host) || happens(m_faults.lost)) continue;
             const int64_t arrives = platform::Ticks() + kWay * (happens(m_faults.late) ? 10 : 1);
             to->Take(arrives, datagram, from.m_host);
             if (happens(m_faults.repeated)) to->Take(arrives + kWay, datagram, from.m_host);
@@ -118,7 +119,7 @@ private:
     platform::Lock m_lock;
     uint32_t m_computers = 0;
     std::vector<Socket*> m_sockets;
-    std::set<uint32_t> m_cutOff;
+    std::set<uint32_t> m_side;
     Faults m_faults;
     std::mt19937 m_random{1};
 };

@@ -53,6 +53,10 @@ std::optional<CGsPacket> CGsPacket::Read(std::string_view datagram) {
     return packet;
 }
 
+void SetSequence(std::string& datagram, int sequence) {
+    datagram[2] = static_cast<char>(sequence);
+}
+
 void SetType(std::string& datagram, PacketType type) {
     datagram[1] = static_cast<char>(type);
 }

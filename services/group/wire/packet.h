@@ -58,5 +58,6 @@ struct CGsPacket {
 };
 
 void SetType(std::string& datagram, PacketType type);
+void SetSequence(std::string& datagram, int sequence);
 
 }  // namespace groupservice

@@ -11,22 +11,80 @@ namespace {
 // Milliseconds. Answers take a few, and longer where a computer is busy.
 constexpr int kFirstPause = 100;
 constexpr int kLastPause = 3200;
+constexpr int kLongestSilence = 6300;
+
+constexpr int64_t kSilenceToAwait = 500 * platform::kTicksPerMillisecond;  // from then on others come first
 
 }  // namespace
 
-void SendWindow::AddMember(uint32_t host) {
-    if (std::ranges::find(m_members, host, &Member::host) == m_members.end()) m_members.push_back({host, 0});
+bool SendWindow::AddMember(uint32_t host) {
+    const bool isThere = std::ranges::find(m_members, host, &Member::host) != m_members.end();
+    if (!isThere) m_members.push_back({host, 0});
+    Settle(host);
+    return !isThere && !m_givenUp.contains(host);
 }
 
 std::vector<uint32_t> SendWindow::Members() const {
     std::vector<uint32_t> hosts;
-    for (const Member& member : m_members) hosts.push_back(member.host);
+    for (const Member& member : m_members) {
+        const auto silent = m_silentSince.find(member.host);
+        if (silent == m_silentSince.end() || platform::Ticks() < silent->second + kSilenceToAwait)
+            hosts.push_back(member.host);
+    }
     return hosts;
 }
 
+bool SendWindow::IsAwaited(int sequence, uint32_t host) const {
+    const auto& slot = m_slots[sequence];
+    if (!slot || slot->packet.receivers == Receivers::One) return slot && slot->packet.host == host;
+    const auto member = std::ranges::find(m_members, host, &Member::host);
+    return member != m_members.end() && !member->Has(sequence);
+}
+
+std::vector<uint32_t> SendWindow::Awaited(int sequence) const {
+    const OutgoingPacket& packet = m_slots[sequence]->packet;
+    if (packet.receivers == Receivers::One) return {packet.host};
+    std::vector<uint32_t> hosts;
+    for (const Member& member : m_members)
+        if (!member.Has(sequence)) hosts.push_back(member.host);
+    return hosts;
+}
+
+int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
+    int64_t opensAt = m_restsUntil[packet.sequence];
+    const auto& slot = m_slots[packet.sequence];
+    if (!slot) return opensAt;
+    if (slot->packet.isFragment) return platform::kNever;
+    for (uint32_t host : Awaited(packet.sequence)) {
+        if (packet.receivers == Receivers::One && packet.host == host) return platform::kNever;
+        opensAt = std::max(opensAt, m_silentSince.at(host) + kSilenceToAwait);
+    }
+    return opensAt;
+}
+
 void SendWindow::Put(OutgoingPacket packet) {
-    auto& slot = m_slots[packet.sequence];
-    slot = Slot{std::move(packet), kFirstPause, platform::After(kFirstPause)};
+    const int sequence = packet.sequence;
+    Free(sequence);
+    const int64_t now = platform::Ticks();
+    m_slots[sequence] = Slot{std::move(packet), kFirstPause, platform::After(kFirstPause)};
+    for (uint32_t host : Awaited(sequence)) {
+        const auto [silent, isNew] = m_silentSince.try_emplace(host, now);
+        // Whoever did not answer what made way holds up nobody now, and has all the time to answer this.
+        if (!isNew && CountAwaited(host) == 1) silent->second = std::max(silent->second, now - kSilenceToAwait);
+    }
+}
+
+int SendWindow::CountAwaited(uint32_t host) const {
+    int count = 0;
+    for (int sequence = 0; sequence < kSequences; ++sequence) count += IsAwaited(sequence, host);
+    return count;
+}
+
+void SendWindow::Settle(uint32_t host) {
+    if (CountAwaited(host) > 0)
+        m_silentSince.try_emplace(host, platform::Ticks());
+    else
+        m_silentSince.erase(host);
 }
 
 void SendWindow::Free(int sequence) {
@@ -36,8 +94,7 @@ void SendWindow::Free(int sequence) {
 }
 
 void SendWindow::FreeIfComplete(int sequence) {
-    if (std::ranges::all_of(m_members, [=](const Member& member) { return member.acknowledged >> sequence & 1; }))
-        Free(sequence);
+    if (std::ranges::all_of(m_members, [=](const Member& member) { return member.Has(sequence); })) Free(sequence);
 }
 
 bool SendWindow::Acknowledge(int sequence, uint32_t from) {
@@ -47,10 +104,13 @@ bool SendWindow::Acknowledge(int sequence, uint32_t from) {
     if (slot && slot->packet.receivers == Receivers::One) {
         if (slot->packet.host == from) Free(sequence);
     } else if (slot) {
+        m_restsUntil[sequence] = platform::After(kRestOfSequence);
         for (Member& member : m_members)
             if (member.host == from) member.acknowledged |= 1 << sequence;
         FreeIfComplete(sequence);
     }
+    m_silentSince.erase(from);
+    Settle(from);
     return isBack;
 }
 
@@ -73,24 +133,28 @@ SendWindow::Silent SendWindow::Check(int sequence) {
     Silent silent;
     auto& slot = m_slots[sequence];
     if (!slot) return silent;
-    auto& hosts = slot->pause < kLastPause ? silent.sendAgain : silent.givenUp;
-    slot->pause *= 2;
+    if (Awaited(sequence).empty()) return Free(sequence), silent;
+    slot->pause = std::min(2 * slot->pause, kLastPause);
     slot->checkAt = platform::After(slot->pause);
-    if (slot->packet.receivers == Receivers::One) {
-        hosts.push_back(slot->packet.host);
-        if (!silent.givenUp.empty()) Free(sequence);
-    } else {
-        for (const Member& member : m_members)
-            if (!(member.acknowledged >> sequence & 1)) hosts.push_back(member.host);
+    for (uint32_t host : Awaited(sequence)) {
+        const bool isGivenUp =
+            platform::Ticks() - m_silentSince.at(host) >= kLongestSilence * platform::kTicksPerMillisecond;
+        (isGivenUp ? silent.givenUp : silent.sendAgain).push_back(host);
     }
-    for (uint32_t host : silent.givenUp)
+    for (uint32_t host : silent.givenUp) {
         if (std::erase_if(m_members, [host](const Member& member) { return member.host == host; }))
             m_givenUp.insert(host);
+        m_silentSince.erase(host);
+    }
 
     // No answer will come for what the others have, in any place.
-    for (int other = 0; other < kSequences; ++other) {
-        const bool isForAll = m_slots[other] && m_slots[other]->packet.receivers == Receivers::AllMembers;
-        if (isForAll && (other == sequence || !silent.givenUp.empty())) FreeIfComplete(other);
+    for (int other = 0; other < kSequences && !silent.givenUp.empty(); ++other) {
+        if (!m_slots[other]) continue;
+        const OutgoingPacket& packet = m_slots[other]->packet;
+        if (packet.receivers == Receivers::AllMembers)
+            FreeIfComplete(other);
+        else if (std::ranges::find(silent.givenUp, packet.host) != silent.givenUp.end())
+            Free(other);
     }
     return silent;
 }

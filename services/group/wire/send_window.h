@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -20,29 +21,35 @@ struct OutgoingPacket {
     std::string datagram = {};
     uint32_t host = 0;  // where it goes, or the multicast address
     Receivers receivers = Receivers::AllMembers;
+    bool isFragment = false;
+    bool isUrgent = false;
 };
 
 class SendWindow {
 public:
-    void AddMember(uint32_t host);
-    std::vector<uint32_t> Members() const;
+    bool AddMember(uint32_t host);          // false for one that was a member before
+    std::vector<uint32_t> Members() const;  // but for those that are silent
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
+
+    // The moment of the counter from which the packet may take its place; never while it has to wait for answers. A
+    // place is kept for whoever was heard lately, and for long messages. Else nobody waits for those that are silent:
+    // what they miss are commands, and those who are only busy find them later.
+    int64_t OpensAt(const OutgoingPacket& packet) const;
     void Put(OutgoingPacket packet);
 
-    // A moment of the counter: see kRestOfSequence.
-    int64_t RestsUntil(int sequence) const { return m_restsUntil[sequence]; }
-
-    // True when it comes from one that had been given up, and is a member again: its computer was only busy.
+    // True when it comes from one that had been given up, and is a member again.
     bool Acknowledge(int sequence, uint32_t from);
-    const std::string* PacketIn(int sequence) const;  // null when the place is free
+    const std::set<uint32_t>& GivenUp() const { return m_givenUp; }  // they have not answered since
+    const std::string* PacketIn(int sequence) const;                 // null when the place is free
 
     // When to look next who has not answered; never while nothing is on its way.
     int64_t NextCheck() const;
     bool IsDue(int sequence) const;
 
     // Who has not answered. They get the packet again, each time after twice the pause, and are given up when they have
-    // been silent for six seconds: a network that loses every tenth packet costs nobody the group.
+    // been silent for six seconds: a network that loses every tenth packet costs nobody the group. What was for them
+    // alone is dropped.
     struct Silent {
         std::vector<uint32_t> sendAgain;
         std::vector<uint32_t> givenUp;
@@ -58,15 +65,22 @@ private:
     struct Member {
         uint32_t host;
         uint8_t acknowledged;  // a bit for each sequence number
+
+        bool Has(int sequence) const { return acknowledged >> sequence & 1; }
     };
 
+    bool IsAwaited(int sequence, uint32_t host) const;
+    std::vector<uint32_t> Awaited(int sequence) const;  // of a place that is taken
+    int CountAwaited(uint32_t host) const;              // answers
+    void Settle(uint32_t host);                         // whether answers are awaited from it
     void Free(int sequence);
     void FreeIfComplete(int sequence);
 
     std::array<std::optional<Slot>, kSequences> m_slots;
-    std::array<int64_t, kSequences> m_restsUntil{};
+    std::array<int64_t, kSequences> m_restsUntil{};  // see kRestOfSequence
+    std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::vector<Member> m_members;
-    std::set<uint32_t> m_givenUp;
+    std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };
 
 }  // namespace groupservice

@@ -23,7 +23,13 @@ constexpr int kPause = 2;  // between the packets of a message, for slow receive
 }  // namespace
 
 CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
-    : m_socket(std::move(socket)), m_user(user), m_mode(mode), m_wakeAt(platform::kNever) {}
+    : m_socket(std::move(socket)),
+      m_user(user),
+      m_mode(mode),
+      m_random(static_cast<uint32_t>(platform::Ticks())),
+      m_wakeAt(platform::kNever) {
+    if (mode == WithoutAcknowledgements) CountMessage();
+}
 
 void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
     m_thread = platform::Thread(
@@ -35,11 +41,11 @@ void CGsTransport::Stop() {
     m_thread = {};
 }
 
-void CGsTransport::AddMember(uint32_t host) {
-    if (m_mode == WithoutAcknowledgements) return;
+bool CGsTransport::AddMember(uint32_t host) {
+    if (m_mode == WithoutAcknowledgements) return false;
     Guard guard(m_lock);
-    m_window.AddMember(host);
     m_incoming.Forget(host);
+    return m_window.AddMember(host);
 }
 
 std::vector<uint32_t> CGsTransport::Members() {
@@ -47,24 +53,34 @@ std::vector<uint32_t> CGsTransport::Members() {
     return m_window.Members();
 }
 
+bool CGsTransport::IsIdle() {
+    Guard guard(m_lock);
+    return m_queue.empty();
+}
+
 // ---- Sending
+
+// Questions to all are as short as they are alike. By their numbers others tell whose they are, see KnownComputers.
+void CGsTransport::CountMessage() {
+    m_messageCount = static_cast<uint16_t>(m_mode == WithAcknowledgements ? m_messageCount + 1 : m_random() >> 8);
+}
 
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
     Guard guard(m_sending);
-    const OutgoingPacket to{.host = host, .receivers = receivers};
     const bool isShort = message.size() <= kMostPayload;
+    const OutgoingPacket to{
+        .host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent && isShort};
     uint32_t index = 0;
     do {
         const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
-        if (!Queue(payload, index, message.size(), to, urgent && isShort)) return false;
+        if (!Queue(payload, index, message.size(), to)) return false;
         if (!isShort) platform::Sleep(kPause);
     } while (++index * kMostPayload < message.size());
-    ++m_messageCount;
+    CountMessage();
     return true;
 }
 
-bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet,
-                         bool urgent) {
+bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet) {
     if (platform::WaitAny({&m_stop, &m_room}, kTimeForRoom) == platform::kTimeout) {
         m_user.Log("Could not access outgoing queue -- freeing queue");
         Guard guard(m_lock);
@@ -73,9 +89,7 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
     }
     if (m_stop.IsSet()) return false;
 
-    packet.sequence = m_packetCount++ % kSequences;
-    packet.datagram = CGsPacket{.sequence = static_cast<uint16_t>(packet.sequence),
-                                .message = m_messageCount,
+    packet.datagram = CGsPacket{.message = m_messageCount,
                                 .index = index,
                                 .messageLength = static_cast<uint32_t>(messageLength),
                                 .payload = payload}
@@ -83,10 +97,11 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
     size_t count;
     {
         Guard guard(m_lock);
-        if (urgent && m_queue.size() > kQueuedBeforeUrgent)
-            m_queue.push_front(std::move(packet));
-        else
-            m_queue.push_back(std::move(packet));
+        auto place = m_queue.end();
+        if (packet.isUrgent && m_queue.size() > kQueuedBeforeUrgent)  // before the others, but in the order of time
+            place =
+                std::find_if(m_queue.rbegin(), m_queue.rend(), [](const auto& other) { return other.isUrgent; }).base();
+        m_queue.insert(place, std::move(packet));
         count = m_queue.size();
         if (count >= kMostQueued) m_room.Reset();
     }
@@ -116,32 +131,43 @@ void CGsTransport::CheckWindow() {
 
 void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
-    int64_t restsUntil = platform::kNever;
-    while (!m_queue.empty() && m_window.IsFree(m_queue.front().sequence)) {
-        restsUntil = m_window.RestsUntil(m_queue.front().sequence);
-        if (platform::Ticks() < restsUntil) break;
-        restsUntil = platform::kNever;
+    int64_t opensAt = platform::kNever;
+    while (!m_queue.empty()) {
+        m_queue.front().sequence = m_packetCount % kSequences;
+        opensAt = m_window.OpensAt(m_queue.front());
+        if (platform::Ticks() < opensAt) break;
+        opensAt = platform::kNever;
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
+        SetSequence(packet.datagram, packet.sequence);
+        ++m_packetCount;
         m_room.Set();
         m_user.TellQueueCount(m_queue.size());
         m_socket->SendTo(packet.datagram, packet.host);
         if (m_mode == WithAcknowledgements) m_window.Put(std::move(packet));
     }
-    m_wakeAt = std::min(restsUntil, m_window.NextCheck());
+    m_wakeAt = std::min(opensAt, m_window.NextCheck());
 }
 
 void CGsTransport::CheckSlot(int sequence) {
     std::string datagram = *m_window.PacketIn(sequence);
     SetType(datagram, PacketType::DataAgain);
+    const auto log = [this, known = m_window.GivenUp()](uint32_t host, const char* what, const char* then) {
+        if (!known.contains(host)) m_user.Log(what + HostText(host) + then);
+    };
     const SendWindow::Silent silent = m_window.Check(sequence);
     for (uint32_t host : silent.sendAgain) {
-        m_user.Log("No ACK received from address : " + HostText(host) + ", retransmitting packet");
+        log(host, "No ACK received from address : ", ", retransmitting packet");
         m_socket->SendTo(datagram, host);
     }
-    for (uint32_t host : silent.givenUp)
-        m_user.Log("Maximum retransmit to address : " + HostText(host) +
-                   ", removing address from group.Check connection to group member.");
+    for (uint32_t host : silent.givenUp) {
+        std::erase_if(m_queue, [host](const OutgoingPacket& packet) {
+            return packet.receivers == Receivers::One && packet.host == host;
+        });
+        m_room.Set();
+        log(host,
+            "Maximum retransmit to address : ", ", removing address from group.Check connection to group member.");
+    }
 }
 
 void CGsTransport::ReceiveWaiting() {
@@ -156,6 +182,7 @@ void CGsTransport::Answer(const CGsPacket& packet, PacketType type, uint32_t sen
 }
 
 void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
+    if (!m_user.Knows(packet, sender)) return;
     if (packet.IsData()) {
         if (!packet.isIntact) return Answer(packet, PacketType::Damaged, sender);
         if (!m_user.HasRoom()) return;

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <memory>
+#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,7 @@ class TransportUser {
 public:
     virtual ~TransportUser() = default;
 
+    virtual bool Knows(const CGsPacket& packet, uint32_t sender) = 0;  // otherwise nothing is done with it
     virtual bool HasRoom() = 0;  // otherwise what comes is not acknowledged, so that it comes again
     virtual void Receive(IncomingMessage message) = 0;
     virtual void Log(std::string_view text) = 0;
@@ -52,10 +54,12 @@ public:
     bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false);
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
-    void AddMember(uint32_t host);
-    std::vector<uint32_t> Members();
+    bool AddMember(uint32_t host);    // false for one that was a member before
+    std::vector<uint32_t> Members();  // but for those that are silent
+    bool IsIdle();                    // nothing waits to be sent
 
 private:
+    void CountMessage();
     void Run();
     void ReceiveWaiting();
     void TakePacket(const CGsPacket& packet, uint32_t sender);
@@ -63,7 +67,7 @@ private:
     void CheckWindow();
     void SendWaiting();
     void CheckSlot(int sequence);
-    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet, bool urgent);
+    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet);
 
     std::unique_ptr<GroupSocket> m_socket;
     TransportUser& m_user;
@@ -71,11 +75,12 @@ private:
     IncomingMessages m_incoming;  // as the window and the queue, under the lock
 
     platform::Lock m_sending;  // held for a whole message
-    uint16_t m_packetCount = 0;
     uint16_t m_messageCount = 0;
+    std::minstd_rand m_random;
 
     platform::Lock m_lock;
     std::deque<OutgoingPacket> m_queue;
+    uint16_t m_packetCount = 0;  // that were sent
     SendWindow m_window;
     int64_t m_wakeAt;  // the moment of the counter when a packet may go or somebody has been silent for too long
 

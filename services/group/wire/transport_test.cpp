@@ -30,6 +30,7 @@ public:
         transport.Start("member");
     }
 
+    bool Knows(const CGsPacket&, uint32_t) override { return true; }
     bool HasRoom() override { return hasRoom; }
     void Receive(IncomingMessage message) override { received.push_back(std::move(message.bytes)); }
     void Log(std::string_view text) override { log.emplace_back(text); }
@@ -82,7 +83,7 @@ TEST_F(Transport, DeliversEqualCommandsEachTime) {
 
 TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
     AddMembers(3);
-    network.CutOff(members[2]->host);
+    network.Split({members[2]->host});
     const int64_t start = platform::Ticks();
     for (int i = 0; i < 30; ++i) ASSERT_TRUE(SendToAll("message " + std::to_string(i)));
     platform::Sleep(10'000);
@@ -92,6 +93,26 @@ TEST_F(Transport, GivesUpAMemberThatIsSilentAndGoesOnWithTheOthers) {
         members[0]->log.back(),
         "Maximum retransmit to address : 10.0.0.3, removing address from group.Check connection to group member.");
     EXPECT_LT(platform::Ticks() - start, 11 * platform::kTicksPerSecond);
+}
+
+TEST_F(Transport, LetsNobodyWaitForADeadMember) {
+    AddMembers(3);
+    network.Split({members[2]->host});
+    std::vector<std::string> sent;
+    for (int i = 0; i < 30; ++i) {
+        sent.push_back("message " + std::to_string(i));
+        members[0]->transport.Send(sent.back(), kGroup, Receivers::AllMembers, true);
+        members[0]->transport.Send("answer", members[0]->host, Receivers::One, true);
+    }
+    platform::Sleep(700);
+    EXPECT_EQ(members[1]->received, sent) << "in this order";
+
+    // It was only unplugged, and finds what was said last.
+    network.Join();
+    platform::Sleep(7000);
+    ASSERT_FALSE(members[2]->received.empty());
+    EXPECT_TRUE(std::ranges::count(members[2]->received, "message 29"));
+    EXPECT_EQ(members[0]->transport.Members().size(), 3u);
 }
 
 TEST_F(Transport, TakesAMemberBackThatWasTooBusyToAnswer) {
@@ -108,7 +129,7 @@ TEST_F(Transport, TakesAMemberBackThatWasTooBusyToAnswer) {
 
 TEST_F(Transport, SendsToOneMemberAlone) {
     AddMembers(4);
-    network.CutOff(members[3]->host);
+    network.Split({members[3]->host});
     for (int i : {3, 1}) members[0]->transport.Send("answer", members[i]->host, Receivers::One);
     platform::Sleep(60'000);
     EXPECT_EQ(members[1]->received.size(), 1u);
@@ -129,7 +150,7 @@ TEST_F(Transport, SendsAgainWhatAMemberHadNoRoomFor) {
 
 TEST_F(Transport, LetsSendersGoWhenItStops) {
     AddMembers(2);
-    network.CutOff(members[1]->host);
+    network.Split({members[1]->host});
     platform::Thread sender("sender", [&] {
         while (SendToAll("message")) {
         }

@@ -1,0 +1,64 @@
+#include "services/group/group_care.h"
+
+#include <utility>
+
+#include "platform/time/blocking.h"
+#include "services/group/group_computer.h"
+#include "services/group/group_manager.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr int kPause = 3000;  // milliseconds between two looks at all members
+constexpr int kTries = 3;     // to connect a group anew; its database may be in use
+
+}  // namespace
+
+GroupCare::GroupCare(GroupComputer& computer, CGsGroupManager& groups, CGsControlChannel& control)
+    : m_computer(computer), m_groups(groups), m_control(control) {}
+
+void GroupCare::Start() {
+    m_thread = platform::Thread("group care", [this] { Run(); });
+}
+
+void GroupCare::Stop() {
+    m_stop.Set();
+    m_thread = {};
+}
+
+void GroupCare::Run() {
+    uint32_t announced = 0;
+    for (int64_t next = 0;;) {
+        platform::Event* const events[] = {&m_stop, &m_computer.groupsNeedCare};
+        if (platform::WaitAnyUntil(events, next) == 0) return;
+        SettleConflicts();
+        if (platform::Ticks() < next) continue;
+
+        // The network may come up after the service.
+        const uint32_t own = m_computer.network.OwnHost();
+        if (std::exchange(announced, own) != own) m_control.Announce();
+        LookAtMembers();
+        next = platform::After(kPause);
+    }
+}
+
+void GroupCare::LookAtMembers() {
+    m_control.RemindOfEnds();
+    for (const GroupPointer& group : m_groups.GetServedGroups()) {
+        m_control.Invite(*group, group->Missing());
+        group->Probe();
+    }
+}
+
+void GroupCare::SettleConflicts() {
+    for (const GroupPointer& group : m_groups.GetServedGroups()) {
+        m_control.SendAway(group->GetPort(), group->TakeIntruders());
+        if (!group->IsContested()) continue;
+        m_control.StopGroup(group->GetPort());
+        for (int i = 0; i < kTries && !m_control.StartGroup(group->GetGroupId()); ++i) {
+        }
+    }
+}
+
+}  // namespace groupservice
