@@ -75,8 +75,19 @@ private:
     std::shared_ptr<Way> m_way;
 };
 
+// While one exists, a service has still to be told something that must not be lost. Programs that end wait for it, for
+// some seconds.
+class LastCalls {
+public:
+    LastCalls();
+    ~LastCalls();
+    static bool AreHeard();  // no longer once the program ends all calls
+    LastCalls(const LastCalls&) = delete;
+    LastCalls& operator=(const LastCalls&) = delete;
+};
+
 // While one exists, nobody waits for a service: calls on their way end with 1726, though their services may still carry
-// them out, and new ones are refused. It is for programs that end.
+// them out, and new ones are refused. It is for programs that end, and lets last calls go first.
 class EndOfCalls {
 public:
     EndOfCalls();

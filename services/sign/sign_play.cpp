@@ -295,10 +295,15 @@ bool CSign::SendSignConfig(uint32_t what) {
     return m_videoLink->SendSignConfig() == 0;
 }
 
+// While the card starts, each face gets its calibration alone.
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
     platform::Device card;
     {
         Guard guard(m_state.lock);
+        if (!m_state.isReady && !m_config.device.empty()) {
+            m_state.faces = faces;
+            return 0;
+        }
         card = m_frameGen->Card();
     }
     const std::byte mask{faces};
