@@ -71,6 +71,19 @@ Progress::State Progress::Get() const {
     return m_state;
 }
 
+void Progress::OnCancel(std::function<void()> stop) {
+    std::lock_guard guard(m_lock);
+    m_stop = std::move(stop);
+}
+
+void Progress::Cancel() {
+    m_isCancelled = true;
+    std::unique_lock guard(m_lock);
+    const std::function<void()> stop = m_stop;
+    guard.unlock();
+    if (stop) stop();
+}
+
 bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,
                       std::function<void()> work) {
     ProgressWindow window(title, progress, parent ? parent : QApplication::activeWindow());
