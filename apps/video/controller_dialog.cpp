@@ -274,6 +274,9 @@ QLayout* CRxControllerDlg::MakeCommands() {
 void CRxControllerDlg::ShowDetails(bool areShown) {
     m_details->setVisible(areShown);
     Control<QPushButton>(kDetails)->setText(ToQt(areShown ? "<< &Details" : "&Details >>"));
+    if (!isVisible()) return;
+    layout()->activate();
+    BringOnScreen(*this);
 }
 
 void CRxControllerDlg::ShowUnit() {
@@ -287,7 +290,7 @@ void CRxControllerDlg::ShowUnit() {
     m_windowLabel->setText(ToQt(m_unit.hasWindowArea ? "Window A&rea" : "Sou&rce Window"));
     Control<QLabel>(kWindowBottom)->setText(ToQt(m_unit.hasWindowArea ? "Height" : "Bottom"));
     Control<QLabel>(kWindowRight)->setText(ToQt(m_unit.hasWindowArea ? "Width" : "Right"));
-    Control<QPushButton>(kApply)->setEnabled(m_changed.any());
+    Change({});
 }
 
 void CRxControllerDlg::ShowSign() {
@@ -316,7 +319,7 @@ void CRxControllerDlg::Edited(const SettingControl& control) {
 
 void CRxControllerDlg::Change(Settings settings) {
     m_changed |= settings;
-    Control<QPushButton>(kApply)->setEnabled(m_changed.any());
+    Control<QPushButton>(kApply)->setEnabled(m_changed.any() && !m_signs->Sign().name.empty());
 }
 
 // --- The unit
@@ -482,7 +485,8 @@ bool CRxControllerDlg::SavePosition(const std::string& name) const {
     const RxWindow window = {.top = number(kWindow, kTop),
                              .bottom = number(kWindow, kBottom),
                              .left = number(kWindow, kLeft),
-                             .right = number(kWindow, kRight)};
+                             .right = number(kWindow, kRight),
+                             .isArea = m_unit.hasWindowArea};
     const RxViewableArea area = {.top = number(kViewableArea, kTop),
                                  .left = number(kViewableArea, kLeft),
                                  .height = number(kViewableArea, kHeight),

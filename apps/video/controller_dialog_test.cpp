@@ -42,7 +42,7 @@ protected:
         StartService(sign);
         m_window.emplace();
         m_window->show();
-        Await("settings of the unit", [&] { return Value(kBrightness) == 1; });
+        RunWindows(10'000);
     }
     ~Controller() override { m_window.reset(); }
 
@@ -63,7 +63,7 @@ protected:
     bool CanApply() { return Control<QPushButton>(*m_window, Dlg::kApply)->isEnabled(); }
     void Apply() {
         Click(*m_window, Dlg::kApply);
-        FinishWork();
+        RunWindows(20'000);
     }
 
     std::optional<Dlg> m_window;
@@ -111,7 +111,7 @@ TEST_F(Controller, EverySettingReachesTheUnitAndComesBack) {
 
     m_window.emplace();
     m_window->show();
-    Await("settings of the unit", [&] { return Value(kBrightness) == 200; });
+    RunWindows(10'000);
     for (const auto& row : kRows) EXPECT_EQ(Value(row.setting, row.place), row.after) << row.item;
 }
 
@@ -125,11 +125,28 @@ TEST_F(Controller, WhatOthersChangeShowsBesideWhatThePersonHasBegun) {
     Set(kHue, 77);
     CLxCmnSS others;
     ASSERT_TRUE(others.RxSetBrightness("", "Main", 99) && others.RxSetHue("", "Main", 98)) << others.GetLastError();
-    Await("brightness", [&] { return Value(kBrightness) == 99; });
+    RunWindows(2000);
+    EXPECT_EQ(Value(kBrightness), 99);
     EXPECT_EQ(Value(kHue), 77);
     Apply();
     EXPECT_EQ(m_unit.Setting("VH"), "77");
     EXPECT_EQ(m_unit.Setting("VB"), "99");
+}
+
+TEST_F(Controller, NewerUnitsHaveAnAreaForAWindow) {
+    m_unit.Set("WA", "8 16 64 128");
+    Open();
+    EXPECT_EQ(FromQt(Control<QLabel>(*m_window, Dlg::kWindowRight)->text()), "Width");
+    Set(kWindow, 32, kHeight);
+    Apply();
+    EXPECT_EQ(m_unit.Setting("WA"), "8 16 32 128");
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "Low");
+        Click(dialog, 1);
+    });
+    Click(*m_window, kPositions.number + 1);
+    RxWindow window;
+    EXPECT_TRUE(CLxRegistry::GetRxWindow("Low", window) && window.isArea) << "commands must know";
 }
 
 TEST_F(Controller, WhatTheUnitRefusesCanBeSentAgain) {
@@ -138,8 +155,7 @@ TEST_F(Controller, WhatTheUnitRefusesCanBeSentAgain) {
     m_unit.AnswerWith("VB", "VB 9\r\nOUT OF RANGE\r\n");
     m_unit.AnswerWith("VC", "");
     for (Setting setting : {kBrightness, kContrast, kHue}) Set(setting, 9);
-    Click(*m_window, Dlg::kApply);
-    Await("answers", [&] { return !answers.Texts().empty(); });
+    Apply();
     EXPECT_THAT(answers.Texts(), ElementsAre("Could not set Brightness on Ravex\nCould not set Contrast on Ravex\n"));
     EXPECT_TRUE(CanApply());
     m_unit.TakeCommands();
@@ -198,14 +214,16 @@ TEST_F(Controller, AConfigurationIsKeptInAFileAndSentAgain) {
     Open();
     const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\a.rxc"; });
     Click(*m_window, Dlg::kSaveConfig);
-    Await("the file", [] { return Exists("C:\\a.rxc"); });
+    RunWindows(10'000);
     std::string text;
     ASSERT_EQ(ReadWhole("C:\\a.rxc", text), 0u);
     EXPECT_THAT(text, AllOf(HasSubstr("VB 1\r\n"), HasSubstr("SW 0 0 64 128\r\n"), Not(HasSubstr("OK"))));
 
     m_unit.Set("VB", "200");
     m_unit.Set("SW", "1 1 1 1");
-    InNextDialog([](QDialog& progress) { Await("the end", [&] { return !progress.isVisible(); }); });
+    InNextDialog([](QDialog& progress) {
+        while (progress.isVisible()) RunWindows(100);
+    });
     InNextDialog([](QDialog& dialog) {
         EXPECT_THAT(FromQt(Control<QPlainTextEdit>(dialog, 1001)->toPlainText()), HasSubstr("VB 1\n"));
     });

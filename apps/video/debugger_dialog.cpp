@@ -75,7 +75,9 @@ CRxDebuggerDlg::CRxDebuggerDlg()
     auto* transcript = Make<QPlainTextEdit>(kTranscript);
     transcript->setReadOnly(true);
     transcript->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
-    transcript->setMinimumSize(transcript->fontMetrics().averageCharWidth() * 72, 240);
+    const int character = transcript->fontMetrics().horizontalAdvance(u'0');
+    transcript->setTabStopDistance(9 * character);  // an entry of a table
+    transcript->setMinimumSize(76 * character, 240);
 
     auto* buttons = Column({});
     const auto add = [&](int number, std::string_view text, void (CRxDebuggerDlg::*run)()) {

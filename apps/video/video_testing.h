@@ -1,37 +1,38 @@
-// The tools beside a sign service that is a program of its own, and the video unit of its sign.
+// The sign service with one sign and its video unit, whose minutes pass in an instant.
 #pragma once
-
-#include <QTest>
-#include <string>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "common/testing/video_unit.h"
+#include "libs/signclient/signclient.h"
+#include "platform/link/call_server.h"
 #include "platform/window/loop.h"
 #include "platform/window/testing/window_testing.h"
-#include "services/sign/card/program_testing.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace video {
 
 class VideoUnitTest : public testing::Test {
 protected:
-    void StartService(const signservice::TestSign& sign = {.rows = 64, .columns = 128, .color = LX_RGB16M}) {
+    void StartService(const signservice::TestSign& sign) {
+        CLxRegistry::SetRegistryServers("C:\\Orvid\n");  // of the service "Local"
         m_computer.SetSign("Main", sign);
         signservice::SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
-        m_service.Start();
+        m_computer.StartSign("Main");
+        m_computer.Resume();
+        signservice::StartRpcServer(m_calls, m_computer.Service());
     }
-    ~VideoUnitTest() override { platform::FinishWork(); }
-
-    template <class Condition>
-    static void Await(const char* what, const Condition& condition) {
-        ASSERT_TRUE(QTest::qWaitFor(condition, 30'000)) << what;
+    ~VideoUnitTest() override {
+        platform::FinishWork();
+        signservice::StopRpcServer(m_calls, m_computer.Service());
+        m_computer.Service().SignalStop();
     }
 
-    signservice::SignComputer m_computer;
+    signservice::SignComputer m_computer{{.isDriven = true}};
     VirtualVideoUnit m_unit{"COM5"};
-    signservice::SignServiceProgram m_service;
+    platform::CallServer m_calls{signclient::kSignService};
 };
 
 }  // namespace video

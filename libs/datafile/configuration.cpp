@@ -160,6 +160,8 @@ void List(Values& values, RxWindow& window) {
     values.Number("Source Window Bottom", window.bottom);
     values.Number("Source Window Left", window.left);
     values.Number("Source Window Right", window.right);
+    values.Need(false);
+    values.Number("Source Window Is Area", window.isArea);
 }
 template <class Values>
 void List(Values& values, RxColorSettings& colors) {
