@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
@@ -14,11 +15,6 @@ namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
-
-void FlushFolder(const fs::path& folder) {
-    NativeFile opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    fsync(opened.Number());
-}
 
 // The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
 // a file away; others keep the group at least, so that whoever shares the file still can write it.
@@ -54,7 +50,7 @@ Error PutInPlace(int next, const fs::path& path, const fs::path& target, int hol
             TakeRights(next, status);
             if (rename(path.c_str(), target.c_str()) != 0) return ErrorFromErrno(errno);
         }
-        FlushFolder(target.parent_path());
+        FlushToDisk(target.parent_path().c_str());
         return 0;
     }
     return kErrorSharingViolation;
