@@ -1,5 +1,6 @@
 #include "common/testing/video_unit.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -29,6 +30,11 @@ void VirtualVideoUnit::AnswerWith(std::string_view name, std::string_view reply)
     m_replies[std::string(name)] = reply;
 }
 
+void VirtualVideoUnit::AnswerAsUsual() {
+    Guard guard(m_lock);
+    m_replies.clear();
+}
+
 std::vector<std::string> VirtualVideoUnit::TakeCommands() {
     Guard guard(m_lock);
     return std::exchange(m_commands, {});
@@ -47,7 +53,8 @@ void VirtualVideoUnit::Run() {
 
 std::string VirtualVideoUnit::Obey(const std::string& command) {
     constexpr std::string_view kSettings =
-        " VF SI SS VA WA SW VB VC VH VS SK VG XG XB VT VY VD BO XD LW XX FV FH DD CT CS CO CD1 CD2 CD3 CD4 CR CC CM ";
+        " VF SI SS VA WA SW VB VC VH VS SK VG XG XB VT VY VD BO XD LW XX FV FH DD CT CS CO CD1 CD2 CD3 CD4 CR CC CM "
+        "CD CI AG XS XY XZ ";
     const std::string name = command.substr(0, command.find(' '));
     Guard guard(m_lock);
     if (const auto reply = m_replies.find(name); reply != m_replies.end()) return reply->second;
@@ -58,7 +65,9 @@ std::string VirtualVideoUnit::Obey(const std::string& command) {
     } else if (!name.empty() && name != "GS") {
         m_commands.push_back(command);
         if (kSettings.find(' ' + name + ' ') == kSettings.npos) return answer + "SYNTAX ERROR\r\n";
-        m_settings[name] = platform::Trim(std::string_view(command).substr(name.size()));
+        const size_t end = name == "CI" ? command.find(' ', name.size() + 1) : name.size();
+        m_settings[command.substr(0, end)] =
+            platform::Trim(std::string_view(command).substr(std::min(end, command.size())));
         if (name == "SK" || name == "VG" || name == "VT") return answer;  // obeyed without a word
     }
     return answer + "OK\r\n";

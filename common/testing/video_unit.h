@@ -3,6 +3,8 @@
 //
 //     "VB 50\r"    "VB 50\r\nOK\r\n"
 //     "GC\r"       "GC\r\nVB 50\r\n…\r\nOK\r\n"
+//
+// It is the box that divides a picture among outputs, too.
 #pragma once
 
 #include <map>
@@ -20,12 +22,13 @@ public:
     explicit VirtualVideoUnit(std::string_view port);  // "COM5"
     ~VirtualVideoUnit();
 
-    // By the name of their command: "VB" is "50".
+    // By the name of their command: "VB" is "50". Outputs have a place each: "CI 0" is "0 128".
     std::string Setting(std::string_view name) const;
     void Set(std::string_view name, std::string_view value);
 
     // From then on, to every command of that name; all it sends, the repeated command included.
     void AnswerWith(std::string_view name, std::string_view reply);
+    void AnswerAsUsual();  // to all
 
     std::vector<std::string> TakeCommands();  // since this was asked last, without questions
 

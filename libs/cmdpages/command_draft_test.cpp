@@ -81,7 +81,7 @@ protected:
         m_computer.SetSign("Tor M\xFCnster");
         CLxRegistry::SetRegistryServers("C:\\Orvid\n");
         CLxRegistry::SetRxViewableArea("Breit", {1, 2, 3, 4});
-        CLxRegistry::SetRxWindow("Breit", {5, 7, 6, 8});
+        CLxRegistry::SetRxWindow("Breit", {.top = 5, .bottom = 7, .left = 6, .right = 8});
         CLxRegistry::SetRxColorSettings("Warm", {1, 2, 3, 4});
         platform::WriteWhole("C:\\Unit 1.RXC", "VB 1\r\n");
         signservice::SuiteKey("File Locations").SetText("DataPath", "C:\\Data");

@@ -1,18 +1,6 @@
 #include "libs/cmdpages/value_pages.h"
 
-#include "libs/datafile/registry_key.h"
-
-namespace {
-
-std::vector<Field::Option> StoredNames(SCRIPT_COMMAND command) {
-    std::vector<std::string> names;
-    CLxRegistryKey key;
-    if (key.OpenUserRegistryKey("LXRXR", command == NamedColor ? "Color Settings" : "Window Settings"))
-        key.EnumerateKeys(names);
-    return OptionsOf(names);
-}
-
-}  // namespace
+#include "libs/datafile/registry.h"
 
 CLxCmnPPCmdBool::CLxCmnPPCmdBool(std::string caption, bool numeric)
     : CLxCmnPPCmdWizard("Enable/Disable Option", std::move(caption)), m_bNumeric(numeric) {}
@@ -44,6 +32,8 @@ CLxCmnPPCmdString::CLxCmnPPCmdString(std::string caption, SCRIPT_COMMAND command
     if (command == FreeText) {
         Add({.kind = Field::Text});
     } else {
-        Add({.kind = Field::Name, .options = StoredNames(command)});
+        Add({.kind = Field::Name,
+             .options = OptionsOf(command == NamedColor ? CLxRegistry::GetRxColorNames()
+                                                        : CLxRegistry::GetRxPositionNames())});
     }
 }

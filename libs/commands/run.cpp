@@ -22,7 +22,8 @@ bool SetNamedPosition(const Command& command, Target& target) {
     RxWindow window;
     if (!CLxRegistry::GetRxViewableArea(name, area) || !CLxRegistry::GetRxWindow(name, window)) return false;
     const bool hasArea = DoPart(command, Id::RxSetViewableArea, {area.top, area.left, area.height, area.width}, target);
-    return DoPart(command, Id::RxSetWindow, {window.top, window.left, window.bottom, window.right}, target) && hasArea;
+    const Id setWindow = window.isArea ? Id::RxSetWindowArea : Id::RxSetWindow;
+    return DoPart(command, setWindow, {window.top, window.left, window.bottom, window.right}, target) && hasArea;
 }
 
 bool SetNamedColor(const Command& command, Target& target) {

@@ -59,11 +59,16 @@ std::string CurrentSignKey() {
 std::string PreviewKey() {
     return CLxRegistry::BuildRegistryKey("LxPrevu", "Settings");
 }
+
+// Operators save them, and signs find them when a command names one. These are other users on an installed computer, so
+// they lie with the machine's settings.
+constexpr char kRxWindows[] = "LXRXR\\Window Settings", kRxColors[] = "LXRXR\\Color Settings";
+
 std::string RxWindowKey(std::string_view name) {
-    return CLxRegistry::BuildRegistryKey("LXRXR\\Window Settings", name);
+    return CLxRegistry::BuildRegistryKey(kRxWindows, name);
 }
 std::string RxColorKey(std::string_view name) {
-    return CLxRegistry::BuildRegistryKey("LXRXR\\Color Settings", name);
+    return CLxRegistry::BuildRegistryKey(kRxColors, name);
 }
 
 }  // namespace
@@ -155,6 +160,8 @@ void List(Values& values, RxWindow& window) {
     values.Number("Source Window Bottom", window.bottom);
     values.Number("Source Window Left", window.left);
     values.Number("Source Window Right", window.right);
+    values.Need(false);
+    values.Number("Source Window Is Area", window.isArea);
 }
 template <class Values>
 void List(Values& values, RxColorSettings& colors) {
@@ -330,20 +337,37 @@ bool CLxRegistry::SetPreviewOptions(const PreviewOptions& options) {
 }
 
 bool CLxRegistry::GetRxViewableArea(std::string_view name, RxViewableArea& area) {
-    return ReadValues(RxWindowKey(name), area, Hive::User);
+    return ReadValues(RxWindowKey(name), area);
 }
 bool CLxRegistry::SetRxViewableArea(std::string_view name, const RxViewableArea& area) {
-    return WriteValues(RxWindowKey(name), area, Hive::User);
+    return WriteValues(RxWindowKey(name), area);
 }
 bool CLxRegistry::GetRxWindow(std::string_view name, RxWindow& window) {
-    return ReadValues(RxWindowKey(name), window, Hive::User);
+    return ReadValues(RxWindowKey(name), window);
 }
 bool CLxRegistry::SetRxWindow(std::string_view name, const RxWindow& window) {
-    return WriteValues(RxWindowKey(name), window, Hive::User);
+    return WriteValues(RxWindowKey(name), window);
 }
 bool CLxRegistry::GetRxColorSettings(std::string_view name, RxColorSettings& colors) {
-    return ReadValues(RxColorKey(name), colors, Hive::User);
+    return ReadValues(RxColorKey(name), colors);
 }
 bool CLxRegistry::SetRxColorSettings(std::string_view name, const RxColorSettings& colors) {
-    return WriteValues(RxColorKey(name), colors, Hive::User);
+    return WriteValues(RxColorKey(name), colors);
+}
+
+std::vector<std::string> CLxRegistry::GetRxPositionNames() {
+    std::vector<std::string> names;
+    EnumerateKeys(BuildRegistryKey(kRxWindows), names);
+    return names;
+}
+std::vector<std::string> CLxRegistry::GetRxColorNames() {
+    std::vector<std::string> names;
+    EnumerateKeys(BuildRegistryKey(kRxColors), names);
+    return names;
+}
+bool CLxRegistry::DeleteRxPosition(std::string_view name) {
+    return DeleteRegistryKey(Hive::Machine, BuildRegistryKey(kRxWindows), name);
+}
+bool CLxRegistry::DeleteRxColorSettings(std::string_view name) {
+    return DeleteRegistryKey(Hive::Machine, BuildRegistryKey(kRxColors), name);
 }

@@ -160,6 +160,7 @@ struct RxViewableArea {
 };
 struct RxWindow {
     uint32_t top = 0, bottom = 0, left = 0, right = 0;
+    bool isArea = false;  // as newer units have it: the bottom is a height, and the right a width
 };
 struct RxColorSettings {
     uint32_t contrast = 0, brightness = 0, hue = 0, saturation = 0;

@@ -93,11 +93,12 @@ TEST_F(Configuration, EachThingHasItsNamesAndTypes) {
 
     const std::string_view wide = "wide";
     IsStored(R::SetRxViewableArea, R::GetRxViewableArea, wide, {1, 2, 3, 4}, "LXRXR\\Window Settings\\wide",
-             "View Area Top=1 View Area Left=2 View Area Height=3 View Area Width=4", Hive::User);
-    IsStored(R::SetRxWindow, R::GetRxWindow, wide, {1, 2, 3, 4}, "LXRXR\\Window Settings\\wide",
-             "Source Window Top=1 Source Window Bottom=2 Source Window Left=3 Source Window Right=4", Hive::User);
+             "View Area Top=1 View Area Left=2 View Area Height=3 View Area Width=4");
+    IsStored(R::SetRxWindow, R::GetRxWindow, wide, {1, 2, 3, 4, true}, "LXRXR\\Window Settings\\wide",
+             "Source Window Top=1 Source Window Bottom=2 Source Window Left=3 Source Window Right=4 "
+             "Source Window Is Area=1");
     IsStored(R::SetRxColorSettings, R::GetRxColorSettings, wide, {1, 2, 3, 4}, "LXRXR\\Color Settings\\wide",
-             "Contrast=1 Brightness=2 Hue=3 Saturation=4", Hive::User);
+             "Contrast=1 Brightness=2 Hue=3 Saturation=4");
 
     EXPECT_TRUE(R::SetGrouping({7001, "225.1.2.3", "a.mdb"}));
     EXPECT_EQ(Stored("Grouping"), "ControlPort=7001 MulticastAddr=\"225.1.2.3\" Database=\"a.mdb\"");

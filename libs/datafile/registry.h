@@ -88,13 +88,17 @@ public:
     static bool GetPreviewOptions(PreviewOptions& options);
     static bool SetPreviewOptions(const PreviewOptions& options);
 
-    // By the names that the user has given them.
+    // How a video unit is set, by the names that operators have given it. A position is an area and a window.
+    static std::vector<std::string> GetRxPositionNames();
+    static std::vector<std::string> GetRxColorNames();
     static bool GetRxViewableArea(std::string_view name, RxViewableArea& area);
     static bool SetRxViewableArea(std::string_view name, const RxViewableArea& area);
     static bool GetRxWindow(std::string_view name, RxWindow& window);
     static bool SetRxWindow(std::string_view name, const RxWindow& window);
     static bool GetRxColorSettings(std::string_view name, RxColorSettings& colors);
     static bool SetRxColorSettings(std::string_view name, const RxColorSettings& colors);
+    static bool DeleteRxPosition(std::string_view name);
+    static bool DeleteRxColorSettings(std::string_view name);
 };
 
 // Appends the serial ports that no input, output or sign uses, and `portToKeep`, whoever uses it. Gives the number of

@@ -74,6 +74,19 @@ Progress::State Progress::Get() const {
     return m_state;
 }
 
+void Progress::OnCancel(std::function<void()> stop) {
+    std::lock_guard guard(m_lock);
+    m_stop = std::move(stop);
+}
+
+void Progress::Cancel() {
+    m_isCancelled = true;
+    std::unique_lock guard(m_lock);
+    const std::function<void()> stop = m_stop;
+    guard.unlock();
+    if (stop) stop();
+}
+
 void FinishClicks() {
     const auto isPressed = [](const QWidget* widget) {
         const auto* button = qobject_cast<const QAbstractButton*>(widget);

@@ -38,12 +38,17 @@ public:
     void KeepWaiting() { m_keepsWaiting = true; }
     bool KeepsWaiting() const { return m_keepsWaiting; }
 
-    void Cancel() { m_isCancelled = true; }
+    // Ends what the work may be waiting for when the person cancels. It is called in the thread of the windows, perhaps
+    // after the work has ended.
+    void OnCancel(std::function<void()> stop);
+
+    void Cancel();
     bool IsCancelled() const { return m_isCancelled; }
 
 private:
     mutable std::mutex m_lock;
     State m_state;
+    std::function<void()> m_stop;
     std::atomic<bool> m_isCancelled = false;
     std::atomic<bool> m_keepsWaiting = false;
 };

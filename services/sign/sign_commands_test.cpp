@@ -113,7 +113,9 @@ protected:
         EXPECT_EQ(SaveSchedule("C:\\Week.SDX", {row}), 0u);
         platform::WriteWhole("C:\\Unit.RXC", "VB 1\r\n\r\nVC 2");
         CLxRegistry::SetRxViewableArea("Wide", {1, 2, 3, 4});
-        CLxRegistry::SetRxWindow("Wide", {5, 7, 6, 8});  // top, bottom, left, right
+        CLxRegistry::SetRxWindow("Wide", {.top = 5, .bottom = 7, .left = 6, .right = 8});
+        CLxRegistry::SetRxViewableArea("Newer", {1, 2, 3, 4});
+        CLxRegistry::SetRxWindow("Newer", {.top = 5, .bottom = 7, .left = 6, .right = 8, .isArea = true});
         CLxRegistry::SetRxColorSettings("Warm", {1, 2, 3, 4});
 
         m_main = &m_computer.StartSign("Main");
@@ -234,6 +236,7 @@ TEST_F(CommandsFromTwoSides, DoTheSame) {
         {"RxSetKeyLevels Local Player 1 2 3 0", "SK 8 16 24 0;"},
         {"RxSetGammaCorrection Local Player 1", "VG 1 ;"},
         {"RxSetNamedPosition Local Player \"Wide\"", "VA 1 2 3 4;SW 5 6 7 8;"},
+        {"RxSetNamedPosition Local Player \"Newer\"", "VA 1 2 3 4;WA 5 6 7 8;"},
         {"RxSetNamedColor Local Player \"Warm\"", "VC 1;VB 2;VH 3;VS 4;"},
         {"RxSetGammaValue Local Player 2.3", "XG 23 ;"},
         {"RxSetBlackLevel Local Player 7", "XB 7 ;"},

@@ -1,0 +1,30 @@
+#include "apps/video/serial_unit.h"
+
+namespace video {
+
+using platform::Error;
+
+std::string SerialUnit::Open(const std::string& port, int baudRate, int patience) {
+    const Error error = m_port.Open(port, baudRate, patience);
+    if (error == platform::kErrorSharingViolation) return port + " is in use by another program.";
+    return error ? port + ": " + platform::ErrorText(error) : std::string();
+}
+
+Error SerialUnit::Exchange(std::string_view command, size_t room, std::string& answer) {
+    const Error error = m_port.Transact(command, room, "OK", answer);
+    if (const size_t echo = answer.find(command); echo != answer.npos) answer.erase(0, echo + command.size());
+    return error;
+}
+
+void SerialUnit::Interrupt() {
+    m_stop.Set();
+    platform::Guard untilItEnded(m_port.Lock());
+    m_stop.Reset();
+}
+
+void SerialUnit::Close() {
+    m_stop.Set();
+    m_port.Close();
+}
+
+}  // namespace video
