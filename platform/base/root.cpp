@@ -68,10 +68,11 @@ int GiveToGroup(const std::filesystem::path& folder) {
 }
 
 // The group reads the key to other machines, and not the password of new accounts.
+constexpr char kPasswordFile[] = "account-password";
 constexpr struct {
     const char* name;
     mode_t rights;
-} kSecrets[] = {{"calls.key", 0640}, {"account-password", 0600}};
+} kSecrets[] = {{"calls.key", 0640}, {kPasswordFile, 0600}};
 
 int ShareSecret(const std::filesystem::path& path, mode_t rights, uid_t owner, gid_t group) {
     const OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
@@ -172,6 +173,8 @@ mode_t FolderRights() {
 
 int ShareRootFolder(uid_t owner, gid_t group) {
     const std::filesystem::path root = RootFolder();
+    // Whoever writes a password into a file that is there keeps its rights; a new one would be the group's to read.
+    OwnedFd(open((root / kPasswordFile).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (IsShared(root)) {  // its members could put links in the way of a walk through it, and it needs none
         for (const auto& [name, rights] : kSecrets)
             if (int why = ShareSecret(root / name, rights, owner, group)) return why;

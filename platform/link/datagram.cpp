@@ -196,4 +196,13 @@ Event& DatagramSocket::Readable() {
     return m_line->readable;
 }
 
+void OpenOwnSockets(uint16_t port, OwnSockets& sockets) {
+    const std::vector<uint32_t> hosts = OwnHosts();
+    std::erase_if(sockets, [&](const auto& own) { return std::ranges::find(hosts, own.first) == hosts.end(); });
+    for (const uint32_t host : hosts) {
+        DatagramSocket socket;
+        if (!sockets.contains(host) && socket.Open(port, host) == 0) sockets.emplace(host, std::move(socket));
+    }
+}
+
 }  // namespace platform

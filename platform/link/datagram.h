@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -73,5 +74,13 @@ public:
 private:
     std::unique_ptr<Line> m_line;
 };
+
+// By the address of this machine that each is for.
+using OwnSockets = std::map<uint32_t, DatagramSocket>;
+
+// Beside a socket for everything that comes to a port: what is sent to an address of this machine then reaches a socket
+// with that address, and no program of another user. Addresses come and go, so call it again now and then; nobody may
+// wait for the sockets meanwhile.
+void OpenOwnSockets(uint16_t port, OwnSockets& sockets);
 
 }  // namespace platform

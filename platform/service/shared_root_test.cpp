@@ -63,6 +63,10 @@ TEST(SharedRoot, BelongsToItsGroup) {
         EXPECT_EQ(OtherProcess([&] { return !BecomeUser(user, kOperators) || !ReadCallKey(); }).Result(), 0) << user;
     EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0640));
     EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
+    std::filesystem::remove(password);
+    EXPECT_EQ(ShareRootFolder(kServices, kOperators), 0);
+    std::ofstream(password) << "written later";
+    EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
 
     OtherProcess holder([]() -> int {
         NamedEvent event("event");

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include <fcntl.h>
@@ -18,7 +19,7 @@ namespace platform {
 namespace {
 
 std::recursive_mutex g_lock;  // from the look at a descriptor until its function has returned
-std::vector<pollfd> g_watched;
+std::vector<WatchedDescriptor*> g_watched;
 std::atomic<bool> g_isAnyWatched = false;
 
 // One set of descriptors for the process, and the thread that waits for it. Made on first use and kept to the end.
@@ -42,24 +43,26 @@ int TheSet() {
 void TellDescriptors() {
     if (!g_isAnyWatched) return;
     std::lock_guard guard(g_lock);
-    // A terminal passes on what was written to its other end a little later, or as soon as somebody looks at it. A
-    // driven clock cannot wait for that.
-    if (Turns::Driven()) poll(g_watched.data(), g_watched.size(), 0);
+    // A driven clock moves on when nothing is ready, so it has to know for certain. The set may seem empty for a moment
+    // while the thread above looks at it, and a terminal passes on what was written to its other end a little later, or
+    // as soon as somebody looks at the terminal itself.
+    if (Turns::Driven())
+        for (size_t i = 0; i < g_watched.size(); ++i) g_watched[i]->Look();
     epoll_event ready[64];
     int count = epoll_wait(TheSet(), ready, std::size(ready), 0);
-    for (int i = 0; i < count; ++i) static_cast<WatchedDescriptor*>(ready[i].data.ptr)->Ready();
+    for (int i = 0; i < count; ++i) static_cast<WatchedDescriptor*>(ready[i].data.ptr)->Tell();
 }
 
 WatchedDescriptor::WatchedDescriptor(int descriptor, bool forWriting, std::function<void()> ready)
     : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)), m_forWriting(forWriting), m_ready(std::move(ready)) {
     std::lock_guard guard(g_lock);
-    g_watched.push_back({m_descriptor, POLLIN, 0});
+    g_watched.push_back(this);
     g_isAnyWatched = true;
 }
 
 WatchedDescriptor::~WatchedDescriptor() {
     std::lock_guard guard(g_lock);
-    std::erase_if(g_watched, [&](const pollfd& watched) { return watched.fd == m_descriptor; });
+    std::erase(g_watched, this);
     g_isAnyWatched = !g_watched.empty();
     if (m_isInSet) epoll_ctl(TheSet(), EPOLL_CTL_DEL, m_descriptor, nullptr);
     close(m_descriptor);
@@ -67,11 +70,22 @@ WatchedDescriptor::~WatchedDescriptor() {
 
 void WatchedDescriptor::Arm() {
     std::lock_guard guard(g_lock);
-    pollfd now = {m_descriptor, static_cast<short>(m_forWriting ? POLLOUT : POLLIN), 0};
-    if (poll(&now, 1, 0) > 0) return m_ready();
+    m_isArmed = true;
+    if (Look()) return;
     epoll_event event = {(m_forWriting ? EPOLLOUT : EPOLLIN) | EPOLLONESHOT, {.ptr = this}};
     epoll_ctl(TheSet(), m_isInSet ? EPOLL_CTL_MOD : EPOLL_CTL_ADD, m_descriptor, &event);
     m_isInSet = true;
+}
+
+bool WatchedDescriptor::Look() {
+    pollfd now = {m_descriptor, static_cast<short>(m_forWriting ? POLLOUT : POLLIN), 0};
+    if (!m_isArmed || poll(&now, 1, 0) <= 0) return false;
+    Tell();
+    return true;
+}
+
+void WatchedDescriptor::Tell() {
+    if (std::exchange(m_isArmed, false)) m_ready();
 }
 
 DescriptorEvent::DescriptorEvent(int descriptor, bool forWriting)

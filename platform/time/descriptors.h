@@ -16,12 +16,17 @@ public:
     WatchedDescriptor& operator=(const WatchedDescriptor&) = delete;
 
     void Arm();
-    void Ready() const { m_ready(); }
 
 private:
+    friend void TellDescriptors();
+
+    bool Look();  // calls the function if the descriptor is ready
+    void Tell();
+
     int m_descriptor;  // a copy, since a file can be watched only once under each number
     bool m_forWriting;
     bool m_isInSet = false;
+    bool m_isArmed = false;
     std::function<void()> m_ready;
 };
 

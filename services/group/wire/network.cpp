@@ -2,6 +2,7 @@
 
 #include <array>
 #include <set>
+#include <span>
 
 #include <unistd.h>
 
@@ -42,7 +43,7 @@ public:
         platform::DatagramAddress from;
         for (;;) {
             size_t size = 0;
-            const platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
+            const platform::Error error = ReceiveAny(data, size, from);
             if (error == platform::kErrorMoreData) continue;
             if (error) return false;
             datagram.assign(data.data(), size);
@@ -55,15 +56,27 @@ public:
         }
     }
 
-    platform::Event& Readable() override { return m_socket.Readable(); }
+    std::vector<platform::Event*> Readable() override {
+        std::vector<platform::Event*> events{&m_socket.Readable()};
+        for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
+        return events;
+    }
 
 private:
+    platform::Error ReceiveAny(std::span<char> data, size_t& size, platform::DatagramAddress& from) {
+        platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
+        for (auto own = m_ownSockets.begin(); error == platform::kErrorTimeout && own != m_ownSockets.end(); ++own)
+            error = own->second.Receive(data.data(), data.size(), size, from, nullptr, 0);
+        return error;
+    }
+
     // They come and go while the computer runs.
     void LookAtCards() {
         constexpr int64_t kPause = platform::kTicksPerSecond;
         if (!m_cards.empty() && platform::Ticks() - m_lastLook < kPause) return;
         m_lastLook = platform::Ticks();
         m_cards = platform::OwnCards();
+        platform::OpenOwnSockets(m_port, m_ownSockets);
         m_computers.SetOwn(platform::OwnHosts(), m_cards);
         for (const platform::NetworkCard& card : m_cards)
             if (m_multicast && !m_joined.contains(card.host) && m_socket.Join(m_multicast, card.host) == 0)
@@ -72,6 +85,7 @@ private:
 
     KnownComputers& m_computers;
     platform::DatagramSocket m_socket;
+    platform::OwnSockets m_ownSockets;
     uint16_t m_port = 0;
     uint32_t m_multicast = 0;
     std::vector<platform::NetworkCard> m_cards;

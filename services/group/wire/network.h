@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/link/datagram.h"
 #include "services/group/wire/known_computers.h"
@@ -18,7 +19,7 @@ public:
 
     virtual void SendTo(std::string_view datagram, uint32_t host) = 0;  // to its own port there
     virtual bool Receive(std::string& datagram, uint32_t& sender) = 0;  // false when none is there
-    virtual platform::Event& Readable() = 0;                            // ask for it anew before each wait
+    virtual std::vector<platform::Event*> Readable() = 0;               // any of them; ask anew before each wait
 };
 
 class GroupNetwork {

@@ -1,7 +1,11 @@
 #include "services/group/wire/network.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
+
+#include "platform/base/descriptor.h"
 
 namespace groupservice {
 
@@ -18,10 +22,25 @@ TEST(UdpNetwork, BringsBackWhatGoesToAllToAGroupAndToOneself) {
         socket->SendTo("question", host);
         std::string datagram;
         uint32_t sender = 0;
-        EXPECT_TRUE(socket->Readable().Wait(2000)) << HostText(host);
+        EXPECT_TRUE(platform::WaitAny(socket->Readable(), 2000) != platform::kTimeout) << HostText(host);
         EXPECT_TRUE(socket->Receive(datagram, sender));
         EXPECT_EQ(datagram, "question");
         EXPECT_EQ(sender, network.OwnHost()) << "by whatever way it came";
+    }
+}
+
+// Whoever opened an address of the computer would take what is sent there from the service.
+TEST(UdpNetwork, SharesNoAddressWithOtherUsers) {
+    UdpNetwork network;
+    const auto port = static_cast<uint16_t>(20'000 + getpid() % 20'000);
+    const auto socket = network.Open(port, 0);
+    ASSERT_TRUE(socket);
+    for (uint32_t host : platform::OwnHosts()) {
+        const platform::OwnedFd other(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+        const int yes = 1;  // as much as other users can ask for
+        setsockopt(*other, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        const sockaddr_in address{AF_INET, htons(port), {htonl(host)}, {}};
+        EXPECT_NE(bind(*other, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0) << HostText(host);
     }
 }
 

@@ -79,10 +79,10 @@ private:
             return true;
         }
 
-        platform::Event& Readable() override {
+        std::vector<platform::Event*> Readable() override {
             platform::Guard guard(m_network.m_lock);
             if (!m_coming.empty()) m_timer.Start(m_coming.begin()->first);
-            return m_readable;
+            return {&m_readable};
         }
 
     private:

@@ -1,7 +1,7 @@
 #include "services/group/wire/transport.h"
 
 #include <algorithm>
-#include <array>
+#include <vector>
 
 #include "platform/base/text.h"
 #include "platform/time/blocking.h"
@@ -113,9 +113,9 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
 // ---- The transport's thread
 
 void CGsTransport::Run() {
-    std::array<platform::Event*, 3> events = {&m_stop, &m_queued, nullptr};
     for (;;) {
-        events[2] = &m_socket->Readable();
+        std::vector<platform::Event*> events = m_socket->Readable();
+        events.insert(events.begin(), {&m_stop, &m_queued});
         if (platform::WaitAnyUntil(events, m_wakeAt) == 0) return;
         ReceiveWaiting();
         CheckWindow();

@@ -1,7 +1,5 @@
 #include "services/sign/data/rtd_transport.h"
 
-#include <algorithm>
-#include <map>
 #include <vector>
 
 #include "libs/equipment/rtd_protocol.h"
@@ -184,7 +182,8 @@ private:
         Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
         for (int64_t nextLook = 0; m_errors <= kMostErrors;) {
             if (platform::Ticks() >= nextLook) {
-                OpenOwnSockets();
+                // Others have their copy of what is sent to everybody, and of nothing else.
+                platform::OpenOwnSockets(m_socket.Port(), m_ownSockets);
                 nextLook = platform::Ticks() + kBetweenLooks;
             }
             std::vector<Event*> events{&m_stop, &m_socket.Readable()};
@@ -227,20 +226,6 @@ private:
         return true;
     }
 
-    // Programs of the same user may open the port, too, others at the broadcast address, and then have their copy of
-    // what is sent to everybody. What is sent to an address of this computer goes to one socket alone: to one with that
-    // address before all others.
-    void OpenOwnSockets() {
-        const std::vector<uint32_t> hosts = platform::OwnHosts();
-        std::erase_if(m_ownSockets,
-                      [&](const auto& own) { return std::ranges::find(hosts, own.first) == hosts.end(); });
-        for (const uint32_t host : hosts) {
-            platform::DatagramSocket socket;
-            if (!m_ownSockets.contains(host) && socket.Open(m_socket.Port(), host) == 0)
-                m_ownSockets.emplace(host, std::move(socket));
-        }
-    }
-
     bool SendFrom(platform::DatagramSocket& socket, std::string_view data, const platform::DatagramAddress& to) {
         Guard guard(m_lock);
         return socket.Send(data.data(), data.size(), to) == 0;
@@ -256,7 +241,7 @@ private:
 
     platform::Lock m_lock;  // for sending, and for opening the first socket
     platform::DatagramSocket m_socket;
-    std::map<uint32_t, platform::DatagramSocket> m_ownSockets;  // by their address
+    platform::OwnSockets m_ownSockets;
     int m_errors = 0;
 };
 
