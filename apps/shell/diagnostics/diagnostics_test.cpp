@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 
 #include "apps/shell/diagnostics/diagnostics_sheet.h"
+#include "apps/shell/diagnostics/intensity_page.h"
 #include "apps/shell/diagnostics/lamp_test_page.h"
 #include "apps/shell/diagnostics/live_data_page.h"
 #include "apps/shell/diagnostics/photocell_page.h"
@@ -37,16 +38,18 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// Signs on cards, with their service. One lamp of "Main" is dead.
+// Signs on cards, with their service. "Main" has a dead lamp, and a module that was replaced: the others are weaker.
 class Diagnostics : public testing::Test {
 protected:
-    enum { kServices, kPixelLocator, kLampTest, kLiveData, kPhotocell };
+    enum { kServices, kPixelLocator, kLampTest, kLiveData, kPhotocell, kIntensity };
 
     Diagnostics() {
         m_computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
         m_computer.SetSign("East", {.hasCard = true});
-        const WeakLamps dead[] = {{.row = 9, .column = 17}};
-        SetWeakLamps(0, dead);
+        const WeakLamps weak[] = {
+            {.row = 9, .column = 17},
+            {.row = 0, .column = 8, .rows = 8, .columns = 8, .red = 204, .green = 204, .blue = 204}};
+        SetWeakLamps(0, weak);
         CLxRegistry::SetRegistryServers("C:\\Orvid\n");  // of the service "Local"
         CLxRegistry::SetInputParams(3, {.size = 60});
         signservice::StartInput(m_computer.Service(), 3);
@@ -72,7 +75,7 @@ protected:
     }
     void ChooseSign(SignTestPage& page, std::string_view sign) {
         auto* signs = page.Control<QComboBox>(SignTestPage::kSign);
-        signs->setCurrentIndex(signs->findText(ToQt(sign)));
+        signs->setCurrentIndex(signs->findText(ToQt(sign), Qt::MatchEndsWith));
         RunWindows(3000);
     }
     void Press(int key, Qt::KeyboardModifiers held = {}) {
@@ -270,6 +273,125 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     Click(page, LiveDataPage::kRefresh);
     EXPECT_THAT(lines(), IsEmpty());
     EXPECT_EQ(answers.Texts().back(), "Error Getting RTD data!");
+}
+
+std::string FileOfFaceA() {
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration("Main", files);
+    return files.paths[0];
+}
+
+class Balance : public Diagnostics {
+protected:
+    Balance() {
+        HotKeys keys(kIntensityKey, kIntensityCommands);
+        keys.SetKey(kModuleRight, 'D');
+        keys.SetKey(kModuleFarRight, 'E');
+        keys.SetKey(kRedUp, 'Q');
+        keys.SetKey(kFirstColor + 3, 'W');
+        keys.SetKey(kToggleOutline, 'O');
+        keys.SetKey(kToggleCross, 'C');
+        keys.Save();
+        m_page = &Open<IntensityPage>(kIntensity);
+        ChooseSign(*m_page, "Main");
+    }
+
+    void Start() {
+        Click(*m_page, IntensityPage::kStart);
+        RunWindows(3000);
+    }
+    std::byte RedAt(int row, int column) {
+        return m_computer.CardOf("Main")->Picture().bulbs.at(static_cast<size_t>((row * 80 + column) * 3 + 2));
+    }
+
+    IntensityPage* m_page;
+};
+
+TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
+    Start();
+    for (const int key : {Qt::Key_O, Qt::Key_C, Qt::Key_D}) Press(key);
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 1);
+    EXPECT_LT(RedAt(1, 9), RedAt(1, 1));
+    for (int i = 0; i < 64; ++i) QTest::keyClick(m_sheet->focusWidget(), Qt::Key_Q);
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+64");
+    RunWindows(1800);
+    EXPECT_LT(RedAt(1, 9), RedAt(1, 1)) << "the person may not be done";
+    RunWindows(6000);
+    EXPECT_EQ(RedAt(1, 9), RedAt(1, 1));
+    SavePicture(*m_sheet, "intensity");
+
+    Click(*m_page, IntensityPage::kStart);
+    RunWindows(3000);
+    EXPECT_TRUE(IsDark());
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+    const std::string first = FileOfFaceA();
+    FileInfo info;
+    EXPECT_EQ(GetInfo(first, info), 0u) << first;
+    EXPECT_TRUE(info.isReadOnly);
+
+    // The next time goes on from there, into another file. Closing the sheet is as good as stopping.
+    Start();
+    Press(Qt::Key_D);
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+64");
+    Press(Qt::Key_E);
+    Press(Qt::Key_Q);
+    Click(*m_sheet, kOk.number);
+    EXPECT_THAT(FileOfFaceA(), HasSubstr(".FA.R02.CAX"));
+    CLxCalDocument stored;
+    EXPECT_TRUE(stored.Open(FileOfFaceA(), 16, 80));
+    for (const auto& [module, red] : {std::pair(BulbRect{8, 0, 16, 8}, 64), {BulbRect{72, 0, 80, 8}, 1}}) {
+        PixelCorrection value;
+        EXPECT_TRUE(stored.GetAreaAverage(module, value));
+        EXPECT_EQ(value.red, red);
+    }
+    RunWindows(10'000);
+    EXPECT_TRUE(IsDark());
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
+    for (const PromptAnswer keeps : {PromptAnswer::Yes, PromptAnswer::No}) {
+        const std::string former = FileOfFaceA();
+        Start();
+        Press(Qt::Key_Q);
+        Click(*m_page, IntensityPage::kStart);
+        EXPECT_NE(FileOfFaceA(), former);
+        Start();
+        Press(Qt::Key_Q);
+        Answers answers({keeps});
+        Click(*m_sheet, kCancel.number);
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Do you wish to save any changes")));
+        EXPECT_FALSE(m_sheet->isVisible());
+        EXPECT_EQ(FileOfFaceA() == former, keeps == PromptAnswer::No);
+        EXPECT_THAT(FileOfFaceA(), HasSubstr(".R02."));
+        RunWindows(10'000);
+        EXPECT_TRUE(IsDark());
+        EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+        m_sheet->show();
+        m_sheet->activateWindow();
+        RunWindows(3000);
+    }
+}
+
+TEST_F(Balance, WhatCannotBeReadOrWrittenChangesNothing) {
+    Answers answers;
+    m_page->Control<QComboBox>(IntensityPage::kFile)->setEditText(ToQt("Away.CAX"));
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Away.CAX\ncannot be read")));
+    m_page->Control<QComboBox>(IntensityPage::kFile)->setEditText({});
+
+    Start();
+    Press(Qt::Key_Q);
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Away");
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(answers.Texts().back(), HasSubstr("cannot be saved"));
+    EXPECT_EQ(FileOfFaceA(), "");
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+1") << "nothing is lost";
+    CLxRegistry::SetFileLocations("C:\\Orvid", folder);
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(FileOfFaceA(), HasSubstr(".R01."));
 }
 
 }  // namespace

@@ -4,12 +4,13 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalBlocker>
+#include <algorithm>
 
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/signs/known_services.h"
 #include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 
 namespace shell {
 
@@ -17,11 +18,9 @@ using namespace platform;
 
 namespace {
 
-constexpr char kThisComputer[] = ".";
+enum { kServiceOfRow = Qt::UserRole, kSignOfRow };
 
 }  // namespace
-
-SignTestPage::SignTestPage(int number) : Page(number) {}
 
 QLayout* SignTestPage::SignControls() {
     auto* signs = Make<QComboBox>(kSign);
@@ -38,43 +37,73 @@ QLayout* SignTestPage::SignControls() {
 void SignTestPage::Enter() {
     Page::Enter();
     LetGo();
-    if (ConfiguredServices().empty()) return;
-    AskService(
-        m_choice, kThisComputer,
-        [](CLxCmnSS& service, std::vector<std::string>& names) { return service.GetSignList(names); },
-        [this](const std::vector<std::string>& names) { ShowSigns(names); },
-        [this](const std::string& failure) { Control<QLabel>(kTrouble)->setText(ToQt(failure)); });
+    m_isInFront = true;
+    m_search.Start();
+    ShowSigns();
 }
 
 bool SignTestPage::Leave() {
     if (!MayChangeSign() || !Page::Leave()) return false;
+    m_isInFront = false;
     LetGo();
     return true;
 }
 
-void SignTestPage::ShowSigns(const std::vector<std::string>& names) {
+// Services answer one after another.
+void SignTestPage::ShowSigns() {
+    if (!m_isInFront) return;
     auto* signs = Control<QComboBox>(kSign);
     const QSignalBlocker quiet(signs);
     signs->clear();
-    for (const std::string& name : names) signs->addItem(ToQt(name));
-    signs->model()->sort(0);
-    signs->setCurrentIndex(m_name.empty() ? -1 : signs->findText(ToQt(m_name), Qt::MatchFixedString));
-    if (signs->currentIndex() >= 0) LoadSign(m_name);
+    const auto add = [&](const std::string& text, const std::string& service, const std::string& sign) {
+        signs->addItem(ToQt(text), ToQt(service));
+        signs->setItemData(signs->count() - 1, ToQt(sign), kSignOfRow);
+    };
+    for (const ServiceSigns& service : m_search.Found().local) {
+        const bool isHere = CLxCmnSS::MachineOf(service.service) == ".";
+        if (m_signs == Signs::OfThisComputer && !isHere) continue;
+        if (isHere && service.isKnown && !service.signs)
+            Control<QLabel>(kTrouble)->setText(ToQt("The sign service of this computer does not answer."));
+        if (m_signs == Signs::OfAllServices) add(service.service, service.service, "");
+        std::vector<std::string> names = service.signs.value_or(std::vector<std::string>());
+        std::ranges::sort(names, [](const auto& a, const auto& b) { return CompareNoCase(a, b) < 0; });
+        for (const std::string& name : names)
+            add(m_signs == Signs::OfAllServices ? "    " + name : name, service.service, name);
+    }
+    signs->setCurrentIndex(RowOfSign());
+    if (!m_held && signs->currentIndex() >= 0 && !AwaitsService(this, m_service)) LoadSign();
+}
+
+int SignTestPage::RowOfSign() const {
+    const auto* signs = Control<QComboBox>(kSign);
+    for (int row = 0; row < signs->count(); ++row)
+        if (!m_name.empty() && FromQt(signs->itemData(row, kServiceOfRow).toString()) == m_service &&
+            EqualNoCase(FromQt(signs->itemData(row, kSignOfRow).toString()), m_name))
+            return row;
+    return -1;
 }
 
 void SignTestPage::ChooseSign() {
     auto* signs = Control<QComboBox>(kSign);
-    if (MayChangeSign()) return LoadSign(FromQt(signs->currentText()));
-    const QSignalBlocker quiet(signs);
-    signs->setCurrentIndex(signs->findText(ToQt(m_name), Qt::MatchFixedString));
+    if (!MayChangeSign()) {
+        const QSignalBlocker quiet(signs);
+        signs->setCurrentIndex(RowOfSign());
+        return;
+    }
+    LetGo();
+    m_service = FromQt(signs->currentData(kServiceOfRow).toString());
+    m_name = FromQt(signs->currentData(kSignOfRow).toString());
+    if (m_name.empty())
+        Control<QLabel>(kSignType)->setText(ToQt("Service:   " + m_service));
+    else
+        LoadSign();
 }
 
-void SignTestPage::LoadSign(const std::string& name) {
-    LetGo();
-    m_name = name;
+void SignTestPage::LoadSign() {
+    m_choice.Change();
     AskService(
-        m_choice, kThisComputer,
-        [name](CLxCmnSS& service, SignSetup& setup) { return service.GetSignConfig(name, setup); },
+        m_choice, m_service,
+        [name = m_name](CLxCmnSS& service, SignSetup& setup) { return service.GetSignConfig(name, setup); },
         [this](const SignSetup& setup) { TakeSign(setup); },
         [this](const std::string&) {
             m_name.clear();
@@ -84,11 +113,14 @@ void SignTestPage::LoadSign(const std::string& name) {
 
 void SignTestPage::TakeSign(const SignSetup& setup) {
     m_setup = setup;
-    CLxRegistry::SetSignControlCurrent(kThisComputer, m_name);
+    CLxRegistry::SetSignControlCurrent(IsOfThisComputer() ? "." : m_service, m_name);
     Control<QLabel>(kSignType)->setText(ToQt(SizeAndKind(setup)));
     m_canvas = SignCanvas(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
-    m_held.emplace(kThisComputer, m_name, [this, post = Post(m_choice)](const HeldSign::News& news) {
-        post([this, trouble = news.Trouble()] { Control<QLabel>(kTrouble)->setText(ToQt(trouble)); });
+    m_held.emplace(m_service, m_name, [this, post = Post(m_choice)](const HeldSign::News& news) {
+        post([this, news] {
+            Control<QLabel>(kTrouble)->setText(ToQt(news.Trouble()));
+            SignTold(news);
+        });
     });
     m_held->Blank();
     SignChanged();
