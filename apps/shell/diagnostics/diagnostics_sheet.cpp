@@ -18,7 +18,7 @@ DiagnosticsSheet::DiagnosticsSheet(QWidget* parent)
     AddPage("Lamp Test", [] { return new LampTestPage; });
     AddPage("RTD", [] { return new LiveDataPage; });
     AddPage("Photocell", [] { return new PhotocellPage; });
-    resize(fontMetrics().averageCharWidth() * 90, fontMetrics().height() * 24);
+    resize(fontMetrics().averageCharWidth() * 110, fontMetrics().height() * 24);
     AddPage("Intensity Adjustment", [] { return new IntensityPage; });
     RememberPlace(platform::Restore::PlaceAndSize);
     OnClick(kPrint, [this] { dynamic_cast<PixelLocatorPage&>(*ActivePage()).PrintReport(); });

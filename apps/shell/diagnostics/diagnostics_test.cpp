@@ -25,6 +25,7 @@
 #include "platform/window/prompts.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/data/rtd_messages.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
@@ -371,6 +372,23 @@ TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
         m_sheet->activateWindow();
         RunWindows(3000);
     }
+}
+
+TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
+    const LampTest columns(LampTest::Columns, m_page->Setup(), kDriverSizes[0]);
+    Progress progress;
+    EXPECT_EQ(StoreLampTest(columns, m_page->Setup(), "C:\\Columns.SQX", progress), "");
+    EXPECT_EQ(SaveSchedule("C:\\Day.SDX", signservice::Rows({"SQX C:\\Columns.SQX 0:00 23:59"})), 0u);
+    EXPECT_TRUE(CLxCmnSS().PlaySchedule(".", "Main", "C:\\Day.SDX"));
+    const auto awaitNextMinute = [] { RunWindows((65 - LocalTimeNow().tm_sec) * 1000); };
+    awaitNextMinute();
+    EXPECT_FALSE(IsDark());
+    Start();
+    Click(*m_sheet, kOk.number);
+    RunWindows(3000);
+    EXPECT_TRUE(IsDark());
+    awaitNextMinute();
+    EXPECT_FALSE(IsDark());
 }
 
 TEST_F(Balance, WhatCannotBeReadOrWrittenChangesNothing) {

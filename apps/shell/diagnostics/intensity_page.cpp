@@ -157,7 +157,7 @@ void IntensityPage::Enter() {
 
 bool IntensityPage::Leave() {
     if (!MayChangeSign()) return false;
-    m_leftFile = NamedFile();
+    m_leftFile = HasSign() ? NamedFile() : "";
     return SignTestPage::Leave();
 }
 

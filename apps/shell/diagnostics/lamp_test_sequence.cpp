@@ -12,7 +12,11 @@ namespace {
 // A sequence of another kind of sign has no room for the pictures.
 bool OpenFor(const SignSetup& sign, const std::string& path, CLxSequenceFile& file) {
     const auto rows = static_cast<uint16_t>(sign.rows), columns = static_cast<uint16_t>(sign.columns);
-    if (!platform::Exists(path)) return file.OpenCreate(path, rows, columns, sign.color, sign.pixelTech);
+    if (!platform::Exists(path)) {
+        if (!file.OpenCreate(path, rows, columns, sign.color, sign.pixelTech)) return false;
+        file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+        return true;
+    }
     if (!file.Open(path, LxOpenEdit)) return false;
     const tag_LX_SOS_FRM* made = file.SosData();
     return made && made->rows == rows && made->columns == columns && made->color == sign.color;
