@@ -19,13 +19,6 @@ bool SaysYes(std::string text) {
 
 }  // namespace
 
-std::string_view GetServiceStateText(ServiceState state) {
-    constexpr std::string_view kTexts[] = {"Not Installed", "Stopped",    "Starting", "Stopping",
-                                           "Running",       "Restarting", "Pausing",  "Paused"};
-    const auto index = static_cast<size_t>(state);
-    return index < std::size(kTexts) ? kTexts[index] : std::string_view();
-}
-
 bool AgreesToStop(const SuiteService& service) {
     if (ServiceManager::State(service.name) == ServiceState::Stopped) return true;
     if (!SaysYes(std::string(service.stopQuestion))) return false;

@@ -23,8 +23,6 @@ inline constexpr std::array<SuiteService, 4> kServices = {{
 inline constexpr const SuiteService& kSignService = kServices[0];
 inline constexpr const SuiteService& kRemoteService = kServices[1];
 
-std::string_view GetServiceStateText(platform::ServiceState state);
-
 // Whether the person agrees that the service stops, and others that need it. A stopped one needs no question.
 bool AgreesToStop(const SuiteService& service);
 

@@ -25,8 +25,8 @@
 //     m_sign.Change();  // a platform::Topic of the window, see platform/window/posted_calls.h
 //     AskService(m_sign, m_service, …);
 //
-// With CLxCmnRS or CLxCmnGS in place of CLxCmnSS a window asks the remote or the group service of this computer. These
-// have no name:
+// With CLxCmnRS, CLxCmnGS or CLxCRtdClient in place of CLxCmnSS a window asks the remote, the group or the capture
+// service of this computer. These have no name:
 //
 //     AskService(this, [](CLxCmnRS& remote, int32_t& changes) { return remote.GetChangeFlag(changes); }, …);
 #pragma once

@@ -9,6 +9,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "libs/facades/capture_service.h"
 #include "libs/facades/group_service.h"
 #include "libs/facades/remote_service.h"
 #include "libs/facades/sign_service.h"
@@ -48,6 +49,7 @@ template <class Facade>
 std::string KeyOf(std::string_view server) {
     if constexpr (std::is_same_v<Facade, CLxCmnSS>)
         return "sign service " + platform::Lower(CLxCmnSS::MachineOf(server));
+    if constexpr (std::is_same_v<Facade, CLxCRtdClient>) return "capture service";
     return std::is_same_v<Facade, CLxCmnGS> ? "group service" : "remote service";
 }
 

@@ -145,6 +145,19 @@ protected:
     std::unique_ptr<DataFields> fields;
 };
 
+// The capture service sends numbers that run in codes of their own.
+TEST_F(DataFieldsTest, ShowFiguresThatTurn) {
+    SetUpSign(16, 40, LX_MONO1);
+    AddText(1, 4);
+    const auto drawn = [this](const char* face, std::string_view text) {
+        SetFont(0, face, 12);
+        sources.Set(0, text);
+        Begin();
+        return Shown();
+    };
+    EXPECT_EQ(drawn("Lx Odometer", " \x44\x30\xE4"), drawn("Arial", " 109"));
+}
+
 TEST_F(DataFieldsTest, TextOfAnInputStandsInItsField) {
     SetUpSign(10, 40, LX_MONO1);
     sources.Set(2, "xx  1.5 ");

@@ -1,15 +1,23 @@
 #include "libs/runlog/runlog.h"
 
+#include <algorithm>
 #include <chrono>
+#include <map>
+#include <random>
+#include <tuple>
 #include <vector>
 
+#include "libs/runlog/tables.h"
 #include "platform/base/text.h"
 
 using platform::Database;
 using platform::DbOpen;
 using platform::DbValue;
+using platform::EqualNoCase;
 using platform::Error;
 using platform::Format;
+using platform::kErrorAlreadyExists;
+using platform::LessNoCase;
 using platform::RecordSet;
 
 namespace {
@@ -17,39 +25,7 @@ namespace {
 struct Table {
     const char* name;
     const char* columns;
-    bool hasCopies = false;     // which are made alike
-    const char* key = nullptr;  // that must not be the same in two copies
 };
-
-// In the order in which the run-time log tool expects them.
-constexpr Table kCountTables[] = {
-    {"Customer",
-     "[Cust Name] TEXT (255), [Address Line 1] TEXT (255), [Address Line 2] TEXT (255), [City] TEXT (255), "
-     "[State] TEXT (255), [ZIP] TEXT (255)",
-     true, "Cust Acct"},
-    {"Event",
-     "[EID] INTEGER PRIMARY KEY, [FID] INTEGER, [TID] INTEGER, [Count] INTEGER, [Duration] INTEGER, [Date] TEXT "
-     "COLLATE BINARY"},
-    {"File", "[Filename] TEXT (255), [Cust Acct] INTEGER DEFAULT 0, [Last Used] TEXT", true, "FID"},
-    {"Rates", "[Cust Acct] INTEGER DEFAULT 0, [Rate Code] TEXT (255), [Price] REAL DEFAULT 0", true},
-    {"Sign", "[Sign Name] TEXT (255)", true, "SID"},
-    {"Time Slot",
-     "[SID] INTEGER DEFAULT 0, [Start] TEXT, [End] TEXT, [Sun] INTEGER DEFAULT 0, [Mon] INTEGER DEFAULT 0, "
-     "[Tue] INTEGER DEFAULT 0, [Wed] INTEGER DEFAULT 0, [Thu] INTEGER DEFAULT 0, [Fri] INTEGER DEFAULT 0, "
-     "[Sat] INTEGER DEFAULT 0, [Rate Code] TEXT (255), [Active] INTEGER DEFAULT 0",
-     true, "TID"},
-};
-// Indexes have SQLite's own orders, so that other programs can use the file.
-constexpr const char* kCountIndexes[] = {
-    "CREATE INDEX IF NOT EXISTS [Events by file] ON [Event] ([FID], [TID], [Duration], [Date] COLLATE BINARY)",
-    "CREATE INDEX IF NOT EXISTS [Events by date] ON [Event] ([Date] COLLATE BINARY)",
-    "CREATE INDEX IF NOT EXISTS [Files by name] ON [File] ([Filename] COLLATE NOCASE)",
-};
-constexpr const char* kCountViews[] = {
-    "CREATE VIEW [Time Slot Query] AS SELECT [Sign].[Sign Name], [Time Slot].* FROM [Time Slot] "
-    "LEFT JOIN [Sign] ON [Sign].[SID] = [Time Slot].[SID]",
-};
-
 constexpr Table kPlayTables[] = {
     {"tblSign", "[SignID] INTEGER PRIMARY KEY, [SignName] TEXT (255)"},
     {"tblFile", "[FileID] INTEGER PRIMARY KEY, [FilePath] TEXT (255), [Last Used] TEXT"},
@@ -62,28 +38,12 @@ constexpr const char* kPlayIndexes[] = {
     "CREATE INDEX IF NOT EXISTS [Events by time] ON [tblEvent] ([StartTime] COLLATE BINARY)",
 };
 
-Error MakeTable(Database& database, const Table& table) {
-    std::string columns = table.columns;
-    if (table.key)
-        columns = Format("[%s] INTEGER UNIQUE DEFAULT (abs(random() %% 2147483647) + 1), ", table.key) + columns;
-    if (table.hasCopies)
-        columns += ", [s_Generation] INTEGER DEFAULT 0, [s_GUID] TEXT DEFAULT (hex(randomblob(16))), [s_Lineage] BLOB";
-    Error error = database.Run(Format("CREATE TABLE [%s] (%s)", table.name, columns.c_str()));
-    if (error || !table.hasCopies) return error;
-    return database.Run(
-        Format("CREATE TRIGGER [%s changes] AFTER UPDATE ON [%s] WHEN NEW.[s_Generation] = OLD.[s_Generation] BEGIN "
-               "UPDATE [%s] SET [s_Generation] = [s_Generation] + 1 WHERE _rowid_ = NEW._rowid_; END",
-               table.name, table.name, table.name));
-}
-
-Error MakeTables(Database& database, std::span<const Table> tables, std::span<const char* const> views) {
+Error MakePlayTables(Database& database) {
     Error error = database.Begin();
     if (error) return error;
     if (database.Tables().empty()) {  // nobody else was quicker
-        for (const Table& table : tables)
-            if (!error) error = MakeTable(database, table);
-        for (const char* sql : views)
-            if (!error) error = database.Run(sql);
+        for (const Table& table : kPlayTables)
+            if (!error) error = database.Run(Format("CREATE TABLE [%s] (%s)", table.name, table.columns));
     }
     if (!error) error = database.Commit();
     if (error) database.Rollback();
@@ -100,8 +60,9 @@ std::string MomentText(const std::tm& time) {
     return DateText(time) + " " + TimeText(time);
 }
 
-// Goes to the row with that text, a new one if need be.
-Error FindOrAdd(RecordSet& rows, const char* table, const char* column, const std::string& text) {
+// Goes to the row with that text, a new one if need be: with that key, unless it is 0 or another row has it.
+Error FindOrAdd(RecordSet& rows, const char* table, const char* column, const std::string& text, const char* keyColumn,
+                int64_t key) {
     // The index finds nearly all of them; it takes only letters of ASCII for the same in both cases.
     for (const char* filter : {"[%s] = ? COLLATE NOCASE", "[%s] = ?"}) {
         const Error error = rows.Open(table, Format(filter, column), {text});
@@ -109,62 +70,169 @@ Error FindOrAdd(RecordSet& rows, const char* table, const char* column, const st
     }
     rows.AddNew();
     rows.Set(column, text);
+    if (!key) return rows.Update();
+    rows.Set(keyColumn, key);
+    const Error error = rows.Update();
+    if (error != kErrorAlreadyExists) return error;
+    rows.Set(keyColumn, NewKey());
     return rows.Update();
 }
 
-Error FindOrAddFile(RecordSet& rows, const char* table, const char* column, const LogEntry& entry) {
-    if (Error error = FindOrAdd(rows, table, column, entry.file)) return error;
-    rows.Edit();
-    rows.Set("Last Used", MomentText(entry.time));
-    return rows.Update();
-}
+// Counts many plays at a time: what they have in common is looked up and written once.
+class PlayCounts {
+public:
+    explicit PlayCounts(Database& database) : m_database(database) {}
 
-// The first active slot that the play ended within. Without one it counts in the sign's unknown slot.
-Error FindTimeSlot(RecordSet& slots, int64_t sign, const std::tm& time) {
-    constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
-    const std::string now = TimeText(time);
-    Error error = slots.Open(
-        "Time Slot", Format("[SID] = ? AND [Active] AND [Start] < ? AND [End] > ? AND [%s]", kDays[time.tm_wday]),
-        {sign, now, now});
-    if (error || !slots.AtEnd()) return error;
-    error = slots.Open("Time Slot", "[SID] = ? AND NOT [Active] AND [Rate Code] = ?", {sign, kUnknownRateCode});
-    if (error || !slots.AtEnd()) return error;
-    slots.AddNew();
-    slots.Set("SID", sign);
-    slots.Set("Rate Code", kUnknownRateCode);
-    return slots.Update();
-}
-
-Error CountPlay(Database& database, const LogEntry& entry) {
-    RecordSet signs(database), slots(database), files(database), events(database);
-    Error error = FindOrAdd(signs, "Sign", "Sign Name", entry.sign);
-    if (!error) error = FindTimeSlot(slots, signs.GetNumber("SID"), entry.time);
-    if (!error) error = FindOrAddFile(files, "File", "Filename", entry);
-    if (error) return error;
-
-    const DbValue file = files.Get("FID"), slot = slots.Get("TID"), duration = int64_t{entry.runTime};
-    const std::string day = DateText(entry.time);
-    error = events.Open("Event", "[FID] = ? AND [TID] = ? AND [Duration] = ? AND [Date] BETWEEN ? AND ?",
-                        {file, slot, duration, day, day + " 23:59:59"});
-    if (error) return error;
-    if (events.AtEnd()) {
-        events.AddNew();
-        events.Set("FID", file);
-        events.Set("TID", slot);
-        events.Set("Duration", duration);
-        events.Set("Date", MomentText(entry.time));
-    } else {
-        events.Edit();
+    Error Add(const LogEntry& entry) {
+        int64_t slot = 0;
+        Sign* sign = nullptr;
+        File* file = nullptr;
+        Error error = FindSign(entry.sign, sign);
+        if (!error) error = FindTimeSlot(*sign, entry.time, slot);
+        if (!error) error = FindFile(entry.file, file);
+        if (error) return error;
+        const std::string moment = MomentText(entry.time);
+        file->lastUsed = moment;
+        Count& count = m_counts[{file->key, slot, entry.runTime, DateText(entry.time)}];
+        if (count.plays++ == 0) count.first = moment;
+        return 0;
     }
-    events.Set("Count", events.GetNumber("Count") + 1);
-    return events.Update();
+
+    Error Write() {
+        Error error = 0;
+        for (const auto& [name, file] : m_files)
+            if (!error)
+                error = m_database.Run("UPDATE [File] SET [Last Used] = ? WHERE [FID] = ?", {file.lastUsed, file.key});
+        RecordSet copy(m_database);
+        if (!error) error = copy.Open("s_Replica");
+        for (const auto& [what, count] : m_counts)
+            if (!error) error = WriteCount(copy.GetNumber("Number") << 32, what, count);
+        return error;
+    }
+
+private:
+    struct Slot {
+        int64_t key;
+        std::string start, end;
+        std::array<bool, 7> days;
+    };
+    struct Sign {
+        int64_t key = 0;
+        std::vector<Slot> slots = {};  // that are active
+        int64_t unknownSlot = 0;
+    };
+    struct File {
+        int64_t key = 0;
+        std::string lastUsed = {};
+    };
+    struct Count {
+        int64_t plays = 0;
+        std::string first = {};
+    };
+    using What = std::tuple<int64_t, int64_t, int64_t, std::string>;  // file, slot, duration, day
+
+    Error FindSign(const std::string& name, Sign*& sign) {
+        const auto [found, isNew] = m_signs.try_emplace(name);
+        sign = &found->second;
+        if (!isNew) return 0;
+        RecordSet signs(m_database), slots(m_database);
+        Error error = FindOrAdd(signs, "Sign", "Sign Name", name, "SID", KeyOf(name));
+        sign->key = signs.GetNumber("SID");
+        if (!error) error = slots.Open("Time Slot", "[SID] = ? AND [Active]", {sign->key});
+        for (; !error && !slots.AtEnd(); slots.MoveNext()) {
+            Slot slot = {slots.GetNumber("TID"), slots.GetText("Start"), slots.GetText("End"), {}};
+            for (size_t day = 0; day < slot.days.size(); ++day) slot.days[day] = slots.GetNumber(kLogDays[day]);
+            sign->slots.push_back(slot);
+        }
+        return error;
+    }
+
+    // The first active slot that the play ended within. Without one it counts in the sign's unknown slot.
+    Error FindTimeSlot(Sign& sign, const std::tm& time, int64_t& key) {
+        const std::string now = TimeText(time);
+        const size_t today = static_cast<size_t>(time.tm_wday), yesterday = (today + 6) % 7;
+        const auto isWithin = [&](const Slot& slot) {
+            if (slot.start <= slot.end) return slot.days[today] && slot.start < now && slot.end > now;
+            // It goes on past midnight, and belongs to the day on which it began.
+            return (slot.days[today] && slot.start < now) || (slot.days[yesterday] && slot.end > now);
+        };
+        const auto slot = std::ranges::find_if(sign.slots, isWithin);
+        if (slot != sign.slots.end()) {
+            key = slot->key;
+            return 0;
+        }
+        Error error = 0;
+        if (!sign.unknownSlot) error = FindUnknownSlot(sign);
+        key = sign.unknownSlot;
+        return error;
+    }
+
+    Error FindUnknownSlot(Sign& sign) {
+        RecordSet slots(m_database);
+        Error error =
+            slots.Open("Time Slot", "[SID] = ? AND NOT [Active] AND [Rate Code] = ?", {sign.key, kUnknownRateCode});
+        if (!error && slots.AtEnd()) {
+            slots.AddNew();
+            slots.Set("TID", KeyOf(kUnknownRateCode + std::to_string(sign.key)));
+            slots.Set("SID", sign.key);
+            slots.Set("Rate Code", kUnknownRateCode);
+            error = slots.Update();
+            if (error == kErrorAlreadyExists) {  // people made another slot of it
+                slots.Set("TID", NewKey());
+                error = slots.Update();
+            }
+        }
+        sign.unknownSlot = slots.GetNumber("TID");
+        return error;
+    }
+
+    Error FindFile(const std::string& name, File*& file) {
+        const auto [found, isNew] = m_files.try_emplace(name);
+        file = &found->second;
+        if (!isNew) return 0;
+        RecordSet files(m_database);
+        const Error error = FindOrAdd(files, "File", "Filename", name, "FID", KeyOf(name));
+        file->key = files.GetNumber("FID");
+        return error;
+    }
+
+    // Only the copy of the database that has added a row counts in it. Such rows have a range of keys of their own.
+    Error WriteCount(int64_t firstKey, const What& what, const Count& count) {
+        const auto& [file, slot, duration, day] = what;
+        const int64_t lastKey = firstKey + UINT32_MAX;
+        const Error error = m_database.Run(
+            "UPDATE [Event] SET [Count] = [Count] + ? WHERE [EID] = (SELECT [EID] FROM [Event] WHERE [FID] = ? AND "
+            "[TID] = ? AND [Duration] = ? AND [Date] BETWEEN ? AND ? AND [EID] BETWEEN ? AND ? LIMIT 1)",
+            {count.plays, file, slot, duration, day, day + " 23:59:59", firstKey, lastKey});
+        if (error || m_database.Changes()) return error;
+        return m_database.Run(
+            "INSERT INTO [Event] ([EID], [FID], [TID], [Duration], [Date], [Count]) SELECT coalesce(max([EID]), ?) + "
+            "1, ?, ?, ?, ?, ? FROM [Event] WHERE [EID] BETWEEN ? AND ?",
+            {firstKey, file, slot, duration, count.first, count.plays, firstKey, lastKey});
+    }
+
+    Database& m_database;
+    std::map<std::string, Sign, LessNoCase> m_signs;
+    std::map<std::string, File, LessNoCase> m_files;
+    std::map<What, Count> m_counts;
+};
+
+Error CountPlays(Database& database, std::span<const LogEntry> entries) {
+    PlayCounts counts(database);
+    Error error = 0;
+    for (const LogEntry& entry : entries)
+        if (!error) error = counts.Add(entry);
+    return error ? error : counts.Write();
 }
 
 Error AddPlay(Database& database, const LogEntry& entry) {
     RecordSet signs(database), files(database);
-    Error error = FindOrAdd(signs, "tblSign", "SignName", entry.sign);
-    if (!error) error = FindOrAddFile(files, "tblFile", "FilePath", entry);
+    Error error = FindOrAdd(signs, "tblSign", "SignName", entry.sign, "", 0);
+    if (!error) error = FindOrAdd(files, "tblFile", "FilePath", entry.file, "", 0);
     if (error) return error;
+    files.Edit();
+    files.Set("Last Used", MomentText(entry.time));
+    if ((error = files.Update())) return error;
     return database.Run("INSERT INTO [tblEvent] ([FileID], [SignID], [Duration], [StartTime]) VALUES (?, ?, ?, ?)",
                         {files.Get("FileID"), signs.Get("SignID"), int64_t{entry.runTime}, MomentText(entry.time)});
 }
@@ -173,23 +241,51 @@ Error AddPlay(Database& database, const LogEntry& entry) {
 
 Error OpenRunTimeLog(Database& database, RunLog log, std::string_view path) {
     Error error = database.Open(path, DbOpen::Create);
-    const bool isCounts = log == RunLog::Counts;
-    if (!error && database.Tables().empty())
-        error = isCounts ? MakeTables(database, kCountTables, kCountViews) : MakeTables(database, kPlayTables, {});
-    for (const char* sql : isCounts ? std::span<const char* const>(kCountIndexes) : kPlayIndexes)
-        if (!error) error = database.Run(sql);
+    if (!error && log == RunLog::Counts) error = MakeLogTables(database);
+    if (!error && log == RunLog::Plays) {
+        if (database.Tables().empty()) error = MakePlayTables(database);
+        for (const char* sql : kPlayIndexes)  // which files of former years lack
+            if (!error) error = database.Run(sql);
+    }
     if (error) database.Close();
     return error;
+}
+
+bool ValidateDatabase(const Database& database) {
+    std::vector<std::string> names = database.Tables();
+    std::erase_if(names, [](const std::string& name) { return platform::StartsWithNoCase(name, "s_"); });
+    std::ranges::sort(names, LessNoCase());
+    const auto isSame = [](const std::string& name, const LogTable& table) { return EqualNoCase(name, table.name); };
+    names.resize(std::min(names.size(), LogTables().size()));
+    return std::equal(names.begin(), names.end(), LogTables().begin(), isSame);
 }
 
 Error WriteLogEntries(Database& database, RunLog log, std::span<const LogEntry> entries) {
     Error error = database.Begin();
     if (error) return error;
+    if (log == RunLog::Counts) error = CountPlays(database, entries);
     for (const LogEntry& entry : entries)
-        if (!error) error = log == RunLog::Counts ? CountPlay(database, entry) : AddPlay(database, entry);
+        if (!error && log == RunLog::Plays) error = AddPlay(database, entry);
     if (!error) error = database.Commit();
     if (error) database.Rollback();
     return error;
+}
+
+int64_t KeyOf(std::string_view name) {
+    uint64_t hash = 14695981039346656037u;
+    for (const char c : name) hash = (hash ^ static_cast<uint8_t>(platform::UpperChar(c))) * 1099511628211u;
+    return static_cast<int64_t>((hash ^ hash >> 48) & 0xFFFFFFFFFFFF) | 1;
+}
+
+int64_t NewKey() {
+    using namespace std::chrono;
+    static std::atomic<int64_t> last = 0;
+    static std::minstd_rand random(std::random_device{}());
+    const auto age = duration_cast<milliseconds>(system_clock::now() - sys_days(2020y / January / 1)).count();
+    int64_t former = last, key;
+    do key = std::max(int64_t{age} * 10 + static_cast<int64_t>(random() % 10), former + 1);
+    while (!last.compare_exchange_weak(former, key));
+    return key;
 }
 
 Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint32_t months) {
@@ -202,13 +298,20 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     if (!first.ok()) return 0;
     const std::string before = Format("%04d-%02d-%02d", yearNumber, static_cast<int>(monthNumber), today.tm_mday);
 
-    constexpr const char* kOldCounts[] = {"DELETE FROM [Event] WHERE [Date] < ?",
-                                          "DELETE FROM [File] WHERE [Last Used] < ?"};
-    constexpr const char* kOldPlays[] = {"DELETE FROM [tblEvent] WHERE [StartTime] < ?"};
+    Error error = database.Begin();
+    if (error) return error;
     int64_t deleted = 0;
-    for (const char* sql : log == RunLog::Counts ? std::span<const char* const>(kOldCounts) : kOldPlays) {
-        if (Error error = database.Run(sql, {before})) return error;
-        deleted += database.Changes();
+    const auto run = [&](const char* sql) {
+        if (!error) error = database.Run(sql, {before});
+        return database.Changes();
+    };
+    if (log == RunLog::Counts) {
+        run("UPDATE [s_Replica] SET [Purged] = max([Purged], ?)");
+        deleted = run("DELETE FROM [Event] WHERE [Date] < ?") + run("DELETE FROM [File] WHERE [Last Used] < ?");
+    } else {
+        deleted = run("DELETE FROM [tblEvent] WHERE [StartTime] < ?");
     }
-    return deleted ? database.Compact() : 0;
+    if (!error) error = database.Commit();
+    if (error) database.Rollback();
+    return error || !deleted ? error : database.Compact();
 }

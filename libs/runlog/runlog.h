@@ -4,7 +4,7 @@
 //     [Customer]   Cust Acct, Cust Name, Address Line 1, Address Line 2, City, State, ZIP
 //     [Event]      EID, FID, TID, Count, Duration, Date
 //     [File]       FID, Filename, Cust Acct (0 for nobody), Last Used
-//     [Rates]      Cust Acct, Rate Code, Price
+//     [Rates]      RID, Cust Acct, Rate Code, Price for one play
 //     [Sign]       SID, Sign Name
 //     [Time Slot]  TID, SID, Start, End, Sun … Sat, Rate Code, Active
 //   LXRTLEvt.mdb  a row for each play:
@@ -15,10 +15,10 @@
 // Dates are local and stored as texts, "1998-07-04 21:05:00"; Start and End are times of day, "21:05:00". Yes and no
 // are 1 and 0. Durations are the run time of one pass, in milliseconds.
 //
-// All tables of the first database but [Event] can be kept in several copies that are made alike now and then: rows
-// have random keys and an s_GUID, and their s_Generation grows with each change.
+// The first database can be kept in several copies that are made alike now and then; see replicas.h.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <ctime>
 #include <span>
@@ -36,6 +36,9 @@ inline constexpr std::string_view RunLogFileName(RunLog log) {
 // The rate code of the slot, never active, that counts the plays outside of all active ones.
 inline constexpr char kUnknownRateCode[] = "UNKNOWN";
 
+// The columns of a time slot's days, from Sunday on.
+inline constexpr std::array<const char*, 7> kLogDays = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
+
 struct LogEntry {
     std::string sign;
     std::string file;
@@ -43,11 +46,19 @@ struct LogEntry {
     std::tm time{};  // when it ended
 };
 
-// Opens a database of the log, and makes it when it is missing.
+// Opens a database of the log, and makes it when it is missing. One of an earlier version is brought up to date.
 platform::Error OpenRunTimeLog(platform::Database& database, RunLog log, std::string_view path);
+
+// Whether its tables are those of the database of counts, as far as it has any.
+bool ValidateDatabase(const platform::Database& database);
 
 // Writes all of them or, when it fails, none.
 platform::Error WriteLogEntries(platform::Database& database, RunLog log, std::span<const LogEntry> entries);
+
+// Keys of signs and files are made of their names, so that copies of the database which get to know them apart agree.
+int64_t KeyOf(std::string_view name);
+// For what people add. It grows with the time: counted keys would be the same in two copies.
+int64_t NewKey();
 
 // Deletes what was played before the same day so many months ago, and gives the room back. Nothing is deleted when that
 // month has no such day, nor with 0 months.

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/files/file.h"
+#include "platform/testing/old_database.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
@@ -11,6 +13,7 @@ using platform::Database;
 using platform::RecordSet;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 std::tm At(const char* text) {
     std::tm moment{};
@@ -62,13 +65,14 @@ protected:
 };
 
 TEST_F(RunTimeLog, HasTheTablesThatTheToolExpects) {
-    EXPECT_THAT(m_counts.Tables(), ElementsAre("Customer", "Event", "File", "Rates", "Sign", "Time Slot"));
+    EXPECT_TRUE(ValidateDatabase(m_counts));
+    EXPECT_FALSE(ValidateDatabase(m_plays));
     const std::pair<const char*, std::vector<const char*>> tables[] = {
         {"Customer",
          {"s_Generation", "s_GUID", "s_Lineage", "Cust Acct", "Cust Name", "Address Line 1", "Address Line 2", "City",
           "State", "ZIP"}},
         {"File", {"s_Generation", "s_GUID", "s_Lineage", "FID", "Filename", "Cust Acct", "Last Used"}},
-        {"Rates", {"s_Generation", "s_GUID", "s_Lineage", "Cust Acct", "Rate Code", "Price"}},
+        {"Rates", {"s_Generation", "s_GUID", "s_Lineage", "RID", "Cust Acct", "Rate Code", "Price"}},
         {"Sign", {"s_Generation", "s_GUID", "s_Lineage", "SID", "Sign Name"}},
         {"Time Slot",
          {"s_Generation", "s_GUID", "s_Lineage", "TID", "SID", "Start", "End", "Sun", "Mon", "Tue", "Wed", "Thu", "Fri",
@@ -80,30 +84,13 @@ TEST_F(RunTimeLog, HasTheTablesThatTheToolExpects) {
         ASSERT_EQ(rows.Open(table), 0u);
         EXPECT_THAT(rows.Columns(), testing::UnorderedElementsAreArray(columns)) << table;
     }
-
-    // What the tool adds and edits can be told apart in copies of the database.
-    RecordSet files(m_counts);
-    ASSERT_EQ(files.Open("File"), 0u);
-    for (int i = 0; i < 2; ++i) {
-        files.AddNew();
-        ASSERT_EQ(files.Update(), 0u);
-    }
-    files.Edit();
-    files.Set("Cust Acct", 7);
-    ASSERT_EQ(files.Update(), 0u);
-    EXPECT_GT(files.GetNumber("FID"), 2);
-    const auto rows = Rows(m_counts, "File", {"s_Generation", "Cust Acct"});
-    EXPECT_THAT(rows, ElementsAre("0|0", "1|7"));
-    const auto names = Rows(m_counts, "File", {"s_GUID"});
-    EXPECT_EQ(names[0].size(), 32u);
-    EXPECT_NE(names[0], names[1]);
 }
 
 TEST_F(RunTimeLog, OtherProgramsOfSqliteCanUseIt) {
     for (const char* file : {"C:\\Caf\xE9.SQX", "C:\\CAF\xC9.SQX", "C:\\A_B.SQX", "C:\\AZ.SQX", "C:\\a.SQX"})
         Play("Main", file, "1998-07-04 08:00:00");
     EXPECT_THAT(Rows(m_counts, "File", {"Filename"}),
-                ElementsAre("C:\\Caf\xE9.SQX", "C:\\A_B.SQX", "C:\\AZ.SQX", "C:\\a.SQX"));
+                UnorderedElementsAre("C:\\Caf\xE9.SQX", "C:\\A_B.SQX", "C:\\AZ.SQX", "C:\\a.SQX"));
     for (const char* name : {"LXRTL.mdb", "LXRTLEvt.mdb"})
         EXPECT_EQ(platform::AskPlainSqlite(m_root.Folder() / "drive_c" / name, "PRAGMA integrity_check"), "ok") << name;
 }
@@ -118,7 +105,7 @@ TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {
     EXPECT_THAT(Rows(m_counts, "File", {"Filename", "Last Used"}), ElementsAre("C:\\A.SQX|1998-07-05 00:00:01"));
     ASSERT_EQ(m_counts.Run("CREATE TABLE Slots AS SELECT * FROM [Time Slot Query]"), 0u) << m_counts.Message();
     EXPECT_THAT(Rows(m_counts, "Slots", {"Sign Name", "Active", "Rate Code"}),
-                ElementsAre("Main|0|UNKNOWN", "North|0|UNKNOWN"));
+                UnorderedElementsAre("Main|0|UNKNOWN", "North|0|UNKNOWN"));
     EXPECT_THAT(
         Rows(m_plays, "tblEvent", {"FileID", "SignID", "Duration", "StartTime"}),
         ElementsAre("1|1|5000|1998-07-04 08:00:00", "1|1|5000|1998-07-04 23:59:59", "1|1|6000|1998-07-04 09:00:00",
@@ -145,6 +132,64 @@ TEST_F(RunTimeLog, PlaysFallIntoActiveSlots) {
         Play("Main", "C:\\A.SQX", (std::string("1998-07-04 ") + time).c_str());
     Play("North", "C:\\A.SQX", "1998-07-04 12:30:00");
     EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 3", "DAY 2", "UNKNOWN 1"));
+}
+
+TEST_F(RunTimeLog, ASlotMayGoOnPastMidnight) {
+    Play("Main", "C:\\A.SQX", "1998-07-04 07:00:00");
+    for (const char* slot : {"'NIGHT', '22:00:00', '02:00:00'", "'NEVER', '00:00:00', '00:00:00'"})
+        ASSERT_EQ(m_counts.Run(std::string("INSERT INTO [Time Slot] ([SID], [Rate Code], [Start], [End], [Sat], "
+                                           "[Active]) SELECT [SID], ") +
+                               slot + ", 1, 1 FROM [Sign]"),
+                  0u);
+    // From Saturday to Sunday, but neither on Saturday's early morning nor on Sunday's evening.
+    for (const char* time :
+         {"07-04 01:00:00", "07-04 23:59:59", "07-05 00:00:00", "07-05 01:59:59", "07-05 02:00:00", "07-05 23:00:00"})
+        Play("Main", "C:\\A.SQX", (std::string("1998-") + time).c_str());
+    EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 2", "NIGHT 1", "NIGHT 2", "UNKNOWN 2"));
+}
+
+// Both had no defaults for what a sign leaves out, and the second other keys.
+TEST_F(RunTimeLog, FilesOfEarlierVersionsAreTakenOver) {
+    const std::vector<const char*> formerTables[] = {
+        {"CREATE TABLE [Sign] ([SID] INTEGER PRIMARY KEY AUTOINCREMENT, [Sign Name] char)",
+         "CREATE TABLE [File] ([FID] INTEGER PRIMARY KEY AUTOINCREMENT, [Filename] char, [Cust Acct] int, [Last Used] "
+         "TEXT, [s_GUID] char, [Remark] char)",
+         "CREATE TABLE [Time Slot] ([TID] INTEGER PRIMARY KEY AUTOINCREMENT, [SID] int, [Start] TEXT, [End] TEXT, "
+         "[Sun] "
+         "int, [Mon] int, [Tue] int, [Wed] int, [Thu] int, [Fri] int, [Sat] int, [Rate Code] char, [Active] int)"},
+        {"CREATE TABLE [Sign] ([SID] INTEGER UNIQUE, [Sign Name] TEXT)",
+         "CREATE TABLE [File] ([FID] INTEGER UNIQUE, [Filename] TEXT, [Cust Acct] INTEGER, [Last Used] TEXT, [s_GUID] "
+         "TEXT, [Remark])",
+         "CREATE TABLE [Time Slot] ([TID] INTEGER UNIQUE, [SID] INTEGER, [Start] TEXT, [End] TEXT, [Sat] INTEGER, "
+         "[Rate Code] TEXT, [Active] INTEGER)",
+         "CREATE TRIGGER [File changes] AFTER UPDATE ON [File] BEGIN SELECT 1; END",
+         "CREATE VIEW [Time Slot Query] AS SELECT * FROM [Time Slot]"},
+    };
+    for (const auto& tables : formerTables) {
+        const std::string path = "C:\\Former" + std::to_string(tables.size()) + ".mdb";
+        ASSERT_EQ(m_counts.Open(path, platform::DbOpen::Create), 0u);
+        for (const char* table : tables) ASSERT_EQ(m_counts.Run(table), 0u) << m_counts.Message();
+        ASSERT_EQ(m_counts.Run("INSERT INTO [Sign] VALUES (3, 'Main')"), 0u);
+        ASSERT_EQ(m_counts.Run("INSERT INTO [File] VALUES (5, 'C:\\A.SQX', 7, '1998-07-01', '{1-2}', 'Mine')"), 0u);
+        ASSERT_EQ(m_counts.Run("INSERT INTO [Time Slot] ([TID], [SID], [Start], [End], [Sat], [Rate Code], [Active]) "
+                               "VALUES (9, 3, '08:00:00', '10:00:00', 1, 'DAY', 1)"),
+                  0u);
+        ASSERT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, path), 0u) << m_counts.Message();
+        for (const char* time : {"08:30:00", "07:00:00", "07:30:00"})
+            Play("Main", "C:\\a.sqx", (std::string("1998-07-04 ") + time).c_str());
+        EXPECT_THAT(Counts(), ElementsAre("DAY 1", "UNKNOWN 2"));
+        EXPECT_THAT(Rows(m_counts, "File", {"FID", "Cust Acct", "Last Used", "s_GUID", "Remark"}),
+                    ElementsAre("5|7|1998-07-04 07:30:00|{1-2}|Mine"));
+    }
+}
+
+TEST_F(RunTimeLog, FilesOfFormerYearsAreTakenOver) {
+    const std::string old = platform::OldDatabase("Customer", {"Cust Name", "City"}, {{"Ann", ""}, {"Bob", "York"}});
+    ASSERT_EQ(platform::WriteWhole("C:\\Old.mdb", old), 0u);
+    ASSERT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, "C:\\Old.mdb"), 0u) << m_counts.Message();
+    Play("Main", "C:\\A.SQX", "1998-07-04 08:00:00");
+    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1"));
+    EXPECT_THAT(Rows(m_counts, "Customer", {"Cust Acct", "Cust Name", "City"}), ElementsAre("1|Ann|", "2|Bob|York"));
 }
 
 TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {

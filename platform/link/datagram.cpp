@@ -165,6 +165,12 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
     }
 }
 
+bool DatagramSocket::IsFromHere(const DatagramAddress& sender) const {
+    if (sender.port != Port()) return false;
+    const std::vector<uint32_t> hosts = OwnHosts();
+    return std::find(hosts.begin(), hosts.end(), sender.host) != hosts.end();
+}
+
 Error DatagramSocket::Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop,
                               int milliseconds) {
     got = 0;

@@ -49,7 +49,8 @@ public:
 
     // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one. With an
     // address of this machine it receives what is sent to that alone, which then reaches no socket without one, and no
-    // other user opens the port but with a broadcast address.
+    // other user opens the port but with a broadcast address. With kBroadcast it receives what is sent to everybody,
+    // and takes nothing from others.
     Error Open(uint16_t port, uint32_t host = 0);
     // Of multicast; own datagrams come back. At the network card with that address of this machine, or the usual one.
     Error Join(uint32_t group, uint32_t own = 0);
@@ -59,6 +60,7 @@ public:
 
     // What goes to many leaves by the card with that address of this machine, or the usual one.
     Error Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own = 0);
+    bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 
     // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time
     // ran out.

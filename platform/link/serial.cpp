@@ -144,6 +144,15 @@ Error SerialPort::Read(void* data, size_t size, size_t& got, Event* stop) {
     return 0;
 }
 
+Error SerialPort::ReadArrived(void* data, size_t room, size_t& got) {
+    got = 0;
+    if (!m_state) return kErrorInvalidHandle;
+    const ssize_t now = read(*m_state->descriptor, data, room);
+    if (now > 0) got = now;
+    if (now > 0 || (now < 0 && (errno == EAGAIN || errno == EINTR))) return 0;
+    return now == 0 || errno == EIO ? kErrorReadFault : ErrorFromErrno(errno);
+}
+
 Error SerialPort::Write(const void* data, size_t size, Event* stop, int milliseconds) {
     if (!m_state) return kErrorInvalidHandle;
     return WriteAll(*m_state, data, size, stop, EndOfWait(milliseconds), write);

@@ -55,6 +55,7 @@ public:
     // device is gone.
     void SetTimeouts(const SerialTimeouts& timeouts);
     Error Read(void* data, size_t size, size_t& got, Event* stop);
+    Error ReadArrived(void* data, size_t room, size_t& got);  // what there is, perhaps nothing; never waits
     Error Write(const void* data, size_t size, Event* stop, int milliseconds = kForever);  // 1460: some of it is lost
 
     // Drops what waits in the line's queues.

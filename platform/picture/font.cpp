@@ -24,6 +24,7 @@ constexpr int kMostPixels = 1024;  // taller text fits no sign
 struct Design {
     const char* file;  // without style and ending; null for dots
     int columns;       // outlines: for every 100 rows. Dots: of each character
+    bool turns = false;
 };
 constexpr Design kSans{"LiberationSans", 100};
 constexpr Design kNarrow{"LiberationSans", 82};  // the narrow files lose their shape in small sizes
@@ -31,23 +32,21 @@ constexpr Design kSerif{"LiberationSerif", 100};
 constexpr Design kMono{"LiberationMono", 100};
 constexpr Design kFiveWide{nullptr, 6};
 constexpr Design kTerminal{nullptr, 8};
+constexpr Design kOdometer{"LiberationSans", 100, true};
 
 constexpr int kFiveWideHeights[] = {5, 8, 16};
 constexpr int kTerminalHeights[] = {8, 16};
-constexpr FontFace kFaces[] = {{"Arial", {}},
-                               {"Arial Narrow", {}},
-                               {"Courier New", {}},
-                               {"Lx Fixed  5 Wide", kFiveWideHeights},
-                               {"Terminal", kTerminalHeights},
-                               {"Times New Roman", {}}};
+constexpr FontFace kFaces[] = {
+    {"Arial", {}},       {"Arial Narrow", {}},           {"Courier New", {}},    {"Lx Fixed  5 Wide", kFiveWideHeights},
+    {"Lx Odometer", {}}, {"Terminal", kTerminalHeights}, {"Times New Roman", {}}};
 
 // Null for a face that signs don't have.
 const Design* DesignOf(std::string_view face) {
     static const std::map<std::string_view, Design, LessNoCase> designs = {
-        {"Arial", kSans},       {"Arial Narrow", kNarrow},  {"Courier", kMono},
-        {"Courier New", kMono}, {"Fixedsys", kMono},        {"Lucida Console", kMono},
-        {"MS Serif", kSerif},   {"Terminal", kTerminal},    {"Lx Fixed  5 Wide", kFiveWide},
-        {"Times", kSerif},      {"Times New Roman", kSerif}};
+        {"Arial", kSans},           {"Arial Narrow", kNarrow},   {"Courier", kMono},
+        {"Courier New", kMono},     {"Fixedsys", kMono},         {"Lucida Console", kMono},
+        {"Lx Odometer", kOdometer}, {"MS Serif", kSerif},        {"Terminal", kTerminal},
+        {"Times", kSerif},          {"Times New Roman", kSerif}, {"Lx Fixed  5 Wide", kFiveWide}};
     auto found = designs.find(face);
     return found == designs.end() ? nullptr : &found->second;
 }
@@ -58,6 +57,7 @@ std::shared_ptr<Strike> OutlineOrDots(const OutlineFile& file, int height, int w
 }
 
 std::shared_ptr<Strike> MakeStrike(const Design& design, int height, int width, bool bold, bool italic) {
+    if (design.turns) return OdometerStrike(MakeStrike(kSans, height, width, bold, italic));
     if (!design.file) return DotStrike(design.columns, std::abs(height));
     const char* styles[] = {"Regular", "Bold", "Italic", "BoldItalic"};
     const std::string file =

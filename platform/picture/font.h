@@ -1,6 +1,8 @@
 // Text in sign pictures. What signs draw themselves has the same pixels on every machine, whatever fonts it has: a
 // fixed table leads from faces to the files of one package, and two faces are drawn here, dot by dot. Text that is
 // stored as lamps may have any other face of the computer on which it is written, too.
+//
+// The figures of "Lx Odometer" turn: there 48 to 247 are 0 to 9 with twenty steps from each to the next.
 #pragma once
 
 #include <cstdint>

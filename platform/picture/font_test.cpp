@@ -101,10 +101,24 @@ TEST(Font, WordsHaveTheSamePixelsEverywhere) {
     EXPECT_EXIT(elsewhere(), testing::ExitedWithCode(0), "");
 }
 
+// Codes count from 48, twenty steps to a figure.
+TEST(Font, FiguresOfAnOdometerTurnUpwards) {
+    const Font odometer(Record("Lx Odometer", -12)), letters(Record("Arial", -12));
+    for (int figure = 0; figure < 10; ++figure)
+        EXPECT_EQ(Drawn(odometer, std::string(1, static_cast<char>(48 + 20 * figure))),
+                  Drawn(letters, std::to_string(figure)));
+    EXPECT_EQ(Drawn(odometer, "-, "), Drawn(letters, "-, "));
+    // Half a turn from 1 to 2, and from 9 to 0.
+    EXPECT_EQ(Drawn(odometer, "\x4E\xEE"),
+              (Rows{"..............", "..............", "...#.....##.#.", "...#........#.", "...#....#...#.",
+                    ".#####...###..", "..............", "..###....###..", ".#...#..#...#.", ".....#..#...#.",
+                    ".....#..#...#.", "..............", "..............", ".............."}));
+}
+
 TEST(Font, TextThatIsStoredAsLampsMayHaveAnyInstalledFace) {
     using enum Faces;
     const std::vector<std::string> names = FaceNames(Installed);
-    EXPECT_EQ(FaceNames(OfSigns).size(), 6u);
+    EXPECT_EQ(FaceNames(OfSigns).size(), 7u);
     for (const char* face : {"Arial", "Terminal", "DejaVu Serif"})
         EXPECT_EQ(std::ranges::count(names, face), 1) << face;
     EXPECT_TRUE(HasFace("dejavu serif", Installed) && !HasFace("DejaVu Serif", OfSigns));

@@ -69,4 +69,8 @@ std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int w
 // Characters drawn dot by dot, at least five rows high. `pitch` is the columns of each, or 0 for as many as it needs.
 std::shared_ptr<Strike> DotStrike(int pitch, int height);
 
+// The figures of a counter that turns: 48 to 247 are 0 to 9 with twenty steps from each to the next. All other
+// characters are those of `letters`.
+std::shared_ptr<Strike> OdometerStrike(std::shared_ptr<Strike> letters);
+
 }  // namespace platform

@@ -46,6 +46,21 @@ std::string FoldTextColumns(std::string_view sql) {
 
 }  // namespace
 
+DbValue ValueOf(const SqlRows& rows, int column) {
+    switch (rows.Type(column)) {
+        case SQLITE_INTEGER:
+            return rows.Number(column);
+        case SQLITE_FLOAT:
+            return rows.Real(column);
+        case SQLITE_TEXT:
+            return rows.Text(column);
+        case SQLITE_BLOB:
+            return rows.Bytes(column);
+        default:
+            return {};
+    }
+}
+
 std::string_view PlainName(std::string_view name) {
     return name.starts_with('[') && name.ends_with(']') ? name.substr(1, name.size() - 2) : name;
 }
@@ -78,6 +93,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
     Note(error);
     if (error) Close();
+    Watch();
     return error;
 }
 
@@ -125,6 +141,7 @@ Error Database::Connection::TakeOver() {
 void Database::Connection::Close() {
     sql.Close();
     m_share.Close();
+    m_otherShare.Close();
 }
 
 SqlRows Database::Connection::Start(std::string_view text, std::span<const DbValue> values) {
@@ -149,6 +166,36 @@ Error Database::Connection::Note(Error error) {
     message = isAboutSql ? sql.Message() : "";
     if (message.empty()) message = Trim(ErrorText(error));
     return error;
+}
+
+Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
+    const bool exists = Exists(path);
+    if (exists && !overwrite) return Note(kErrorAlreadyExists);
+    std::string fresh;
+    Error error = MakeTempFile("new", fresh, FolderOf(path));
+    if (error) return Note(error);
+    error = sql.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{NativePath(fresh)->native()}).Finish();
+    Note(error);
+    File copy;
+    if (!error) error = Note(copy.Open(fresh, Access::ReadWrite, Share::ReadWrite));
+    if (!error) error = Note(copy.Flush());
+    copy.Close();
+    if (!error) error = Note(exists ? Replace(fresh, path) : Move(fresh, path));
+    if (error) Delete(fresh);
+    return error;
+}
+
+Error Database::Connection::OpenOther(std::string_view path) {
+    Error error = m_otherShare.Open(path, Access::ReadWrite, Share::ReadWrite);
+    if (!error) error = sql.Run("ATTACH CAST(? AS TEXT) AS other", SqlBytes{NativePath(path)->native()}).Finish();
+    return Note(error);
+}
+
+// SQLite asks after so many of its steps, some of which take a microsecond and some a hundred.
+void Database::Connection::Watch() {
+    constexpr int kSteps = 10'000;
+    const auto isToEnd = [](void* connection) { return static_cast<Connection*>(connection)->goesOn() ? 0 : 1; };
+    if (sql.IsOpen()) sqlite3_progress_handler(sql.Get(), kSteps, goesOn ? +isToEnd : nullptr, this);
 }
 
 Database::Database() : m_connection(std::make_unique<Connection>()) {}
@@ -206,6 +253,19 @@ Error Database::Compact() {
 
 Error Database::Check() {
     return m_connection->Note(m_connection->sql.Check());
+}
+
+Error Database::CopyTo(std::string_view path, bool overwrite) {
+    return m_connection->CopyTo(path, overwrite);
+}
+
+Error Database::OpenOther(std::string_view path) {
+    return m_connection->OpenOther(path);
+}
+
+void Database::SetWatch(std::function<bool()> goesOn) {
+    m_connection->goesOn = std::move(goesOn);
+    m_connection->Watch();
 }
 
 Error Database::Begin() {

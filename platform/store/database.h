@@ -1,6 +1,7 @@
 // What the databases of record_set.h are inside.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -20,16 +21,23 @@ struct Database::Connection {
     SqlRows Start(std::string_view sql, std::span<const DbValue> values);
     Error Run(std::string_view sql, std::span<const DbValue> values = {});
     Error Note(Error error);  // keeps what there is to say about it
+    Error CopyTo(std::string_view path, bool overwrite);
+    Error OpenOther(std::string_view path);
+    void Watch();
 
     SqlFile sql;
     std::string message;
+    std::function<bool()> goesOn;
 
 private:
     Error TakeOver();  // a file of an older version
     Error OpenOld(std::string_view path);
 
     File m_share;  // tells the other users of the file, and keeps it from being replaced
+    File m_otherShare;
 };
+
+DbValue ValueOf(const SqlRows& rows, int column);
 
 // "Time Slot" for "[Time Slot]".
 std::string_view PlainName(std::string_view name);

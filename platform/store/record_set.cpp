@@ -12,21 +12,6 @@
 namespace platform {
 namespace {
 
-DbValue ValueOf(const SqlRows& rows, int column) {
-    switch (rows.Type(column)) {
-        case SQLITE_INTEGER:
-            return rows.Number(column);
-        case SQLITE_FLOAT:
-            return rows.Real(column);
-        case SQLITE_TEXT:
-            return rows.Text(column);
-        case SQLITE_BLOB:
-            return rows.Bytes(column);
-        default:
-            return {};
-    }
-}
-
 // A text counts as the number that it begins with.
 template <class Number>
 Number NumberOf(const DbValue& value) {
@@ -127,6 +112,7 @@ Error RecordSet::Requery() {
     }
     {
         SqlRows any = rows.database.sql.Run(rows.Select("*", "_rowid_ = ?"), 0);
+        any.Next();  // a kept statement learns only then that the table has changed
         for (int i = 0; i < any.Columns(); ++i) rows.columns.push_back(any.Name(i));
     }
     MoveFirst();

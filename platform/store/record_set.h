@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -46,12 +47,24 @@ public:
     Error Compact();
     Error Check();  // 0 when the file is whole
 
+    // Writes all that it holds to a new file, without the room that nothing needs. 183 when there is a file already
+    // that it may not take the place of. Others can read meanwhile, but not write.
+    Error CopyTo(std::string_view path, bool overwrite = false);
+
+    // Opens a second database beside it until it closes. That one's tables are other.[File] in statements, and what a
+    // transaction does to both is kept or lost as one.
+    Error OpenOther(std::string_view path);
+
+    // Asked now and then while a statement runs, which ends with 995 when the answer is false.
+    void SetWatch(std::function<bool()> goesOn);
+
     // All that is done between is kept or lost as one.
     Error Begin();
     Error Commit();
     void Rollback();
 
 private:
+    friend class Query;
     friend class RecordSet;
     struct Connection;
     std::unique_ptr<Connection> m_connection;

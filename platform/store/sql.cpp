@@ -35,6 +35,8 @@ Error ErrorOf(sqlite3* database, int code) {
             return kErrorInvalidHandle;
         case SQLITE_NOMEM:
             return kErrorNotEnoughMemory;
+        case SQLITE_INTERRUPT:
+            return kErrorOperationAborted;
         case SQLITE_FULL:
             return kErrorDiskFull;
         case SQLITE_CANTOPEN:

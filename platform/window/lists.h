@@ -38,7 +38,8 @@ public:
     }
 
     // Below the others, or where a sorted list has its place; selected.
-    void Add(Record row) { this->SelectRow(Records().Insert({std::move(row)}, this->RowCount())); }
+    void Add(Record row) { Insert(this->RowCount(), std::move(row)); }
+    void Insert(int before, Record row) { this->SelectRow(Records().Insert({std::move(row)}, before)); }
     void Change(int row, Record record) { Records().Change(row, std::move(record)); }
 
     const Record* Selected() const {  // null unless exactly one is

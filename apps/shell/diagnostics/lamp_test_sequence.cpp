@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "apps/shell/diagnostics/lamp_tests.h"
+#include "libs/datafile/frame_batch.h"
 #include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/sequence_file.h"
 #include "platform/files/file.h"
 
 namespace shell {
@@ -29,21 +29,24 @@ std::string StoreLampTest(const LampTest& test, const SignSetup& sign, const std
     const std::string failure = "Error creating sequence " + path + "!";
     CLxSequenceFile file;
     if (!OpenFor(sign, path, file)) return failure;
-    SignCanvas canvas(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
-    bool isFull = false;
-    for (int i = 0; i < test.Count() && !isFull; ++i) {
-        if (!progress.Report(i, test.Count())) return {};
-        const int number = file.AddFrame(FourCC("grp "), -1);
-        isFull = number == -2;
-        if (isFull) continue;
-        auto* frame = dynamic_cast<CLxGphFrame*>(file.Frame(number));
-        if (!frame) return failure;
-        test.Draw(canvas, i);
-        std::ranges::copy(canvas.Bulbs(), frame->BulbData());
-        frame->GphHdr()->holdTime = test.HoldTime();
-    }
+    int next = 0;
+    const auto draw = [&]() -> FrameBatch::Work {
+        if (next == test.Count()) return {};
+        return [&, number = next++](LooseFrame& made) {
+            SignCanvas canvas(static_cast<uint32_t>(sign.rows), static_cast<uint32_t>(sign.columns), sign.color);
+            test.Draw(canvas, number);
+            auto& frame = made.Begin<CLxGphFrame>();
+            std::ranges::copy(canvas.Bulbs(), frame.BulbData());
+            frame.GphHdr()->holdTime = test.HoldTime();
+        };
+    };
+    FrameBatch batch(file);
+    batch.Make(draw, [&](int made) { return progress.Report(made, test.Count()); });
+    if (batch.IsCancelled()) return {};
+    batch.Insert(-1);
     if (!file.Update()) return failure;
-    return isFull ? "Maximum frame limit has been reached!" : "";
+    const bool isFull = !batch.Reason().empty() && file.FrameCount() == CLxSequenceFile::kMaxFrames;
+    return isFull ? "Maximum frame limit has been reached!" : batch.Reason();
 }
 
 }  // namespace shell

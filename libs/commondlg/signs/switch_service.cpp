@@ -2,8 +2,14 @@
 
 #include <string>
 
-#include "platform/service/service_manager.h"
 #include "platform/window/progress.h"
+
+std::string_view GetServiceStateText(platform::ServiceState state) {
+    constexpr std::string_view kTexts[] = {"Not Installed", "Stopped",    "Starting", "Stopping",
+                                           "Running",       "Restarting", "Pausing",  "Paused"};
+    const auto index = static_cast<size_t>(state);
+    return index < std::size(kTexts) ? kTexts[index] : std::string_view();
+}
 
 bool SwitchService(QWidget* window, std::string_view name, bool (*change)(std::string_view name)) {
     const std::string title = platform::ServiceManager::DisplayName(name);

@@ -1,0 +1,91 @@
+#include "apps/rtdtest/main_frame.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QListWidget>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+#include "apps/rtdtest/command_numbers.h"
+#include "apps/rtdtest/test_view.h"
+#include "platform/files/file.h"
+#include "platform/testing/test_root.h"
+#include "platform/testing/virtual_line.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace rtdtest {
+
+namespace {
+
+using namespace platform;
+using View = CLxRtdTestView;
+
+constexpr int kOkButton = 1;
+
+void Choose(QWidget& window, int number, int row) {
+    auto* box = Control<QComboBox>(window, number);
+    box->setCurrentIndex(row);
+    Q_EMIT box->activated(row);
+}
+
+TEST(RtdTestProgram, SendsWhatAPersonChooses) {
+    TestRoot root;
+    VirtualLine line("COM1");
+    CMainFrame window;
+    window.show();
+    EXPECT_FALSE(window.GetCommands().Run(kBlankSign)) << "the legacy protocol has no such message";
+
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1005, "12");
+        Click(dialog, kOkButton);
+    });
+    ASSERT_TRUE(window.GetCommands().Run(kSendRtd));
+    EXPECT_EQ(line.Receive(11), "\r10020  12\x04");
+
+    Choose(window, View::kProtocol, 1);
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1008, "3");
+        Click(dialog, kOkButton);
+    });
+    ASSERT_TRUE(window.GetCommands().Run(kBlankSign));
+    EXPECT_EQ(line.Receive(19), BuildRtdMessage(kRtdBlankSign, "03", 2));
+    line.Send(BuildRtdReply(kRtdDone, 2));
+    auto* list = Control<QListWidget>(window, View::kList);
+    EXPECT_TRUE(QTest::qWaitFor([=] { return list->count() == 3; }));
+    EXPECT_EQ(FromQt(list->item(0)->text()), "<CR>10020  12<EOT>");
+    EXPECT_EQ(FromQt(list->item(2)->text()).substr(0, 25), "<SYN>20000000<SOH>90000<E");
+    SavePicture(window, "rtd_test");
+
+    Choose(window, View::kSourceType, kFile);
+    EXPECT_EQ(Control<QComboBox>(window, View::kProtocol)->currentIndex(), 0);
+    EXPECT_FALSE(window.GetCommands().Run(kBlankSign)) << "files have live data alone";
+}
+
+TEST(RtdTestProgram, KeepsSettingsInDocuments) {
+    TestRoot root;
+    CMainFrame window;
+    Choose(window, View::kSourceType, kIpSocket);
+    Type(window, View::kAddress, "10.0.0.7");
+    Type(window, View::kRed, "1");
+    Control<QCheckBox>(window, View::kSendsColor)->setChecked(true);
+    ASSERT_TRUE(window.ActiveDocument()->Save("C:\\Scores.rcg"));
+
+    CMainFrame other;
+    ASSERT_TRUE(other.OpenDocument("C:\\Scores.rcg"));
+    EXPECT_EQ(Control<QComboBox>(other, View::kSourceType)->currentIndex(), kIpSocket);
+    EXPECT_EQ(FromQt(Control<QLineEdit>(other, View::kAddress)->text()), "10.0.0.7");
+    EXPECT_EQ(FromQt(Control<QSpinBox>(other, View::kRed)->text()), "1");
+    EXPECT_TRUE(Control<QCheckBox>(other, View::kSendsColor)->isChecked());
+
+    std::string bytes;
+    ASSERT_EQ(ReadWhole("C:\\Scores.rcg", bytes), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Short.rcg", bytes.substr(0, 20)), 0u);
+    Answers answers;
+    EXPECT_TRUE(other.OpenDocument("C:\\Short.rcg"));
+    EXPECT_THAT(answers.Texts(), testing::IsEmpty()) << "what it has counts";
+}
+
+}  // namespace
+
+}  // namespace rtdtest

@@ -1,0 +1,27 @@
+#include "apps/rtdtest/test_doc.h"
+
+#include "platform/base/prompt.h"
+#include "platform/files/file.h"
+
+namespace rtdtest {
+
+using platform::Ask;
+
+bool CLxRtdTestDoc::Open(const std::string& path) {
+    std::string bytes;
+    if (const platform::Error error = platform::ReadWhole(path, bytes)) {
+        Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+        return false;
+    }
+    ReadDocument(bytes, settings);
+    return true;
+}
+
+bool CLxRtdTestDoc::Save(const std::string& path) {
+    takeValues();
+    const platform::Error error = platform::WriteWhole(path, WriteDocument(settings));
+    if (error) Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    return error == 0;
+}
+
+}  // namespace rtdtest

@@ -1,0 +1,42 @@
+// The tables of the run-time log that people edit, and what they see of them.
+#pragma once
+
+#include <array>
+#include <vector>
+
+namespace runlog {
+
+enum class FieldKind {
+    Key,       // that the row got when it was added
+    Text,      //
+    Customer,  // one of a list, by its key; so is a sign
+    Sign,
+    RateCode,  // one of a list, by its text
+    Price,     // in dollars
+    Time,      // of day
+    Flag,
+};
+
+struct LogField {
+    int number;  // of the control
+    const char* label;
+    const char* column;
+    FieldKind kind;
+    int length = 255;  // of a text
+};
+
+struct LogEditor {
+    const char* title;
+    const char* table;
+    const char* order;       // in which the records are gone through
+    const char* incomplete;  // which records are: they have been added, and the field that matters is still empty
+    const char* keyField;    // as messages call that one
+    std::vector<LogField> fields;
+};
+
+enum class EditorKind { Customers, Files, Rates, TimeSlots };
+inline constexpr int kEditorCount = 4;
+
+const LogEditor& GetEditor(EditorKind kind);
+
+}  // namespace runlog

@@ -1,0 +1,270 @@
+#include "apps/runlog/main_frame.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QMdiSubWindow>
+#include <QRadioButton>
+
+#include <gmock/gmock.h>
+
+#include "apps/runlog/command_numbers.h"
+#include "libs/datafile/registry.h"
+#include "libs/runlog/runlog.h"
+#include "platform/files/file.h"
+#include "platform/testing/test_root.h"
+#include "platform/window/standard_commands.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace runlog {
+namespace {
+
+using namespace platform;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr char kLog[] = "C:\\Data\\LXRTL.mdb";
+
+struct ComputerWithLog : TestRoot {
+    ComputerWithLog() {
+        EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Data", "C:\\Data"));
+        EXPECT_EQ(MakeFolder("C:\\Data"), 0u);
+    }
+};
+
+class RunLogTool : public testing::Test {
+protected:
+    RunLogTool() { m_window.show(); }
+
+    bool Do(int command) { return m_window.GetCommands().Run(command); }
+
+    void Open() {
+        InNextDialog([](QDialog& dialog) {
+            SavePicture(dialog, "runlog_open");
+            Click(dialog, 1);
+        });
+        ASSERT_TRUE(m_window.OpenDatabase());
+    }
+    void OpenAt(const char* path) {
+        InNextDialog([path](QDialog& dialog) {
+            Control<QRadioButton>(dialog, 1002)->click();
+            Type(dialog, 1003, path);
+            Click(dialog, 1);
+        });
+        m_window.OpenDatabase();
+    }
+
+    // The window in front.
+    QWidget& Editor() { return *dynamic_cast<QWidget*>(m_window.ActiveView()); }
+    void Fill(int control, std::string_view text) { Type(Editor(), control, text); }
+    std::string Text(int control) { return FromQt(Control<QLineEdit>(Editor(), control)->text()); }
+
+    static std::vector<std::string> Rows(const char* table, std::initializer_list<const char*> columns,
+                                         const char* path = kLog) {
+        Database log;
+        EXPECT_EQ(log.Open(path, DbOpen::Read), 0u) << log.Message();
+        RecordSet rows(log);
+        EXPECT_EQ(rows.Open(table), 0u);
+        std::vector<std::string> all;
+        for (; !rows.AtEnd(); rows.MoveNext()) {
+            all.emplace_back();
+            for (const char* column : columns) all.back() += (all.back().empty() ? "" : "|") + rows.GetText(column);
+        }
+        return all;
+    }
+
+    static void Play(const char* file) {
+        Database log;
+        ASSERT_EQ(OpenRunTimeLog(log, RunLog::Counts, kLog), 0u);
+        LogEntry entry = {"Main", file, 5000, {}};
+        strptime("2026-01-31 12:00:00", "%Y-%m-%d %H:%M:%S", &entry.time);
+        ASSERT_EQ(WriteLogEntries(log, RunLog::Counts, {&entry, 1}), 0u);
+    }
+
+    ComputerWithLog m_computer;
+    CMainFrame m_window;
+};
+
+TEST_F(RunLogTool, KeepsCustomersOneByOne) {
+    EXPECT_FALSE(Do(kCustomers));  // nothing is open yet
+    Open();
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, "Bob");
+    Fill(1005, "York");
+    ASSERT_TRUE(Do(kNextRecord));  // behind the last one is a new one
+    {
+        Answers answers;
+        ASSERT_TRUE(Do(kAddRecord));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Please fill in the key field : [Cust Name]")));
+    }
+    Fill(1002, "Ann");
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_THAT(Rows("Customer", {"Cust Name", "City"}), ElementsAre("Bob|York", "Ann|"));
+    ASSERT_TRUE(Do(kNextRecord));
+    ASSERT_TRUE(Do(kFileClose));  // the editor alone, and the record that never got a name goes
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Bob", "Ann"));
+
+    ASSERT_TRUE(Do(kCustomers));
+    EXPECT_EQ(Text(1002), "Ann");  // by name
+    {
+        Answers answers({PromptAnswer::Yes});
+        ASSERT_TRUE(Do(kDeleteRecord));
+    }
+    EXPECT_EQ(Text(1002), "Bob");
+    {
+        // Somebody else deletes the record that is being edited.
+        Database other;
+        ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+        ASSERT_EQ(other.Run("DELETE FROM [Customer]"), 0u);
+        Answers answers;
+        Fill(1002, "Bobby");
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Somebody else has deleted it.")));
+    }
+    EXPECT_EQ(Text(1002), "");
+    EXPECT_FALSE(Do(kNextRecord));
+    ASSERT_TRUE(Do(kAddRecord));
+    Fill(1002, "Cid");
+    ASSERT_TRUE(Do(kFileClose));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Cid"));
+    ASSERT_TRUE(Do(kFileClose));
+    EXPECT_FALSE(Do(kCustomers));
+}
+
+// Browsing changes nothing, not even what the lists don't offer.
+TEST_F(RunLogTool, ChangesOnlyWhatPeopleChange) {
+    Play("C:\\A.SQX");
+    Play("C:\\B.SQX");
+    Open();
+    ASSERT_TRUE(Do(kTimeSlots));
+    ASSERT_TRUE(Do(kNextRecord));
+    ASSERT_TRUE(Do(kFirstRecord));
+    ASSERT_TRUE(Do(kFiles));
+    ASSERT_TRUE(Do(kNextRecord));
+    ASSERT_TRUE(Do(kCloseAll));
+    EXPECT_THAT(Rows("Time Slot", {"Rate Code", "Start", "Active", "s_Generation"}), ElementsAre("UNKNOWN||0|0"));
+    EXPECT_THAT(Rows("File", {"Cust Acct", "s_Generation"}), ElementsAre("0|0", "0|0"));
+
+    // Signs play while a file gets its customer.
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, "Ann");
+    ASSERT_TRUE(Do(kFiles));
+    Control<QComboBox>(Editor(), 1003)->setCurrentIndex(1);
+    Play("C:\\A.SQX");
+    SavePicture(m_window, "runlog_files");
+    ASSERT_TRUE(Do(kNextRecord));
+    EXPECT_THAT(
+        Rows("File", {"Filename", "Cust Acct"}),
+        testing::Contains(testing::AllOf(testing::StartsWith("C:\\A.SQX|"), testing::Not(testing::EndsWith("|0")))));
+    EXPECT_THAT(Rows("Event", {"Count"}), ElementsAre("2", "1"));
+
+    // A file that people enter before it plays is the one that the signs find.
+    ASSERT_TRUE(Do(kAddRecord));
+    Fill(1002, "C:\\New.SQX");
+    ASSERT_TRUE(Do(kAddRecord));
+    Play("C:\\NEW.SQX");
+    EXPECT_EQ(Rows("File", {"FID"}).size(), 4u);
+    Answers answers;
+    Fill(1002, "C:\\a.sqx");
+    ASSERT_TRUE(Do(kFirstRecord));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("There is a record of this file already.")));
+    Fill(1002, "default");
+}
+
+TEST_F(RunLogTool, PricesAndSlotsAreKept) {
+    Play("C:\\A.SQX");
+    Open();
+    ASSERT_TRUE(Do(kRates));
+    Fill(1002, "DAY");
+    {
+        Answers answers;
+        Fill(1003, "much");
+        ASSERT_TRUE(Do(kNextRecord));
+        EXPECT_THAT(answers.Texts(), ElementsAre("Enter a number from 0 to 1000000."));
+    }
+    Fill(1003, "0.335");
+    ASSERT_TRUE(Do(kTimeSlots));
+    ASSERT_TRUE(Do(kAddRecord));
+    Control<QComboBox>(Editor(), 1002)->setCurrentIndex(0);
+    Control<QComboBox>(Editor(), 1005)->setCurrentIndex(0);
+    Control<QTimeEdit>(Editor(), 1003)->setTime({22, 0});
+    for (const int flag : {1006, 1013}) Control<QCheckBox>(Editor(), flag)->click();
+    SavePicture(m_window, "runlog_slots");
+    ASSERT_TRUE(m_window.close());
+    EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("DAY|0.335"));
+    EXPECT_THAT(Rows("Time Slot", {"Rate Code", "Start", "Active", "Fri", "Sat"}),
+                testing::UnorderedElementsAre("UNKNOWN||0|0|0", "DAY|22:00:00|1|0|1"));
+}
+
+TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
+    Database other;
+    ASSERT_EQ(other.Open("C:\\Other.mdb", DbOpen::Create), 0u);
+    ASSERT_EQ(other.Run("CREATE TABLE [Zoo] (a)"), 0u);
+    other.Close();
+    Answers answers;
+    OpenAt("C:\\Other.mdb");
+    OpenAt("C:\\None.mdb");
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("The database  C:\\Other.mdb  does not appear to be a valid Run Time Logging database!",
+                            HasSubstr("could not be opened!")));
+    EXPECT_FALSE(Exists("C:\\None.mdb"));
+    EXPECT_EQ(Rows("Zoo", {"a"}, "C:\\Other.mdb").size(), 0u);
+}
+
+TEST_F(RunLogTool, MaintainsFiles) {
+    Play("C:\\A.SQX");
+    Open();
+    const auto ask = [&](int command, std::vector<std::pair<int, const char*>> fields,
+                         std::vector<PromptAnswer> given = {}) {
+        Answers answers(std::move(given));
+        InNextDialog([&](QDialog& dialog) {
+            for (const auto& [number, text] : fields) Type(dialog, number, text);
+            SavePicture(dialog, "runlog_maintenance" + std::to_string(command));
+            Click(dialog, 1);
+        });
+        EXPECT_TRUE(Do(command));
+        return answers.Texts();
+    };
+    EXPECT_THAT(ask(kMakeReplica, {{1002, "C:\\Replica.mdb"}}),
+                ElementsAre(HasSubstr("successfully\nreplicated into")));
+    EXPECT_THAT(ask(kMakeReplica, {{1002, "C:\\Replica.mdb"}}), ElementsAre(HasSubstr("There is a file of this name")));
+    Play("C:\\B.SQX");
+    EXPECT_THAT(ask(kSynchronize, {{1002, "C:\\Replica.mdb"}}), IsEmpty());
+    EXPECT_EQ(Rows("File", {"FID"}, "C:\\Replica.mdb").size(), 2u);
+    EXPECT_THAT(ask(kSynchronize, {{1002, kLog}}), ElementsAre(HasSubstr("This is the open database itself")));
+
+    EXPECT_FALSE(Do(kCompact));
+    ASSERT_TRUE(Do(kFileClose));
+    EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\data\\lxrtl.MDB"}}),
+                ElementsAre("Source and destination databases cannot be the same file!"));
+    EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Replica.mdb"}}, {PromptAnswer::No}),
+                ElementsAre(HasSubstr("Do you want to overwrite C:\\Replica.mdb?")));
+    ASSERT_EQ(SetReadOnly("C:\\Replica.mdb", true), 0u);
+    EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Replica.mdb"}}, {PromptAnswer::Yes}),
+                ElementsAre(testing::_, HasSubstr("Make sure that the file is not read-only.")));
+    EXPECT_THAT(ask(kCompact, {{1002, kLog}, {1004, "C:\\Small.mdb"}}),
+                ElementsAre(HasSubstr("was compacted successfully into")));
+    EXPECT_EQ(Rows("File", {"FID"}, "C:\\Small.mdb").size(), 2u);
+    EXPECT_THAT(ask(kRepair, {{1002, kLog}}), ElementsAre(HasSubstr("was repaired successfully.")));
+    EXPECT_THAT(ask(kRepair, {{1002, "C:\\None.mdb"}}), ElementsAre(HasSubstr("Could not repair database")));
+}
+
+TEST_F(RunLogTool, ShowsTheBills) {
+    Play("C:\\A.SQX");
+    Open();
+    ASSERT_EQ(WriteWhole("C:\\Data\\Old.rpt", std::string("\0\1binary", 8)), 0u);
+    Answers answers;
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(Control<QComboBox>(dialog, 1002)->currentIndex(), -1);  // the usual one is missing
+        Click(dialog, 1004);
+        Control<QComboBox>(dialog, 1002)->setCurrentIndex(0);
+        Click(dialog, 1004);
+    });
+    ASSERT_TRUE(Do(kBilling));
+    EXPECT_THAT(answers.Texts(), ElementsAre("A complete report file path must be specified!",
+                                             HasSubstr("This is no report that can be run here.")));
+}
+
+}  // namespace
+}  // namespace runlog

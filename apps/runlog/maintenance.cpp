@@ -1,0 +1,203 @@
+#include "apps/runlog/maintenance.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <filesystem>
+
+#include "apps/runlog/open_dialog.h"
+#include "libs/runlog/replicas.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/store/repair.h"
+#include "platform/time/clock.h"
+#include "platform/window/progress.h"
+
+namespace runlog {
+
+using namespace platform;
+
+namespace {
+
+enum { kDatabase = 1001, kPath, kBrowse, kInto, kBrowseInto };
+
+// The other database of an open one.
+class CLxRTLReplicaDlg : public CLxCmnDialog {
+public:
+    CLxRTLReplicaDlg(std::string_view title, std::string_view label, const std::string& database, bool mustExist,
+                     QWidget* parent)
+        : CLxCmnDialog(131, title, parent) {
+        SetContents(
+            Form({{"Current Open Database:", Make<QLabel>(kDatabase, database)}, {label, PathField(kPath, kBrowse)}}));
+        Bind(kPath, path);
+        Check([this] {
+            return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+                   Refuse(kPath, "You must specify a complete path for the replica!");
+        });
+        BrowseFor(*this, kPath, kBrowse, title, mustExist);
+    }
+
+    std::string path;
+};
+
+class CLxRTLPathDlg : public CLxCmnDialog {
+public:
+    explicit CLxRTLPathDlg(QWidget* parent) : CLxCmnDialog(132, "Repair Database", parent) {
+        SetContents(Form({{"Database to Repair:", PathField(kPath, kBrowse)}}), {{1, "&Repair"}, kCancel});
+        Bind(kPath, path);
+        Check([this] {
+            return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+                   Refuse(kPath, "You must specify a complete path!");
+        });
+        BrowseFor(*this, kPath, kBrowse, "Repair Database");
+    }
+
+    std::string path;
+};
+
+bool IsSameFile(const std::string& one, const std::string& other) {
+    std::error_code unknown;
+    const auto first = NativePath(one), second = NativePath(other);
+    return EqualNoCase(one, other) || (first && second && std::filesystem::equivalent(*first, *second, unknown));
+}
+
+class CLxRTLCompactDlg : public CLxCmnDialog {
+public:
+    explicit CLxRTLCompactDlg(QWidget* parent) : CLxCmnDialog(133, "Compact Database", parent) {
+        SetContents(
+            Form({{"Compact &From:", PathField(kPath, kBrowse)}, {"Compact &Into:", PathField(kInto, kBrowseInto)}}),
+            {{1, "&Compact"}, kCancel});
+        Bind(kPath, from);
+        Bind(kInto, into);
+        Check([this] { return CheckPaths(); });
+        BrowseFor(*this, kPath, kBrowse, "Compact From", true, [this] { CheckDifference(); });
+        BrowseFor(*this, kInto, kBrowseInto, "Compact Into", false, [this] {
+            m_mayOverwrite = Destination();  // that question has been asked
+            CheckDifference();
+        });
+    }
+
+    std::string from, into;
+
+private:
+    std::string Source() const { return FromQt(Control<QLineEdit>(kPath)->text()); }
+    std::string Destination() const { return FromQt(Control<QLineEdit>(kInto)->text()); }
+
+    bool CheckDifference() {
+        return !IsSameFile(Source(), Destination()) ||
+               Refuse(kInto, "Source and destination databases cannot be the same file!");
+    }
+
+    bool CheckPaths() {
+        const std::string destination = Destination();
+        if (Trim(destination).empty()) return Refuse(kInto, "You must select a complete destination path!");
+        if (Trim(Source()).empty()) return Refuse(kPath, "You must select a complete source path!");
+        if (!CheckDifference()) return false;
+        FileInfo existing;
+        if (GetInfo(destination, existing)) return true;
+        const std::string question =
+            Format("The destination file already exists.\nDo you want to overwrite %s?", destination.c_str());
+        if (destination != m_mayOverwrite &&
+            Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) != PromptAnswer::Yes)
+            return false;
+        return !existing.isReadOnly ||
+               Refuse(kInto, Format("Could not overwrite file : %s\nMake sure that the file is not read-only.",
+                                    destination.c_str()));
+    }
+
+    std::string m_mayOverwrite;
+};
+
+constexpr int kPatience = 10'000;  // milliseconds, while signs or other people use the file
+
+struct Outcome {
+    Error error = 0;
+    std::string message = {};
+};
+
+// Works on a connection of its own, which asks the person's Cancel now and then.
+template <class Work>
+Outcome WorkOn(const std::string& path, std::string_view title, std::string_view text, QWidget* parent, Work work) {
+    const auto run = [=, text = std::string(text)](Progress& progress) -> Outcome {
+        progress.KeepWaiting();
+        progress.Report(0, 0, text);
+        Database database;
+        database.SetBusyLimit(kPatience);
+        Error error = database.Open(path, DbOpen::ReadWrite);
+        database.SetWatch([&] { return !progress.IsCancelled(); });
+        if (!error) error = work(database);
+        std::string message = database.Message();
+        return {error, message.empty() ? std::string(Trim(ErrorText(error))) : message};
+    };
+    return RunWithProgress(parent, title, run).value_or(Outcome{kErrorOperationAborted});
+}
+
+void Tell(const std::string& text, PromptIcon icon) {
+    Ask({text, "", icon});
+}
+
+}  // namespace
+
+void MakeReplicaOf(const std::string& database, QWidget* parent) {
+    CLxRTLReplicaDlg dialog("Create Replica", "Create Replica:", database, false, parent);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const std::string path = dialog.path;
+    const Outcome made = WorkOn(database, "Create Replica", "Creating Replica...", parent,
+                                [path](Database& open) { return MakeReplica(open, path); });
+    if (made.error == kErrorOperationAborted) return;
+    if (!made.error) return Tell(database + "  successfully\nreplicated into  " + path, PromptIcon::Information);
+    const bool exists = made.error == kErrorAlreadyExists;
+    Tell(
+        path + "\n" + (exists ? "There is a file of this name already. A replica is always a new file." : made.message),
+        PromptIcon::Warning);
+}
+
+void SynchronizeWithReplica(const std::string& database, QWidget* parent) {
+    CLxRTLReplicaDlg dialog("Synchronize Replicas", "Synchronize With:", database, true, parent);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const std::string path = dialog.path;
+    const Outcome made = WorkOn(database, "Synchronize Replicas", "Synchronizing Replicas...", parent,
+                                [path](Database& open) { return Synchronize(open, path); });
+    if (!made.error || made.error == kErrorOperationAborted) return;
+    const std::string reason = made.error == kErrorInvalidData ? "This is no replica of the open database."
+                               : made.error == kErrorAlreadyExists
+                                   ? "This is the open database itself, or a plain copy of its file."
+                                   : made.message;
+    Tell(path + "\n" + reason, PromptIcon::Warning);
+}
+
+void CompactDatabase(QWidget* parent) {
+    CLxRTLCompactDlg dialog(parent);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const std::string from = dialog.from, into = dialog.into;
+    const Outcome made = WorkOn(from, "Compact Database", "Compacting Database...", parent,
+                                [into](Database& open) { return open.CopyTo(into, true); });
+    if (!made.error) {
+        Tell(from + "  was compacted successfully into\n" + into, PromptIcon::Information);
+    } else if (made.error != kErrorOperationAborted) {
+        Tell(Format("Could not compact database %s\n%s", from.c_str(), made.message.c_str()), PromptIcon::Warning);
+    }
+}
+
+void RepairDatabase(QWidget* parent) {
+    CLxRTLPathDlg dialog(parent);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const auto repair = [path = dialog.path](Progress& progress) {
+        progress.KeepWaiting();
+        progress.Report(0, 0, "Repairing Database...");
+        // The sign service has its log open for a moment whenever signs have played.
+        Error error = platform::RepairDatabase(path);
+        for (int i = 0; i < 30 && error == kErrorSharingViolation && !progress.IsCancelled(); ++i) {
+            Sleep(100);
+            error = platform::RepairDatabase(path);
+        }
+        return error;
+    };
+    const Error error = RunWithProgress(parent, "Repair Database", repair).value_or(kErrorOperationAborted);
+    if (!error) return Tell(dialog.path + "  was repaired successfully.", PromptIcon::Information);
+    Tell(Format("Could not repair database %s\n%s", dialog.path.c_str(), ErrorText(error).c_str()),
+         PromptIcon::Warning);
+}
+
+}  // namespace runlog

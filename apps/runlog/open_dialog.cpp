@@ -1,0 +1,72 @@
+#include "apps/runlog/open_dialog.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+
+#include "platform/window/prompts.h"
+
+namespace runlog {
+
+using namespace platform;
+
+namespace {
+
+enum { kConfigured = 1001, kDifferent, kPath, kBrowse };
+
+}  // namespace
+
+QLayout* PathField(int pathNumber, int browseNumber) {
+    auto* path = Make<QLineEdit>(pathNumber);
+    path->setMinimumWidth(path->fontMetrics().averageCharWidth() * 50);
+    auto* browse = Make<QPushButton>(browseNumber, "&...");
+    browse->setToolTip(ToQt("Look for the file"));
+    browse->setAutoDefault(false);
+    return Row({{path, 1}, browse});
+}
+
+void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist,
+               std::function<void()> chosen) {
+    dialog.OnClick(browseNumber, [&dialog, pathNumber, title = std::string(title), mustExist, chosen] {
+        auto* path = dialog.Control<QLineEdit>(pathNumber);
+        const auto file = AskForFile({.kind = mustExist ? FileQuestion::Open : FileQuestion::Save,
+                                      .title = title,
+                                      .path = FromQt(path->text()),
+                                      .extension = "mdb",
+                                      .filters = {{"Databases", "*.mdb"}, {"All Files", "*.*"}}},
+                                     &dialog);
+        if (!file) return;
+        path->setText(ToQt(*file));
+        chosen();
+    });
+}
+
+CLxRTLOpenDlg::CLxRTLOpenDlg(std::string configuredPath, QWidget* parent)
+    : CLxCmnDialog(130, "Open Database", parent),
+      m_configuredPath(std::move(configuredPath)),
+      m_path(m_configuredPath) {
+    auto* group =
+        Group("LXRTL Database:", Column({
+                                     Make<QRadioButton>(kConfigured, "Open From &Configured Orvid Data Path (default)"),
+                                     Make<QRadioButton>(kDifferent, "Open From a &Different Location"),
+                                     Form({{"Path:", PathField(kPath, kBrowse)}}),
+                                 }));
+    SetContents(Column({group}), {{1, "&Open"}, kCancel});
+    BindChoice({kConfigured, kDifferent}, m_place);
+    Bind(kPath, m_path);
+    Check([this] {
+        return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+               Refuse(kPath, "You must specify a location for a Run Time Logging Database!");
+    });
+    BrowseFor(*this, kPath, kBrowse, "Open Database");
+    connect(Control<QRadioButton>(kDifferent), &QRadioButton::toggled, this, [this] { ShowPlace(); });
+    ShowPlace();
+}
+
+void CLxRTLOpenDlg::ShowPlace() {
+    const bool isDifferent = Control<QRadioButton>(kDifferent)->isChecked();
+    for (const int number : {kPath, kBrowse}) Control<QWidget>(number)->setEnabled(isDifferent);
+    if (!isDifferent) Control<QLineEdit>(kPath)->setText(ToQt(m_configuredPath));
+}
+
+}  // namespace runlog

@@ -1,0 +1,191 @@
+#include "apps/runlog/record_view.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QLineEdit>
+#include <QToolButton>
+
+#include "apps/runlog/command_numbers.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/window/controls.h"
+#include "platform/window/layout.h"
+#include "platform/window/standard_commands.h"
+
+namespace runlog {
+
+using namespace platform;
+
+CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Commands& commands)
+    : View(document),
+      m_editor(GetEditor(document.kind)),
+      m_database(database),
+      m_records(database, document.kind),
+      m_form(new RecordForm(document.kind)),
+      m_position(Make<QLabel>(1030)) {
+    setLayout(Column({m_form, Stretch(), MakeNavBar(commands)}));
+    HandleRecordCommands();
+    HandleEditCommands();
+    if (m_records.Open()) {
+        Ask({"Could not open record set\n" + database.Message(), "", PromptIcon::Warning});
+        m_form->setEnabled(false);
+        return;
+    }
+    m_form->FillLists(m_database);
+    m_records.Count() ? Refresh() : OnRecordAdd();
+}
+
+CLxRTLRecordView::~CLxRTLRecordView() {
+    // Another window of the editor may be at such a record.
+    if (GetDocument().Views().size() == 1) m_records.DeleteIncomplete();
+}
+
+// Its buttons go by this window, also while another one is active.
+QLayout* CLxRTLRecordView::MakeNavBar(Commands& commands) {
+    auto* bar = Row({});
+    for (const int command : {kFirstRecord, kPreviousRecord, kNextRecord, kLastRecord}) {
+        auto* button = Make<QToolButton>(command);
+        button->setIcon(commands.Action(command)->icon());
+        button->setToolTip(commands.Action(command)->toolTip());
+        button->setAutoRaise(true);
+        connect(button, &QToolButton::clicked, this, [this, command] { FindHandler(command)->run(); });
+        bar->addWidget(button);
+        if (command == kPreviousRecord) bar->addWidget(m_position);
+    }
+    bar->addStretch();
+    return bar;
+}
+
+void CLxRTLRecordView::HandleRecordCommands() {
+    const auto isBehindFirst = EnabledIf([this] { return m_records.Position() > 1; });
+    const auto hasRecord = EnabledIf([this] { return m_records.Position() > 0; });
+    Handle(
+        kFirstRecord, [this] { GoTo(1); }, isBehindFirst);
+    Handle(
+        kPreviousRecord, [this] { GoTo(m_records.Position() - 1); }, isBehindFirst);
+    const auto next = [this] {
+        m_records.Position() < m_records.Count() ? GoTo(m_records.Position() + 1) : OnRecordAdd();
+    };
+    Handle(kNextRecord, next, hasRecord);
+    Handle(
+        kLastRecord, [this] { GoTo(m_records.Count()); },
+        EnabledIf([this] { return m_records.Position() < m_records.Count(); }));
+    Handle(kAddRecord, [this] { OnRecordAdd(); });
+    Handle(
+        kDeleteRecord, [this] { DeleteRecord(); }, hasRecord);
+    Handle(
+        kDeleteAll, [this] { DeleteAll(); }, hasRecord);
+    Handle(kFileSave, [this] { SaveRecord(); });
+}
+
+// They act on the field with the focus.
+void CLxRTLRecordView::HandleEditCommands() {
+    const auto field = [this] {
+        auto* focused = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+        return focused && isAncestorOf(focused) ? focused : nullptr;
+    };
+    const auto isSelected = EnabledIf([field] { return field() && field()->hasSelectedText(); });
+    const auto hasField = EnabledIf([field] { return field(); });
+    Handle(
+        kEditCut, [field] { field()->cut(); }, isSelected);
+    Handle(
+        kEditCopy, [field] { field()->copy(); }, isSelected);
+    Handle(
+        kEditPaste, [field] { field()->paste(); }, hasField);
+    Handle(
+        kEditUndo, [field] { field()->undo(); }, EnabledIf([field] { return field() && field()->isUndoAvailable(); }));
+}
+
+bool CLxRTLRecordView::SaveRecord(bool quiet) {
+    const auto changes = m_form->Read(quiet);
+    if (!changes) return false;
+    if (changes->empty()) return true;
+    const Error error = m_records.SaveRecord(*changes);
+    if (!error) {
+        m_form->Show(m_records);
+        return true;
+    }
+    if (quiet) return false;
+    const char* const reason = error == kErrorNoMoreItems     ? "Somebody else has deleted it."
+                               : error == kErrorAlreadyExists ? "There is a record of this file already."
+                                                              : m_database.Message().c_str();
+    Ask({std::string("The record could not be saved.\n") + reason, "", PromptIcon::Warning});
+    if (error == kErrorNoMoreItems) m_records.ReadAgain(), Refresh();
+    return false;
+}
+
+void CLxRTLRecordView::GoTo(size_t position) {
+    if (!SaveRecord()) return;
+    m_records.MoveTo(position);
+    Refresh();
+}
+
+void CLxRTLRecordView::OnRecordAdd() {
+    if (!SaveRecord()) return;
+    if (m_records.FindIncomplete() > 0) {
+        Refresh();
+        Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + m_editor.keyField, "",
+             PromptIcon::Warning});
+    } else if (m_records.Add()) {
+        Ask({"Cannot add new records to this table or record set!", "", PromptIcon::Warning});
+    } else {
+        Refresh();
+    }
+    m_form->FocusField(m_records);
+}
+
+void CLxRTLRecordView::DeleteRecord() {
+    if (Ask({"Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptButtons::YesNo,
+             PromptAnswer::No}) != PromptAnswer::Yes)
+        return;
+    if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
+    m_records.MoveTo(1);
+    m_form->Show(m_records);  // what was typed has gone, too
+    m_records.Count() ? Refresh() : OnRecordAdd();
+}
+
+void CLxRTLRecordView::DeleteAll() {
+    if (Ask({"Are you sure you want to delete all of the records?", "", PromptIcon::Question, PromptButtons::YesNo,
+             PromptAnswer::No}) != PromptAnswer::Yes)
+        return;
+    if (m_records.DeleteAll()) {
+        Ask({"Could not delete current record!", "", PromptIcon::Warning});
+        return;
+    }
+    m_form->Show(m_records);
+    OnRecordAdd();
+}
+
+void CLxRTLRecordView::Refresh() {
+    m_form->Show(m_records);
+    m_position->setText(ToQt(Format("%zu of %zu", m_records.Position(), m_records.Count())));
+    for (const int command : {kFirstRecord, kPreviousRecord, kNextRecord, kLastRecord}) {
+        CommandState state;
+        FindHandler(command)->update(state);
+        Control<QToolButton>(*this, command)->setEnabled(state.isEnabled);
+    }
+}
+
+void CLxRTLRecordView::Activated() {
+    const auto changes = m_form->Read(true);
+    m_form->FillLists(m_database);
+    if (!changes || !changes->empty()) return;
+    m_records.ReadAgain();
+    Refresh();
+}
+
+void CLxRTLRecordView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (std::exchange(m_wasShown, true)) return;
+    parentWidget()->installEventFilter(this);
+    m_form->FocusField(m_records);
+}
+
+// The window around it closes only once the record is saved.
+bool CLxRTLRecordView::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() != QEvent::Close || SaveRecord()) return QWidget::eventFilter(object, event);
+    event->ignore();
+    return true;
+}
+
+}  // namespace runlog

@@ -1,0 +1,55 @@
+// An editor of one of the log's tables: a record at a time, with a bar to go through them.
+#pragma once
+
+#include <QLabel>
+
+#include "apps/runlog/record_form.h"
+#include "platform/window/document.h"
+
+namespace runlog {
+
+// What the windows of an editor have in common. It has no file.
+class CLxRTLDoc : public platform::Document {
+public:
+    explicit CLxRTLDoc(EditorKind kind) : kind(kind) { SetTitle(GetEditor(kind).title); }
+
+    bool Open(const std::string& /*path*/) override { return false; }
+    bool Save(const std::string& /*path*/) override { return true; }
+
+    const EditorKind kind;
+};
+
+class CLxRTLRecordView : public QWidget, public platform::View {
+public:
+    // Both must live longer.
+    CLxRTLRecordView(CLxRTLDoc& document, platform::Database& database, platform::Commands& commands);
+    ~CLxRTLRecordView() override;
+
+    // Writes what the person has changed. False, with a message unless `quiet`, when that doesn't do.
+    bool SaveRecord(bool quiet = false);
+
+    void Activated();  // others may have changed what it shows
+
+private:
+    bool eventFilter(QObject* object, QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+    void HandleRecordCommands();
+    void HandleEditCommands();
+    QLayout* MakeNavBar(platform::Commands& commands);
+
+    void GoTo(size_t position);
+    void OnRecordAdd();
+    void DeleteRecord();
+    void DeleteAll();
+    void Refresh();
+
+    const LogEditor& m_editor;
+    platform::Database& m_database;
+    CLxRTLSet m_records;
+    RecordForm* m_form;
+    QLabel* m_position;
+    bool m_wasShown = false;
+};
+
+}  // namespace runlog

@@ -1,0 +1,77 @@
+#include "apps/runlog/rtl_set.h"
+
+#include <algorithm>
+
+#include "libs/runlog/runlog.h"
+#include "platform/base/text.h"
+
+namespace runlog {
+
+using namespace platform;
+
+namespace {
+
+constexpr char kNewFile[] = "default";  // the name of a file's record until it gets one
+
+}  // namespace
+
+CLxRTLSet::CLxRTLSet(Database& database, EditorKind kind)
+    : m_database(database), m_kind(kind), m_editor(GetEditor(kind)), m_rows(database) {}
+
+Error CLxRTLSet::Open() {
+    return m_rows.Open(m_editor.table, {}, {}, m_editor.order);
+}
+
+void CLxRTLSet::MoveTo(size_t position) {
+    if (position >= Count()) {
+        m_rows.MoveLast();
+    } else {
+        m_rows.MoveTo(std::max<size_t>(position, 1) - 1);
+        if (m_rows.AtEnd()) m_rows.MoveLast();  // others have deleted all behind it
+    }
+}
+
+void CLxRTLSet::ReadAgain() {
+    MoveTo(std::max<size_t>(Position(), 1));
+}
+
+Error CLxRTLSet::SaveRecord(const Changes& changes) {
+    if (changes.empty()) return 0;
+    const bool isNewFile = m_kind == EditorKind::Files && EqualNoCase(m_rows.GetText("Filename"), kNewFile);
+    m_rows.Edit();
+    for (const auto& [column, value] : changes) {
+        const bool isEmpty = value == DbValue(std::string());
+        const bool isName = m_kind == EditorKind::Files && EqualNoCase(column, "Filename");
+        m_rows.Set(column, !isEmpty ? value : isName ? DbValue(kNewFile) : DbValue());
+        // The signs look for it under this key, too.
+        if (isName && isNewFile && !isEmpty) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
+    }
+    return m_rows.Update();
+}
+
+int CLxRTLSet::FindIncomplete() {
+    return m_rows.FindFirst(m_editor.incomplete) ? static_cast<int>(Position()) : -1;
+}
+
+Error CLxRTLSet::Add() {
+    const char* const keys[kEditorCount] = {"Cust Acct", "FID", "RID", "TID"};
+    m_rows.AddNew();
+    m_rows.Set(keys[static_cast<size_t>(m_kind)], NewKey());
+    if (m_kind == EditorKind::Files) m_rows.Set("Filename", kNewFile);
+    return m_rows.Update();
+}
+
+Error CLxRTLSet::Delete() {
+    return Count() ? m_rows.Delete() : 0;
+}
+
+Error CLxRTLSet::DeleteAll() {
+    const Error error = m_database.Run(Format("DELETE FROM [%s]", m_editor.table));
+    return error ? error : m_rows.Requery();
+}
+
+Error CLxRTLSet::DeleteIncomplete() {
+    return m_database.Run(Format("DELETE FROM [%s] WHERE %s", m_editor.table, m_editor.incomplete));
+}
+
+}  // namespace runlog

@@ -1,0 +1,46 @@
+// The records of one table, gone through and edited one at a time. Others may change the table meanwhile: only what
+// people have changed is written.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "apps/runlog/editors.h"
+#include "platform/store/record_set.h"
+
+namespace runlog {
+
+class CLxRTLSet {
+public:
+    // `database` must live longer.
+    CLxRTLSet(platform::Database& database, EditorKind kind);
+
+    platform::Error Open();
+    size_t Count() const { return m_rows.Count(); }
+    size_t Position() const { return m_rows.AtEnd() ? 0 : m_rows.Position() + 1; }  // from 1; 0 without a record
+    platform::DbValue Get(const char* column) const { return m_rows.Get(column); }
+
+    void MoveTo(size_t position);  // the nearest that there is
+    void ReadAgain();              // the current one, which others may have changed
+
+    // Writes these columns of the current record. An emptied text is no text at all.
+    using Changes = std::vector<std::pair<const char*, platform::DbValue>>;
+    platform::Error SaveRecord(const Changes& changes);
+
+    // Goes to the first record that was added and never completed; its position, or -1 where there is none.
+    int FindIncomplete();
+
+    platform::Error Add();  // and goes to the new record, the last one
+    platform::Error Delete();
+    platform::Error DeleteAll();
+    platform::Error DeleteIncomplete();
+
+private:
+    platform::Database& m_database;
+    const EditorKind m_kind;
+    const LogEditor& m_editor;
+    platform::RecordSet m_rows;
+};
+
+}  // namespace runlog

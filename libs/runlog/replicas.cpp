@@ -1,0 +1,99 @@
+#include "libs/runlog/replicas.h"
+
+#include "libs/runlog/tables.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+
+using platform::Database;
+using platform::DbOpen;
+using platform::Error;
+using platform::Format;
+using platform::RecordSet;
+
+namespace {
+
+constexpr const char* kBoth[][2] = {{"main", "other"}, {"other", "main"}};
+
+// What one has and the other lacks, or has in an older version.
+std::string TakeNewer(const LogTable& table, const char* to, const char* from) {
+    const std::string columns = ColumnList(table);
+    std::string sql = Format("INSERT INTO %s.[%s] (%s) SELECT %s FROM %s.[%s] WHERE true ON CONFLICT ([%s]) DO UPDATE ",
+                             to, table.name, columns.c_str(), columns.c_str(), from, table.name, table.key);
+    if (!table.isEdited) return sql + "SET [Count] = excluded.[Count] WHERE excluded.[Count] > [Event].[Count]";
+    sql +=
+        "SET [s_Generation] = excluded.[s_Generation], [s_Lineage] = excluded.[s_Lineage], [s_GUID] = "
+        "excluded.[s_GUID]";
+    for (const LogColumn& column : table.columns)
+        if (column.isEdited) sql += Format(", [%s] = excluded.[%s]", column.name, column.name);
+    const auto version = [](const char* row) {
+        return Format("([%s].[s_Generation], coalesce([%s].[s_Lineage], 0), [%s].[s_GUID])", row, row, row);
+    };
+    return sql + " WHERE " + version("excluded") + " > " + version(table.name);
+}
+
+Error MakeAlike(Database& database) {
+    Error error = 0;
+    const auto run = [&](const std::string& sql) {
+        if (!error) error = database.Run(sql);
+    };
+    for (const auto& [to, from] : kBoth) {
+        run(Format("INSERT OR IGNORE INTO %s.[s_Deleted] SELECT * FROM %s.[s_Deleted]", to, from));
+        run(Format("UPDATE %s.[s_Replica] SET [Purged] = max([Purged], (SELECT [Purged] FROM %s.[s_Replica]))", to,
+                   from));
+    }
+    for (const auto& [to, from] : kBoth) {
+        run(Format("DELETE FROM %s.[Event] WHERE [Date] < (SELECT [Purged] FROM %s.[s_Replica])", to, to));
+        for (const LogTable& table : LogTables())
+            if (table.isEdited)
+                run(Format("DELETE FROM %s.[%s] WHERE [s_GUID] IN (SELECT [s_GUID] FROM %s.[s_Deleted])", to,
+                           table.name, to));
+    }
+    for (const auto& [to, from] : kBoth) {
+        for (const LogTable& table : LogTables()) run(TakeNewer(table, to, from));
+        run(
+            Format("UPDATE %s.[File] SET [Last Used] = newer.[Last Used] FROM %s.[File] AS newer WHERE newer.[FID] = "
+                   "[File].[FID] AND newer.[Last Used] > coalesce([File].[Last Used], '')",
+                   to, from));
+    }
+    for (const auto& [to, from] : kBoth)
+        run(Format("DELETE FROM %s.[File] WHERE [Last Used] < (SELECT [Purged] FROM %s.[s_Replica])", to, to));
+    return error;
+}
+
+}  // namespace
+
+Error MakeReplica(Database& database, std::string_view path) {
+    if (platform::Exists(path)) return platform::kErrorAlreadyExists;
+    std::string fresh;
+    Error error = platform::MakeTempFile("new", fresh, platform::FolderOf(path));
+    if (error) return error;
+    error = database.CopyTo(fresh, true);
+    {
+        Database replica;
+        if (!error) error = replica.Open(fresh, DbOpen::ReadWrite);
+        if (!error) error = replica.Run("UPDATE [s_Replica] SET [Number] = abs(random() % 1073741823) + 1");
+    }
+    if (!error) error = platform::Move(fresh, path);
+    if (error) platform::Delete(fresh);
+    return error;
+}
+
+Error Synchronize(Database& database, std::string_view path) {
+    {
+        Database other;
+        if (Error error = other.Open(path, DbOpen::Read)) return error;
+        RecordSet own(database), others(other);
+        if (Error error = own.Open("s_Replica")) return error;
+        if (others.Open("s_Replica") || own.GetText("Family") != others.GetText("Family"))
+            return platform::kErrorInvalidData;
+        if (own.GetNumber("Number") == others.GetNumber("Number")) return platform::kErrorAlreadyExists;
+    }
+    Error error = database.OpenOther(path);
+    if (!error) error = database.Begin();
+    if (error) return error;
+    error = MakeAlike(database);
+    if (!error) error = database.Commit();
+    if (error) database.Rollback();
+    return error;
+}

@@ -1,0 +1,30 @@
+// The tables of the database in which plays are counted, and how files of earlier versions get them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/store/record_set.h"
+
+struct LogColumn {
+    const char* name;
+    const char* type;
+    const char* preset = nullptr;  // null without one
+    bool isEdited = true;          // by people; a change there counts as one of the row
+};
+
+struct LogTable {
+    const char* name;
+    const char* key;
+    std::vector<LogColumn> columns;
+    // Rows that people add and change. They have an s_GUID each, and the number of their changes with the copy that
+    // made the last one, s_Generation and s_Lineage: the copies of a database go by them when they are made alike.
+    bool isEdited = true;
+};
+
+const std::vector<LogTable>& LogTables();
+
+std::string ColumnList(const LogTable& table);  // "[FID], [Filename], [Cust Acct], …", the key first
+
+// Makes what a database lacks of it, and takes over what former versions and the database engine of former years left.
+platform::Error MakeLogTables(platform::Database& database);

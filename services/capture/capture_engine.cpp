@@ -1,0 +1,199 @@
+#include "services/capture/capture_engine.h"
+
+#include <algorithm>
+
+#include "services/capture/output_record.h"
+
+namespace captureservice {
+
+using commands::Command;
+using commands::Id;
+using platform::Guard;
+
+namespace {
+
+// Bytes that wait while the service is busy: more than a minute of the fastest line.
+constexpr size_t kMostWaiting = 1 << 20;
+constexpr size_t kMostArrivals = 10'000;
+
+// How a number runs stands behind the other parameters of its command, after a 1 that says so.
+std::optional<Odometer::Settings> OdometerOf(const Command& command, size_t at) {
+    if (command.Number(at) == 0) return {};
+    Odometer::Settings settings;
+    settings.longestStep = command.Number(at + 1);
+    settings.isAutomatic = command.Number(at + 2) == 0;
+    settings.interval = command.Number(at + 3);
+    settings.updates = command.Number(at + 4);
+    if (settings.isAutomatic) settings.margin = command.Number(at + 5);
+    return settings;
+}
+
+}  // namespace
+
+CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priority) : m_path(std::move(path)) {
+    m_file.ReadFile(m_path);
+    for (int i = 0; i < m_file.GetTransCount(); ++i) {
+        const CLxFileCRtdTrans& transmission = *m_file.GetTransPtr(i);
+        std::vector<Command>& commands = m_commands.emplace_back();
+        for (int j = 0; j < transmission.GetCmdCount(); ++j)
+            commands.push_back(commands::Parse(*transmission.GetCmdPtr(j)));
+    }
+
+    const CLxFileCRtdPort& input = *m_file.GetInputPtr();
+    m_input.reset(new CLxCRtdPort(input, priority, this));
+    for (int i = 0; i < m_file.GetOutputCount(); ++i) {
+        const CLxFileCRtdPort& output = *m_file.GetOutputPtr(i);
+        if (output.GetType() != CLxFileCRtdPort::kSerial && output.GetType() != CLxFileCRtdPort::kIpxSocket) continue;
+        const bool isInput = output == input;
+        if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, priority));
+        m_outputs.push_back(isInput ? m_input.get() : m_ownOutputs.back().get());
+    }
+    m_counter.emplace(priority);
+    m_thread = platform::Thread(
+        "capture", [this] { Run(); }, platform::Thread::Running, priority);
+}
+
+CLxCRtdCommThread::~CLxCRtdCommThread() {
+    m_exit.Set();
+    m_thread.Join();
+}
+
+std::vector<std::string> CLxCRtdCommThread::OutputStatuses() const {
+    std::vector<std::string> statuses;
+    for (const CLxCRtdPort* output : m_outputs) statuses.push_back(output->GetStatus());
+    return statuses;
+}
+
+// --- What arrives
+
+template <class Change>
+void CLxCRtdCommThread::Arrived(size_t bytes, Change change) {
+    {
+        Guard guard(m_lock);
+        if (m_waiting + bytes > kMostWaiting || m_arrivals.size() > kMostArrivals) return;
+        m_waiting += bytes;
+        const bool isNext = m_arrivals.empty() || m_arrivals.back().lines || m_arrivals.back().isInterrupted;
+        change(isNext ? m_arrivals.emplace_back() : m_arrivals.back());
+    }
+    m_hasArrived.Set();
+}
+
+void CLxCRtdCommThread::Received(std::string_view bytes) {
+    Arrived(bytes.size(), [=](Arrival& arrival) { arrival.bytes += bytes; });
+}
+void CLxCRtdCommThread::LinesChanged(uint32_t lines) {
+    Arrived(0, [=](Arrival& arrival) { arrival.lines = lines; });
+}
+void CLxCRtdCommThread::Interrupted() {
+    Arrived(0, [](Arrival& arrival) { arrival.isInterrupted = true; });
+}
+
+void CLxCRtdCommThread::Run() {
+    while (platform::WaitAny({&m_exit, &m_hasArrived}) != 0) {
+        std::vector<Arrival> arrivals;
+        {
+            Guard guard(m_lock);
+            std::swap(arrivals, m_arrivals);
+            m_waiting = 0;
+        }
+        for (const auto& [bytes, lines, isInterrupted] : arrivals) {
+            for (char byte : bytes) m_finder.ProcessByte(byte, [this](int found) { ExecuteTransmission(found); });
+            ProcessCommEvent(lines);
+            if (isInterrupted) m_finder.Forget();
+        }
+    }
+}
+
+void CLxCRtdCommThread::ProcessCommEvent(uint32_t lines) {
+    const CLxFileCRtdPort& input = *m_file.GetInputPtr();
+    if (lines & platform::kLineCts) ExecuteTransmission(input.GetCTSTrans());
+    if (lines & platform::kLineDsr) ExecuteTransmission(input.GetDSRTrans());
+    if (lines & platform::kLineRing) ExecuteTransmission(input.GetRINGTrans());
+    if (lines & platform::kLineRlsd) ExecuteTransmission(input.GetRLSDTrans());
+}
+
+// --- What is done about it
+
+void CLxCRtdCommThread::ExecuteTransmission(int transmission) {
+    if (transmission < 0 || transmission >= static_cast<int>(m_commands.size())) return;
+    for (const Command& command : m_commands[static_cast<size_t>(transmission)]) {
+        if (m_exit.IsSet()) return;
+        if (command.IsValid()) ExecuteCommand(command);
+    }
+}
+
+void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
+    switch (command.id) {
+        case Id::SendRealTimeData:
+            return SendRealTimeData(command);
+        case Id::OutputStandardRtd:
+            return OutputStandardRtd(command);
+        case Id::OutputEnhancedRtd:
+            return OutputEnhancedRtd(command);
+        case Id::Wait:
+            m_exit.Wait(std::max(0, command.Number(0)));
+            return;
+        default:
+            m_executor.Run(command);
+    }
+}
+
+std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int32_t length) const {
+    const std::string_view captured = m_finder.Captured();
+    const int64_t size = std::ssize(captured);
+    if (offset < 0 || length < 1 || int64_t{offset} + length > size) return {};
+    return captured.substr(static_cast<size_t>(offset), static_cast<size_t>(length));
+}
+
+CLxCRtdPort* CLxCRtdCommThread::Output(int32_t number) const {
+    return number >= 1 && number <= std::ssize(m_outputs) ? m_outputs[static_cast<size_t>(number) - 1] : nullptr;
+}
+
+// Offset and length of the data, server, input, offset there, and how a number runs.
+void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
+    const auto data = Captured(command.Number(0), command.Number(1));
+    if (!data) return;
+    const std::string server = command.Text(2);
+    const int32_t input = command.Number(3) - 1, offset = command.Number(4);
+    if (const auto settings = OdometerOf(command, 5))
+        m_counter->SendToSign(*settings, server, input, *data, offset);
+    else
+        m_signs.SetRealTimeData(server, input, *data, offset, 0);
+}
+
+// Offset and length of the data, output, frame, and how a number runs.
+void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
+    const auto data = Captured(command.Number(0), command.Number(1));
+    CLxCRtdPort* output = Output(command.Number(2));
+    if (!data || !output) return;
+    const int32_t frame = command.Number(3);
+    const auto write = [frame](CLxCRtdPort& port, std::string_view text) { port.WriteStandardRecord(frame, text); };
+    constexpr size_t kLeastWithOdometer = 9;
+    const auto settings = OdometerOf(command, 4);
+    if (!settings)
+        write(*output, *data);
+    else if (command.arguments.size() >= kLeastWithOdometer)
+        m_counter->SendToPort(*settings, *output, *data, write);
+}
+
+void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
+    std::optional<RtdRequest> request = RequestOf(command);
+    CLxCRtdPort* output = Output(command.Number(1));
+    if (!request || !output) return;
+    const auto write = [request](CLxCRtdPort& port, std::string_view text) {
+        RtdRequest filled = *request;
+        filled.data = text;
+        port.Write(BuildRtdRequest(filled, 0));
+    };
+    if (request->type != kRtdWriteData) return write(*output, {});
+    const auto data = Captured(command.Number(2), command.Number(3));
+    if (!data) return;
+    constexpr size_t kLeastWithOdometer = 12;
+    const auto settings = OdometerOf(command, 7);
+    if (!settings)
+        write(*output, *data);
+    else if (command.arguments.size() >= kLeastWithOdometer)
+        m_counter->SendToPort(*settings, *output, *data, write);
+}
+
+}  // namespace captureservice

@@ -1,0 +1,184 @@
+#include "services/capture/capture_engine.h"
+
+#include <gmock/gmock.h>
+
+#include "libs/equipment/rtd_protocol.h"
+#include "libs/signclient/signclient.h"
+#include "platform/base/text.h"
+#include "platform/link/call_server.h"
+#include "platform/testing/test_root.h"
+#include "platform/testing/virtual_line.h"
+#include "services/capture/capture_testing.h"
+
+namespace captureservice {
+
+namespace {
+
+using platform::Sleep;
+using platform::VirtualLine;
+using testing::ElementsAre;
+
+constexpr int kSerial = CLxFileCRtdPort::kSerial, kNetwork = CLxFileCRtdPort::kIpxSocket;
+
+// Time stands still while anybody is at work, so that all is done after any sleep.
+class Capture : public testing::Test {
+protected:
+    Capture() {
+        using namespace signclient;
+        m_signs.Answer(lxssPing, [] {});
+        m_signs.Answer(lxssSetRealTimeDataEx, [this](Long input, Bytes data, Long offset, Long target) {
+            m_calls.push_back(platform::Format("%d %d %d ", input, offset, target) + std::string(data));
+        });
+        m_signs.Answer(lxssSelectFrame, [this](Text sign, Long frame) {
+            m_calls.push_back(platform::Format("%s %d", std::string(sign).c_str(), frame));
+        });
+        EXPECT_EQ(m_signs.Start(), 0u);
+    }
+
+    std::unique_ptr<CLxCRtdCommThread> Start(const TestCapture& capture) {
+        return std::make_unique<CLxCRtdCommThread>(capture.Save("C:\\Scores.cpx"), platform::Priority::Normal);
+    }
+    std::vector<std::string> TakeCalls() { return std::exchange(m_calls, {}); }
+
+    platform::TestRoot m_root;
+    platform::DrivenClock m_clock;
+    platform::CallServer m_signs{signclient::kSignService};
+    std::vector<std::string> m_calls;
+};
+
+TEST_F(Capture, DoesWhatTheFileSaysForATransmission) {
+    VirtualLine in("COM1"), out("COM2");
+    const auto capture = Start({
+        .input = Port(kSerial, 1),
+        .outputs = {Port(CLxFileCRtdPort::kNone, 0), Port(kSerial, 2), Port(kSerial, 1)},
+        .transmissions = {Framed({"SendRealTimeData 1 3 Local 5 20", "SendRealTimeData 4 9 Local 5 0",
+                                  "SelectFrame Local Main 7", "Wait 500", "SelectFrame Local Main N",
+                                  "OutputStandardRtd 2 2 1 123", "OutputStandardRtd 1 1 2 0",
+                                  "OutputStandardRtd 1 1 3"})},
+    });
+    EXPECT_EQ(capture->InputStatus(), "COM1,9600,8,N");
+    EXPECT_THAT(capture->OutputStatuses(), ElementsAre("COM2,9600,8,N", "COM1,9600,8,N"));
+    in.Send(
+        "\x02"
+        "ABC\x03");
+    Sleep(400);
+    EXPECT_THAT(TakeCalls(), ElementsAre("4 20 0 ABC", "Main 7"));
+    Sleep(200);
+    EXPECT_THAT(TakeCalls(), ElementsAre("Main 8"));
+    EXPECT_EQ(out.Receive(10), "\r22321  BC");
+    EXPECT_EQ(in.Receive(9), "\r20020  A");
+}
+
+TEST_F(Capture, WritesRecordsOfTheFramedProtocol) {
+    const std::pair<const char*, std::string> cases[] = {
+        {"OutputEnhancedRtd 0 1 5", "05"},
+        {"OutputEnhancedRtd 1 1 5 1", "0501"},
+        {"OutputEnhancedRtd 2 1 5 0 3 C Default Introduction", "05000003CDefault Introduc"},
+        {"OutputEnhancedRtd 9 1 5 0 3 C Default Introduction",
+         "05000003CDefault" + std::string(25, ' ') + "Introduction" + std::string(20, ' ')},
+        {"OutputEnhancedRtd 3 1 5 42", "050042"},
+        {"OutputEnhancedRtd 4 1 1 2 2 1 30",
+         "2100030\x02"
+         "AB"},
+        {"OutputEnhancedRtd 5 1 5 C Lib1 Seq1 7 1 D Lib2 Seq2 8", "05CLib1    Seq1    0007DLib2    Seq2    00081"},
+        {"OutputEnhancedRtd 6 1 5 C Default Week", "05CDefault Week    "},
+        {"OutputEnhancedRtd 7 1 5", "05"},
+        {"OutputEnhancedRtd 8 1 2 1 10 3 20", "210001000003" + std::string("00020") + std::string(17 * 5, '0')},
+        {"OutputEnhancedRtd 3 1 5 10000", ""},
+        {"OutputEnhancedRtd 1 1 5", ""},
+        {"OutputEnhancedRtd 4 1 3 4 2 1 30", ""},
+    };
+    for (const auto& [command, body] : cases) {
+        VirtualLine in("COM1"), out("COM2");
+        const auto capture = Start({
+            .input = Port(kSerial, 1),
+            .outputs = {Port(kSerial, 2)},
+            .transmissions = {Framed({command, "OutputStandardRtd 1 1 1 0"})},
+        });
+        in.Send(
+            "\x02"
+            "AB\x03");
+        const std::string record = body.empty() ? "" : BuildRtdMessage(platform::LeadingInt(command + 18), body, 0);
+        EXPECT_EQ(out.Receive(record.size() + 9), record + "\r20020  A") << command;
+    }
+}
+
+TEST_F(Capture, GoesOnWhenACableIsBack) {
+    auto in = std::make_unique<VirtualLine>("COM1");
+    const auto capture =
+        Start({.input = Port(kSerial, 1), .transmissions = {Framed({"SendRealTimeData 1 1 Local 1 0"})}});
+    in->Send(
+        "\x02"
+        "A\x03\x02"
+        "B");
+    Sleep(100);
+    in.reset();
+    Sleep(100);
+    EXPECT_EQ(capture->InputStatus(), "Error: COM1 Failed to open");
+    in = std::make_unique<VirtualLine>("COM1");
+    Sleep(1500);
+    EXPECT_EQ(capture->InputStatus(), "COM1,9600,8,N");
+    in->Send(
+        "noise\x03\x02"
+        "C\x03");
+    Sleep(100);
+    EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 A", "0 0 0 C"));
+}
+
+TEST_F(Capture, HearsOthersAtItsPortButNotItself) {
+    platform::DatagramSocket other;
+    ASSERT_EQ(other.Open(0), 0u);
+    const uint16_t port = other.Port();  // a free one
+    other.Close();
+    ASSERT_EQ(other.Open(port), 0u);
+    const auto capture = Start({
+        .input = Port(kNetwork, port),
+        .outputs = {Port(kNetwork, port)},
+        .transmissions = {Transmission(
+            {Rule(CLxFileCRtdSync::kStart, '\r', '\r'), Rule(CLxFileCRtdSync::kEnd, 1, 0, 9)},
+            {"SendRealTimeData 8 1 Local 1 0", "OutputStandardRtd 8 1 1 0"})},
+    });
+    EXPECT_EQ(capture->InputStatus(), platform::Format("IPX Socket %d", port));
+    platform::DatagramSocket equipment;
+    ASSERT_EQ(equipment.Open(0), 0u);
+    for (std::string_view half : {"\r1002", "0  X"})
+        ASSERT_EQ(equipment.Send(half.data(), half.size(), {platform::kBroadcast, port}), 0u);
+    std::string heard;
+    for (int i = 0; i < 3; ++i) {
+        char data[100];
+        size_t size = 0;
+        platform::DatagramAddress from;
+        ASSERT_EQ(other.Receive(data, sizeof data, size, from, nullptr, 5000), 0u);
+        heard.append(data, size) += '|';
+    }
+    EXPECT_EQ(heard, "\r1002|0  X|\r20020  X|");
+    Sleep(1000);
+    EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 X"));
+}
+
+TEST_F(Capture, CountsNumbersOnSignsAndOutputs) {
+    VirtualLine in("COM1"), out("COM2");
+    const auto capture = Start({
+        .input = Port(kSerial, 1),
+        .outputs = {Port(kSerial, 2)},
+        .transmissions = {Framed({"SendRealTimeData 1 2 Local 3 10 1 3 1 4 10"})},
+    });
+    in.Send(
+        "\x02"
+        "40\x03");
+    Sleep(10'000);
+    const std::vector<std::string> calls = TakeCalls();
+    ASSERT_GT(calls.size(), 10u);
+    EXPECT_LT(calls.size(), 60u);
+    EXPECT_EQ(calls.back(), "2 10 0 \x80\x30");
+}
+
+TEST_F(Capture, TellsOfAFileThatIsMissing) {
+    CLxCRtdCommThread capture("C:\\None.cpx", platform::Priority::Normal);
+    EXPECT_EQ(capture.InputStatus().substr(0, 5), "Error");
+    EXPECT_THAT(capture.OutputStatuses(), ElementsAre());
+}
+
+}  // namespace
+
+}  // namespace captureservice
