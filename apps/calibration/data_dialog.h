@@ -3,9 +3,9 @@
 
 #include <string>
 
-#include "apps/calibration/cal_document.h"
 #include "apps/calibration/settings.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/signpicture/cal_document.h"
 #include "platform/window/lists.h"
 
 namespace calibration {

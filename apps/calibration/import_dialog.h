@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "apps/calibration/cal_document.h"
 #include "apps/calibration/measured_lamps.h"
 #include "apps/calibration/settings.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/signpicture/cal_document.h"
 
 namespace calibration {
 

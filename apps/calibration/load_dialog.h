@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "apps/calibration/cal_document.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/signpicture/cal_document.h"
 
 namespace calibration {
 

@@ -373,11 +373,8 @@ void CLxCalExDlg::SelectFace(int face) {
 }
 
 void CLxCalExDlg::Hear(const std::string& sign, const HeldSign::News& news) {
-    const auto log = [&](const std::string& text) {
-        const bool isWell = news.failure.empty();
-        LogText(LogType::Sign, isWell, text + sign);
-        m_trouble = isWell ? "" : news.failure;
-    };
+    const auto log = [&](const std::string& text) { LogText(LogType::Sign, news.failure.empty(), text + sign); };
+    m_trouble = news.Trouble();
     switch (news.what) {
         case HeldSign::News::Blanked:
             log("Blank sign   ");
@@ -395,13 +392,8 @@ void CLxCalExDlg::Hear(const std::string& sign, const HeldSign::News& news) {
             log("Show Frame on  ");
             break;
         case HeldSign::News::Silent:
-            m_trouble = "The sign does not answer.";
-            break;
         case HeldSign::News::Lost:
-            m_trouble = "Lost connection to LXSS.exe!";
-            break;
         case HeldSign::News::Back:
-            m_trouble.clear();
             break;
     }
     ShowTexts();

@@ -8,13 +8,13 @@
 #include <optional>
 #include <string>
 
-#include "apps/calibration/cal_document.h"
 #include "apps/calibration/commands.h"
 #include "apps/calibration/output_list.h"
 #include "apps/calibration/settings.h"
 #include "apps/calibration/test_frame.h"
 #include "apps/calibration/tool_windows.h"
 #include "libs/facades/sign_calls.h"
+#include "libs/signpicture/cal_document.h"
 #include "libs/signpicture/held_sign.h"
 #include "platform/service/other_program.h"
 #include "platform/window/main_window.h"

@@ -4,18 +4,14 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/picture/pixels.h"
+#include "libs/commondlg/calibration/area_marks.h"
 
 namespace calibration {
 
 // What is moved over the sign by keys.
 enum AreaMode : uint32_t { kFree = 0, kSingleModule = 1, kModuleGroup = 2 };
 
-// Colours are stored as 0xBBGGRR.
-constexpr platform::Color ColorOf(uint32_t stored) {
-    const auto byte = [=](int shift) { return static_cast<uint8_t>(stored >> shift); };
-    return {byte(16), byte(8), byte(0)};
-}
+// As they are stored.
 inline constexpr uint32_t kRed = 0x0000FF, kGreen = 0x00FF00, kBlue = 0xFF0000, kWhite = 0xFFFFFF, kAmber = 0x00FFFF;
 
 struct CLxCalAreaSettings {
@@ -26,14 +22,7 @@ struct CLxCalAreaSettings {
     AreaMode mode = kSingleModule;
 };
 
-// How the area is marked on a lit sign.
-struct CLxCalDisplaySettings {
-    bool showsOutline = true;
-    uint32_t outlineWidth = 2;
-    uint32_t crossWidth = 2;
-    uint32_t crossLength = 4;
-    bool showsCross = true;
-    uint32_t customColor = 0xFFFF00;
+struct CLxCalDisplaySettings : AreaMarks {
     bool isFullSign = true;  // forgotten at the end
 };
 

@@ -1,17 +1,13 @@
 #include "apps/calibration/settings_sheets.h"
 
 #include <QCheckBox>
-#include <QColorDialog>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
 
-#include "apps/calibration/commands.h"
-#include "platform/base/text.h"
-#include "platform/window/key_box.h"
+#include "libs/commondlg/calibration/customize_pages.h"
 #include "platform/window/prompts.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
@@ -46,18 +42,6 @@ enum Control {
     kLogImports,
     kLogAreas,
     kLogSigns,
-    kShowCross = 1061,
-    kCrossWidth,
-    kCrossLength,
-    kShowOutline,
-    kOutlineWidth,
-    kCustomColor,
-    kCommandList = 1081,
-    kDescription,
-    kKeyNow,
-    kNewKey,
-    kSetKey,
-    kAssignedTo,
 };
 
 struct ModuleSize {
@@ -65,12 +49,6 @@ struct ModuleSize {
     bool operator==(const ModuleSize&) const = default;
 };
 const std::vector<ModuleSize> kModuleSizes = {{1, 1}, {4, 4}, {8, 8}, {8, 16}, {16, 16}, {16, 32}, {32, 32}};
-
-QComboBox* MakeNumbers(int number, const std::vector<uint32_t>& values) {
-    auto* box = Make<QComboBox>(number);
-    for (const uint32_t value : values) box->addItem(QString::number(value));
-    return box;
-}
 
 SpinBox* MakeSpin(int number, int highest) {
     auto* box = Make<SpinBox>(number);
@@ -203,101 +181,6 @@ private:
     std::array<bool, 4> m_types{HasType(0), HasType(1), HasType(2), HasType(3)};  // by their bits
 };
 
-class DisplayPage : public RuledPage {
-public:
-    explicit DisplayPage(CLxCalDisplaySettings& display) : RuledPage(134), m_display(display) {
-        const std::vector<uint32_t> crossWidths = {1, 2, 4, 6, 8, 10}, outlineWidths = {1, 2, 3, 4, 5, 6};
-        auto* color = Make<QPushButton>(kCustomColor);
-        SetContents(Column(
-            {Make<QCheckBox>(kShowCross, "S&how Crosshairs"),
-             Form({{"&Width:", MakeNumbers(kCrossWidth, crossWidths)}, {"&Length:", MakeSpin(kCrossLength, 100)}}),
-             Make<QCheckBox>(kShowOutline, "Sh&ow Outline"),
-             Form({{"Widt&h:", MakeNumbers(kOutlineWidth, outlineWidths)}, {"Custom Display &Color:", color}}),
-             platform::Stretch()}));
-        Bind(kShowCross, display.showsCross);
-        BindRows(kCrossWidth, display.crossWidth, crossWidths);
-        Bind(kCrossLength, display.crossLength, 1, 100);
-        Bind(kShowOutline, display.showsOutline);
-        BindRows(kOutlineWidth, display.outlineWidth, outlineWidths);
-        Rule({kShowCross, kShowOutline}, [this] {
-            Enable({kCrossWidth, kCrossLength}, IsChecked(kShowCross));
-            Enable({kOutlineWidth}, IsChecked(kShowOutline));
-        });
-        OnClick(kCustomColor, [this] {
-            const QColor chosen = QColorDialog::getColor(m_color, this);
-            if (chosen.isValid()) ShowColor(chosen);
-        });
-        const platform::Color stored = ColorOf(display.customColor);
-        ShowColor(QColor(stored.red, stored.green, stored.blue));
-    }
-
-    void Accept() override {
-        m_display.customColor = static_cast<uint32_t>(m_color.blue() << 16 | m_color.green() << 8 | m_color.red());
-    }
-
-private:
-    void ShowColor(const QColor& color) {
-        m_color = color;
-        QPixmap sample(32, 16);
-        sample.fill(color);
-        auto* button = Control<QPushButton>(kCustomColor);
-        button->setIcon(sample);
-        button->setIconSize(sample.size());
-        button->setText(
-            platform::ToQt(platform::Format("Red: %d  Green: %d  Blue: %d", color.red(), color.green(), color.blue())));
-    }
-
-    CLxCalDisplaySettings& m_display;
-    QColor m_color;
-};
-
-class KeyboardPage : public Page {
-public:
-    explicit KeyboardPage(HotKeys& keys) : Page(135), m_keys(keys) {
-        auto* commands = Make<QListWidget>(kCommandList);
-        for (int command = 0; command < kCommandCount; ++command) {
-            auto* item = new QListWidgetItem(platform::ToQt(kCommands[command].name), commands);
-            item->setData(Qt::UserRole, command);
-        }
-        commands->sortItems();
-        commands->setMinimumHeight(8 * commands->fontMetrics().lineSpacing());
-        auto* description = Make<QLabel>(kDescription);
-        description->setWordWrap(true);
-        description->setMinimumHeight(2 * description->fontMetrics().lineSpacing());
-        auto* newKey = Make<platform::KeyBox>(kNewKey);
-        SetContents(
-            Column({Form({{"&Command:", {commands, 1}}}), description,
-                    Form({{"Current Hot Key:", Make<QLabel>(kKeyNow)},
-                          {"&New Hot Key:", platform::Row({{newKey, 1}, Make<QPushButton>(kSetKey, "Set Hot &Key")})}}),
-                    Make<QLabel>(kAssignedTo)}));
-        connect(commands, &QListWidget::currentRowChanged, this, [this] { ShowCommand(); });
-        connect(newKey, &QLineEdit::textChanged, this, [this] { ShowOwner(); });
-        OnClick(kSetKey, [this, newKey] {
-            m_keys.SetKey(Selected(), newKey->Key());
-            SetModified();
-            ShowCommand();
-        });
-        commands->setCurrentRow(0);
-    }
-
-private:
-    int Selected() const { return Control<QListWidget>(kCommandList)->currentItem()->data(Qt::UserRole).toInt(); }
-    void ShowCommand() {
-        Control<QLabel>(kDescription)->setText(platform::ToQt(kCommands[Selected()].description));
-        Control<QLabel>(kKeyNow)->setText(platform::ToQt(m_keys.GetKeyText(Selected())));
-        Control<platform::KeyBox>(kNewKey)->SetKey(0);
-        ShowOwner();
-    }
-    void ShowOwner() {
-        const int owner = m_keys.FindCommand(Control<platform::KeyBox>(kNewKey)->Key());
-        const std::string text =
-            owner == HotKeys::kNoCommand ? "" : std::string("Assigned To: ") + kCommands[owner].name;
-        Control<QLabel>(kAssignedTo)->setText(platform::ToQt(text));
-    }
-
-    HotKeys& m_keys;
-};
-
 }  // namespace
 
 bool Configure(Configuration& settings, QWidget* parent) {
@@ -315,8 +198,8 @@ bool Customize(CLxCalDisplaySettings& display, HotKeys& keys, QWidget* parent) {
     CLxCalDisplaySettings edited = display;
     HotKeys editedKeys = keys;
     platform::PropertySheet sheet(137, "Customize", parent);
-    sheet.AddPage("Display", [&] { return new DisplayPage(edited); });
-    sheet.AddPage("Keyboard", [&] { return new KeyboardPage(editedKeys); });
+    sheet.AddPage("Display", [&] { return MakeMarksPage(edited, {1, 2, 4, 6, 8, 10}); });
+    sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(editedKeys); });
     if (sheet.exec() != QDialog::Accepted) return false;
     display = edited;
     const bool isSaved = Save(display) && editedKeys.Save();

@@ -57,7 +57,7 @@ TEST_F(TestFrame, ShowsTheAreaAndTheMarks) {
     m_frame.Render();
     m_frame.SetSignConfig(8, 32, LX_RGB16MB);
     m_frame.SetAreaSettings({.moduleHeight = 4, .moduleWidth = 8});
-    m_frame.Display() = {.outlineWidth = 1, .showsCross = false};
+    m_frame.Display() = {{.outlineWidth = 1, .showsCross = false}};
     EXPECT_TRUE(m_frame.MarkArea());
     EXPECT_FALSE(m_frame.MarkArea());
     ChangeArea(m_frame, kAlignRight);

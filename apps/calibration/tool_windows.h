@@ -3,10 +3,10 @@
 
 #include <functional>
 
-#include "apps/calibration/cal_document.h"
 #include "libs/bulbview/bulb_view.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/hot_keys.h"
+#include "libs/signpicture/cal_document.h"
 #include "platform/window/lists.h"
 
 namespace calibration {

@@ -42,13 +42,15 @@ std::string HotKeys::GetKeyText(int command, std::string_view noKey) const {
     return key ? platform::KeyName(key) : std::string(noKey);
 }
 
+bool IsForWindow(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab || key.key() == Qt::Key_Return ||
+           key.key() == Qt::Key_Enter || key.modifiers() & Qt::AltModifier || key.key() == Qt::Key_Alt;
+}
+
 platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(int command)> run,
                                       std::function<bool()> isOn) {
     return [&keys, run = std::move(run), isOn = std::move(isOn)](const QKeyEvent& event) {
-        const bool isForWindow = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab ||
-                                 event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter ||
-                                 event.modifiers() & Qt::AltModifier || event.key() == Qt::Key_Alt;
-        if (isForWindow || (isOn && !isOn())) return false;
+        if (IsForWindow(event) || (isOn && !isOn())) return false;
         const int command = keys.FindCommand(platform::KeyCodeOf(event));
         const bool isOfMenu =
             event.modifiers() == Qt::ControlModifier && event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;

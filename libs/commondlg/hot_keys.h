@@ -45,7 +45,10 @@ private:
     std::vector<platform::KeyCode> m_keys;
 };
 
-// Takes every key but Tab, Enter and those with Alt, whether it has a command or not, so that none does something else
+// Tab, Enter and keys with Alt: a window needs them whatever else it does with keys.
+bool IsForWindow(const QKeyEvent& key);
+
+// Takes every other key, whether it has a command or not, so that none does something else
 // by mistake. Ctrl with a letter is the menus' unless it has one. With `isOn` only while that is true. The hot keys
 // must outlive it.
 platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(int command)> run,

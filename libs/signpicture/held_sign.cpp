@@ -352,6 +352,10 @@ void HeldSign::Line::Tell(const News& news) {
 
 // --- HeldSign
 
+std::string HeldSign::News::Trouble() const {
+    return what == Silent ? "The sign does not answer." : what == Lost ? "Lost connection to LXSS.exe!" : failure;
+}
+
 HeldSign::HeldSign(std::string_view service, std::string_view sign, Hear hear)
     : m_line(std::make_shared<Line>(service, sign, std::move(hear))) {
     platform::StartWork([line = m_line] { line->Run(); });

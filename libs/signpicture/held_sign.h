@@ -40,6 +40,8 @@ public:
         What what;
         int face = 0;              // 1 to 8; 0 for all
         std::string failure = {};  // for the user to read; empty when it went well
+
+        std::string Trouble() const;  // what is wrong with the sign since then, for the user to read; empty for nothing
     };
     // Called by other threads, one at a time, and not once the object has gone. It must not wait for anybody.
     using Hear = std::function<void(const News&)>;

@@ -7,7 +7,14 @@ namespace shell {
 
 class DiagnosticsSheet : public platform::PropertySheet {
 public:
+    enum { kPrint = 0x3030 };  // pages have the low ones
+
     explicit DiagnosticsSheet(QWidget* parent);
+
+    void reject() override;
+
+protected:
+    void PageShown() override;
 };
 
 }  // namespace shell

@@ -26,6 +26,7 @@ ServicesPage::ServicesPage()
       m_list(new List<ServiceRow>(
           kServiceList, {{"Service", LabelOf}, {"Description", &ServiceRow::displayName}, {"Status", StateOf}})),
       m_timer([this] { ShowServices(); }) {
+    m_list->setMinimumSize(fontMetrics().averageCharWidth() * 60, fontMetrics().height() * 12);
     m_list->setSelectionMode(QAbstractItemView::SingleSelection);
     SetContents(Row({{m_list, 1},
                      Column({Make<QPushButton>(kStart, "&Start"), Make<QPushButton>(kStop, "S&top"),

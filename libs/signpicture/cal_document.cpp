@@ -1,11 +1,9 @@
-#include "apps/calibration/cal_document.h"
+#include "libs/signpicture/cal_document.h"
 
 #include <algorithm>
 
 #include "common/bulb_layout.h"
 #include "platform/files/path.h"
-
-namespace calibration {
 
 using platform::File;
 
@@ -30,10 +28,14 @@ std::string Reserve(const FaceOfSign& face) {
 
 // --- Files
 
-bool CLxCalDocument::New(const FaceOfSign& face, uint32_t rows, uint32_t columns) {
+void CLxCalDocument::Begin(uint32_t rows, uint32_t columns) {
     Close();
     m_file.emplace(rows, columns);
     m_file->InitializeDataBuffer({}, rows * PackedRowBytes(columns, 24));
+}
+
+bool CLxCalDocument::New(const FaceOfSign& face, uint32_t rows, uint32_t columns) {
+    Begin(rows, columns);
     if (!Save(face)) m_file.reset();
     return IsLoaded();
 }
@@ -172,5 +174,3 @@ bool CLxCalDocument::ReloadArea(const BulbRect& area) {
         }
     return Change(true);
 }
-
-}  // namespace calibration

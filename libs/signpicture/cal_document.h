@@ -13,8 +13,6 @@
 #include "libs/bulbdraw/bulb_picture.h"
 #include "libs/datafile/calibration_edit.h"
 
-namespace calibration {
-
 // How new files are called.
 struct FaceOfSign {
     std::string sign;
@@ -26,7 +24,8 @@ struct FaceOfSign {
 class CLxCalDocument {
 public:
     // Each gives up what was edited before.
-    bool New(const FaceOfSign& face, uint32_t rows, uint32_t columns);  // without corrections
+    void Begin(uint32_t rows, uint32_t columns);                        // without corrections, and without a file yet
+    bool New(const FaceOfSign& face, uint32_t rows, uint32_t columns);  // the same with its file
     bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for a sign of another size
     void Close();
 
@@ -73,5 +72,3 @@ private:
     std::optional<platform::FileInfo> m_written;  // the file as this document left it; none for one that was opened
     bool m_isModified = false;
 };
-
-}  // namespace calibration

@@ -1,11 +1,10 @@
-#include "apps/calibration/cal_document.h"
+#include "libs/signpicture/cal_document.h"
 
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
-namespace calibration {
 namespace {
 
 constexpr uint32_t kRows = 8, kColumns = 16;
@@ -107,4 +106,3 @@ TEST_F(CalDocument, AreasEndWithTheSign) {
 }
 
 }  // namespace
-}  // namespace calibration

@@ -1,0 +1,416 @@
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QListWidget>
+#include <QRadioButton>
+#include <QTest>
+#include <algorithm>
+
+#include <gmock/gmock.h>
+
+#include "apps/shell/diagnostics/diagnostics_sheet.h"
+#include "apps/shell/diagnostics/intensity_page.h"
+#include "apps/shell/diagnostics/lamp_test_page.h"
+#include "apps/shell/diagnostics/live_data_page.h"
+#include "apps/shell/diagnostics/photocell_page.h"
+#include "apps/shell/diagnostics/pixel_locator_page.h"
+#include "apps/shell/text_report.h"
+#include "libs/datafile/registry.h"
+#include "libs/datafile/sequence_file.h"
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/link/call_server.h"
+#include "platform/window/loop.h"
+#include "platform/window/prompts.h"
+#include "platform/window/testing/window_testing.h"
+#include "services/sign/data/rtd_messages.h"
+#include "services/sign/schedule/schedule_testing.h"
+#include "services/sign/sign_calls.h"
+#include "services/sign/sign_testing.h"
+
+namespace shell {
+namespace {
+
+using namespace platform;
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Signs on cards, with their service. "Main" has a dead lamp, and a module that was replaced: the others are weaker.
+class Diagnostics : public testing::Test {
+protected:
+    enum { kServices, kPixelLocator, kLampTest, kLiveData, kPhotocell, kIntensity };
+
+    Diagnostics() {
+        m_computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
+        m_computer.SetSign("East", {.hasCard = true});
+        const WeakLamps weak[] = {
+            {.row = 9, .column = 17},
+            {.row = 0, .column = 8, .rows = 8, .columns = 8, .red = 204, .green = 204, .blue = 204}};
+        SetWeakLamps(0, weak);
+        CLxRegistry::SetRegistryServers("C:\\Orvid\n");  // of the service "Local"
+        CLxRegistry::SetInputParams(3, {.size = 60});
+        signservice::StartInput(m_computer.Service(), 3);
+        for (const char* sign : {"Main", "East"}) m_computer.StartSign(sign);
+        m_computer.Resume();
+        m_calls.emplace(signclient::kSignService);
+        signservice::StartRpcServer(*m_calls, m_computer.Service());
+        RunWindows(20'000);
+        m_sheet.emplace(nullptr);
+        m_sheet->show();
+        m_sheet->activateWindow();
+    }
+    ~Diagnostics() override {
+        m_sheet.reset();
+        FinishWork();
+    }
+
+    template <class Page>
+    Page& Open(int page) {
+        EXPECT_TRUE(m_sheet->SetActive(page));
+        RunWindows(1000);
+        return dynamic_cast<Page&>(*m_sheet->ActivePage());
+    }
+    void ChooseSign(SignTestPage& page, std::string_view sign) {
+        auto* signs = page.Control<QComboBox>(SignTestPage::kSign);
+        signs->setCurrentIndex(signs->findText(ToQt(sign), Qt::MatchEndsWith));
+        RunWindows(3000);
+    }
+    void Press(int key, Qt::KeyboardModifiers held = {}) {
+        QTest::keyClick(m_sheet->focusWidget(), static_cast<Qt::Key>(key), held);
+        RunWindows(300);
+    }
+    static std::string Text(const Page& page, int label) { return FromQt(page.Control<QLabel>(label)->text()); }
+
+    // From 1, as the page counts.
+    bool IsLit(int row, int column) {
+        const SignPicture shown = m_computer.CardOf("Main")->Picture();
+        SLxBulbValue value;
+        SLxBulbLayout(shown.rows, shown.columns, shown.colour)
+            .GetBulbPixel(uint32_t(row - 1), uint32_t(column - 1), shown.bulbs.data(), value);
+        return value.red || value.green || value.blue;
+    }
+    bool IsDark() {
+        return std::ranges::all_of(m_computer.CardOf("Main")->Picture().bulbs,
+                                   [](std::byte lamp) { return lamp == std::byte{0}; });
+    }
+
+    signservice::SignComputer m_computer{{.isDriven = true}};
+    std::optional<CallServer> m_calls;
+    std::optional<DiagnosticsSheet> m_sheet;
+};
+
+TEST_F(Diagnostics, DeadLampsAreLocatedAndListed) {
+    auto& page = Open<PixelLocatorPage>(kPixelLocator);
+    ChooseSign(page, "Main");
+    EXPECT_EQ(Text(page, PixelLocatorPage::kSignType), "16x80 RGB16MB  LED");
+    EXPECT_TRUE(IsDark());
+    Click(page, PixelLocatorPage::kStart);
+    Press(Qt::Key_Right, Qt::ShiftModifier);
+    Press(Qt::Key_Down, Qt::ShiftModifier);
+    Press(Qt::Key_Right);
+    EXPECT_TRUE(IsLit(9, 1) && IsLit(9, 18) && IsLit(1, 18) && !IsLit(1, 17));
+    EXPECT_FALSE(IsLit(10, 18)) << "the dead one";
+    Press(Qt::Key_Down);
+    EXPECT_EQ(Text(page, PixelLocatorPage::kDriver), "Down 2   Right 2");
+    for (int i = 0; i < 4; ++i) {
+        Press(i % 2 ? Qt::Key_F5 : Qt::Key_F6);
+        Press(Qt::Key_Left);
+    }
+    SavePicture(*m_sheet, "pixel_locator");
+
+    InNextDialog([](QDialog& dialog) {
+        SavePicture(dialog, "verify");
+        auto& list = dynamic_cast<ListView&>(*Control<QWidget>(dialog, 1001));
+        list.SelectRows([](int row) { return row == 1 || row == 2; });
+        Click(dialog, 1002);
+        EXPECT_EQ(list.GetCellText(1, 0), "2");
+        EXPECT_EQ(list.GetCellText(1, 1), "Row 10   Col 15  ");
+    });
+    Answers answers({PromptAnswer::Yes, PromptAnswer::Ok, PromptAnswer::No, PromptAnswer::Yes});
+    Click(page, PixelLocatorPage::kVerify);
+    EXPECT_EQ(Text(page, PixelLocatorPage::kMarked), "2");
+
+    InNextDialog([](QDialog& dialog) {
+        Click(dialog, 1002);
+        Click(dialog, kOk.number);
+    });
+    Click(*m_sheet, DiagnosticsSheet::kPrint);
+    std::string report;
+    ReadWhole(InDataFolder("LxDiagnostics.Txt"), report);
+    EXPECT_THAT(report, HasSubstr("Main                         16x80             RGB16MB            LED    \r\n"));
+    EXPECT_THAT(report, HasSubstr("  1        Row 10   Col 18       Down 2    Right 2        Down 2    Right 2         "
+                                  "Stuck-Off\r\n"));
+
+    ChooseSign(page, "East");
+    EXPECT_EQ(page.SignName(), "Main") << "the person keeps the list";
+    EXPECT_EQ(Text(page, PixelLocatorPage::kMarked), "2");
+    m_sheet->reject();
+    EXPECT_FALSE(m_sheet->isVisible());
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("delete the selected"), HasSubstr("LxDiagnostics.Txt"),
+                                             HasSubstr("will be lost"), HasSubstr("will be lost")));
+    RunWindows(3000);
+    EXPECT_TRUE(IsDark());
+}
+
+TEST_F(Diagnostics, InvertedSignsAreDimmed) {
+    auto& page = Open<PixelLocatorPage>(kPixelLocator);
+    ChooseSign(page, "Main");
+    Click(page, PixelLocatorPage::kInvert);
+    RunWindows(1000);
+    EXPECT_TRUE(!IsLit(1, 1) && !IsLit(1, 80) && IsLit(2, 2));
+    SignSetup setup;
+    CLxCmnSS().GetSignConfig(".", "Main", setup);
+    EXPECT_EQ(setup.dimMode, LX_DIM_MANUAL_LEVEL);
+    EXPECT_EQ(setup.dimLevel, 127);
+}
+
+TEST_F(Diagnostics, LampTestsRunAndBecomeSequences) {
+    auto& page = Open<LampTestPage>(kLampTest);
+    ChooseSign(page, "Main");
+    page.Control<QRadioButton>(LampTestPage::kColumnTest)->setChecked(true);
+    Click(page, LampTestPage::kStart);
+    RunWindows(500);
+    EXPECT_TRUE(IsLit(1, 1) && !IsLit(1, 2));
+    Press(Qt::Key_F5);
+    EXPECT_TRUE(!IsLit(1, 1) && IsLit(1, 2));
+    RunWindows(10'000);
+    EXPECT_TRUE(IsLit(1, 1) && !IsLit(1, 2));
+    SavePicture(*m_sheet, "lamp_test");
+    Click(page, LampTestPage::kStop);
+    RunWindows(1000);
+    EXPECT_TRUE(IsDark());
+
+    page.Control<QRadioButton>(LampTestPage::kBrightDimTest)->setChecked(true);
+    Click(page, LampTestPage::kStart);
+    EXPECT_EQ(Text(page, LampTestPage::kSignStatus), "Bright/Dim--Level 8");
+    RunWindows(2600);
+    EXPECT_EQ(Text(page, LampTestPage::kSignStatus), "Bright/Dim--Level 7");
+    SignSetup setup;
+    CLxCmnSS().GetSignConfig(".", "Main", setup);
+    EXPECT_EQ(setup.dimLevel, 217);
+    Open<PhotocellPage>(kPhotocell);
+    EXPECT_TRUE(IsDark());
+
+    // On the sign each picture stays as long as the sequence says.
+    const SignSetup main{.rows = 16, .columns = 80, .color = LX_RGB16MB, .pixelTech = LX_LED};
+    const LampTest columns(LampTest::Columns, main, kDriverSizes[0]);
+    Progress progress;
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(StoreLampTest(columns, main, "C:\\Columns.SQX", progress), "");
+    CLxSequenceFile file;
+    EXPECT_TRUE(file.Open("C:\\Columns.SQX", LxOpenRead));
+    EXPECT_EQ(file.FrameCount(), 4);
+    file.Close();
+    SignSetup other = main;
+    other.color = LX_MONO1;
+    EXPECT_EQ(StoreLampTest(columns, other, "C:\\Columns.SQX", progress), "Error creating sequence C:\\Columns.SQX!");
+    EXPECT_TRUE(CLxCmnSS().PlaySequence(".", "Main", "C:\\Columns.SQX", LX_PLAY_CONTINUOUS, 0));
+    RunWindows(2000);
+    EXPECT_TRUE(IsLit(1, 1) && !IsLit(1, 2));
+    RunWindows(5000);
+    EXPECT_TRUE(!IsLit(1, 1) && IsLit(1, 2));
+}
+
+TEST_F(Diagnostics, PhotocellsAreFollowed) {
+    auto& page = Open<PhotocellPage>(kPhotocell);
+    const auto& list = *page.Control<ListView>(PhotocellPage::kSigns);
+    m_computer.CardOf("East")->SetPhotocell(100);
+    RunWindows(60'000);
+    SavePicture(*m_sheet, "photocell");
+    EXPECT_EQ(list.GetCellText(0, 0), "Main");
+    EXPECT_GT(LeadingInt(list.GetCellText(1, 1)), 50);
+    m_calls.reset();
+    RunWindows(5000);
+    EXPECT_EQ(list.GetCellText(1, 1), "") << "an old reading would pass for a live one";
+    m_calls.emplace(signclient::kSignService);
+    signservice::StartRpcServer(*m_calls, m_computer.Service());
+    RunWindows(5000);
+    EXPECT_GT(LeadingInt(list.GetCellText(1, 1)), 50);
+}
+
+TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
+    auto& page = Open<LiveDataPage>(kLiveData);
+    const auto lines = [&] {
+        RunWindows(500);
+        std::vector<std::string> texts;
+        const auto& list = *page.Control<QListWidget>(LiveDataPage::kLines);
+        for (int i = 0; i < list.count(); ++i) texts.push_back(FromQt(list.item(i)->text()));
+        return texts;
+    };
+    Answers answers;
+    Click(page, LiveDataPage::kSetData);
+    Click(page, LiveDataPage::kImportData);
+    page.Control<QComboBox>(LiveDataPage::kInput)->setCurrentIndex(2);
+    const std::string blanks(25, ' ');
+    EXPECT_THAT(lines(), ElementsAre("  0001:  " + blanks, "  0026:  " + blanks, "  0051:  " + blanks));
+
+    Type(page, LiveDataPage::kData, "Home");
+    Type(page, LiveDataPage::kOffset, "24");
+    page.Control<QWidget>(LiveDataPage::kData)->setFocus();
+    Press(Qt::Key_Return);
+    EXPECT_THAT(lines(), ElementsAre("  0001:  " + std::string(23, ' ') + "Ho", "  0026:  me" + std::string(23, ' '),
+                                     "  0051:  " + blanks));
+    SavePicture(*m_sheet, "live_data");
+    for (const char* offset : {"0", "61"}) {
+        Type(page, LiveDataPage::kOffset, offset);
+        Click(page, LiveDataPage::kSetData);
+    }
+    const auto former = SetFileHook([](const FileQuestion&) { return std::string("C:\\Kept.rtd"); });
+    Click(page, LiveDataPage::kExportData);
+    RunWindows(500);
+    Click(page, LiveDataPage::kClearData);
+    EXPECT_THAT(lines()[0], "  0001:  " + blanks);
+    Click(page, LiveDataPage::kImportData);
+    EXPECT_THAT(lines()[1], HasSubstr(":  me"));
+    SetFileHook(former);
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Invalid input # selection!", "No buffer available!", "Invalid offset value!",
+                            "Invalid offset value!", "Are you sure you wish to clear this RTD Input!"));
+
+    m_calls.reset();
+    Click(page, LiveDataPage::kRefresh);
+    EXPECT_THAT(lines(), IsEmpty());
+    EXPECT_EQ(answers.Texts().back(), "Error Getting RTD data!");
+}
+
+std::string FileOfFaceA() {
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration("Main", files);
+    return files.paths[0];
+}
+
+class Balance : public Diagnostics {
+protected:
+    Balance() {
+        HotKeys keys(kIntensityKey, kIntensityCommands);
+        keys.SetKey(kModuleRight, 'D');
+        keys.SetKey(kModuleFarRight, 'E');
+        keys.SetKey(kRedUp, 'Q');
+        keys.SetKey(kFirstColor + 3, 'W');
+        keys.SetKey(kToggleOutline, 'O');
+        keys.SetKey(kToggleCross, 'C');
+        keys.Save();
+        m_page = &Open<IntensityPage>(kIntensity);
+        ChooseSign(*m_page, "Main");
+    }
+
+    void Start() {
+        Click(*m_page, IntensityPage::kStart);
+        RunWindows(3000);
+    }
+    std::byte RedAt(int row, int column) {
+        return m_computer.CardOf("Main")->Picture().bulbs.at(static_cast<size_t>((row * 80 + column) * 3 + 2));
+    }
+
+    IntensityPage* m_page;
+};
+
+TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
+    Start();
+    for (const int key : {Qt::Key_O, Qt::Key_C, Qt::Key_D}) Press(key);
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 1);
+    EXPECT_LT(RedAt(1, 9), RedAt(1, 1));
+    for (int i = 0; i < 64; ++i) QTest::keyClick(m_sheet->focusWidget(), Qt::Key_Q);
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+64");
+    RunWindows(1800);
+    EXPECT_LT(RedAt(1, 9), RedAt(1, 1)) << "the person may not be done";
+    RunWindows(6000);
+    EXPECT_EQ(RedAt(1, 9), RedAt(1, 1));
+    SavePicture(*m_sheet, "intensity");
+
+    Click(*m_page, IntensityPage::kStart);
+    RunWindows(3000);
+    EXPECT_TRUE(IsDark());
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+    const std::string first = FileOfFaceA();
+    FileInfo info;
+    EXPECT_EQ(GetInfo(first, info), 0u) << first;
+    EXPECT_TRUE(info.isReadOnly);
+
+    // The next time goes on from there, into another file. Closing the sheet is as good as stopping.
+    Start();
+    Press(Qt::Key_D);
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+64");
+    Press(Qt::Key_E);
+    Press(Qt::Key_Q);
+    Click(*m_sheet, kOk.number);
+    EXPECT_THAT(FileOfFaceA(), HasSubstr(".FA.R02.CAX"));
+    CLxCalDocument stored;
+    EXPECT_TRUE(stored.Open(FileOfFaceA(), 16, 80));
+    for (const auto& [module, red] : {std::pair(BulbRect{8, 0, 16, 8}, 64), {BulbRect{72, 0, 80, 8}, 1}}) {
+        PixelCorrection value;
+        EXPECT_TRUE(stored.GetAreaAverage(module, value));
+        EXPECT_EQ(value.red, red);
+    }
+    RunWindows(10'000);
+    EXPECT_TRUE(IsDark());
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
+    for (const PromptAnswer keeps : {PromptAnswer::Yes, PromptAnswer::No}) {
+        const std::string former = FileOfFaceA();
+        Start();
+        Press(Qt::Key_Q);
+        Click(*m_page, IntensityPage::kStart);
+        EXPECT_NE(FileOfFaceA(), former);
+        Start();
+        Press(Qt::Key_Q);
+        Answers answers({keeps});
+        Click(*m_sheet, kCancel.number);
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Do you wish to save any changes")));
+        EXPECT_FALSE(m_sheet->isVisible());
+        EXPECT_EQ(FileOfFaceA() == former, keeps == PromptAnswer::No);
+        EXPECT_THAT(FileOfFaceA(), HasSubstr(".R02."));
+        RunWindows(10'000);
+        EXPECT_TRUE(IsDark());
+        EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+        m_sheet->show();
+        m_sheet->activateWindow();
+        RunWindows(3000);
+    }
+}
+
+TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
+    const LampTest columns(LampTest::Columns, m_page->Setup(), kDriverSizes[0]);
+    Progress progress;
+    EXPECT_EQ(StoreLampTest(columns, m_page->Setup(), "C:\\Columns.SQX", progress), "");
+    EXPECT_EQ(SaveSchedule("C:\\Day.SDX", signservice::Rows({"SQX C:\\Columns.SQX 0:00 23:59"})), 0u);
+    EXPECT_TRUE(CLxCmnSS().PlaySchedule(".", "Main", "C:\\Day.SDX"));
+    const auto awaitNextMinute = [] { RunWindows((65 - LocalTimeNow().tm_sec) * 1000); };
+    awaitNextMinute();
+    EXPECT_FALSE(IsDark());
+    Start();
+    Click(*m_sheet, kOk.number);
+    RunWindows(3000);
+    EXPECT_TRUE(IsDark());
+    awaitNextMinute();
+    EXPECT_FALSE(IsDark());
+}
+
+TEST_F(Balance, WhatCannotBeReadOrWrittenChangesNothing) {
+    Answers answers;
+    m_page->Control<QComboBox>(IntensityPage::kFile)->setEditText(ToQt("Away.CAX"));
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Away.CAX\ncannot be read")));
+    m_page->Control<QComboBox>(IntensityPage::kFile)->setEditText({});
+
+    Start();
+    Press(Qt::Key_Q);
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Away");
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(answers.Texts().back(), HasSubstr("cannot be saved"));
+    EXPECT_EQ(FileOfFaceA(), "");
+    EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+1") << "nothing is lost";
+    CLxRegistry::SetFileLocations("C:\\Orvid", folder);
+    Click(*m_page, IntensityPage::kStart);
+    EXPECT_THAT(FileOfFaceA(), HasSubstr(".R01."));
+}
+
+}  // namespace
+}  // namespace shell

@@ -1,0 +1,44 @@
+#include "apps/shell/text_report.h"
+
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/printing.h"
+
+namespace shell {
+
+using namespace platform;
+
+std::string InDataFolder(std::string_view name) {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    return Join(folder, name);
+}
+
+bool WriteText(const std::string& path, std::string_view text) {
+    const Error error = WriteWhole(path, text);
+    if (error) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Error});
+    return error == 0;
+}
+
+void SendReport(QWidget* parent, std::string_view file, std::string title, std::vector<std::string> lines,
+                ReportTo to) {
+    std::string text;
+    for (const std::string& line : lines) text += line + "\r\n";
+    const std::string path = InDataFolder(file);
+    if (!WriteText(path, text)) return;
+    switch (to) {
+        case ReportTo::Printer:
+            Print(parent, TextPages(std::move(title), std::move(lines)));
+            break;
+        case ReportTo::File:
+            Ask({"Report has been sent to " + path, "", PromptIcon::Information});
+            break;
+        case ReportTo::View:
+            ShowPrintPreview(parent, TextPages(std::move(title), std::move(lines)));
+            break;
+    }
+}
+
+}  // namespace shell
