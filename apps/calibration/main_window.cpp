@@ -267,6 +267,7 @@ QWidget* CLxCalExDlg::MakeContents() {
     QFont bold = notice->font();
     bold.setBold(true);
     notice->setFont(bold);
+    notice->setMinimumHeight(2 * notice->fontMetrics().lineSpacing());
     auto* contents = new QWidget;
     contents->setLayout(Column({
         platform::Form({{"Sign:", Row({{Make<QLabel>(kSignText), 1}, face, select})},
