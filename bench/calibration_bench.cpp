@@ -7,6 +7,7 @@
 
 #include "apps/calibration/data_dialog.h"
 #include "apps/calibration/measured_lamps.h"
+#include "apps/calibration/test_frame.h"
 #include "apps/calibration/tool_windows.h"
 #include "bench/timing.h"
 #include "platform/files/file.h"
@@ -81,6 +82,15 @@ int main(int argc, char** argv) {
         dialog.show();
         QApplication::processEvents();
     });
+    CLxCalTestFrame frame;
+    frame.SetSignConfig(kRows, kColumns, LX_RGB16MB);
+    const double moved = Best([&] {
+        frame.MoveArea(1, 0);
+        frame.Render();
+        PixelCorrection value;
+        document.GetAreaAverage(frame.GetArea(), value);
+    });
+    std::printf("A key moves the area in %.2f ms\n", moved * 1e3);
     std::printf("Listed after %.0f ms, shown as a picture after %.0f ms\n", listed * 1e3, pictured * 1e3);
     platform::FinishWork();
     return sum > 0 ? 0 : 1;

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/registry.h"
+#include "libs/facades/sign_service.h"
 #include "platform/link/call_server.h"
 #include "platform/window/loop.h"
 #include "platform/window/standard_commands.h"
@@ -186,6 +187,33 @@ TEST_F(CalibrationWindow, MarksCorrectionsAndColorsHaveKeys) {
     EXPECT_TRUE(Do(kFileNew));
     Press("zq");
     EXPECT_EQ(red(), "+1");
+}
+
+TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {
+    CLxCmnSS signs;
+    ASSERT_TRUE(signs.ConnectService("Local") && signs.SetFaceEnable("Main", 4));
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 4);
+    SelectSign();
+    m_window.reset();
+    RunWindows(3000);
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+TEST_F(CalibrationWindow, TheCommandsGoWithAClickBesideThemUnlessTheyStayOnTop) {
+    const auto click = [&] { QTest::mouseClick(Control<QLabel>(*m_window, CLxCalExDlg::kArea), Qt::LeftButton); };
+    const auto areThere = [&] {
+        RunWindows(100);
+        const auto dialogs = m_window->findChildren<QDialog*>();
+        return std::ranges::any_of(dialogs, [](const QDialog* dialog) { return dialog->isVisible(); });
+    };
+    EXPECT_TRUE(Do(CLxCalExDlg::kCommandWindow));
+    EXPECT_TRUE(areThere());
+    click();
+    EXPECT_FALSE(areThere());
+    EXPECT_TRUE(Do(CLxCalExDlg::kCommandWindow));
+    Control<QAbstractButton>(*m_window->findChildren<QDialog*>().back(), 1006)->click();
+    click();
+    EXPECT_TRUE(areThere());
 }
 
 TEST_F(CalibrationWindow, AsksForWhatIsMissing) {

@@ -290,6 +290,7 @@ void HeldSign::Line::Correct(const Task& task) {
         Sleep(kBetweenLooks);
         failure = send();
     }
+    if (!failure.empty() && !m_isAway) m_corrections.reset();
     const int64_t sent = Ticks();
     const auto isApplied = [&] {
         const int time = IsLetGo() ? kLeastToApply : std::max(task.value, kLeastToApply);
