@@ -23,6 +23,7 @@ enum Control { kSign = 1001, kCurrent, kFolder, kBrowse, kFiles };
 std::vector<std::string> FilesOf(const FaceOfSign& face, const std::string& folder) {
     const std::string pattern = face.sign + platform::Format(".*.F%c.*.CAX", 'A' + face.face - 1);
     std::vector<platform::FileInfo> found = platform::Find(platform::Join(folder, pattern), platform::FindWhat::Files);
+    std::erase_if(found, [](const platform::FileInfo& file) { return file.size == 0; });  // its saving was cut short
     std::ranges::sort(found, std::greater(), &platform::FileInfo::writeTime);
     std::vector<std::string> names;
     for (platform::FileInfo& file : found) names.push_back(std::move(file.name));

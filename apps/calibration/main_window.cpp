@@ -1,7 +1,9 @@
 #include "apps/calibration/main_window.h"
 
+#include <QApplication>
 #include <QDockWidget>
 #include <QMenuBar>
+#include <QPainter>
 #include <QPushButton>
 #include <QToolButton>
 #include <algorithm>
@@ -41,7 +43,7 @@ using platform::ToQt;
 
 namespace {
 
-constexpr char kTitle[] = "Orvid Calibration";
+constexpr char kTitle[] = "LxCalEx - Orvid Calibration Ex";
 constexpr int kOutputBar = 59420;
 
 constexpr struct {
@@ -66,6 +68,14 @@ std::string Signed(int value) {
     return Format(value < 0 ? "%d" : "+%d", value);
 }
 
+QToolButton* MakeMenuButton(int number, std::string_view text, std::string_view tip, QMenu* menu) {
+    auto* button = Make<QToolButton>(number, text);
+    button->setToolTip(ToQt(tip));
+    button->setMenu(menu);
+    button->setPopupMode(QToolButton::InstantPopup);
+    return button;
+}
+
 }  // namespace
 
 CLxCalExDlg::CLxCalExDlg(bool isEditMode)
@@ -80,7 +90,9 @@ CLxCalExDlg::CLxCalExDlg(bool isEditMode)
     QDockWidget* output = AddDialogBar(kOutputBar, "Output", m_output);
     HandleBar(kOutput, output);
     output->setVisible(m_general.showsOutput);
+    ShowKeys();
     ShowTexts();
+    qApp->installEventFilter(this);
 }
 
 CLxCalExDlg::~CLxCalExDlg() {
@@ -90,14 +102,20 @@ CLxCalExDlg::~CLxCalExDlg() {
 void CLxCalExDlg::AddCommands() {
     using namespace platform;
     const auto hasSign = EnabledIf([this] { return HasSign(); });
+    const auto withFile = [this](std::function<void()> run) {
+        return [this, run = std::move(run)] {
+            if (m_document.IsLoaded()) return run();
+            platform::Ask({"Must have a valid calibration file!"});
+        };
+    };
     const auto hasFile = EnabledIf([this] { return m_document.IsLoaded(); });
     GetCommands().Add({
-        {kFileNew, "", "", "Begin without corrections", [this] { NewFile(); }},
-        {kFileOpen, "", "", "Go on with the corrections of a file", [this] { OpenFile(); }},
+        {kFileNew, "", "", "Begin without corrections", [this] { WithSign([this] { NewFile(); }); }},
+        {kFileOpen, "", "", "Go on with the corrections of a file", [this] { WithSign([this] { OpenFile(); }); }},
         {kFileClose, "", "", "Give up the file", [this] { CloseFile(); }, hasFile},
         {kFileSave, "", "", "Keep the corrections", [this] { SaveFile(); }, hasFile},
         {kSetActive, "Set As &Active File", "", "Have the sign use the file from its next start on",
-         [this] { SetActiveFile(); }, hasFile},
+         [this] { WithSign([this] { SetActiveFile(); }); }},
         {kConfigure, "Config&ure...", "", "Choose what is moved, adjusted and logged",
          [this] {
              Configuration settings{m_frame.GetAreaSettings(), m_adjust, Loaded<CLxCalOutputSettings>()};
@@ -109,8 +127,9 @@ void CLxCalExDlg::AddCommands() {
          }},
         {kSelectSign, "&Select Sign...", "", "Select a Orvid sign", [this] { SelectSign(); }},
         {kBlankSign, "&Blank Sign", "", "Darken the sign", [this] { m_held->Blank(); }, hasSign},
-        {kSendData, "Send &Data", "", "Send calibration data to the sign", [this] { SendNow(); },
-         EnabledIf([this] { return m_held && m_document.IsLoaded() && !m_isSending && !m_isEditMode; })},
+        {kSendData, "Send &Data", "", "Send calibration data to the sign",
+         [this, send = withFile([this] { SendNow(); })] { HasSign() ? send() : WithSign({}); },
+         EnabledIf([this] { return !m_isSending && !m_isEditMode; })},
         {kOutput, "&Output", "", "Show/hide The Output Window"},
         {kClearOutput, "Cl&ear Output", "", "Empty the list of what was done", [this] { m_output->ClearOutput(); }},
         {kEditMode, "&Edit Mode", "", "Leave the faces and corrections of the sign alone",
@@ -122,24 +141,16 @@ void CLxCalExDlg::AddCommands() {
          },
          CheckedIf([this] { return windowFlags().testFlag(Qt::WindowStaysOnTopHint); })},
         {kImportData, "&Import Data...", "", "Make corrections out of what was measured",
-         [this] {
-             if (!NeedsSign()) return;
-             CDlgImportData(this, m_document, Face(), static_cast<uint32_t>(m_setup.rows),
-                            static_cast<uint32_t>(m_setup.columns),
-                            [this](LogType type, bool isWell, const std::string& text) { LogText(type, isWell, text); })
-                 .exec();
-         }},
+         [this] { WithSign([this] { ImportData(); }); }},
         {kViewData, "&View Data...", "", "List the corrections of every lamp",
-         [this] { CDlgCalData(this, m_document, m_frame.GetAreaSettings()).exec(); }, hasFile},
-        {kViewPicture, "View As &Bitmap", "", "Show the corrections as a picture",
-         [this] {
+         withFile([this] { CDlgCalData(this, m_document, m_frame.GetAreaSettings()).exec(); })},
+        {kViewPicture, "View As &Bitmap", "", "Show the corrections as a picture", withFile([this] {
              delete m_picture;
              m_picture = new CDlgBitmapView(this);
              m_picture->setAttribute(Qt::WA_DeleteOnClose);
              m_picture->SetBits(m_document);
              m_picture->show();
-         },
-         hasFile},
+         })},
         {kActiveFiles, "&Active Files...", "", "Choose which file each face of the sign uses",
          [this] {
              const bool isHere = CLxCmnSS::MachineOf(m_service) == ".";
@@ -155,7 +166,7 @@ void CLxCalExDlg::AddCommands() {
         {kCustomize, "C&ustomize...", "", "Choose how the area is marked, and keys",
          [this] {
              if (!Customize(m_frame.Display(), m_hotKeys, this)) return;
-             if (m_commandWindow) m_commandWindow->FillCommandList();
+             ShowKeys();
              ShowFrame();
          }},
         {kSaveSettings, "&Save Settings...", "", "Keep all settings under a name",
@@ -180,7 +191,7 @@ void CLxCalExDlg::AddCommands() {
              m_commandWindow->setAttribute(Qt::WA_DeleteOnClose);
              m_commandWindow->show();
          }},
-        {kAbout, "&About...", "", "", [this] { ShowAbout("LxCalEx - Orvid Calibration Ex", this); }},
+        {kAbout, "&About...", "", "", [this] { ShowAbout(kTitle, this); }},
     });
     for (int i = 0; i < 8; ++i)
         GetCommands().Add(
@@ -189,11 +200,12 @@ void CLxCalExDlg::AddCommands() {
     for (int command = 0; command < kCommandCount; ++command) {
         const bool isOfFile = command == kSwap || command == kCopy || command == kReload;
         const bool isOfSign = command <= kBlueDown;
+        const auto isChecked = [this, command] { return IsOn(command); };
         GetCommands().Add({{Keyed(command), kCommands[command].name, "", kCommands[command].description,
                             [this, command] { Execute(command); },
                             isOfFile   ? hasFile
                             : isOfSign ? hasSign
-                                       : CommandUpdate()}});
+                                       : CheckedIf(isChecked)}});
     }
     const std::pair<Command, const char*> titles[] = {{kMark, "&Mark Area"},
                                                       {kRemoveMark, "&Remove Mark"},
@@ -220,21 +232,30 @@ void CLxCalExDlg::AddCommands() {
     AddMenu("&View", {kOutput, kClearOutput, 0, kCommandWindow, 0, kEditMode, kAlwaysOnTop});
     AddMenu("&Area", {Keyed(kMark), Keyed(kRemoveMark), Keyed(kRemoveAllMarks), 0, Keyed(kCopy), Keyed(kSwap),
                       Keyed(kClear), Keyed(kReload)});
-    AddMenu("&Tools", {kImportData, kViewData, kViewPicture, kActiveFiles, kDeleteFiles, 0, kMonitor, 0, kCustomize,
-                       kSaveSettings, kLoadSettings});
+    QMenu* tools = AddMenu("&Tools");
+    GetCommands().AddTo(*tools->addMenu(ToQt("&File Utilities")),
+                        {kImportData, kViewData, kViewPicture, kActiveFiles, kDeleteFiles});
+    GetCommands().AddTo(*tools, {kMonitor, 0, kCustomize, kSaveSettings, kLoadSettings});
     AddMenu("&Help");
 }
 
 QWidget* CLxCalExDlg::MakeContents() {
     auto* colors = new QMenu(this);
     for (const auto& [command, color] : kColors) GetCommands().AddTo(*colors, {Keyed(command)});
-    auto* color = new QToolButton;
-    color->setText(ToQt("Color"));
-    color->setMenu(colors);
-    color->setPopupMode(QToolButton::InstantPopup);
-    auto* fullSign = new QToolButton;
-    fullSign->setText(ToQt("Full Sign"));  // the letters with Alt are the menus'
+    auto* files = new QMenu(this);
+    GetCommands().AddTo(
+        *files, {platform::kFileNew, platform::kFileOpen, platform::kFileClose, platform::kFileSave, kSetActive});
+    auto* faces = new QMenu(this);
+    for (int i = 0; i < 8; ++i) GetCommands().AddTo(*faces, {kFaceA + i});
+    auto* file = MakeMenuButton(kFileButton, "File", "Press to show calibration file operations", files);
+    auto* face = MakeMenuButton(kFaceButton, "Face A", "Press to select current sign face", faces);
+    auto* color = MakeMenuButton(kColorButton, "Color", "", colors);
+    color->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    auto* fullSign = Make<QToolButton>(kFullSign, "Full Sign");  // the letters with Alt are the menus'
+    fullSign->setCheckable(true);
     platform::BindToCommand(*fullSign, GetCommands(), Keyed(kToggleFullSign));
+    auto* output = new QPushButton(ToQt("Output"));
+    platform::BindToCommand(*output, GetCommands(), kOutput);
     auto* send = new QPushButton(ToQt("Send"));
     platform::BindToCommand(*send, GetCommands(), kSendData);
     auto* select = new QToolButton;
@@ -246,15 +267,16 @@ QWidget* CLxCalExDlg::MakeContents() {
     QFont bold = notice->font();
     bold.setBold(true);
     notice->setFont(bold);
+    notice->setMinimumHeight(2 * notice->fontMetrics().lineSpacing());
     auto* contents = new QWidget;
     contents->setLayout(Column({
-        platform::Form({{"Sign:", Row({{Make<QLabel>(kSignText), 1}, select})},
+        platform::Form({{"Sign:", Row({{Make<QLabel>(kSignText), 1}, face, select})},
                         {"", Make<QLabel>(kSignInfo)},
-                        {"Calibration File:", Make<QLabel>(kFile)}}),
+                        {"Calibration File:", Row({{Make<QLabel>(kFile), 1}, file})}}),
         platform::Group("Area", Column({Row({{Make<QLabel>(kArea), 1}, fullSign, color}), Make<QLabel>(kAreaMode)})),
         platform::Group("Color Adjustments", Column({MakeSlider(kRedPart, "Red"), MakeSlider(kGreenPart, "Green"),
                                                      MakeSlider(kBluePart, "Blue"), Make<QLabel>(kAdjusting)})),
-        Row({{notice, 1}, send}),
+        Row({{notice, 1}, output, send}),
         platform::Stretch(),
     }));
     return contents;
@@ -281,8 +303,8 @@ void CLxCalExDlg::ShowTexts() {
         platform::Control<QLabel>(*this, label)->setText(ToQt(text));
     };
     const std::string file(platform::FileName(m_document.GetPath()));
-    const std::string service = m_service == "." || m_service.empty() ? "Local" : m_service;
-    show(kSignText, HasSign() ? service + "\\" + m_sign + Format(",  Face %c", 'A' + m_general.face - 1) : "");
+    const std::string service = ServiceName();
+    show(kSignText, HasSign() ? service + "\\" + m_sign : "");
     show(kSignInfo, HasSign() ? SizeAndKind(m_setup) : "");
     show(kFile, file);
     const BulbRect& area = m_frame.GetArea();
@@ -298,6 +320,12 @@ void CLxCalExDlg::ShowTexts() {
     show(kAdjusting, std::string("Representation : ") + (m_adjust.isAverage ? "Area Average" : "Top-Left Pixel") +
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
     show(kNotice, m_trouble);
+    platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
+    const platform::Color lit = ColorOf(m_general.onColor);
+    QPixmap sample(16, 16);
+    sample.fill(Qt::black);
+    QPainter(&sample).fillRect(1, 1, 14, 14, QColor(lit.red, lit.green, lit.blue));
+    platform::Control<QToolButton>(*this, kColorButton)->setIcon(sample);
     for (const Color color : {kRedPart, kGreenPart, kBluePart}) {
         const QSignalBlocker quiet(m_sliders[color]);
         m_sliders[color]->setValue(m_values[color]);
@@ -305,6 +333,42 @@ void CLxCalExDlg::ShowTexts() {
     }
     setWindowTitle(ToQt(std::string(kTitle) + (m_isEditMode ? "  [Edit]" : "") + (file.empty() ? "" : "    " + file) +
                         (m_document.IsModified() ? "*" : "")));
+}
+
+// The keys stand in the tips of what they are the keys of.
+void CLxCalExDlg::ShowKeys() {
+    const auto show = [this](int control, std::initializer_list<Command> commands) {
+        std::string tip;
+        for (const Command command : commands)
+            tip +=
+                (tip.empty() ? "" : "\n") + std::string(kCommands[command].name) + "\t" + m_hotKeys.GetKeyText(command);
+        platform::Control<QWidget>(*this, control)->setToolTip(ToQt(tip));
+    };
+    show(kRedSlider, {kRedDown, kRedUp});
+    show(kGreenSlider, {kGreenDown, kGreenUp});
+    show(kBlueSlider, {kBlueDown, kBlueUp});
+    show(kFullSign, {kToggleFullSign});
+    show(kColorButton, {kShowRed, kShowGreen, kShowBlue, kShowWhite, kShowAmber, kShowCustom});
+    if (m_commandWindow) m_commandWindow->FillCommandList();
+}
+
+// Whether what the command chooses or switches on is so at the moment.
+bool CLxCalExDlg::IsOn(int command) {
+    const CLxCalDisplaySettings& display = m_frame.Display();
+    if (command == kToggleOutline) return display.showsOutline;
+    if (command == kToggleCross) return display.showsCross;
+    if (command == kToggleFullSign) return display.isFullSign;
+    const auto shown = std::ranges::find(kColors, m_general.onColor, [](const auto& entry) { return entry.color; });
+    return command == (shown == std::end(kColors) ? kShowCustom : shown->command);
+}
+
+// Windows beside this one go when somebody clicks in here, unless they are to stay on top.
+bool CLxCalExDlg::eventFilter(QObject* object, QEvent* event) {
+    const auto* clicked = event->type() == QEvent::MouseButtonPress ? qobject_cast<QWidget*>(object) : nullptr;
+    if (clicked && clicked->window() == this && clicked != menuBar())
+        for (QWidget* beside : {static_cast<QWidget*>(m_picture), static_cast<QWidget*>(m_commandWindow)})
+            if (beside && !beside->windowFlags().testFlag(Qt::WindowStaysOnTopHint)) beside->close();
+    return MainWindow::eventFilter(object, event);
 }
 
 void CLxCalExDlg::ReloadSettings() {
@@ -316,19 +380,23 @@ void CLxCalExDlg::ReloadSettings() {
     m_frame.ReloadSettings();
     m_frame.SetOnColor(m_general.onColor);
     m_output->SetOutputSettings(Loaded<CLxCalOutputSettings>());
-    if (m_commandWindow) m_commandWindow->FillCommandList();
+    ShowKeys();
     AreaChanged();
 }
 
 // --- The sign
 
-bool CLxCalExDlg::NeedsSign() {
-    if (!HasSign() && IsYes("Must have a valid Orvid sign for this operation!  Do you wish to select on now?"))
-        SelectSign();
-    return HasSign();
+void CLxCalExDlg::WithSign(std::function<void()> run) {
+    if (HasSign()) return run();
+    if (IsYes("Must have a valid Orvid sign for this operation!  Do you wish to select on now?"))
+        SelectSign(std::move(run));
 }
 
-void CLxCalExDlg::SelectSign() {
+std::string CLxCalExDlg::ServiceName() const {
+    return m_service == "." || m_service.empty() ? "Local" : m_service;
+}
+
+void CLxCalExDlg::SelectSign(std::function<void()> then) {
     CLxCmnDlgSelectSign dialog(this);
     dialog.m_strService = m_service;
     dialog.m_strSign = m_sign;
@@ -341,11 +409,15 @@ void CLxCalExDlg::SelectSign() {
     m_document.Close();
     m_held.reset();
     m_sign.clear();
-    ShowTexts();
+    m_chosenSign.Change();
+    LoadValues();
     const std::string service = dialog.m_strService, sign = dialog.m_strSign;
     AskService(
-        this, service, [sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
-        [this, service, sign](const SignSetup& setup) { TakeSign(service, sign, setup); },
+        m_chosenSign, service, [sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        [this, service, sign, then = std::move(then)](const SignSetup& setup) {
+            TakeSign(service, sign, setup);
+            if (then) then();
+        },
         [service](const std::string& failure) {
             platform::Ask({"Error connecting to service  " + service + "!\n" + failure});
         });
@@ -357,9 +429,8 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
     m_setup = setup;
     m_trouble.clear();
     m_isSending = false;
-    const std::string name = (service.empty() ? "Local" : service) + "\\" + sign;
-    m_held.emplace(service, sign, [this, name, post = platform::Post(this)](const HeldSign::News& news) {
-        post([this, name, news] { Hear(name, news); });
+    m_held.emplace(service, sign, [this, post = platform::Post(m_chosenSign)](const HeldSign::News& news) {
+        post([this, news] { Hear(news); });
     });
     if (!m_isEditMode) m_held->SelectFace(m_general.face);
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
@@ -367,29 +438,34 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
 }
 
 void CLxCalExDlg::SelectFace(int face) {
+    SendChanges();
     m_general.face = face;
     if (m_held && !m_isEditMode) m_held->SelectFace(face);
     ShowFrame();
 }
 
-void CLxCalExDlg::Hear(const std::string& sign, const HeldSign::News& news) {
-    const auto log = [&](const std::string& text) { LogText(LogType::Sign, news.failure.empty(), text + sign); };
+void CLxCalExDlg::Hear(const HeldSign::News& news) {
+    const bool isWell = news.failure.empty();
+    const std::string sign = ServiceName() + "\\" + m_sign;
+    const auto log = [&](const std::string& text) { LogText(LogType::Sign, isWell, text); };
     m_trouble = news.Trouble();
     switch (news.what) {
         case HeldSign::News::Blanked:
-            log("Blank sign   ");
+            log("Blank sign   " + sign);
             break;
         case HeldSign::News::FacesSwitched:
-            log(news.face ? Format("Set Face Enable for  face %c  on  ", 'A' + news.face - 1)
-                          : "Set Face Enable for all faces on  ");
+            log((news.face ? Format("Set Face Enable for  face %c  on  ", 'A' + news.face - 1)
+                           : "Set Face Enable for all faces on  ") +
+                m_sign);
             break;
         case HeldSign::News::Corrected:
-            log("Send calibration data to sign   ");
+            log("Send calibration data to sign   " + sign +
+                Format("  bytes=%d", isWell ? m_setup.rows * m_setup.columns * 3 : 0));
             m_isSending = false;
             break;
         case HeldSign::News::NotShown:
         case HeldSign::News::NotDimmed:
-            log("Show Frame on  ");
+            log("Show Frame on  " + sign);
             break;
         case HeldSign::News::Silent:
         case HeldSign::News::Lost:
@@ -412,6 +488,11 @@ void CLxCalExDlg::SendNow() {
     m_held->Correct(m_document.GetBytes());
 }
 
+// What waits for further changes goes before the sign, its face or the file is left.
+void CLxCalExDlg::SendChanges() {
+    if (m_applyTimer.Runs()) SendNow();
+}
+
 // --- The file
 
 bool CLxCalExDlg::MayClose() {
@@ -421,16 +502,22 @@ bool CLxCalExDlg::MayClose() {
 }
 
 bool CLxCalExDlg::MayLeaveFile() {
-    if (!m_document.IsModified()) return true;
-    const std::string file(platform::FileName(m_document.GetPath()));
-    const PromptAnswer answer =
-        AskOf("Changes were made to the calibration data in " + file + ".  Do you wish to save the changes?",
-              platform::PromptButtons::YesNoCancel);
-    return answer == PromptAnswer::No || (answer == PromptAnswer::Yes && SaveFile(true));
+    if (m_document.IsModified()) {
+        const std::string file(platform::FileName(m_document.GetPath()));
+        const PromptAnswer answer =
+            AskOf("Changes were made to the calibration data in " + file + ".  Do you wish to save the changes?",
+                  platform::PromptButtons::YesNoCancel);
+        if (answer == PromptAnswer::No)
+            m_applyTimer.Stop();
+        else if (answer != PromptAnswer::Yes || !SaveFile(true))
+            return false;
+    }
+    SendChanges();
+    return true;
 }
 
 void CLxCalExDlg::NewFile() {
-    if (!NeedsSign() || !MayLeaveFile()) return;
+    if (!MayLeaveFile()) return;
     const bool isMade =
         m_document.New(Face(), static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isMade, "Loaded calibration file  " + m_document.GetPath());
@@ -439,7 +526,6 @@ void CLxCalExDlg::NewFile() {
 }
 
 void CLxCalExDlg::OpenFile() {
-    if (!NeedsSign()) return;
     CDlgLoadCalFile dialog(this, Face(), std::string(platform::FileName(m_document.GetPath())));
     if (dialog.exec() != QDialog::Accepted || !MayLeaveFile()) return;
     m_general.basePath = dialog.GetFolder();
@@ -458,14 +544,30 @@ void CLxCalExDlg::CloseFile() {
 }
 
 bool CLxCalExDlg::SaveFile(bool isLastTime) {
+    const std::string former = m_document.IsOwn() ? m_document.GetPath() : "";
     const bool isSaved = m_document.Save(Face(), isLastTime);
     LogText(LogType::File, isSaved, "Saved calibration file  " + m_document.GetPath());
-    if (!isSaved) platform::Ask({"The corrections cannot be saved in\n" + m_general.basePath + "."});
+    if (!isSaved)
+        platform::Ask({"The corrections cannot be saved in\n" + m_general.basePath + "."});
+    else if (!former.empty() && former != m_document.GetPath())
+        platform::Ask({former + "\nwas changed or protected by somebody else.  Your corrections are in\n" +
+                       m_document.GetPath() + "."});
     ShowTexts();
     return isSaved;
 }
 
+void CLxCalExDlg::ImportData() {
+    CDlgImportData(this, m_document, Face(), static_cast<uint32_t>(m_setup.rows),
+                   static_cast<uint32_t>(m_setup.columns),
+                   [this](LogType type, bool isWell, const std::string& text) { LogText(type, isWell, text); })
+        .exec();
+}
+
 void CLxCalExDlg::SetActiveFile() {
+    if (!m_document.IsLoaded() &&
+        IsYes("Must have a valid calibration file for this operation!  Do you wish to load one now?"))
+        OpenFile();
+    if (!m_document.IsLoaded()) return;
     const std::string file(platform::FileName(m_document.GetPath()));
     if (!IsYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
                       'A' + m_general.face - 1)))
@@ -543,7 +645,8 @@ void CLxCalExDlg::LoadValues() {
     const bool isThere =
         m_adjust.isAverage ? m_document.GetAreaAverage(area, value) : m_document.GetAreaTopLeft(area, value);
     m_values = {value.red, value.green, value.blue};
-    if (m_document.IsLoaded()) LogText(LogType::Area, isThere, DescribeChange("Loaded", area, value));
+    if (m_document.IsLoaded())
+        LogText(LogType::Area, isThere, DescribeChange("Loaded", area, value.red, value.green, value.blue));
     ValuesChanged();
 }
 
@@ -570,11 +673,12 @@ void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
     const BulbRect& area = m_frame.GetArea();
     const auto part = [](int value) { return static_cast<int8_t>(std::clamp(value, -128, 127)); };
     const PixelCorrection set{part(m_values[kBluePart]), part(m_values[kGreenPart]), part(m_values[kRedPart])};
-    const PixelCorrection step{part(change.blue), part(change.green), part(change.red)};
     bool isClipped = false;
     const bool isDone = isOffset ? m_document.OffsetArea(area, change, isClipped) : m_document.SetAreaValue(area, set);
     if (!HasSign()) return LoadValues();
-    LogText(LogType::Area, isDone, isOffset ? DescribeChange("Offset", area, step) : DescribeChange("Set", area, set));
+    LogText(LogType::Area, isDone,
+            isOffset ? DescribeChange("Offset", area, change.red, change.green, change.blue)
+                     : DescribeChange("Set", area, set.red, set.green, set.blue));
     isClipped ? LoadValues() : ValuesChanged();
     if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
 }

@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QSlider>
 #include <array>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -18,6 +19,7 @@
 #include "libs/signpicture/held_sign.h"
 #include "platform/service/other_program.h"
 #include "platform/window/main_window.h"
+#include "platform/window/posted_calls.h"
 
 namespace calibration {
 
@@ -62,7 +64,11 @@ public:
         kBlueSlider,
         kRedValue,
         kGreenValue,
-        kBlueValue
+        kBlueValue,
+        kFileButton,
+        kFaceButton,
+        kColorButton,
+        kFullSign
     };
 
     // In edit mode the sign shows pictures, but its faces and corrections are left alone.
@@ -71,6 +77,7 @@ public:
 
 protected:
     bool MayClose() override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     enum Color { kRedPart, kGreenPart, kBluePart };
@@ -79,19 +86,23 @@ private:
     QWidget* MakeContents();
     QLayout* MakeSlider(Color color, std::string_view title);
     void ShowTexts();
+    void ShowKeys();
+    bool IsOn(int command);
     void ReloadSettings();
 
     void LogText(LogType type, bool isWell, const std::string& text) { m_output->AddMessage(type, isWell, text); }
     bool HasSign() const { return !m_sign.empty(); }
-    bool NeedsSign();  // false unless there is one then
+    void WithSign(std::function<void()> run);  // offers to select one, and does it then
+    std::string ServiceName() const;
 
     // The sign
-    void SelectSign();
+    void SelectSign(std::function<void()> then = {});
     void TakeSign(const std::string& service, const std::string& sign, const SignSetup& setup);
     void SelectFace(int face);
-    void Hear(const std::string& sign, const HeldSign::News& news);
+    void Hear(const HeldSign::News& news);
     void ShowFrame();
     void SendNow();
+    void SendChanges();
 
     // The file
     FaceOfSign Face() const { return {m_sign, m_general.face, m_general.basePath, m_general.language}; }
@@ -100,6 +111,7 @@ private:
     void OpenFile();
     void CloseFile();
     bool SaveFile(bool isLastTime = false);
+    void ImportData();
     void SetActiveFile();
 
     // The area and its corrections
@@ -123,6 +135,7 @@ private:
     std::string m_service;
     std::string m_sign;
     SignSetup m_setup;
+    platform::Topic m_chosenSign{this};
     std::optional<HeldSign> m_held;
     bool m_isEditMode;
     bool m_isSending = false;

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/registry.h"
+#include "libs/facades/sign_service.h"
 #include "platform/link/call_server.h"
 #include "platform/window/loop.h"
 #include "platform/window/standard_commands.h"
@@ -51,7 +52,7 @@ protected:
     void Press(Qt::Key key) { QTest::keyClick(m_window->focusWidget(), key); }
     std::string Text(int label) { return FromQt(Control<QLabel>(*m_window, label)->text()); }
 
-    void SelectSign() {
+    void SelectSign(int command = CLxCalExDlg::kSelectSign) {
         InNextDialog([](QDialog& dialog) {
             RunWindows(1000);
             auto* tree = dialog.findChild<QTreeWidget*>();
@@ -59,7 +60,7 @@ protected:
             tree->setCurrentItem(tree->topLevelItem(0)->child(0));
             Click(dialog, 1);
         });
-        EXPECT_TRUE(Do(CLxCalExDlg::kSelectSign));
+        EXPECT_TRUE(Do(command));
         RunWindows(3000);
         ASSERT_EQ(Text(CLxCalExDlg::kSignInfo), "16x80 RGB16MB  LED");
     }
@@ -112,6 +113,109 @@ TEST_F(CalibrationWindow, MakesLampsAlikeByKeys) {
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
 }
 
+// By the keys that everybody has at first.
+TEST_F(CalibrationWindow, TheAreaFollowsItsKeys) {
+    SelectSign();
+    constexpr int kLeft = Qt::Key_Left, kRight = Qt::Key_Right, kUp = Qt::Key_Up, kDown = Qt::Key_Down;
+    constexpr Qt::KeyboardModifiers none, ctrl = Qt::ControlModifier, shift = Qt::ShiftModifier;
+    const struct {
+        int key;
+        Qt::KeyboardModifiers with;
+        const char* area;  // row, column, height x width
+    } steps[] = {
+        {kRight, none, "1, 9    8 x 8"},          {kDown, none, "9, 9    8 x 8"},
+        {kLeft, none, "9, 1    8 x 8"},           {kUp, none, "1, 1    8 x 8"},
+        {kRight, ctrl, "1, 73    8 x 8"},         {kDown, ctrl, "9, 73    8 x 8"},
+        {kLeft, ctrl, "9, 1    8 x 8"},           {kUp, ctrl, "1, 1    8 x 8"},
+        {kRight, shift, "1, 1    8 x 16"},        {kDown, shift, "1, 1    16 x 16"},
+        {kUp, shift, "1, 1    8 x 16"},           {kLeft, shift, "1, 1    8 x 8"},
+        {Qt::Key_Home, none, "1, 33    8 x 8"},   {kLeft, ctrl | shift, "1, 25    8 x 16"},
+        {kRight, ctrl | shift, "1, 33    8 x 8"}, {kDown, none, "9, 33    8 x 8"},
+        {kUp, ctrl | shift, "1, 33    16 x 8"},   {kDown, ctrl | shift, "9, 33    8 x 8"},
+        {Qt::Key_End, none, "1, 33    8 x 8"},    {Qt::Key_F2, none, "1, 33    8 x 8"},
+        {kRight, none, "1, 34    8 x 8"},         {Qt::Key_F4, none, "1, 34    8 x 8"},
+        {kRight, none, "1, 58    8 x 8"},         {Qt::Key_F3, none, "1, 58    8 x 8"},
+        {kRight, none, "1, 66    8 x 8"},
+    };
+    for (const auto& [key, with, area] : steps) {
+        QTest::keyClick(m_window->focusWidget(), static_cast<Qt::Key>(key), with);
+        EXPECT_EQ(Text(CLxCalExDlg::kArea), area) << "after " << FromQt(QKeySequence(key | int(with)).toString());
+    }
+}
+
+TEST_F(CalibrationWindow, MarksCorrectionsAndColorsHaveKeys) {
+    SelectSign();
+    Answers answers;
+    EXPECT_TRUE(Do(kFileNew));
+    const auto red = [&] { return Text(CLxCalExDlg::kRedValue); };
+    Press("qqqawe");
+    EXPECT_EQ(red() + Text(CLxCalExDlg::kGreenValue) + Text(CLxCalExDlg::kBlueValue), "+2+1+1");
+    Press("sdm");
+    Press(Qt::Key_Right);
+    EXPECT_EQ(red(), "+0");
+    Press("x");  // with the marked area
+    EXPECT_EQ(red(), "+2");
+    Press("c");
+    Press(Qt::Key_Left);
+    EXPECT_EQ(red(), "+2");
+    Press(Qt::Key_Delete);
+    EXPECT_EQ(red(), "+0");
+    Press("q");
+    Press("l");
+    EXPECT_EQ(red(), "+0") << "as in the new file";
+    QTest::keyClick(m_window->focusWidget(), Qt::Key_M, Qt::ShiftModifier);
+    const size_t asked = answers.Texts().size();
+    Press("x");
+    EXPECT_EQ(answers.Texts().size(), asked) << "nothing is marked";
+
+    const std::pair<const char*, Command> choices[] = {
+        {"2", kShowGreen}, {"3", kShowBlue},      {"4", kShowWhite},   {"6", kShowCustom},    {"5", kShowAmber},
+        {"1", kShowRed},   {"o", kToggleOutline}, {"h", kToggleCross}, {"f", kToggleFullSign}};
+    for (const auto& [key, command] : choices) {
+        const bool wasChecked = m_window->GetCommands().State(CLxCalExDlg::Keyed(command)).isChecked;
+        Press(key);
+        EXPECT_NE(m_window->GetCommands().State(CLxCalExDlg::Keyed(command)).isChecked, wasChecked) << key;
+    }
+
+    // A key of the person's own holds from the next start on.
+    HotKeys keys("LxCalEx", kCommands);
+    keys.SetKey(kRedUp, 'Z');
+    EXPECT_TRUE(keys.Save());
+    m_window.emplace();
+    m_window->show();
+    SelectSign();
+    EXPECT_TRUE(Do(kFileNew));
+    Press("zq");
+    EXPECT_EQ(red(), "+1");
+}
+
+TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {
+    CLxCmnSS signs;
+    ASSERT_TRUE(signs.ConnectService("Local") && signs.SetFaceEnable("Main", 4));
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 4);
+    SelectSign();
+    m_window.reset();
+    RunWindows(3000);
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+TEST_F(CalibrationWindow, TheCommandsGoWithAClickBesideThemUnlessTheyStayOnTop) {
+    const auto click = [&] { QTest::mouseClick(Control<QLabel>(*m_window, CLxCalExDlg::kArea), Qt::LeftButton); };
+    const auto areThere = [&] {
+        RunWindows(100);
+        const auto dialogs = m_window->findChildren<QDialog*>();
+        return std::ranges::any_of(dialogs, [](const QDialog* dialog) { return dialog->isVisible(); });
+    };
+    EXPECT_TRUE(Do(CLxCalExDlg::kCommandWindow));
+    EXPECT_TRUE(areThere());
+    click();
+    EXPECT_FALSE(areThere());
+    EXPECT_TRUE(Do(CLxCalExDlg::kCommandWindow));
+    Control<QAbstractButton>(*m_window->findChildren<QDialog*>().back(), 1006)->click();
+    click();
+    EXPECT_TRUE(areThere());
+}
+
 TEST_F(CalibrationWindow, AsksForWhatIsMissing) {
     {
         Answers answers({PromptAnswer::No});
@@ -119,7 +223,14 @@ TEST_F(CalibrationWindow, AsksForWhatIsMissing) {
         EXPECT_FALSE(Do(kFileSave));
         EXPECT_THAT(answers.Texts(), Contains(HasSubstr("Must have a valid Orvid sign")));
     }
-    SelectSign();
+    {
+        Answers answers;
+        EXPECT_TRUE(Do(CLxCalExDlg::kViewData));
+        EXPECT_THAT(answers.Texts(), ElementsAre("Must have a valid calibration file!"));
+        SelectSign(kFileNew);  // goes on when there is a sign
+        EXPECT_THAT(FromQt(m_window->windowTitle()), HasSubstr(".FA.R01.CAX"));
+        EXPECT_TRUE(Do(kFileClose));
+    }
     Answers answers({PromptAnswer::Yes, PromptAnswer::Cancel, PromptAnswer::No});
     Press("q");
     EXPECT_THAT(answers.Texts(), Contains(HasSubstr("No calibration file is currently loaded.")));

@@ -14,13 +14,15 @@ using platform::Format;
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t\r\n";
+bool IsBlank(char letter) {
+    return letter == ' ' || letter == '\t' || letter == '\r';
+}
 
-// The next word of the text, which loses it; empty at its end.
-std::string_view NextWord(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-    const std::string_view word = text.substr(0, text.find_first_of(kBlanks));
-    text.remove_prefix(word.size());
+// The next word of the line, which loses it; empty at its end.
+std::string_view NextWord(std::string_view& line) {
+    const auto begin = std::ranges::find_if_not(line, IsBlank);
+    const std::string_view word(begin, std::find_if(begin, line.end(), IsBlank));
+    line = {word.end(), line.end()};
     return word;
 }
 
@@ -32,8 +34,8 @@ float ToNumber(std::string_view word) {
     return std::isfinite(number) ? number : 0;
 }
 
-int8_t Add(int8_t value, double steps) {
-    return static_cast<int8_t>(std::clamp(value + std::trunc(steps), -128.0, 127.0));
+int8_t Add(int8_t value, int steps) {
+    return static_cast<int8_t>(std::clamp(value + steps, -128, 127));
 }
 
 }  // namespace
@@ -88,7 +90,7 @@ bool CLxCalDataImport::Adjust(std::span<PixelCorrection> corrections, uint32_t c
     const bool isRight = !m_values.empty() && corrections.size() == m_values.size();
     const double step = m_mean * percent * 0.01;
     for (size_t i = 0; isRight && step != 0 && i < corrections.size(); ++i) {
-        const double steps = (m_mean - m_values[i]) / step;
+        const int steps = static_cast<int>(std::clamp((m_mean - m_values[i]) / step, -255.0, 255.0));
         PixelCorrection& value = corrections[i];
         if (color == kImportRed || color == kImportWhite) value.red = Add(value.red, steps);
         if (color == kImportGreen || color == kImportWhite) value.green = Add(value.green, steps);

@@ -21,7 +21,7 @@ constexpr uint32_t BitOf(LogType type) {
 using Log = std::function<void(LogType type, bool isWell, const std::string& text)>;
 
 // "Offset pixel data at row=1, col=9, (8 x 8) -- data : R=1, G=0, B=0"
-std::string DescribeChange(const char* what, const BulbRect& area, PixelCorrection value);
+std::string DescribeChange(const char* what, const BulbRect& area, int red, int green, int blue);
 std::string DescribeArea(const BulbRect& area);  // "row=1, col=9, (8 x 8)", height first
 
 }  // namespace calibration

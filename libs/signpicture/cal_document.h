@@ -35,6 +35,7 @@ public:
 
     bool IsLoaded() const { return m_file.has_value(); }
     bool IsModified() const { return m_isModified; }
+    bool IsOwn() const { return m_written.has_value(); }   // saved here before: it is saved in its place again
     const std::string& GetPath() const { return m_path; }  // empty without a file
     uint32_t GetRows() const { return m_file ? m_file->GetRows() : 0; }
     uint32_t GetCols() const { return m_file ? m_file->GetCols() : 0; }

@@ -30,6 +30,7 @@ constexpr int kLeastToApply = 3'000;
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
+constexpr int kToStart = 30'000;          // for the card of a service that has come back
 constexpr int kLongestFarewell = 60'000;  // for one that is away
 
 constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
@@ -75,6 +76,14 @@ public:
 
 private:
     std::optional<Task> Next();
+    bool IsTold() {
+        std::lock_guard guard(m_lock);
+        return m_isTold;
+    }
+    bool IsLetGo() {
+        std::lock_guard guard(m_lock);
+        return m_lastCalls.has_value();
+    }
     void Do(Task& task);
     void Look();
     void BringBack();
@@ -102,6 +111,7 @@ private:
 
     std::mutex m_lock;
     std::deque<Task> m_tasks;
+    bool m_isTold = false;  // anything, if only something that became pointless
     platform::Event m_wake{platform::Event::Auto};
     std::optional<platform::LastCalls> m_lastCalls;  // since it was let go
 
@@ -118,9 +128,11 @@ private:
     bool m_isTouched = false;
     int64_t m_nextLook = 0;
     int64_t m_giveUpAt = platform::kNever;
-    int32_t m_changes = 0;  // that the sign counted
+    int64_t m_startedBy = 0;  // until then the sign may refuse corrections
+    int32_t m_changes = 0;    // that the sign counted
     int m_face = 0;
-    std::string m_picture;  // on show, or to be shown again
+    std::string m_picture;              // on show, or to be shown again
+    std::optional<Task> m_corrections;  // of the face, that the sign was sent
 };
 
 // --- What is to be done
@@ -135,6 +147,7 @@ void HeldSign::Line::Add(Task task) {
         else if (earlier > Task::Dimming)
             break;
     }
+    m_isTold |= task.kind != Task::LetGo;
     m_tasks.push_back(std::move(task));
     m_wake.Set();
 }
@@ -179,7 +192,7 @@ void HeldSign::Line::Run() {
     }
     if (!Connects()) GoAway(m_signs.GetLastError());
     while (std::optional<Task> task = Next()) {
-        if (task->kind == Task::LetGo && !m_isTouched) break;
+        if (task->kind == Task::LetGo && !IsTold()) break;
         m_isTouched = true;
         Do(*task);
         if (task->kind != Task::LetGo) continue;
@@ -213,6 +226,7 @@ void HeldSign::Line::Do(Task& task) {
             break;
         case Task::Face:
         case Task::LetGo:
+            if (task.value != m_face) m_corrections.reset();
             m_picture.clear();
             SelectFace(task.value);
             break;
@@ -269,8 +283,20 @@ void HeldSign::Line::Correct(const Task& task) {
         Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
         Sleep(kToSwitchFaces);
     }
-    const std::string failure = Ask([&] { return m_signs.SendCalibration(m_sign, task.bytes, 0); });
-    if (failure.empty()) Sleep(std::max(task.value, kLeastToApply));
+    m_corrections = task;
+    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, task.bytes, 0); }); };
+    std::string failure = send();
+    while (!failure.empty() && !m_isAway && Ticks() < m_startedBy && !IsLetGo()) {
+        Sleep(kBetweenLooks);
+        failure = send();
+    }
+    if (!failure.empty() && !m_isAway) m_corrections.reset();
+    const int64_t sent = Ticks();
+    const auto isApplied = [&] {
+        const int time = IsLetGo() ? kLeastToApply : std::max(task.value, kLeastToApply);
+        return Ticks() >= sent + time * kTicksPerMillisecond;
+    };
+    while (failure.empty() && !isApplied()) Sleep(kToSwitchFaces);
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);
@@ -327,6 +353,7 @@ void HeldSign::Line::Look() {
 }
 
 void HeldSign::Line::BringBack() {
+    m_startedBy = platform::After(kToStart);
     std::lock_guard guard(m_lock);
     const auto isWaiting = [&](auto... kinds) {
         return std::ranges::any_of(m_tasks, [&](const Task& task) { return ((task.kind == kinds) || ...); });
@@ -334,6 +361,7 @@ void HeldSign::Line::BringBack() {
     if (!m_isTouched || isWaiting(Task::Face, Task::LetGo)) return;
     if (!m_picture.empty() && !isWaiting(Task::Picture, Task::Blank))
         m_tasks.push_front({.kind = Task::Picture, .bytes = m_picture});
+    if (m_corrections && !isWaiting(Task::Corrections)) m_tasks.push_front(*m_corrections);
     m_tasks.push_front({Task::Face, m_face});
 }
 

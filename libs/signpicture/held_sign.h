@@ -8,7 +8,8 @@
 //
 // Nobody who calls this waits. The sign is told one thing after another, as fast as it takes them: of the pictures that
 // wait only the newest goes. While it applies corrections nothing else goes, since that would wipe them out. A sign
-// that was away is dark on its return, gets the face that was selected, and shows the last picture again.
+// that was away is dark on its return, gets the face that was selected with its last corrections, and shows the last
+// picture again.
 //
 // When the object goes, the sign is left dark with all faces on, unless it was never told anything. That happens in the
 // background, too; a program that ends waits for it, for some seconds.

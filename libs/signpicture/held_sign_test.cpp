@@ -111,6 +111,13 @@ TEST_F(HeldSignCalls, FacesAreSwitchedOnDarkSigns) {
     m_sign.reset();
     Sleep(5000);
     EXPECT_THAT(Told(), IsEmpty()) << "it may play something";
+
+    // Whoever held it before may have been killed, and have left the other faces off.
+    Hold();
+    m_sign->SelectFace(1);
+    m_sign.reset();
+    Sleep(5000);
+    EXPECT_THAT(Told(), Contains("faces 255"));
 }
 
 TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
@@ -150,8 +157,9 @@ TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
 TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     Hold();
     m_sign->SelectFace(2);
+    Correct("x");
     Show("a");
-    Sleep(5000);
+    Sleep(10'000);
     Told(), News();
 
     m_mayAnswer.Reset();
@@ -166,16 +174,19 @@ TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     Sleep(10'000);
     Show("c");
     StartService();
-    Sleep(5000);
-    EXPECT_THAT(News(), ElementsAre(testing::StartsWith("lost: "), "back", "blanked", "faces", "blanked", "faces 2"));
-    ASSERT_THAT(Told(), testing::SizeIs(10));
+    Sleep(10'000);
+    EXPECT_THAT(News(), ElementsAre(testing::StartsWith("lost: "), "back", "blanked", "faces", "blanked", "faces 2",
+                                    "corrected 2"));
+    const std::vector<std::string> told = Told();
+    ASSERT_THAT(told, testing::SizeIs(12));
+    EXPECT_THAT(std::vector(told.end() - 3, told.end()), ElementsAre("faces 2", "correct x0", "show c"));
 
     // Nobody saw that it was away.
     m_service.reset();
     StartService();
-    Sleep(5000);
+    Sleep(10'000);
     EXPECT_THAT(Told(), Contains("show c"));
-    EXPECT_THAT(News(), ElementsAre("blanked", "faces", "blanked", "faces 2"));
+    EXPECT_THAT(News(), ElementsAre("blanked", "faces", "blanked", "faces 2", "corrected 2"));
 
     m_service.reset();
     m_sign.reset();

@@ -13,6 +13,7 @@
 #include "libs/facades/sign_service.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 
 using platform::Make;
@@ -57,7 +58,8 @@ void CDlgActiveFiles::LoadSign(const std::string& sign) {
     files->clear();
     if (!sign.empty())
         for (const std::string& path : CalibrationFilter{sign, {}}.Find())
-            files->addItem(ToQt(platform::FileName(path)), ToQt(path));
+            if (platform::FileInfo file; platform::GetInfo(path, file) == 0 && file.size > 0)  // whole ones
+                files->addItem(ToQt(platform::FileName(path)), ToQt(path));
     files->model()->sort(0);
     Control<QLabel>(kSign)->setText(ToQt(sign.empty() ? "" : "Local\\" + sign));
     RefreshFaceList();
