@@ -79,8 +79,8 @@ TEST_F(MirrorTest, FollowsAFolder) {
     Start(Disk(kAll));
     EXPECT_EQ(Tree("C:\\To"), "Sub(b.txt=1) a.txt=1");
     EXPECT_THAT(TakeLog(), ElementsAre("7 Starting mirror Disk",
-                                       HasSubstr("1 Disk             Copying New File --\nC:\\From\\a.txt"),
                                        "8 Disk             Creating New Directory --\nC:\\To\\Sub   created",
+                                       HasSubstr("1 Disk             Copying New File --\nC:\\From\\a.txt"),
                                        HasSubstr("C:\\From\\Sub\\b.txt    copied to\nC:\\To\\Sub"),
                                        "2 Disk             Deleting File --\nC:\\To\\old.txt   deleted"));
     Write("C:\\From\\Sub\\b.txt", "2", 1);
@@ -273,7 +273,7 @@ TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {
     mirrors.Build(file.Slots(), m_host);
     EXPECT_EQ(mirrors.StartAll(), 1);
     mirrors.StopAll();
-    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Copying"), HasSubstr("Creating"),
+    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Creating"), HasSubstr("Copying"),
                                    "7 Starting mirror Bad", HasSubstr("No Source"), "7 Stopping mirror Disk"));
 }
 

@@ -159,22 +159,38 @@ Error Move(std::string_view from, std::string_view to) {
     return Delete(from);
 }
 
-std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
-    std::vector<FileInfo> found;
-    auto folder = NativePath(FolderOf(pattern));
-    OpenFolder entries(folder ? opendir(folder->c_str()) : nullptr, closedir);
-    if (!entries) return found;
-    while (dirent* entry = readdir(entries.get())) {
+// The last error, if there were any: then some entries are missing.
+static Error ReadFolder(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
+    auto folder = NativePath(path);
+    if (!folder) return kErrorPathNotFound;
+    OpenFolder entries(opendir(folder->c_str()), closedir);
+    if (!entries) return ErrorFromErrno(errno);
+    Error error = 0;
+    for (errno = 0; dirent* entry = readdir(entries.get()); errno = 0) {
         std::string_view native = entry->d_name;
         if (native == "." || native == "..") continue;
         auto name = StoredName(native);
-        if (!name || !MatchesPattern(*name, FileName(pattern))) continue;
+        if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
-        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) != 0) continue;
-        if (what == FindWhat::Both || (what == FindWhat::Folders) == S_ISDIR(status.st_mode))
+        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)
             found.push_back(InfoOf(std::move(*name), status));
+        else if (errno != ENOENT && errno != ELOOP)  // it has just been deleted, or is a link to nothing
+            error = ErrorFromErrno(errno);
     }
+    return errno ? ErrorFromErrno(errno) : error;
+}
+
+std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
+    std::vector<FileInfo> found;
+    ReadFolder(FolderOf(pattern), FileName(pattern), found);
+    if (what != FindWhat::Both)
+        std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
+}
+
+Error List(std::string_view folder, std::vector<FileInfo>& entries) {
+    entries.clear();
+    return ReadFolder(folder, "*", entries);
 }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {

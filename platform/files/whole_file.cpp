@@ -31,17 +31,18 @@ void TakeRights(int next, const struct stat& old) {
 }
 
 // Puts the file at `path`, open as `next`, in the place of `target`. `holder` is the caller's own open file there, or
-// -1. Only the refusals and the rename happen while others wait; the disk is flushed before and after.
-Error PutInPlace(int next, const fs::path& path, const fs::path& target, int holder) {
-    if (fsync(next) != 0) return ErrorFromErrno(errno);
+// -1. Only the refusals and the rename happen while others wait.
+Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
+        bool isBusy = false;
         if (holder < 0) opened = NativeFile(open(target.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
         if (holder < 0 && !opened) {
             if (errno != ENOENT) return ErrorFromErrno(errno);
             if (!RenameNew(path, target)) {
                 if (errno == EEXIST) continue;
-                return ErrorFromErrno(errno);
+                if (errno != EBUSY) return ErrorFromErrno(errno);
+                isBusy = true;
             }
         } else {
             int old = holder < 0 ? opened.Number() : holder;
@@ -51,13 +52,27 @@ Error PutInPlace(int next, const fs::path& path, const fs::path& target, int hol
             if (holder < 0 && !IsAt(target, status)) continue;
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
-            TakeRights(next, status);
-            if (rename(path.c_str(), target.c_str()) != 0) return ErrorFromErrno(errno);
+            TakeRights(next.Number(), status);
+            if (rename(path.c_str(), target.c_str()) != 0) {
+                if (errno != EBUSY || holder >= 0) return ErrorFromErrno(errno);
+                isBusy = true;
+            }
         }
-        FlushFolder(target.parent_path());
-        return 0;
+        if (!isBusy) return 0;
+        // Some shares rename no file that is open.
+        opened.Close();
+        next.Close();
+        return rename(path.c_str(), target.c_str()) == 0 ? 0 : ErrorFromErrno(errno);
     }
     return kErrorSharingViolation;
+}
+
+// The same, with the disk flushed before and after.
+Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
+    if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
+    if (Error error = Rename(next, path, target, holder)) return error;
+    FlushFolder(target.parent_path());
+    return 0;
 }
 
 // The next content of a file, written beside it under a name that no stored path can reach. Those who write the same
@@ -92,11 +107,8 @@ public:
     int Number() const { return m_file.Number(); }
 
     // Afterwards Take gives the file, open for reading and writing.
-    Error PutInPlace(int holder = -1) {
-        Error error = platform::PutInPlace(m_file.Number(), m_path, m_target, holder);
-        if (error == 0) m_path.clear();
-        return error;
-    }
+    Error PutInPlace(int holder = -1) { return Placed(platform::PutInPlace(m_file, m_path, m_target, holder)); }
+    Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
     NativeFile Take() {
         lseek(m_file.Number(), 0, SEEK_SET);
         DropMarks(m_file.Number(), kTurn);
@@ -104,6 +116,11 @@ public:
     }
 
 private:
+    Error Placed(Error error) {
+        if (error == 0) m_path.clear();
+        return error;
+    }
+
     NativeFile m_file;
     fs::path m_path;
     fs::path m_target;
@@ -117,7 +134,7 @@ Error ReplaceWith(std::string_view newFile, std::string_view target, int holder,
     next = NativeFile(open(path->c_str(), (marks & kWrites ? O_RDWR : O_RDONLY) | O_CLOEXEC));
     if (!next) return ErrorFromErrno(errno);
     PlaceMarks(next.Number(), marks);
-    Error error = PutInPlace(next.Number(), *path, *place, holder);
+    Error error = PutInPlace(next, *path, *place, holder);
     if (error != kErrorNotSameDevice) return error;
 
     NextContent copy;
@@ -198,24 +215,30 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     return next.PutInPlace();
 }
 
-static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
-                      const std::function<bool(size_t bytes)>& goesOn) {
+// Writes the copy beside its target.
+static Error BeginCopy(std::string_view from, const std::optional<fs::path>& target, bool overwrite,
+                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next) {
     File source;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
-    auto target = NativePath(to);
     if (!target) return kErrorPathNotFound;
     struct stat status, there;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (IsAt(*target, status)) return kErrorSharingViolation;  // the same file under another spelling
     if (!overwrite && stat(target->c_str(), &there) == 0) return kErrorFileExists;
 
-    NextContent next;
     if (Error error = next.Begin(*target)) return error;
     if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
     timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
     if (futimens(next.Number(), times) != 0) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
-    return next.PutInPlace();
+    return 0;
+}
+
+static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
+                      const std::function<bool(size_t bytes)>& goesOn) {
+    NextContent next;
+    const Error error = BeginCopy(from, NativePath(to), overwrite, goesOn, next);
+    return error ? error : next.PutInPlace();
 }
 
 Error Copy(std::string_view from, std::string_view to, bool overwrite) {
@@ -224,6 +247,42 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
 
 Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
     return CopyFile(from, to, true, goesOn);
+}
+
+struct CopyBatch::Copy {
+    Done done;
+    NextContent next = {};
+};
+
+CopyBatch::CopyBatch() = default;
+CopyBatch::~CopyBatch() = default;
+
+void CopyBatch::Add(std::string_view from, const fs::path& to, const std::function<bool(size_t bytes)>& goesOn,
+                    Done done) {
+    constexpr size_t kMost = 64;  // are open until then
+    auto copy = std::make_unique<Copy>(std::move(done));
+    FileInfo before, after;
+    Error error = GetInfo(from, before);
+    if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next);
+    if (error == 0) error = GetInfo(from, after);
+    if (error == 0 && (before.size != after.size || before.writeTime != after.writeTime)) error = kErrorIoIncomplete;
+    if (error) return copy->done(error);
+    m_copies.push_back(std::move(copy));
+    if (m_copies.size() == kMost) Finish();
+}
+
+void CopyBatch::Finish() {
+    const auto copies = std::exchange(m_copies, {});
+    if (copies.empty()) return;
+    // They may lie on several disks; most lie on one, which is clean after the first.
+    const int one = copies.front()->next.Number();
+    struct stat flushed, status;
+    const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
+    for (const auto& copy : copies) {
+        const bool isThere =
+            isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
+        copy->done(isThere ? copy->next.PutFlushedInPlace() : copy->next.PutInPlace());
+    }
 }
 
 }  // namespace platform
