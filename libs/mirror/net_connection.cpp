@@ -95,10 +95,11 @@ std::string Quoted(std::string_view text) {
 // Replaces what was typed for that server before.
 void Remember(const std::string& server, const Account& account) {
     const std::string head = "auth " + Quoted(server) + " ";
+    const std::string former = ReadOwn(FileBeside("accounts"));
     std::string user = account.user, accounts;
     if (const size_t domain = user.find('\\'); domain != user.npos) user[domain] = '/';
     if ((user + account.password).find_first_of(std::string_view("\n\r\0", 3)) != user.npos) return;
-    for (const std::string_view line : platform::Split(ReadOwn(FileBeside("accounts")), "\n"))
+    for (const std::string_view line : platform::Split(former, "\n"))
         if (!line.starts_with(head)) accounts += std::string(line) + "\n";
     WriteOwn(FileBeside("accounts"), accounts + head + Quoted(user) + " " + Quoted(account.password) + "\n");
 

@@ -43,8 +43,13 @@ template <class Remove>
 Error WithUnheld(const fs::path& native, Remove remove) {
     // A file that may not be read may still be deleted; nobody can have marked it.
     NativeFile file(open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
-    Claim claim(file.Number(), kRemoves, kReads | kMaps);
-    if (!claim.IsGranted()) return kErrorSharingViolation;
+    {
+        Claim claim(file.Number(), kRemoves, kReads | kMaps);
+        if (!claim.IsGranted()) return kErrorSharingViolation;
+        if (remove()) return 0;
+        if (errno != EBUSY) return ErrorFromErrno(errno);
+    }
+    file.Close();  // some shares do it to no file that is open
     return remove() ? 0 : ErrorFromErrno(errno);
 }
 
@@ -102,7 +107,7 @@ Error SetWriteTime(std::string_view path, int64_t writeTime) {
     fs::path native;
     struct stat status;
     if (Error error = Look(path, native, status)) return error;
-    timespec times[] = {{0, UTIME_OMIT},
+    timespec times[] = {status.st_atim,  // some shares take no single one
                         {writeTime / kTicksPerSecond - kSecondsTo1970, writeTime % kTicksPerSecond * 100}};
     return utimensat(AT_FDCWD, native.c_str(), times, 0) == 0 ? 0 : ErrorFromErrno(errno);
 }

@@ -1,4 +1,5 @@
 // What reads and writes files as a whole: replacing, copying, changing.
+#include <array>
 #include <cerrno>
 
 #include <fcntl.h>
@@ -106,6 +107,12 @@ public:
 
     int Number() const { return m_file.Number(); }
 
+    // Both of the old file: some shares take no single one.
+    bool SetTimes(const struct stat& old) {
+        m_times = {old.st_atim, old.st_mtim};
+        return futimens(m_file.Number(), m_times.data()) == 0;
+    }
+
     // Afterwards Take gives the file, open for reading and writing.
     Error PutInPlace(int holder = -1) { return Placed(platform::PutInPlace(m_file, m_path, m_target, holder)); }
     Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
@@ -117,13 +124,17 @@ public:
 
 private:
     Error Placed(Error error) {
-        if (error == 0) m_path.clear();
-        return error;
+        if (error) return error;
+        m_path.clear();
+        // Shares that had it closed first have noted when it was written.
+        if (!m_file) utimensat(AT_FDCWD, m_target.c_str(), m_times.data(), 0);
+        return 0;
     }
 
     NativeFile m_file;
     fs::path m_path;
     fs::path m_target;
+    std::array<timespec, 2> m_times{{{0, UTIME_OMIT}, {0, UTIME_OMIT}}};
 };
 
 // Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
@@ -228,8 +239,7 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& tar
 
     if (Error error = next.Begin(*target)) return error;
     if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
-    timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
-    if (futimens(next.Number(), times) != 0) return ErrorFromErrno(errno);
+    if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return 0;
 }
