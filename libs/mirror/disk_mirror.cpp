@@ -85,7 +85,7 @@ bool DiskMirror::PrepareSide(Side& side, const char* name) {
     if (side.folder.starts_with("\\\\") && !Connect(side.folder, m_host.signIn))
         return Fail("Could not open network connection");
     std::vector<FileInfo> entries;
-    if (const platform::Error error = platform::List(side.folder, entries))
+    if (const platform::Error error = platform::ReadFolder(side.folder, entries))
         return Fail(Format("Invalid %s  ( Error Code:%d )", name, static_cast<int>(error)));
     side.isMount = IsMountPoint(side.folder);
     side.isShare = IsNetwork(side.folder);
@@ -251,7 +251,7 @@ bool DiskMirror::GetInfo(const Side& side, const std::string& name, std::optiona
 bool DiskMirror::Read(Pass& pass, const Side& side, const std::string& name, Entries& entries) {
     const std::string folder = name.empty() ? side.folder : Join(side.folder, name);
     std::vector<FileInfo> list;
-    const platform::Error error = platform::List(folder, list);
+    const platform::Error error = platform::ReadFolder(folder, list);
     for (FileInfo& entry : list) {
         std::string key = entry.name;
         entries.emplace(std::move(key), std::move(entry));
@@ -385,7 +385,7 @@ void DiskMirror::End(Pass& pass) {
 void DiskMirror::RemoveTree(Pass& pass, const std::string& name) {
     const std::string folder = Join(pass.to.folder, name);
     std::vector<FileInfo> entries;
-    if (platform::List(folder, entries)) return;
+    if (platform::ReadFolder(folder, entries)) return;
     std::ranges::sort(entries, platform::LessNoCase(), &FileInfo::name);
     for (const FileInfo& entry : entries) {
         if (IsStopped()) return;

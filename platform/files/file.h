@@ -101,7 +101,7 @@ enum class FindWhat { Files, Folders, Both };
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what = FindWhat::Both);
 
 // All that lies in a folder. With an error, some of it may be missing.
-Error List(std::string_view folder, std::vector<FileInfo>& entries);
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
 std::string TempFolder();  // "C:\Temp\", with its last backslash; made when missing

@@ -165,7 +165,7 @@ Error Move(std::string_view from, std::string_view to) {
 }
 
 // The last error, if there were any: then some entries are missing.
-static Error ReadFolder(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
+static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
     auto folder = NativePath(path);
     if (!folder) return kErrorPathNotFound;
     OpenFolder entries(opendir(folder->c_str()), closedir);
@@ -187,15 +187,15 @@ static Error ReadFolder(std::string_view path, std::string_view pattern, std::ve
 
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
     std::vector<FileInfo> found;
-    ReadFolder(FolderOf(pattern), FileName(pattern), found);
+    Collect(FolderOf(pattern), FileName(pattern), found);
     if (what != FindWhat::Both)
         std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
 }
 
-Error List(std::string_view folder, std::vector<FileInfo>& entries) {
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries) {
     entries.clear();
-    return ReadFolder(folder, "*", entries);
+    return Collect(folder, "*", entries);
 }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
