@@ -59,9 +59,9 @@ void MakePicture(const SignConfig& sign) {
     player.Next(shown, out);
 }
 
-class Lamps {
+class ShownLamps {
 public:
-    explicit Lamps(const SignConfig& sign) : m_view(sign.device) {}
+    explicit ShownLamps(const SignConfig& sign) : m_view(sign.device) {}
 
     // When they began to show such bulbs.
     int64_t Await(std::byte bulbs) const {
@@ -89,7 +89,7 @@ int main(int argc, char** argv) {
     service.Start();
 
     CLxCmnSS signs;
-    const Lamps lamps(sign);
+    const ShownLamps lamps(sign);
     const auto play = [&](const char* path) { signs.PlaySequence(".", kSign, path, LX_PLAY_CONTINUOUS, 0); };
     play(kStill);
     lamps.Await(std::byte{0x10});

@@ -115,7 +115,7 @@ void Load(benchmark::State& state) {
     Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
     std::vector<std::byte> memory(MaxChunkBytes(sign));
     SequenceLoader loader(sign, ring, memory);
-    loader.Play(path, FrameSource::Open(path, sign, memory), {});
+    loader.Play(path, {});
 
     // A picture is taken whenever the loader has to wait, as signs do.
     const double start = ProcessorSeconds();

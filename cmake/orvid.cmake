@@ -16,14 +16,22 @@ endif()
 
 # No fused multiply-add: pictures must come out the same on every machine.
 # No warnings about bounds: with precompiled headers g++ 12 gives false ones for its own strings.
-add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread
-                    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+endif()
 include_directories(${CMAKE_SOURCE_DIR})
+
+set(ORVID_VECTORS -O3)  # for libraries with loops over whole rows of lamps
 
 set(ORVID_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")
 if(ORVID_SANITIZE)
-    add_compile_options(-fsanitize=${ORVID_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    # Through their checks the compiler sees faults that are none, in <regex> for one: warnings are errors elsewhere.
+    add_compile_options(-fsanitize=${ORVID_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer
+                        -Wno-maybe-uninitialized -Wno-error)
     add_link_options(-fsanitize=${ORVID_SANITIZE})
+    set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O1 -g1")
+    set(ORVID_VECTORS "")
 endif()
 
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.svg DESTINATION share/icons/hicolor/scalable/apps)

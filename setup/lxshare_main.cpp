@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/base/root.h"
-#include "platform/service/end_signals.h"
 #include "platform/time/clock.h"
+#include "platform/time/end_signals.h"
 #include "platform/time/event.h"
 #include "platform/time/folder_watch.h"
 

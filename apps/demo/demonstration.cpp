@@ -18,11 +18,11 @@
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
-#include "platform/service/end_signals.h"
 #include "platform/service/other_program.h"
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/time/clock.h"
+#include "platform/time/end_signals.h"
 #include "platform/time/named.h"
 
 namespace demo {
@@ -32,6 +32,18 @@ namespace {
 constexpr char kSign[] = "Demonstration";
 constexpr char kCard[] = "\\\\.\\Mavec_0";
 constexpr int kPatience = 60'000;  // milliseconds until the picture has to be there
+
+constexpr WeakLamps kWorn[] = {
+    {.row = 16, .column = 32, .rows = 8, .columns = 8, .red = 190, .green = 230, .blue = 255},
+    {.row = 16, .column = 40, .rows = 16, .columns = 16, .red = 205, .green = 205, .blue = 205},
+    {.row = 40, .column = 120, .rows = 8, .columns = 24, .red = 255, .green = 200, .blue = 180},
+    {.row = 0, .column = 192, .rows = 64, .columns = 64, .red = 235, .green = 235, .blue = 235},
+    {.row = 3, .column = 5},
+    {.row = 21, .column = 47},
+    {.row = 22, .column = 47},
+    {.row = 50, .column = 201, .red = 0, .green = 255, .blue = 255},
+    {.row = 63, .column = 255},
+};
 
 bool Fail(const std::string& why) {
     platform::Ask({why, "Orvid", platform::PromptIcon::Error});
@@ -121,7 +133,7 @@ void SetUpWindows() {
 enum class Sequence { DrawnAnew, AsTheUserLeftIt };
 
 // Has the sign play the sequence as long as `watch` takes, which gets the event that the user sets to end it.
-bool Play(Sequence which, const std::function<bool(platform::Event&)>& watch) {
+bool Play(Sequence which, Lamps lamps, const std::function<bool(platform::Event&)>& watch) {
     // A computer that is in use has signs of its own.
     setenv("ORVID_ROOT", platform::PersonalFolder("orvid-demonstration").c_str(), false);
     platform::EndSignals signals;
@@ -132,6 +144,7 @@ bool Play(Sequence which, const std::function<bool(platform::Event&)>& watch) {
     if (const auto service = platform::ReadServiceEntry("LxSign"); service && !service->account.empty())
         return Fail("The signs of this computer are in use. Choose another folder for the demonstration.");
     if (!SetUpSign()) return Fail("The settings of the sign cannot be written.");
+    SetWeakLamps(0, lamps == Lamps::Worn ? std::span(kWorn) : std::span<const WeakLamps>());
     const RunningService service(SignServiceEntry());
     if (!service.Runs()) return Fail("The sign service does not start.");
 
@@ -159,7 +172,7 @@ int WrongLamps(const platform::Bitmap& shown, const platform::Bitmap& drawn) {
 }
 
 bool PictureDemonstration(const std::filesystem::path& pictureFile) {
-    return Play(Sequence::DrawnAnew, [&](platform::Event& cancelled) {
+    return Play(Sequence::DrawnAnew, Lamps::New, [&](platform::Event& cancelled) {
         const auto shown = AwaitFirstFrame(cancelled);
         if (cancelled.IsSet()) return Fail("The demonstration was ended.");
         if (!shown) return Fail("The sign does not show the first frame.");
@@ -171,8 +184,8 @@ bool PictureDemonstration(const std::filesystem::path& pictureFile) {
     });
 }
 
-bool WatchDemonstration(const std::vector<std::filesystem::path>& programs) {
-    return Play(Sequence::AsTheUserLeftIt, [&](platform::Event& cancelled) {
+bool WatchDemonstration(const std::vector<std::filesystem::path>& programs, Lamps lamps) {
+    return Play(Sequence::AsTheUserLeftIt, lamps, [&](platform::Event& cancelled) {
         SetUpWindows();
         std::vector<platform::OtherProgram> windows(programs.size());
         bool isWell = true, isCancelled = false;

@@ -6,7 +6,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QSpinBox>
 #include <QToolButton>
 #include <cmath>
 #include <utility>
@@ -26,6 +25,7 @@
 #include "platform/files/file.h"
 #include "platform/window/command_button.h"
 #include "platform/window/icons.h"
+#include "platform/window/short_label.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -118,17 +118,21 @@ CMainFrame::CMainFrame()
     AddBars();
     AddMenus();
     m_bench.viewChanged = [this] { ShowFrame(); };
-    m_bench.choiceChanged = [this] { ShowColors(); };
+    m_bench.takeKeys = [this] {
+        if (CLxeditView* view = ActiveFrameView()) view->setFocus();
+    };
+    m_bench.choiceChanged = [this] {
+        ShowColors();
+        m_bench.takeKeys();
+    };
     m_bench.toolChanged = [this] {
         m_draw->ShowOptions();
         for (Document* document : Documents())
             for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+        m_bench.takeKeys();
     };
     m_bench.textStyleChanged = [this] {
-        CLxeditView* view = ActiveFrameView();
-        if (!view) return;
-        view->TakeTextStyle();
-        if (!qobject_cast<QSpinBox*>(focusWidget())) view->setFocus();  // numbers are typed on
+        if (CLxeditView* view = ActiveFrameView()) view->TakeTextStyle();
     };
     m_bench.palette.SetFormat(LX_MONO1);
     m_reminding.Start(kReminderPeriod);
@@ -136,6 +140,7 @@ CMainFrame::CMainFrame()
 }
 
 CMainFrame::~CMainFrame() {
+    hide();  // a number that is half typed on a bar counts now, while there is somebody to hear of it
     m_bench.viewChanged = m_bench.choiceChanged = [] {};
     DeleteViews();
     DeleteIdleCopies();
@@ -348,9 +353,7 @@ void CMainFrame::AddBars() {
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
     number->setAlignment(Qt::AlignRight);
     connect(number, &QLineEdit::editingFinished, this, [this] { GoToTypedFrame(); });
-    connect(number, &QLineEdit::returnPressed, this, [this] {
-        if (CLxeditView* view = ActiveFrameView()) view->setFocus();
-    });
+    connect(number, &QLineEdit::returnPressed, this, [this] { m_bench.takeKeys(); });
     const auto fields = [](QLayout* row) {
         auto* part = new QWidget;
         row->setContentsMargins(6, 2, 12, 2);
@@ -362,19 +365,14 @@ void CMainFrame::AddBars() {
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
                                Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
                    Qt::BottomToolBarArea);
-    const auto mode = [](int number) {
-        auto* text = Make<QLabel>(number);
-        text->setMinimumWidth(1);  // a long one would make the window wider, while a preview goes from frame to frame
-        return text;
-    };
     auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
     properties->setAutoRaise(true);
     BindToCommand(*properties, GetCommands(), kFrameProperties);
-    m_transitionsBar =
-        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), mode(kEntryMode), Make<QLabel>(0, "   Hold:"),
-                               mode(kHoldMode), Make<QLabel>(0, "   Exit:"), mode(kExitMode), properties})),
-                   Qt::BottomToolBarArea);
+    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                                  fields(Row({Make<QLabel>(0, "Entry:"), Make<ShortLabel>(kEntryMode),
+                                              Make<QLabel>(0, "   Hold:"), Make<ShortLabel>(kHoldMode),
+                                              Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode), properties})),
+                                  Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
@@ -506,9 +504,8 @@ void CMainFrame::ShowFrame() {
     };
     show(m_numberBar, kFrameCount, std::to_string(shown.count));
     show(m_numberBar, kFrameKind, kind);
-    show(m_transitionsBar, kEntryMode, entry);
-    show(m_transitionsBar, kHoldMode, hold);
-    show(m_transitionsBar, kExitMode, exit);
+    for (const auto& [label, text] : {std::pair{kEntryMode, entry}, {kHoldMode, hold}, {kExitMode, exit}})
+        Control<ShortLabel>(*m_transitionsBar, label)->Show(ToQt(text));
 }
 
 void CMainFrame::GoToTypedFrame() {

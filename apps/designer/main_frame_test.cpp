@@ -41,6 +41,7 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     EXPECT_TRUE(Do(kEditRedo));
 
     Drag({30, 2}, {39, 6});
+    Drag({60, 12}, {60, 12});  // beside the rectangle: that has no handles any more
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_FALSE(view.GetDocument().IsModified());
     EXPECT_FALSE(Do(kEditUndo));
@@ -48,6 +49,21 @@ TEST_F(DesignerWindow, DrawsUndoesAndStores) {
     m_window->show();
     Open("16x80.RGB16M.L");
     EXPECT_EQ(LitBulbs(), 10 + 26);
+}
+
+TEST_F(DesignerWindow, FilePropertiesShowWhatWasDrawnAndLeaveItToUndo) {
+    Open("16x80.RGB16M.L");
+    Do(kPencilTool);
+    Drag({10, 5}, {19, 5});
+    InNextDialog([&](QDialog& dialog) {
+        static_cast<PropertySheet&>(dialog).SetActive(1);
+        RunWindows(50);
+        EXPECT_EQ(Control<BulbView>(dialog, 1264)->Picture(), View().Picture());
+        dialog.reject();
+    });
+    ASSERT_TRUE(Do(kFileProperties));
+    EXPECT_TRUE(Do(kEditUndo));
+    EXPECT_EQ(LitBulbs(), 0);
 }
 
 TEST_F(DesignerWindow, OpensAllFilesThatAreChosenAtOnce) {

@@ -46,6 +46,9 @@ struct Workbench {
     // Called by a view that shows another frame, or has the pointer over another bulb.
     std::function<void()> viewChanged = [] {};
 
+    // Called when something was chosen on the bars: what is typed next is for the picture.
+    std::function<void()> takeKeys = [] {};
+
     // What the bars do for the keys of a view.
     std::function<void(int option)> chooseOption = [](int) {};
     std::function<bool()> showsOwnColors = [] { return false; };

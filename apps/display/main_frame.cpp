@@ -22,6 +22,7 @@
 #include "libs/commondlg/program_icons.h"
 #include "libs/commondlg/signs/dimming_dialog.h"
 #include "libs/commondlg/sites/connect_dialog.h"
+#include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -44,7 +45,7 @@ constexpr std::string_view kTitle = "Orvid Display Control";
 constexpr size_t kLongestTitle = 50;
 constexpr double kLineHeight = 1.3;  // has room for two small ones
 constexpr char kGap[] = "          ";
-constexpr char kMonitorProgram[] = "LxMntr.exe", kRavexProgram[] = "LxRxr.exe";
+constexpr char kRavexProgram[] = "LxRxr.exe";
 
 }  // namespace
 

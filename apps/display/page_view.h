@@ -8,7 +8,7 @@
 #include "apps/display/cell_grid.h"
 #include "apps/display/display_pages.h"
 #include "apps/display/operated_sign.h"
-#include "apps/display/suite_programs.h"
+#include "apps/display/previewer.h"
 #include "platform/window/commands.h"
 
 namespace display {

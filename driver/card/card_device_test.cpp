@@ -532,4 +532,40 @@ TEST(CardDeviceThreads, WritingFlushingAndClosingMeet) {
     EXPECT_GT(card.Picture().number, 10u);
 }
 
+// What was sent for a face is seen on that face alone, at once and in all that follows.
+TEST_F(CardDeviceTest, LampsFollowTheCorrectionsOfTheirFace) {
+    const SIZE_BLOCK sign{.Rows = 16,
+                          .Cols = 32,
+                          .Planes = 24,
+                          .RowList = {16},
+                          .ColList = {32},
+                          .Color_Tech = LX_RGB16MB,
+                          .Packed = 1,
+                          .DODE_TYPE = 3};
+    Prepare(sign);
+    std::vector<int> shown;
+    m_card.Watch([&](const SignPicture& picture) { shown.push_back(int(picture.bulbs[0])); });
+    const auto send = [&](uint32_t sequence, int level, size_t header) {
+        Bytes frame = Frame({.Sequence = sequence, .Time = At(0)}, level, header);
+        frame.resize(header + 16 * 32 * 3, std::byte(level));
+        if (header == kCalibrationHeaderSize) frame[sizeof(FRAME_HEADER)] = std::byte{0xFF};
+        DeviceRequest request;
+        EXPECT_EQ(header == sizeof(FRAME_HEADER) ? m_handle.Write(frame, request)
+                                                 : m_handle.Control(kCardSetCalibration, frame, 0, request),
+                  kPending);
+        platform::Sleep(10);
+    };
+    const WeakLamps weak[] = {{.rows = 16, .columns = 32, .red = 204, .green = 204, .blue = 204}};
+    m_card.SetWeakLamps(weak);
+    send(0, 100, sizeof(FRAME_HEADER));
+    EXPECT_EQ(m_handle.Control(kCardEnableFace, BytesOf(uint8_t{2}), 0, m_request), kPending);
+    platform::Sleep(10);
+    send(1, 64, kCalibrationHeaderSize);
+    send(2, 200, sizeof(FRAME_HEADER));
+    EXPECT_EQ(m_handle.Control(kCardEnableFace, BytesOf(uint8_t{0xFF}), 0, m_request), kPending);
+    platform::Sleep(10);
+    send(3, 200, sizeof(FRAME_HEADER));
+    EXPECT_THAT(shown, ElementsAre(80, 100, 200, 160));
+}
+
 }  // namespace

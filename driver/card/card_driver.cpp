@@ -15,10 +15,12 @@ std::string CardDeviceName(int card) {
     return platform::Format("\\\\.\\Mavec_%d", card);
 }
 
+std::string CardSettingsPath(int card) {
+    return platform::Format("SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_%d\\Parameters", card);
+}
+
 std::optional<CardSettings> OrvidGetRegistry(int card) {
-    const auto key = platform::SettingsKey::Open(
-        platform::Hive::Machine,
-        platform::Format("SYSTEM\\CurrentControlSet\\Services\\Mavec\\Mavec_%d\\Parameters", card));
+    const auto key = platform::SettingsKey::Open(platform::Hive::Machine, CardSettingsPath(card));
     if (!key) return std::nullopt;
     CardSettings settings;
     settings.slotNumber = key->GetNumber("SlotNumber").value_or(settings.slotNumber);

@@ -11,7 +11,8 @@
 #include "driver/card/card_device.h"
 #include "driver/card/register_window.h"
 
-std::string CardDeviceName(int card);  // "\\.\Mavec_0" to "\\.\Mavec_7"
+std::string CardDeviceName(int card);    // "\\.\Mavec_0" to "\\.\Mavec_7"
+std::string CardSettingsPath(int card);  // of the machine
 
 // Nothing for a card that the settings don't name.
 std::optional<CardSettings> OrvidGetRegistry(int card);

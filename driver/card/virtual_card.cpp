@@ -1,6 +1,7 @@
 #include "driver/card/virtual_card.h"
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 
 #include "platform/base/bytes.h"
@@ -54,6 +55,12 @@ std::vector<std::byte> VirtualCard::Calibration(int face, uint8_t component) con
     std::lock_guard guard(m_lock);
     const auto found = m_calibration.find({face, component});
     return found != m_calibration.end() ? found->second : std::vector<std::byte>();
+}
+
+void VirtualCard::SetWeakLamps(std::span<const WeakLamps> weak) {
+    std::lock_guard guard(m_lock);
+    m_lamps.SetWeak(weak);
+    m_areLampsPrepared = false;
 }
 
 void VirtualCard::Watch(std::function<void(const SignPicture&)> viewer) {
@@ -156,6 +163,7 @@ uint32_t VirtualCard::Execute(uint32_t command) {
             return kDone;
         case 0x44:
             m_faces = p3;
+            m_areLampsPrepared = false;
             return kDone;
         case 0x45:
             return Calibrate(p3) ? kDone : kRefused;
@@ -228,6 +236,7 @@ void VirtualCard::SetSize(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR col
     m_colour = colour;
     m_isPacked = isPacked;
     m_picture = {.rows = rows ? rows : 7, .columns = columns, .since = Ticks(), .number = m_picture.number};
+    m_areLampsPrepared = false;
 }
 
 bool VirtualCard::Show() {
@@ -240,8 +249,25 @@ bool VirtualCard::Show() {
     m_picture.colour = ColourOf(m_picture.bitsPerBulb);
     m_picture.since = Ticks();
     ++m_picture.number;
+    m_sent.clear();
+    ShineAgain();
     if (m_viewer) m_viewer(m_picture);
     return true;
+}
+
+// The picture in the light that the lamps give now.
+void VirtualCard::ShineAgain() {
+    if (!m_sent.empty()) m_picture.bulbs = m_sent;
+    if (!std::exchange(m_areLampsPrepared, true)) {
+        std::vector<Lamps::Correction> corrections;
+        for (const auto& [key, bulbs] : m_calibration)
+            if (key.first == std::countr_zero(m_faces)) corrections.push_back({key.second, bulbs});
+        m_lamps.Prepare(m_picture, corrections);
+    }
+    if (m_lamps.ChangePictures()) {
+        if (m_sent.empty()) m_sent = m_picture.bulbs;
+        m_lamps.Shine(m_picture);
+    }
 }
 
 uint32_t VirtualCard::BitsPerBulb(size_t size) const {
@@ -276,5 +302,10 @@ bool VirtualCard::Calibrate(uint8_t component) {
     if (!bulbs) return false;
     for (int face = 0; face < 8; ++face)
         if (m_faces >> face & 1) m_calibration[{face, component}].assign(bulbs->begin(), bulbs->end());
+    m_areLampsPrepared = false;
+    const std::vector<std::byte> before = m_picture.bulbs;
+    if (before.empty()) return true;
+    ShineAgain();
+    if (m_viewer && m_picture.bulbs != before) m_viewer(m_picture);
     return true;
 }

@@ -15,17 +15,8 @@
 #include <vector>
 
 #include "common/sign_types.h"
+#include "driver/card/lamps.h"
 #include "driver/card/register_window.h"
-
-struct SignPicture {
-    uint32_t rows = 0;
-    uint32_t columns = 0;
-    uint32_t bitsPerBulb = 0;
-    tag_LX_SIGN_COLOR colour = LX_NO_COLOR;  // unknown to a card that learns only its sections
-    std::vector<std::byte> bulbs{};          // as common/bulb_layout.h tells; empty on a dark sign
-    int64_t since = 0;                       // when it appeared, a moment of the clock's counter
-    uint64_t number = 0;                     // counts the pictures that the card showed
-};
 
 // Everything public may be called by any thread.
 //
@@ -39,13 +30,18 @@ public:
     // sign only, and its dimming with the pictures.
     explicit VirtualCard(uint8_t identification = 0, uint8_t options = 0x04);
 
+    // What the lamps show: weak ones are darker than they were told to be, and corrections make up for it. Where faces
+    // differ, it is the first one that is switched on.
     SignPicture Picture() const;
+    void SetWeakLamps(std::span<const WeakLamps> weak);  // from the next picture on
+
     std::array<uint8_t, 4> Dimming() const;  // brightness up to 0xFF; 0x80 leaves it to the photocell of the sign
     uint8_t Faces() const;                   // bit 0 is face A
     // The bulbs that last calibrated a face, 0 to 7, in these bits of a colour component.
     std::vector<std::byte> Calibration(int face, uint8_t component) const;
 
-    // Called with every picture as it appears, on the driver's thread; must be quick and not ask the card.
+    // Called with every picture as it appears, and again when corrections change it, on the driver's thread; must be
+    // quick and not ask the card.
     void Watch(std::function<void(const SignPicture&)> viewer);
 
     void SetPhotocell(uint8_t reading);
@@ -77,6 +73,7 @@ private:
     tag_LX_SIGN_COLOR ColourOf(uint32_t bits) const;
     bool ReadDimming();
     bool Calibrate(uint8_t component);
+    void ShineAgain();
 
     mutable std::mutex m_lock;
     const uint8_t m_identification;
@@ -94,6 +91,9 @@ private:
     tag_LX_SIGN_COLOR m_colour = LX_NO_COLOR;  // as the driver tells it
     bool m_isPacked = false;                   // pixels rather than planes
     SignPicture m_picture;
+    std::vector<std::byte> m_sent;  // the bulbs of the picture as they came, where the lamps show something else
+    Lamps m_lamps;
+    bool m_areLampsPrepared = false;  // for this sign, face and corrections
     std::array<uint8_t, 4> m_dimming{0xFF, 0xFF, 0xFF, 0xFF};
     uint8_t m_faces = 0xFF;
     std::map<std::pair<int, uint8_t>, std::vector<std::byte>> m_calibration;

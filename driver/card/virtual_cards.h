@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -14,6 +15,10 @@
 inline constexpr std::string_view kVirtualCardProgram =
     ":0F00000053686F77732070696374757265732E20\n"
     ":00000001FF\n";
+
+// What has happened to the lamps of a sign, for those who try out how it is told and made up for: the card has them
+// from its next start on. Nothing but tests and the demonstration says so.
+void SetWeakLamps(int card, std::span<const WeakLamps> weak);
 
 // Other programs see their signs through a SignView.
 class VirtualCards {

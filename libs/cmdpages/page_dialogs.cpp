@@ -21,7 +21,7 @@ protected:
         std::vector<TreeLevel> levels = CLxCmnDlgSelectSign::Levels();
         levels[1].read = [read = levels[1].read](const platform::Listener& tree, const TreeWay& above,
                                                  const ShowBranches& show) {
-            read(tree, above, [show](std::optional<std::vector<Branch>> signs) {
+            read(tree, above, [show](FoundBranches signs) {
                 if (signs) signs->insert(signs->begin(), {kOwnSign, "THIS   (the sign that plays the frame)"});
                 show(std::move(signs));
             });

@@ -79,7 +79,7 @@ void BranchTree::Read(QTreeWidgetItem& row) {
     if (!row.childCount()) SetNote(row, kReading);
     LevelsAt(way)[way.size()].read(m_rows, way, [this, way](const auto& branches) {
         QTreeWidgetItem* row = Find(way);
-        if (row) branches ? Fill(*row, *branches) : FillUnknown(*row);
+        if (row) branches ? Fill(*row, *branches) : FillUnknown(*row, branches.failure);
     });
 }
 
@@ -102,7 +102,7 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
 }
 
 // Rows that stay are connected no more.
-void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
+void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
     const TreeWay way = WayTo(parent);
     const std::string_view unknown = LevelsAt(way)[way.size()].unknown;
     if (unknown.empty()) return Fill(parent, {});
@@ -113,6 +113,7 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent) {
     }
     qDeleteAll(parent.takeChildren());
     SetNote(parent, unknown);
+    parent.child(0)->setToolTip(0, platform::ToQt(why));
 }
 
 void BranchTree::SetBranch(QTreeWidgetItem& row, const Branch& branch) {

@@ -16,8 +16,16 @@
 
 using TreeWay = std::vector<std::string>;  // the names of a row and of those above it, from the root down
 
-// Looks for the rows below one, in the background, and tells the tree what there is, or nothing when nobody knows.
-using ShowBranches = std::function<void(std::optional<std::vector<Branch>> branches)>;
+// The rows below one, or nothing when nobody knows them, and then why that is.
+struct FoundBranches : std::optional<std::vector<Branch>> {
+    using optional::optional;
+    explicit FoundBranches(std::string why) : failure(std::move(why)) {}
+
+    std::string failure;
+};
+
+// Looks for them in the background, and tells the tree.
+using ShowBranches = std::function<void(FoundBranches branches)>;
 using ReadBranches = std::function<void(const platform::Listener& tree, const TreeWay& above, ShowBranches show)>;
 
 // For files and settings: `read` runs in another thread.
@@ -29,7 +37,8 @@ struct TreeLevel {
     std::function<QIcon(const Branch& branch)> icon;
     ReadBranches read = {};  // not for the roots
 
-    // "Not available", shown while nobody knows what there is; rows that were there stay. Without it they go.
+    // "Not available", shown while nobody knows what there is, with the reason as its tip; rows that were there stay.
+    // Without it they go.
     std::string_view unknown = {};
 };
 
@@ -57,7 +66,7 @@ private:
     void GoTo(const TreeWay& place, bool mayAddRoot);
     void Read(QTreeWidgetItem& row);
     void Fill(QTreeWidgetItem& row, const std::vector<Branch>& branches);
-    void FillUnknown(QTreeWidgetItem& row);
+    void FillUnknown(QTreeWidgetItem& row, const std::string& why);
     void SetBranch(QTreeWidgetItem& row, const Branch& branch);  // of a row that is in the tree
     void Remove(QTreeWidgetItem* row);
 

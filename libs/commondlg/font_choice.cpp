@@ -1,10 +1,13 @@
 #include "libs/commondlg/font_choice.h"
 
+#include <QAbstractItemView>
+#include <QComboBox>
+#include <QScrollBar>
 #include <algorithm>
 #include <cstdlib>
 
 #include "platform/base/text.h"
-#include "platform/picture/font.h"
+#include "platform/window/qt_text.h"
 
 // A pixel is 15 twentieths of a point.
 int PointsOf(int32_t height) {
@@ -35,4 +38,19 @@ std::vector<int> SizesOf(std::string_view face) {
 
 bool HasStyles(std::string_view face) {
     return FixedHeights(face).empty();
+}
+
+void AddFaces(QComboBox& list, platform::Faces faces) {
+    constexpr int kUsualLength = 12;  // some installed ones have names thrice as long
+    for (const std::string& face : platform::FaceNames(faces)) list.addItem(platform::ToQt(face));
+    list.setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    list.setMinimumContentsLength(kUsualLength);
+    list.view()->setMinimumWidth(list.view()->sizeHintForColumn(0) +
+                                 list.view()->verticalScrollBar()->sizeHint().width());
+}
+
+void ShowFace(QComboBox& list, std::string_view face) {
+    const QString name = platform::ToQt(face);
+    list.setPlaceholderText(name);
+    list.setCurrentIndex(list.findText(name, Qt::MatchFixedString));
 }

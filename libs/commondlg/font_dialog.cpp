@@ -55,8 +55,8 @@ public:
         setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     }
 
-    void Show(const platform::FontRecord& font, platform::Color color) {
-        m_font = platform::Font(font);
+    void Show(const platform::Font& font, platform::Color color) {
+        m_font = font;
         m_color = color;
         update();
     }
@@ -87,10 +87,10 @@ private:
     platform::Color m_color = platform::kWhite;
 };
 
-CLxCmnDlgFontSel::CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent)
-    : CLxCmnDlgDllBase(1543, "Font", parent), m_font(font), m_sample(new Sample) {
+CLxCmnDlgFontSel::CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent, platform::Faces from)
+    : CLxCmnDlgDllBase(1543, "Font", parent), m_font(font), m_faces(from), m_sample(new Sample) {
     auto* faces = Make<QComboBox>(kFace);
-    for (const platform::FontFace& face : platform::FontFaces()) faces->addItem(ToQt(face.name));
+    AddFaces(*faces, m_faces);
     auto* styles = Make<QComboBox>(kStyle);
     for (const char* style : {"Regular", "Italic", "Bold", "Bold Italic"}) styles->addItem(ToQt(style));
     auto* sizes = Make<QComboBox>(kSize);
@@ -170,7 +170,7 @@ platform::FontRecord CLxCmnDlgFontSel::Chosen() const {
 }
 
 void CLxCmnDlgFontSel::ShowSample() {
-    if (Points()) m_sample->Show(Chosen(), GetColor());
+    if (Points()) m_sample->Show(platform::Font(Chosen(), m_faces), GetColor());
 }
 
 bool CLxCmnDlgFontSel::SaveData() {

@@ -1,4 +1,4 @@
-// Asks for a font among those that signs can draw:
+// Asks for a font among those that signs can draw, or all that are installed:
 //
 //     CLxCmnDlgFontSel dialog(font, this);
 //     dialog.ShowColor(false);
@@ -12,7 +12,8 @@ class QFormLayout;
 
 class CLxCmnDlgFontSel : public CLxCmnDlgDllBase {
 public:
-    explicit CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent = nullptr);
+    explicit CLxCmnDlgFontSel(platform::FontRecord& font, QWidget* parent = nullptr,
+                              platform::Faces faces = platform::Faces::OfSigns);
 
     void ShowColor(bool show);  // it is there unless told otherwise
     platform::Color GetColor() const;
@@ -30,6 +31,7 @@ private:
     void ShowSample();
 
     platform::FontRecord& m_font;
+    const platform::Faces m_faces;
     QFormLayout* m_form;
     Sample* m_sample;
 };

@@ -30,18 +30,6 @@ int CopyModule(const platform::Rect& area, size_t bufferSize, Copy copy) {
     return static_cast<int>(needed);
 }
 
-// "07Mar26", or "07_03_26" in a language that is not configured.
-std::string DateText(std::string_view language) {
-    const std::tm today = platform::LocalTimeNow();
-    const int month = today.tm_mon + 1, year = today.tm_year % 100;
-    CLxRegistryKey names;
-    if (!names.OpenMachineRegistryKey("Date Names", language))
-        return platform::Format("%02d_%02d_%02d", today.tm_mday, month, year);
-    std::string abbreviation;
-    names.GetRegistryString(platform::Format("Month_Abbr%d", month), abbreviation);
-    return platform::Format("%02d%s%02d", today.tm_mday, abbreviation.c_str(), year);
-}
-
 // 7 in "North.07Mar26.FA.R07.CAX"; 0 without such a number.
 int64_t RevisionOf(std::string_view fileName) {
     const size_t extension = fileName.rfind('.');
@@ -164,6 +152,16 @@ bool CLxFileCalibration::SetReadOnly(std::string_view path, bool readOnly) {
     return readOnly ? platform::SetReadOnly(path, true) == 0 : platform::Exists(path);
 }
 
+std::string CLxFileCalibration::DateText(const std::tm& day, std::string_view language) {
+    const int month = day.tm_mon + 1, year = day.tm_year % 100;
+    CLxRegistryKey names;
+    if (!names.OpenMachineRegistryKey("Date Names", language) && !platform::EqualNoCase(language, "English"))
+        return platform::Format("%02d_%02d_%02d", day.tm_mday, month, year);
+    std::string abbreviation = platform::EnglishDateNames().monthAbbreviations.at(day.tm_mon);
+    names.GetRegistryString(platform::Format("Month_Abbr%d", month), abbreviation);
+    return platform::Format("%02d%s%02d", day.tm_mday, abbreviation.c_str(), year);
+}
+
 std::string CLxFileCalibration::CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
@@ -174,7 +172,8 @@ std::string CLxFileCalibration::CreateNewFileNameEx(std::string_view sign, int f
                                                     std::string_view dateLanguage) {
     const std::string faceText =
         face >= 1 && face <= 8 ? platform::Format("F%c", 'A' + face - 1) : platform::Format("F%d", face);
-    const std::string start = std::string(sign).append(".").append(DateText(dateLanguage)).append(".") + faceText;
+    const std::string start =
+        std::string(sign).append(".").append(DateText(platform::LocalTimeNow(), dateLanguage)).append(".") + faceText;
     if (!platform::IsPlainFileName(start)) return {};
     int64_t revision = 0;
     for (const auto& file : platform::Find(platform::Join(folder, start + ".*.CAX"), platform::FindWhat::Files))

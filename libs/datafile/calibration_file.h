@@ -14,6 +14,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <ctime>
 #include <span>
 #include <string>
 #include <string_view>
@@ -99,6 +100,9 @@ public:
     static int64_t GetPixelOffset(platform::Point pixel, uint32_t columns, uint32_t rows);  // -1 outside the sign
 
     static bool SetReadOnly(std::string_view path, bool readOnly);  // never takes the attribute away
+
+    // A day as the names of files have it: "07Mar26", or "07_03_26" in a language that is not configured.
+    static std::string DateText(const std::tm& day, std::string_view language = "English");
 
     // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" for face 1 of the sign "North".
     // Empty when the sign's name cannot begin one of a file.

@@ -171,10 +171,10 @@ TEST_F(Calibration, NewNamesCountUp) {
     today.tm_year = 105;
     platform::DrivenClock clock(platform::FileTimeOf(today));
     using File = CLxFileCalibration;
-    EXPECT_EQ(File::CreateNewFileName("North", 1), "North.07_03_05.FA.R01.CAX");
     CLxRegistryKey names;
-    ASSERT_TRUE(names.CreateMachineRegistryKey("Date Names", "English"));
-    ASSERT_TRUE(names.SetRegistryString("Month_Abbr3", "Mar"));
+    ASSERT_TRUE(names.CreateMachineRegistryKey("Date Names", "Dansk"));
+    ASSERT_TRUE(names.SetRegistryString("Month_Abbr3", "mar"));
+    EXPECT_EQ(File::CreateNewFileName("North", 1, "Dansk"), "North.07mar05.FA.R01.CAX");
     for (const char* other : {"North.07Mar05.FA.R01.CAX", "north.07mar05.fa.R07.cax", "North.07Mar05.FA.CAX",
                               "North.07Mar05.FB.R99.CAX", "North.07Mar05.FA.R50.CAY"})
         Write(other, "");

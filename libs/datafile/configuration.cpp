@@ -247,7 +247,8 @@ bool CLxRegistry::GetSignControlCurrent(std::string& service, std::string& sign)
     return isComplete;
 }
 bool CLxRegistry::SetSignControlCurrent(std::string service, std::string sign) {
-    return WriteValues(CurrentSignKey(), CurrentSign{std::move(service), std::move(sign)}, Hive::User);
+    return WriteValues(CurrentSignKey(), CurrentSign{std::move(service), std::move(sign)}, Hive::User,
+                       platform::OnDisk::Soon);
 }
 
 bool CLxRegistry::GetInputParams(int input, InputSettings& settings) {
@@ -325,7 +326,7 @@ bool CLxRegistry::GetPreviewOptions(PreviewOptions& options) {
     return ReadValues(PreviewKey(), options, Hive::User);
 }
 bool CLxRegistry::SetPreviewOptions(const PreviewOptions& options) {
-    return WriteValues(PreviewKey(), options, Hive::User);
+    return WriteValues(PreviewKey(), options, Hive::User, platform::OnDisk::Soon);
 }
 
 bool CLxRegistry::GetRxViewableArea(std::string_view name, RxViewableArea& area) {

@@ -72,9 +72,13 @@ TEST_F(Configuration, EachThingHasItsNamesAndTypes) {
              "DimmingGammaNight=34");
     IsStored(R::SetSignDimming, R::GetSignDimming, north, {LX_DIM_PHOTOCELL, 128, -12}, "Signs\\North",
              "DimmingData=\"P, 128, -12\"");
-    IsStored(
-        R::SetSignCalibration, R::GetSignCalibration, north, {{"a.CAX", "", "", "", "", "", "", "h.CAX"}},
-        "Signs\\North",
+    EXPECT_FALSE(R::SetSignCalibration("Nobody", {})) << "no sign comes into being";
+    IsStored<std::string_view, SignCalibrationFiles>(
+        [](std::string_view sign, const SignCalibrationFiles& files) {
+            Make("Signs\\North");
+            return R::SetSignCalibration(sign, files);
+        },
+        R::GetSignCalibration, north, {{"a.CAX", "", "", "", "", "", "", "h.CAX"}}, "Signs\\North",
         "Calibration_File_FA=\"a.CAX\" Calibration_File_FB=\"\" Calibration_File_FC=\"\" Calibration_File_FD=\"\" "
         "Calibration_File_FE=\"\" Calibration_File_FF=\"\" Calibration_File_FG=\"\" Calibration_File_FH=\"h.CAX\"");
     IsStored(R::SetInputParams, R::GetInputParams, 12,

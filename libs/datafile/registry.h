@@ -49,7 +49,7 @@ public:
     static bool GetSignRavexConfig(std::string_view sign, VideoLinkSettings& settings);
     static bool SetSignRavexConfig(std::string_view sign, const VideoLinkSettings& settings);
     static bool GetSignCalibration(std::string_view sign, SignCalibrationFiles& files);
-    static bool SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files);
+    static bool SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files);  // of one that exists
     static bool GetSignDimming(std::string_view sign, SignDimming& dimming);
     static bool SetSignDimming(std::string_view sign, const SignDimming& dimming);
     static bool GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings);  // 1 to 16

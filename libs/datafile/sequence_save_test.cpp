@@ -4,15 +4,12 @@
 #include <random>
 #include <thread>
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sched.h>
-#include <sys/mount.h>
-#include <unistd.h>
 
 #include "libs/datafile/datafile.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -60,32 +57,8 @@ TEST(SequenceSave, AKilledSaveLeavesTheOldFileOrTheNewOne) {
     }
 }
 
-// Puts a disk of 4 MB under C:, for this process alone. Not every machine lets everybody do that.
-bool MountSmallDisk(const std::filesystem::path& folder) {
-    const uid_t user = getuid();
-    if (unshare(CLONE_NEWNS | (user ? CLONE_NEWUSER : 0)) != 0) return false;
-    if (user) {
-        const std::string map = std::to_string(user) + ' ' + std::to_string(user) + " 1";
-        const int file = open("/proc/self/uid_map", O_WRONLY | O_CLOEXEC);
-        const bool mapped = write(file, map.data(), map.size()) == static_cast<ssize_t>(map.size());
-        close(file);
-        if (!mapped) return false;
-    }
-    return mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-           mount("none", folder.c_str(), "tmpfs", 0, "size=4m") == 0;
-}
-
 int SaveOnAFullDisk(const std::filesystem::path& disk) {
-    if (!MountSmallDisk(disk)) return 77;
-    auto fill = [] {
-        platform::File filler;
-        filler.Open("C:\\filler", platform::Access::ReadWrite, platform::Share::None,
-                    platform::Disposition::OpenAlways);
-        filler.Seek(filler.Size());
-        const std::string bytes(4096, 'x');
-        while (filler.Write(bytes.data(), bytes.size()) == 0) {
-        }
-    };
+    if (!platform::MountSmallDisk(disk, 4)) return platform::kNoSmallDisk;
     CLxSequenceFile file;
     EXPECT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
     EXPECT_EQ(file.AddFrame(FourCC("txt "), 1), 1);
@@ -94,7 +67,7 @@ int SaveOnAFullDisk(const std::filesystem::path& disk) {
 
     auto& frame = dynamic_cast<CLxTextFrame&>(*file.Frame(1));
     frame.SetTextString("worth keeping");
-    fill();
+    platform::FillDisk(disk);
     EXPECT_FALSE(file.Update());
     EXPECT_EQ(file.GetLastFileError(), 112u);
     EXPECT_EQ(file.GetPtrToErrorString(), "There is not enough space on the disk.\nPlease save to another location.\n");
@@ -108,7 +81,7 @@ int SaveOnAFullDisk(const std::filesystem::path& disk) {
     EXPECT_EQ(frame.GetPtrToTextString(), "worth keeping");
     EXPECT_FALSE(CLxSequenceFile().Open(kPath, LxOpenEdit));
 
-    EXPECT_EQ(platform::Delete("C:\\filler"), 0u);
+    platform::EmptyDisk(disk);
     EXPECT_TRUE(file.Update()) << file.GetPtrToErrorString();
     EXPECT_TRUE(file.Open(kPath, LxOpenRead));
     EXPECT_EQ(dynamic_cast<CLxTextFrame&>(*file.Frame(1)).GetPtrToTextString(), "worth keeping");
@@ -119,7 +92,7 @@ TEST(SequenceSave, AFullDiskLosesNothing) {
     platform::TestRoot root;
     const std::filesystem::path disk = *platform::NativePath("C:\\");
     const int result = OtherProcess([&] { return SaveOnAFullDisk(disk); }).Result();
-    if (result == 77) GTEST_SKIP() << "this machine lets nobody mount a disk";
+    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
     EXPECT_EQ(result, 0);
 }
 

@@ -157,8 +157,9 @@ bool CLxRegistry::SetSignRavexConfig(std::string_view sign, const VideoLinkSetti
 bool CLxRegistry::GetSignCalibration(std::string_view sign, SignCalibrationFiles& files) {
     return ReadValues(SignKey(sign), files);
 }
+// A key that this made would be a sign for the service at its next start.
 bool CLxRegistry::SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files) {
-    return WriteValues(SignKey(sign), files);
+    return platform::SettingsKey::Open(Hive::Machine, SignKey(sign)) && WriteValues(SignKey(sign), files);
 }
 
 bool CLxRegistry::GetSignDimming(std::string_view sign, SignDimming& dimming) {

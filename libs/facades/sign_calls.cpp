@@ -6,6 +6,11 @@
 
 using platform::LeadingInt;
 
+std::string SizeAndKind(const SignSetup& setup) {
+    return platform::Format("%dx%d %s  %s", setup.rows, setup.columns, kSignColorNames[setup.color],
+                            kPixelTechShortNames[setup.pixelTech]);
+}
+
 namespace signclient {
 namespace {
 

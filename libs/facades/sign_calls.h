@@ -50,6 +50,8 @@ struct SignSetup {
     int32_t dimOffset = 0;  // -64 to 64
 };
 
+std::string SizeAndKind(const SignSetup& setup);  // "16x80 RGB16M  LED", for the person to read
+
 // What a sign shows of another sign, and where.
 struct SignWindow {
     std::string sign;  // a blank when there is none

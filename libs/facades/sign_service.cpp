@@ -4,6 +4,7 @@
 
 #include "libs/facades/remote_service.h"
 #include "platform/base/text.h"
+#include "platform/link/machines.h"
 
 using platform::EqualNoCase;
 using namespace signclient;
@@ -17,6 +18,14 @@ bool IsDialled(std::string_view phoneEntry) {
     std::vector<std::string> connected;
     CLxCmnRS().GetConnectedPhoneEntries(connected);
     return std::ranges::any_of(connected, [&](const std::string& entry) { return EqualNoCase(entry, phoneEntry); });
+}
+
+// What a person can do something about, behind a space.
+std::string WhyUnreachable(platform::Error error) {
+    std::string why;
+    if (error == platform::kRpcNoKey) platform::ReadCallKey(&why);
+    if (why.empty() && error != platform::kRpcServerUnavailable) why = platform::Trim(platform::ErrorText(error));
+    return why.empty() ? why : ' ' + why;
 }
 
 }  // namespace
@@ -40,7 +49,8 @@ bool CLxCmnSS::Choose(Text server) {
 }
 
 bool CLxCmnSS::Connect() {
-    return Check(lxssPing(m_service), kUnavailable);
+    const platform::Error error = lxssPing(m_service);
+    return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
 bool CLxCmnSS::ConnectService(Text server, Text, Text, Text) {

@@ -230,6 +230,7 @@ TEST_F(SignFacadeApart, AnOperatorRunsASign) {
     EXPECT_EQ(setup.columns, 96);
     EXPECT_EQ(setup.color, LX_QUAD16);
     EXPECT_EQ(setup.pixelTech, LX_LED);
+    EXPECT_EQ(SizeAndKind(setup), "32x96 Quad16  LED");
 
     int32_t changes = 0, now = 0;
     ASSERT_TRUE(m_signs.GetChangeFlag("", "Main", changes));

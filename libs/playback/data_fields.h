@@ -35,6 +35,11 @@ public:
 
     virtual uint32_t GetTemperatureFreq(uint32_t sensor) = 0;  // nine for a kelvin; 0 when none is known
 
+    // Told some time before pictures are drawn, by those who know when that will be: what has to be fetched from
+    // elsewhere is there then. True as long as it is on its way.
+    virtual void Refresh() {}
+    virtual bool IsRefreshing() { return false; }
+
     virtual int64_t Now() const { return platform::FileTimeNow(); }
 };
 

@@ -11,6 +11,7 @@
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
+#include "platform/picture/reduce_colors.h"
 #include "platform/picture/transform.h"
 
 using platform::Bitmap;
@@ -93,7 +94,7 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     Bitmap part((result.area.width + inset.x + 7) & ~7, result.area.height + inset.y, picture->Bits());
     Blit(part, {inset.x, inset.y, result.area.width, result.area.height}, *picture, {0, 0}, platform::rop::S);
     if (const auto colors = MixedColors(color); !colors.empty())
-        part = platform::ReduceColors(part, colors, platform::Dither::ErrorDiffusion);
+        part = platform::ReduceColors(part, colors, platform::Dither::FloydSteinberg);
     result.part = {at.x - inset.x, at.y - inset.y, part.Width(), part.Height()};
     result.bulbs = ToBulbs(part, color);
     return result;

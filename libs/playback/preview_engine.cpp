@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/four_cc.h"
+#include "libs/datafile/registry.h"
 #include "libs/playback/run_times.h"
 #include "platform/base/text.h"
 
@@ -11,10 +12,25 @@ namespace {
 
 constexpr int kMostFrames = 100;  // at once, without a picture among them
 
+// As fast as a sign of this computer that is like it.
+uint32_t MaxFrameRateOf(const SignSize& sign) {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    for (const std::string& name : names) {
+        SignSettings known;
+        SignPlaySettings play;
+        if (CLxRegistry::GetSignConfig(name, known) && known.rows == sign.rows && known.columns == sign.columns &&
+            known.color == sign.color && CLxRegistry::GetAdvSignConfig(name, play))
+            return play.maxFrameRate;
+    }
+    return PlanSettings().maxFrameRate;
+}
+
 PlanSettings SettingsFor(const SignSize& sign) {
     return {.rows = sign.rows,
             .columns = sign.columns,
             .color = sign.color,
+            .maxFrameRate = MaxFrameRateOf(sign),
             .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
 }
 

@@ -115,6 +115,10 @@ TEST(PreviewEngine, ShowsWhatTheCardOfASignReceives) {
         int64_t since = 0;
         SignComputer computer({.isDriven = true});
         computer.SetSign("Main", {.color = color, .hasCard = true});
+        SignPlaySettings play;
+        CLxRegistry::GetAdvSignConfig("Main", play);
+        play.maxFrameRate = color == LX_RGB16M ? 60 : 30;
+        CLxRegistry::SetAdvSignConfig("Main", play);
         CLxRegistry::SetInputParams(1, {.size = 32});
         CRtdInput& input = computer.Service().inputs[0];
         ASSERT_TRUE(StartInput(computer.Service(), 1));

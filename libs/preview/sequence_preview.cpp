@@ -1,5 +1,6 @@
 #include "libs/preview/sequence_preview.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "libs/datafile/registry.h"
@@ -7,10 +8,15 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
-static constexpr int kPatience = 10;  // milliseconds
+// Milliseconds
+static constexpr int kPatience = 10;
+static constexpr int kLongestWait = 300;  // for live data, which a service may never send
+static constexpr int kAhead = 100;        // of a picture its data are asked for
 
 SequencePreview::SequencePreview(LiveData& live, std::function<void()> shown, std::function<void()> ended)
-    : m_live(live), m_shown(std::move(shown)), m_ended(std::move(ended)), m_step([this] { Step(); }) {}
+    : m_live(live), m_shown(std::move(shown)), m_ended(std::move(ended)), m_step([this] { Step(); }), m_refresh([this] {
+          m_live.Refresh();
+      }) {}
 
 void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, CLxPreviewEngine::Passes passes,
                             const std::optional<FrameRange>& part) {
@@ -25,17 +31,29 @@ void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, CLxPre
 }
 
 void SequencePreview::End() {
-    m_step.Stop();
+    Pause();
     m_engine.reset();
 }
 
 void SequencePreview::Go(bool skipsPictures) {
-    m_pace = PreviewPace(skipsPictures);
+    m_skipsPictures = skipsPictures;
+    m_patience = platform::Ticks() + kLongestWait * platform::kTicksPerMillisecond;
+    m_live.Refresh();
     Step();
+}
+
+void SequencePreview::Pause() {
+    m_step.Stop();
+    m_refresh.Stop();
 }
 
 void SequencePreview::Step() {
     if (m_isFileInUse) return m_step.StartOnce(kPatience);
+    if (m_patience) {
+        if (m_live.IsRefreshing() && platform::Ticks() < *m_patience) return m_step.StartOnce(1);
+        m_patience.reset();
+        m_pace = PreviewPace(m_skipsPictures);
+    }
     bool isChanged = false;
     std::optional<int> wait;
     while (!wait) {
@@ -45,6 +63,7 @@ void SequencePreview::Step() {
         wait = m_pace.Next(step->time);
     }
     m_step.StartOnce(*wait);
+    if (*wait > kAhead || !m_refresh.Runs()) m_refresh.StartOnce(std::max(*wait - kAhead, kAhead));
     if (!isChanged) return;
 
     // The preview goes on while the message is read, and tells of each picture once.

@@ -28,8 +28,9 @@ public:
     void End();
     bool HasBegun() const { return m_engine.has_value(); }
 
-    void Go(bool skipsPictures);  // from where it is, the next picture at once; when late it may skip some
-    void Pause() { m_step.Stop(); }
+    // From where it is, the next picture as soon as its live data are there; when late it may skip some.
+    void Go(bool skipsPictures);
+    void Pause();
 
     // While somebody else uses the file, the picture on show stays.
     void SetFileInUse(bool isInUse) { m_isFileInUse = isInUse; }
@@ -46,8 +47,11 @@ private:
     const std::function<void()> m_shown, m_ended;
     std::optional<CLxPreviewEngine> m_engine;
     PreviewPace m_pace;
+    bool m_skipsPictures = false;
+    std::optional<int64_t> m_patience;  // with the data for the first picture: a moment of the clock's counter
     bool m_isFileInUse = false;
     uint32_t m_runTime = 0;  // milliseconds
     std::set<std::string> m_missingGradients;
     platform::WindowTimer m_step;
+    platform::WindowTimer m_refresh;
 };

@@ -58,4 +58,36 @@ TEST(SequencePreview, ShowsEveryPictureWhenItIsDue) {
     }
 }
 
+TEST(SequencePreview, HasItsLiveDataBeforeAPictureIsDrawn) {
+    platform::TestRoot root;
+    platform::DrivenClock clock;
+    constexpr char kPath[] = "C:\\A.SQX";
+    SaveLitFrames(kPath, std::vector<LitFrame>(3, {1}));
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    for (int number = 1; number <= 3; ++number)
+        dynamic_cast<CLxGphFrame&>(*file.Frame(number)).GphHdr()->holdTime = 5 * kFrameTicksPerSecond;
+
+    struct : NoData {
+        int64_t Age() const { return (platform::Ticks() - asked) / platform::kTicksPerMillisecond; }
+        void Refresh() override { asked = platform::Ticks(); }
+        bool IsRefreshing() override { return Age() < 20; }
+        int64_t asked = 0;
+    } live;
+    int shown = 0;
+    SequencePreview preview(
+        live,
+        [&] {
+            ++shown;
+            EXPECT_GE(live.Age(), 20);
+            EXPECT_LE(live.Age(), 110);
+        },
+        [&] { preview.End(); });
+    preview.Begin(file, kPath, CLxPreviewEngine::Passes::One);
+    preview.Go(true);
+    EXPECT_EQ(shown, 0);
+    platform::RunWindows(16'000);
+    EXPECT_EQ(shown, 3);
+}
+
 }  // namespace

@@ -49,8 +49,12 @@ void ServiceData::AskForNews() {
         [this](const std::string&) {
             m_isConnected = false;
             m_inputs = {};
-            m_temperatures.clear();
+            m_temperatures = kSensors;
         });
+}
+
+bool ServiceData::IsRefreshing() {
+    return m_isConnected && AwaitsService(&m_asker, kThisComputer);
 }
 
 // A frame comes on: inputs that were not in use may be by now.

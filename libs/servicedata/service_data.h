@@ -1,8 +1,7 @@
 // The live data of this computer's sign service, for previews. While it does not run, data fields show their sample
 // texts.
 //
-// A preview never waits for the service: it draws what is known, and the service is asked in the background as often as
-// the preview looks. Make it before the preview begins, so that the first frame has its data.
+// A preview draws what is known, and the service is asked in the background.
 #pragma once
 
 #include <QObject>
@@ -17,6 +16,9 @@ class ServiceData final : public LiveData {
 public:
     ServiceData() { AskForNews(); }
 
+    void Refresh() override { AskForNews(); }
+    bool IsRefreshing() override;  // never for a service that has not answered before
+
     bool ShowsSamples() override;
     bool TestAndClearChange(uint32_t input) override;
     bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) override;
@@ -30,6 +32,9 @@ private:
         std::string data = {};      // all of it; empty for an input that is not in use
         bool isNew = false;
     };
+    // That every sign may have.
+    static inline const std::map<uint32_t, uint32_t> kSensors{{0, 0}, {1, 0}, {2, 0}, {3, 0}};
+
     struct News {
         std::map<uint32_t, Input> inputs;  // that have changed
         std::map<uint32_t, uint32_t> temperatures;
@@ -39,6 +44,6 @@ private:
 
     bool m_isConnected = false;
     std::array<Input, kDataInputs> m_inputs;
-    std::map<uint32_t, uint32_t> m_temperatures;  // by sensor, of those that were asked for
+    std::map<uint32_t, uint32_t> m_temperatures = kSensors;  // by their number, with those that were asked for
     QObject m_asker;
 };

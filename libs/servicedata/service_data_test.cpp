@@ -61,6 +61,8 @@ TEST(ServiceData, KeepsWhatIsKnownWhileTheServiceHangs) {
     server.Answer(signclient::lxssGetTemperatureFreq, [](int32_t sensor, int32_t& value) { value = 100 * sensor; });
     ASSERT_EQ(server.Start(), 0u);
     ServiceData data;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !data.ShowsSamples(); }));
+    EXPECT_EQ(data.GetTemperatureFreq(3), 300u) << "though nobody has looked before";
     EXPECT_TRUE(QTest::qWaitFor([&] { return data.GetTemperatureFreq(27) == 2700; }));
 
     mayAnswer.Reset();

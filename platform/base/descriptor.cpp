@@ -16,4 +16,9 @@ bool LockBytes(int descriptor, int command, short type, ByteRange bytes) {
     return result == 0 && (command != F_OFD_GETLK || lock.l_type != F_UNLCK);
 }
 
+bool FlushToDisk(const char* path) {
+    const OwnedFd opened(open(path, O_RDONLY | O_CLOEXEC));
+    return opened && fsync(*opened) == 0;
+}
+
 }  // namespace platform

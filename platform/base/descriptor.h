@@ -39,4 +39,7 @@ inline constexpr ByteRange kWholeFile{0, 0};
 // the way.
 bool LockBytes(int descriptor, int command, short type, ByteRange bytes);
 
+// From its return on, what a file holds outlives a power failure, or which files a folder holds. False with an errno.
+bool FlushToDisk(const char* path);
+
 }  // namespace platform

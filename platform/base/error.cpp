@@ -89,6 +89,10 @@ const char* KnownText(Error error) {
             return "The service is installed already.";
         case kErrorUserMappedFile:
             return "The file is open in another program that reads from it.";
+        case kErrorConnectionRefused:
+            return "That computer takes no calls: the service does not run there, or has no key.";
+        case kErrorHostUnreachable:
+            return "That computer does not answer.";
         case kErrorTimeout:
             return "The time for the operation ran out.";
         case kRpcInvalidBinding:
@@ -97,8 +101,12 @@ const char* KnownText(Error error) {
             return "The service is not available.";
         case kRpcCallFailed:
             return "The call to the service failed.";
+        case kRpcNoKey:
+            return "This computer has no key for calls to others.";
         case kRpcBadStubData:
             return "The service received damaged data.";
+        case kRpcOtherKey:
+            return "That computer has another key.";
         default:
             return nullptr;
     }

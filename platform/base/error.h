@@ -48,11 +48,15 @@ inline constexpr Error kErrorProcessAborted = 1067;
 inline constexpr Error kErrorServiceDependencyFailed = 1068;
 inline constexpr Error kErrorServiceExists = 1073;
 inline constexpr Error kErrorUserMappedFile = 1224;  // the file is mapped by another process
+inline constexpr Error kErrorConnectionRefused = 1225;
+inline constexpr Error kErrorHostUnreachable = 1232;
 inline constexpr Error kErrorTimeout = 1460;
 inline constexpr Error kRpcInvalidBinding = 1702;
 inline constexpr Error kRpcServerUnavailable = 1722;
 inline constexpr Error kRpcCallFailed = 1726;
+inline constexpr Error kRpcNoKey = 1749;  // here, for calls to other machines
 inline constexpr Error kRpcBadStubData = 1783;
+inline constexpr Error kRpcOtherKey = 1825;  // on the other machine
 
 // The system's text for the number, ending in a line end, to which callers append sentences of their own.
 std::string ErrorText(Error error);

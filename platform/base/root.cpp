@@ -67,12 +67,17 @@ int GiveToGroup(const std::filesystem::path& folder) {
     return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
 }
 
-// The key to other machines and the password of new accounts: for their owner alone.
-constexpr const char* kSecrets[] = {"calls.key", "account-password"};
+// The group reads the key to other machines, and not the password of new accounts.
+constexpr struct {
+    const char* name;
+    mode_t rights;
+} kSecrets[] = {{"calls.key", 0640}, {"account-password", 0600}};
 
-bool IsSecret(const std::filesystem::path& path) {
-    const auto isAt = [&](const char* name) { return path == RootFolder() / name; };
-    return std::ranges::any_of(kSecrets, isAt);
+int ShareSecret(const std::filesystem::path& path, mode_t rights, uid_t owner, gid_t group) {
+    const OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    struct stat now;
+    if (!file || fstat(*file, &now) || !S_ISREG(now.st_mode)) return 0;
+    return fchown(*file, now.st_uid ? now.st_uid : owner, group) || fchmod(*file, rights) ? errno : 0;
 }
 
 int GiveRightsToGroup(const std::filesystem::path& path, const struct stat& now) {
@@ -87,8 +92,9 @@ int GiveRightsToGroup(const std::filesystem::path& path, const struct stat& now)
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
+    for (const auto& [name, secretRights] : kSecrets)
+        if (path == RootFolder() / name) return ShareSecret(path, secretRights, owner, group);
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
-    if (IsSecret(path)) return 0;
     return GiveRightsToGroup(path, now);
 }
 
@@ -167,8 +173,8 @@ mode_t FolderRights() {
 int ShareRootFolder(uid_t owner, gid_t group) {
     const std::filesystem::path root = RootFolder();
     if (IsShared(root)) {  // its members could put links in the way of a walk through it, and it needs none
-        for (const char* name : kSecrets)
-            if (const auto path = root / name; About(path).st_uid == 0) lchown(path.c_str(), owner, group);
+        for (const auto& [name, rights] : kSecrets)
+            if (int why = ShareSecret(root / name, rights, owner, group)) return why;
         return 0;
     }
     std::error_code error;

@@ -5,11 +5,11 @@
 #include <functional>
 
 #include <gtest/gtest.h>
-#include <sched.h>
 #include <sys/mount.h>
 
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -135,19 +135,11 @@ TEST_F(Mapping, WhatOtherProgramsCutOffReadsAsZeros) {
     EXPECT_EQ(mapped.Base()[10 * kPage - 1], std::byte(0));
 }
 
-constexpr int kCannotMount = 99;
-
-// Runs `body` in a process that has a disk of 1 MB as D:, which nobody else sees.
+// Runs `body` in a process that has a disk of 1 MB as D:.
 int WithSmallDisk(const std::filesystem::path& disk, const std::function<int()>& body) {
     std::filesystem::create_directory(disk);
     MapDrive("D:", disk);
-    return OtherProcess([&] {
-               if (unshare(CLONE_NEWNS) || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) ||
-                   mount("disk", disk.c_str(), "tmpfs", 0, "size=1m"))
-                   return kCannotMount;
-               return body();
-           })
-        .Result();
+    return OtherProcess([&] { return MountSmallDisk(disk, 1) ? body() : kNoSmallDisk; }).Result();
 }
 
 TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
@@ -162,7 +154,7 @@ TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
         std::memset(mapped.Base(), 1, mapped.Size());
         return mapped.Resize(12 * kPage) ? 6 : 0;
     });
-    if (result == kCannotMount) GTEST_SKIP() << "Only the superuser can make a small disk.";
+    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
     EXPECT_EQ(result, 0);
 }
 
@@ -177,7 +169,7 @@ TEST_F(Mapping, AProtectedDiskIsRead) {
         if (file.Open("D:\\X", Access::Read, Share::Read) || mapped.Map(file, 0, false)) return 3;
         return std::memcmp(mapped.Base(), "text", 4) ? 4 : 0;
     });
-    if (result == kCannotMount) GTEST_SKIP() << "Only the superuser can make a protected disk.";
+    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
     EXPECT_EQ(result, 0);
 }
 

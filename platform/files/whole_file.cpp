@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
@@ -15,11 +16,6 @@ namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
-
-void FlushFolder(const fs::path& folder) {
-    NativeFile opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    fsync(opened.Number());
-}
 
 // The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
 // a file away; others keep the group at least, so that whoever shares the file still can write it.
@@ -72,7 +68,7 @@ Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int
 Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
     if (Error error = Rename(next, path, target, holder)) return error;
-    FlushFolder(target.parent_path());
+    FlushToDisk(target.parent_path().c_str());
     return 0;
 }
 

@@ -9,8 +9,12 @@
 #include <netdb.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
+#include <sys/inotify.h>
 #include <sys/socket.h>
+#include <sys/timerfd.h>
 
+#include "platform/base/root.h"
+#include "platform/base/text.h"
 #include "platform/link/call_handler.h"
 #include "platform/link/channel.h"
 #include "platform/link/local_socket.h"
@@ -24,8 +28,9 @@ namespace {
 
 constexpr size_t kFewestThreads = 3;
 constexpr size_t kMostThreads = 256;
-constexpr size_t kMostConnections = 512;
-constexpr ptrdiff_t kMostRemote = 64;
+constexpr ptrdiff_t kMostLocal = 512;
+constexpr ptrdiff_t kMostRemote = 64;  // leaves the process most of what it may open
+constexpr int kTimeToProve = 3;        // seconds for another machine to prove its key; callers wait for two
 
 thread_local const Caller* t_caller = nullptr;
 
@@ -35,6 +40,7 @@ struct Connection {
     MessageReader reader = {};
     MessageWriter writer = {};
     std::mutex handover = {};  // held by a thread that puts it back
+    std::atomic<bool> isStranger = caller.isRemote;
 
     Connection(std::unique_ptr<Channel> over, Caller by) : channel(std::move(over)), caller(std::move(by)) {}
 };
@@ -70,7 +76,11 @@ struct CallServer::State : CallHandler {
     std::mutex lock = {};  // guards what follows
     LocalListener listener = {};
     OwnedFd remoteListener{};
+    bool isRemoteFull = false;  // the next one is admitted when somebody is dropped
+    OwnedFd patience{timerfd_create(CLOCK_MONOTONIC, TFD_NONBLOCK | TFD_CLOEXEC)};  // with strangers
+    OwnedFd keyWatch{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     std::optional<CallKey> key = {};
+    std::function<void(const std::string&)> tell = {};
     std::list<std::unique_ptr<Connection>> connections = {};  // oldest first
     std::list<Thread> threads = {};
     size_t running = 0;
@@ -81,9 +91,13 @@ struct CallServer::State : CallHandler {
     epoll_event NextReady() const;
     void AddThread();
     void Work();
+    void OpenToOthers();
+    void LookAtKey();
     void Admit(void* door);
-    std::unique_ptr<Connection> FromHere(OwnedFd socket);
-    std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from);
+    bool HasPlace(bool isRemote);
+    std::unique_ptr<Connection> FromHere(OwnedFd socket) const;
+    std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const;
+    void SendStrangersAway();
     bool Serve(Connection& connection);
     void Drop(Connection& connection);
 
@@ -126,6 +140,10 @@ void CallServer::State::Work() {
         if (othersIdle == 0) AddThread();  // this one may be away for long
         if (event.data.ptr == &listener || event.data.ptr == &remoteListener) {
             Admit(event.data.ptr);
+        } else if (event.data.ptr == &keyWatch) {
+            LookAtKey();
+        } else if (event.data.ptr == &patience) {
+            SendStrangersAway();
         } else {
             auto& connection = *static_cast<Connection*>(event.data.ptr);
             { std::lock_guard afterTheLast(connection.handover); }
@@ -139,55 +157,104 @@ void CallServer::State::Work() {
     }
 }
 
+// By the key that is there now. Whoever came with another one has to come again.
+void CallServer::State::OpenToOthers() {
+    std::string refusal;
+    {
+        std::lock_guard guard(lock);
+        if (!isOpen) return;
+        const std::optional<CallKey> former = std::exchange(key, ReadCallKey(&refusal));
+        if (key && key == former && remoteListener) return;
+        for (const auto& connection : connections)
+            if (connection->caller.isRemote) shutdown(connection->channel->Socket(), SHUT_RDWR);
+        remoteListener.Close();
+        isRemoteFull = false;
+        const MachineAddress address = OwnAddress(interface.number);
+        if (key) remoteListener = ListenRemote(address);
+        if (remoteListener) Watch(*remoteListener, &remoteListener, EPOLL_CTL_ADD);
+        if (key && !remoteListener)
+            refusal = Format("Other computers cannot call: port %u of \"%s\" is not free.", address.port,
+                             address.host.c_str());
+    }
+    if (tell && !refusal.empty()) tell(refusal);
+}
+
+void CallServer::State::LookAtKey() {
+    alignas(inotify_event) char events[4096];
+    bool isAboutKey = false;
+    for (ssize_t size; (size = read(*keyWatch, events, sizeof events)) > 0;)
+        isAboutKey |= std::string_view(events, size).find(kCallKeyFile) != std::string_view::npos;
+    if (isAboutKey) OpenToOthers();
+    Watch(*keyWatch, &keyWatch, EPOLL_CTL_MOD);
+}
+
+// One caller at a time: others get the lock in between, however many come.
 void CallServer::State::Admit(void* door) {
+    const bool isRemote = door == &remoteListener;
     std::unique_lock guard(lock);
-    if (!isOpen) return;
-    const int socket = door == &listener ? listener.Socket() : *remoteListener;
+    const auto socket = [&] { return isRemote ? *remoteListener : listener.Socket(); };
+    if (!isOpen || socket() < 0) return;
+    const bool hasPlace = HasPlace(isRemote);
+    if (isRemote && isRemoteFull) return;
+
     sockaddr_storage from{};
     socklen_t size = sizeof from;
-    int accepted;
-    while ((accepted = accept4(socket, reinterpret_cast<sockaddr*>(&from), &size, SOCK_CLOEXEC)) >= 0) {
-        auto connection = door == &listener ? FromHere(OwnedFd(accepted)) : FromElsewhere(OwnedFd(accepted), from);
-        if (!connection) continue;
-        connections.push_back(std::move(connection));
-        Watch(connections.back()->channel->Socket(), connections.back().get(), EPOLL_CTL_ADD);
-    }
-    if (errno == EMFILE || errno == ENFILE) {  // others have to end first
+    OwnedFd accepted(accept4(socket(), reinterpret_cast<sockaddr*>(&from), &size, SOCK_CLOEXEC));
+    if (!accepted && (errno == EMFILE || errno == ENFILE)) {  // others have to end first
         guard.unlock();
         Sleep(100);
         guard.lock();
         if (!isOpen) return;
     }
-    Watch(socket, door, EPOLL_CTL_MOD);
+    if (accepted && hasPlace) {
+        connections.push_back(isRemote ? FromElsewhere(std::move(accepted), from) : FromHere(std::move(accepted)));
+        Watch(connections.back()->channel->Socket(), connections.back().get(), EPOLL_CTL_ADD);
+    }
+    Watch(socket(), door, EPOLL_CTL_MOD);
 }
 
-std::unique_ptr<Connection> CallServer::State::FromHere(OwnedFd socket) {
-    if (connections.size() >= kMostConnections) return nullptr;
+// Whoever does not prove the key must not keep those out who can: the one that came first has to go.
+bool CallServer::State::HasPlace(bool isRemote) {
+    const auto isAlike = [&](const auto& connection) { return connection->caller.isRemote == isRemote; };
+    if (std::ranges::count_if(connections, isAlike) < (isRemote ? kMostRemote : kMostLocal)) return true;
+    const auto isStranger = [](const auto& connection) { return connection->isStranger.load(); };
+    const auto stranger = std::ranges::find_if(connections, isStranger);
+    if (!isRemote || stranger == connections.end()) return false;
+    shutdown((*stranger)->channel->Socket(), SHUT_RDWR);
+    isRemoteFull = true;
+    return false;
+}
+
+std::unique_ptr<Connection> CallServer::State::FromHere(OwnedFd socket) const {
     ucred peer{};
     socklen_t size = sizeof peer;
     getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &peer, &size);
     return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket)), Caller{false, peer.uid, {}});
 }
 
-std::unique_ptr<Connection> CallServer::State::FromElsewhere(OwnedFd socket, const sockaddr_storage& from) {
-    // Whoever does not prove the key must not keep those out who can: the one that came first has to go.
-    auto isRemote = [](const auto& connection) { return connection->caller.isRemote; };
-    if (std::ranges::count_if(connections, isRemote) >= kMostRemote) {
-        auto isStranger = [](const auto& connection) { return !connection->channel->IsTrusted(); };
-        auto stranger = std::ranges::find_if(connections, isStranger);
-        if (stranger == connections.end()) return nullptr;
-        shutdown((*stranger)->channel->Socket(), SHUT_RDWR);
-    }
+std::unique_ptr<Connection> CallServer::State::FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const {
     char host[NI_MAXHOST] = "";
     getnameinfo(reinterpret_cast<const sockaddr*>(&from), sizeof from, host, sizeof host, nullptr, 0, NI_NUMERICHOST);
     WatchRemote(*socket);
+    const itimerspec end = {{}, {kTimeToProve, 0}};  // the last one has as long, the others had longer
+    timerfd_settime(*patience, 0, &end, nullptr);
     return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket), *key, false),
                                         Caller{true, 0, host});
+}
+
+void CallServer::State::SendStrangersAway() {
+    std::lock_guard guard(lock);
+    uint64_t times;
+    if (read(*patience, &times, sizeof times) > 0)
+        for (const auto& connection : connections)
+            if (connection->isStranger) shutdown(connection->channel->Socket(), SHUT_RDWR);
+    Watch(*patience, &patience, EPOLL_CTL_MOD);
 }
 
 // False when the connection is over.
 bool CallServer::State::Serve(Connection& connection) {
     MessageReader::State state = connection.reader.Read(*connection.channel, false);
+    connection.isStranger = !connection.channel->IsTrusted();
     if (state != MessageReader::Complete) return state == MessageReader::Partial;
     if (!Enter()) return false;
 
@@ -201,6 +268,7 @@ bool CallServer::State::Serve(Connection& connection) {
 void CallServer::State::Drop(Connection& connection) {
     std::lock_guard guard(lock);
     std::erase_if(connections, [&](const auto& one) { return one.get() == &connection; });
+    if (std::exchange(isRemoteFull, false) && remoteListener) Watch(*remoteListener, &remoteListener, EPOLL_CTL_MOD);
 }
 
 bool CallServer::State::Enter() {
@@ -257,17 +325,21 @@ void CallServer::SetAnswer(uint16_t procedure, std::function<void(IncomingCall&)
     m_state->answers[procedure] = std::move(answer);
 }
 
-Error CallServer::Start() {
+Error CallServer::Start(std::function<void(const std::string&)> tell) {
     State& state = *m_state;
+    state.tell = std::move(tell);
     {
         std::lock_guard guard(state.lock);
         if (Error error = state.listener.Open(state.interface.endpoint, SOCK_STREAM)) return error;
         state.Watch(state.listener.Socket(), &state.listener, EPOLL_CTL_ADD);
-        if (state.interface.number && (state.key = ReadCallKey())) {
-            state.remoteListener = ListenRemote(OwnAddress(state.interface.number));
-            if (state.remoteListener) state.Watch(*state.remoteListener, &state.remoteListener, EPOLL_CTL_ADD);
-        }
         state.isOpen = true;
+    }
+    if (state.interface.number) {
+        inotify_add_watch(*state.keyWatch, RootFolder().c_str(),
+                          IN_CLOSE_WRITE | IN_MOVED_TO | IN_MOVED_FROM | IN_DELETE | IN_ATTRIB);
+        state.Watch(*state.keyWatch, &state.keyWatch, EPOLL_CTL_ADD);
+        state.Watch(*state.patience, &state.patience, EPOLL_CTL_ADD);
+        state.OpenToOthers();
     }
     for (size_t i = 0; i < kFewestThreads; ++i) state.AddThread();
     SetHandlerHere(state.interface.endpoint, m_state);

@@ -55,9 +55,9 @@ public:
         });
     }
 
-    // 231 when somebody else answers under this name. Calls of other machines are taken only where there is a key, and
-    // the port is free.
-    Error Start();
+    // 231 when somebody else answers under this name. Calls of other machines are taken as long as there is a key, and
+    // the port is free. Where only one of them is so, `tell` gets a line for a person, from any thread.
+    Error Start(std::function<void(const std::string&)> tell = {});
     bool IsOpenToOthers() const;
 
     // Takes no more calls and gives those that run time to end; then the connections are closed. False when some still

@@ -20,12 +20,14 @@ namespace {
 constexpr int kPatience = 2'000;                 // milliseconds for a machine or a busy service to take a connection
 constexpr int kSilentInterval = 30'000;          // milliseconds between tries of a machine that does not answer
 constexpr size_t kMostIdle = 4;                  // connections to a service that are kept for the next calls
+constexpr int kLongestLastCalls = 6'000;         // milliseconds
 constexpr int64_t kKept = 60 * kTicksPerSecond;  // after the last call over a way that nobody is bound to
 
 std::mutex g_handlersLock;
 std::map<std::string, std::weak_ptr<CallHandler>> g_handlers;
 
 std::atomic<int> g_ends = 0;  // how many EndOfCalls there are
+std::atomic<int> g_lastCalls = 0;
 
 std::string PlaceOf(std::string_view endpoint) {
     return RootFolder().string() + '\n' + std::string(endpoint);
@@ -52,9 +54,10 @@ Error ConnectHere(std::string_view endpoint, std::unique_ptr<Channel>& channel) 
 }
 
 Error ConnectElsewhere(const std::string& machine, uint16_t interfaceNumber, std::unique_ptr<Channel>& channel) {
-    auto address = AddressOfMachine(machine, interfaceNumber);
-    auto key = address ? ReadCallKey() : std::nullopt;
-    if (!key) return kRpcServerUnavailable;
+    const auto address = AddressOfMachine(machine, interfaceNumber);
+    if (!address) return kRpcServerUnavailable;
+    const auto key = ReadCallKey();
+    if (!key) return kRpcNoKey;
     return TheSilentMachines().Connect(*address, *key, channel);
 }
 
@@ -244,7 +247,21 @@ Error Binding::Call(uint16_t procedure, std::span<const Argument> arguments) {
     }
 }
 
+LastCalls::LastCalls() {
+    ++g_lastCalls;
+}
+
+LastCalls::~LastCalls() {
+    --g_lastCalls;
+}
+
+bool LastCalls::AreHeard() {
+    return g_ends == 0;
+}
+
 EndOfCalls::EndOfCalls() {
+    const int64_t until = Ticks() + kLongestLastCalls * kTicksPerMillisecond;
+    while (g_lastCalls && Ticks() < until) Sleep(10);
     ++g_ends;
     TheSilentMachines().CancelConnecting(true);
     std::lock_guard guard(Binding::Ways::Get().lock);

@@ -12,7 +12,8 @@
 //     server.Answer(lxssSelectFrame, FindSign, &CSign::SelectFrame);       // the service, see call_server.h
 //
 // What fails on the way comes back as a number, too: 1702 bound to nobody, 1722 nobody answers, 1726 the connection
-// broke during the call (which may have been carried out), 1783 damaged data.
+// broke during the call (which may have been carried out), 1783 damaged data. On the way to another machine 1749 tells
+// that this one has no key, 1825 that the other has another one, 1225 that it takes no calls, 1232 that it is silent.
 #pragma once
 
 #include <array>
@@ -74,8 +75,19 @@ private:
     std::shared_ptr<Way> m_way;
 };
 
+// While one exists, a service has still to be told something that must not be lost. Programs that end wait for it, for
+// some seconds.
+class LastCalls {
+public:
+    LastCalls();
+    ~LastCalls();
+    static bool AreHeard();  // no longer once the program ends all calls
+    LastCalls(const LastCalls&) = delete;
+    LastCalls& operator=(const LastCalls&) = delete;
+};
+
 // While one exists, nobody waits for a service: calls on their way end with 1726, though their services may still carry
-// them out, and new ones are refused. It is for programs that end.
+// them out, and new ones are refused. It is for programs that end, and lets last calls go first.
 class EndOfCalls {
 public:
     EndOfCalls();

@@ -167,6 +167,18 @@ TEST_F(Calls, NobodyWaitsOnceTheyEnd) {
     EXPECT_EQ(kill(peer.Process(), SIGKILL), 0);  // it still waits
 }
 
+TEST_F(Calls, LastOnesGoBeforeTheEnd) {
+    Peer peer;
+    std::atomic<Error> last = kRpcServerUnavailable;
+    std::jthread caller([&, mark = std::make_unique<LastCalls>()]() mutable {
+        Sleep(50);
+        last = Ping();
+        mark.reset();
+    });
+    const EndOfCalls end;
+    EXPECT_EQ(last, 0u);
+}
+
 TEST_F(Calls, GarbageCostsOnlyItsOwnConnection) {
     Peer peer;
     const std::string badData("\4\0\0\0\xF7\6\0\0", 8);  // 1783

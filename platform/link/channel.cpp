@@ -116,7 +116,7 @@ struct Channel::Tls {
         isCaller ? SSL_set_connect_state(ssl.get()) : SSL_set_accept_state(ssl.get());
     }
 
-    enum Step { Done, WantsRead, WantsWrite, Failed };
+    enum Step { Done, WantsRead, WantsWrite, Refused, Failed };  // refused by what was said, failed by the connection
     Step StepOf(int result) const {
         if (result > 0) return Done;
         switch (SSL_get_error(ssl.get(), result)) {
@@ -124,6 +124,8 @@ struct Channel::Tls {
                 return WantsRead;
             case SSL_ERROR_WANT_WRITE:
                 return WantsWrite;
+            case SSL_ERROR_SSL:
+                return Refused;
             default:
                 return Failed;
         }
@@ -144,6 +146,7 @@ Error Channel::Greet(int milliseconds, int cancel) {
         ERR_clear_error();
         Tls::Step step = m_tls->StepOf(SSL_do_handshake(m_tls->ssl.get()));
         if (step == Tls::Done) break;
+        if (step == Tls::Refused) return kRpcOtherKey;
         if (step == Tls::Failed) return kRpcServerUnavailable;
         if (!WaitForSocket(*m_socket, step == Tls::WantsRead ? POLLIN : POLLOUT, milliseconds, cancel))
             return kErrorTimeout;
@@ -165,7 +168,7 @@ ptrdiff_t Channel::Read(void* data, size_t room, bool wait) {
         int got = SSL_read(m_tls->ssl.get(), data, static_cast<int>(std::min<size_t>(room, 1 << 20)));
         Tls::Step step = m_tls->StepOf(got);
         if (step == Tls::Done) return got;
-        if (step == Tls::Failed) return 0;
+        if (step >= Tls::Refused) return 0;
         if (!wait && step == Tls::WantsRead) return kNothingYet;
         WaitForSocket(*m_socket, step == Tls::WantsRead ? POLLIN : POLLOUT, wait ? -1 : kLongestWrite);
     }
@@ -180,7 +183,7 @@ bool Channel::Write(std::string_view bytes) {
             int result =
                 SSL_write(m_tls->ssl.get(), bytes.data(), static_cast<int>(std::min<size_t>(bytes.size(), 1 << 20)));
             Tls::Step step = m_tls->StepOf(result);
-            if (step == Tls::Failed) return false;
+            if (step >= Tls::Refused) return false;
             if (step == Tls::WantsRead && !WaitForSocket(*m_socket, POLLIN, kLongestWrite)) return false;
             full = step == Tls::WantsWrite;
             sent = step == Tls::Done ? result : 0;

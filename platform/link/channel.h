@@ -27,8 +27,8 @@ public:
     int Socket() const { return *m_socket; }
     bool IsTrusted() const;  // false until the other machine has proven its key
 
-    // Proves the key to each other now, rather than with the first message. 1460 when the other end says nothing for
-    // that long, or when `cancel` can be read.
+    // Proves the key to each other now, rather than with the first message. 1825 when the other end has another key,
+    // 1460 when it says nothing for that long, or when `cancel` can be read.
     Error Greet(int milliseconds, int cancel = -1);
 
     static constexpr ptrdiff_t kNothingYet = -1;

@@ -27,9 +27,8 @@ DatagramAddress FromSystem(const sockaddr_in& system) {
     return {ntohl(system.sin_addr.s_addr), ntohs(system.sin_port)};
 }
 
-bool Allow(int socket, int option) {
-    const int yes = 1;
-    return setsockopt(socket, SOL_SOCKET, option, &yes, sizeof yes) == 0;
+void Allow(int socket, int option, int isAllowed = 1) {
+    setsockopt(socket, SOL_SOCKET, option, &isAllowed, sizeof isAllowed);
 }
 
 // Computers of a closed network have no way to other networks, which would tell where multicast and broadcasts go:
@@ -114,11 +113,15 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     Allow(*socket, SO_BROADCAST);
     const int no = 0;  // multicast that only other sockets of the computer have joined
     setsockopt(*socket, IPPROTO_IP, IP_MULTICAST_ALL, &no, sizeof no);
-    // A free port is one that nobody shares; others may join once it is taken.
+    // A free port is one that nobody shares; others may join once it is taken. An address of this machine is open to
+    // its own user alone: what is sent there reaches whoever joined last.
     const sockaddr_in address = ToSystem({host, port});
     if (port) Allow(*socket, SO_REUSEADDR);
+    if (port) Allow(*socket, SO_REUSEPORT);  // by the same user
     if (bind(*socket, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return ErrorFromErrno(errno);
-    Allow(*socket, SO_REUSEADDR);
+    const bool isForEverybody = host == 0 || host == kBroadcast;
+    Allow(*socket, SO_REUSEADDR, isForEverybody);
+    Allow(*socket, SO_REUSEPORT, !isForEverybody);
     m_line = std::make_unique<Line>(std::move(socket));
     return 0;
 }

@@ -48,7 +48,8 @@ public:
     DatagramSocket& operator=(DatagramSocket&&) noexcept;
 
     // Receives what comes to the port, also beside other sockets that are open on it. Port 0 takes a free one. With an
-    // address of this machine it receives what is sent to that alone, which then reaches no socket without one.
+    // address of this machine it receives what is sent to that alone, which then reaches no socket without one, and no
+    // other user opens the port but with a broadcast address.
     Error Open(uint16_t port, uint32_t host = 0);
     // Of multicast; own datagrams come back. At the network card with that address of this machine, or the usual one.
     Error Join(uint32_t group, uint32_t own = 0);

@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
@@ -64,6 +68,26 @@ TEST_F(Datagrams, OfTheNetworkReachEverySocketOfThePort) {
             EXPECT_THAT(OwnHosts(), testing::Contains(m_from.host));
         }
     }
+}
+
+TEST_F(Datagrams, ToThisMachineCannotBeTakenByOtherUsers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    DatagramSocket all, own, next;
+    ASSERT_EQ(all.Open(0), 0u);
+    ASSERT_EQ(own.Open(all.Port(), kThisMachine), 0u);
+    ASSERT_EQ(next.Open(all.Port()), 0u) << "another program of the user";
+    const auto canOpen = [&](in_addr_t host) {
+        const OwnedFd socket(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+        const int yes = 1;
+        for (int option : {SO_REUSEADDR, SO_REUSEPORT}) setsockopt(*socket, SOL_SOCKET, option, &yes, sizeof yes);
+        const sockaddr_in address{AF_INET, htons(all.Port()), {htonl(host)}, {}};
+        return bind(*socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+    };
+    OtherProcess stranger([&] {
+        if (setuid(65534) != 0) return 1;
+        return canOpen(INADDR_ANY) || canOpen(kThisMachine) || !canOpen(kBroadcast) ? 2 : 0;
+    });
+    EXPECT_EQ(stranger.Result(), 0);
 }
 
 TEST_F(Datagrams, WaitUntilToldToStop) {

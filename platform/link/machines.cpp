@@ -1,5 +1,6 @@
 #include "platform/link/machines.h"
 
+#include <cerrno>
 #include <charconv>
 
 #include <arpa/inet.h>
@@ -7,6 +8,7 @@
 #include <sys/stat.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/error.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/store/settings.h"
@@ -20,6 +22,34 @@ constexpr uint32_t kFirstPort = 47000;
 
 uint16_t PortOf(uint16_t interfaceNumber) {
     return static_cast<uint16_t>(ReadNumber(Hive::Machine, kNetwork, "Port").value_or(kFirstPort) + interfaceNumber);
+}
+
+// Whoever may work with a shared root may bring and read its key; one's own root is for nobody else. Strangers are kept
+// out by the folder or by the file.
+std::string FaultOfRights(const struct stat& file) {
+    struct stat root = {};
+    stat(RootFolder().c_str(), &root);
+    const bool isShared = root.st_mode & S_ISGID;
+    const mode_t strangers = isShared ? 0007 : 0077;
+    if ((file.st_mode & strangers) && (root.st_mode & strangers)) return "Strangers have rights to it.";
+    return isShared || file.st_uid == geteuid() || file.st_uid == 0 ? "" : "It belongs to somebody else.";
+}
+
+// What is wrong with the file, or nothing.
+std::string ReadKey(int file, CallKey& key) {
+    struct stat about;
+    if (fstat(file, &about) || !S_ISREG(about.st_mode)) return "It is no file.";
+    if (std::string fault = FaultOfRights(about); !fault.empty()) return fault;
+
+    char text[128];
+    const ssize_t size = read(file, text, sizeof text);
+    const std::string_view digits = size > 0 ? Trim({text, static_cast<size_t>(size)}) : std::string_view();
+    bool isKey = digits.size() == key.size() * 2;
+    for (size_t i = 0; isKey && i < key.size(); ++i) {
+        const char* pair = digits.data() + 2 * i;
+        isKey = std::from_chars(pair, pair + 2, key[i], 16).ptr == pair + 2;
+    }
+    return isKey ? "" : "It has to hold 64 hexadecimal digits.";
 }
 
 }  // namespace
@@ -51,22 +81,17 @@ MachineAddress OwnAddress(uint16_t interfaceNumber) {
     return {ReadText(Hive::Machine, kNetwork, "Address").value_or("0.0.0.0"), PortOf(interfaceNumber)};
 }
 
-std::optional<CallKey> ReadCallKey() {
-    OwnedFd file(open((RootFolder() / "calls.key").c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
-    struct stat status;
-    if (!file || fstat(*file, &status) || !S_ISREG(status.st_mode)) return {};
-    if ((status.st_mode & 077) || (status.st_uid != geteuid() && status.st_uid != 0)) return {};
-
-    char text[128];
-    ssize_t size = read(*file, text, sizeof text);
-    std::string_view digits = size > 0 ? Trim({text, static_cast<size_t>(size)}) : std::string_view();
+std::optional<CallKey> ReadCallKey(std::string* refusal) {
+    const std::filesystem::path path = RootFolder() / kCallKeyFile;
+    const OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    if (!file && errno == ENOENT) return {};
     CallKey key;
-    if (digits.size() != key.size() * 2) return {};
-    for (size_t i = 0; i < key.size(); ++i) {
-        const char* pair = digits.data() + 2 * i;
-        if (std::from_chars(pair, pair + 2, key[i], 16).ptr != pair + 2) return {};
-    }
-    return key;
+    const std::string fault = file ? ReadKey(*file, key) : ErrorText(ErrorFromErrno(errno));
+    if (fault.empty()) return key;
+    if (refusal)
+        *refusal = Format("The key for calls between computers, \"%s\", cannot be used. %s",
+                          FromUtf8(path.string()).c_str(), std::string(Trim(fault)).c_str());
+    return {};
 }
 
 }  // namespace platform

@@ -5,7 +5,7 @@
 //
 // `Address` is where this machine takes calls of others; an interface with the number n has the port `Port` + n. Calls
 // between machines run over TLS 1.3 with the key that both have in the file "calls.key" of their root: 64 hexadecimal
-// digits, readable by nobody but its owner (`openssl rand -hex 32`). Without it no port is open and nobody is called.
+// digits (`openssl rand -hex 32`) that no stranger can read. Without it no port is open and nobody is called.
 #pragma once
 
 #include <array>
@@ -31,7 +31,9 @@ MachineAddress OwnAddress(uint16_t interfaceNumber);
 
 using CallKey = std::array<unsigned char, 32>;
 
-// Nothing when the file is missing, malformed, not ours, or when others may read it.
-std::optional<CallKey> ReadCallKey();
+inline constexpr char kCallKeyFile[] = "calls.key";
+
+// Nothing when the file is missing or cannot be trusted; `refusal` then tells a person why, but for a missing one.
+std::optional<CallKey> ReadCallKey(std::string* refusal = nullptr);
 
 }  // namespace platform

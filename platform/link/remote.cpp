@@ -37,6 +37,20 @@ int ResultOfConnect(int socket, int milliseconds, int cancel) {
     return why;
 }
 
+Error ErrorOfConnect(int why) {
+    switch (why) {
+        case ETIMEDOUT:
+        case EHOSTUNREACH:
+            return kErrorTimeout;
+        case ENETUNREACH:
+            return kErrorHostUnreachable;
+        case ECONNREFUSED:
+            return kErrorConnectionRefused;
+        default:
+            return kRpcServerUnavailable;
+    }
+}
+
 }  // namespace
 
 OwnedFd ListenRemote(const MachineAddress& address) {
@@ -44,7 +58,7 @@ OwnedFd ListenRemote(const MachineAddress& address) {
         OwnedFd socket(::socket(at.ai_family, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
         if (!socket) return -1;
         Set(*socket, SOL_SOCKET, SO_REUSEADDR, 1);
-        if (bind(*socket, at.ai_addr, at.ai_addrlen) || listen(*socket, 32)) return -1;
+        if (bind(*socket, at.ai_addr, at.ai_addrlen) || listen(*socket, SOMAXCONN)) return -1;
         return socket.Release();
     }));
 }
@@ -68,7 +82,7 @@ Error ConnectRemote(const MachineAddress& address, const CallKey& key, int milli
         if (why == EINPROGRESS) why = ResultOfConnect(*made, milliseconds, cancel);
         return why ? -1 : made.Release();
     }));
-    if (!socket) return why == ETIMEDOUT || why == EHOSTUNREACH ? kErrorTimeout : kRpcServerUnavailable;
+    if (!socket) return ErrorOfConnect(why);
 
     WatchRemote(*socket);
     auto made = std::make_unique<Channel>(std::move(socket), key, true);
@@ -95,7 +109,7 @@ void SilentMachines::CancelConnecting(bool isCancelled) {
 Error SilentMachines::Connect(const MachineAddress& machine, const CallKey& key, std::unique_ptr<Channel>& channel) {
     {
         std::lock_guard guard(m_lock);
-        if (m_silent.contains({machine.host, machine.port})) return kRpcServerUnavailable;
+        if (m_silent.contains({machine.host, machine.port})) return kErrorHostUnreachable;
     }
     Error error = ConnectRemote(machine, key, m_patience, channel, *m_cancel);
     if (error != kErrorTimeout) return error;
@@ -107,7 +121,7 @@ Error SilentMachines::Connect(const MachineAddress& machine, const CallKey& key,
         m_trying = true;
         m_thread = Thread("silent machines", [this] { TryAgain(); });
     }
-    return kRpcServerUnavailable;
+    return kErrorHostUnreachable;
 }
 
 void SilentMachines::TryAgain() {

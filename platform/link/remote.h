@@ -19,16 +19,16 @@ namespace platform {
 // A socket that takes connections at the address; none when it cannot be had.
 OwnedFd ListenRemote(const MachineAddress& address);
 
-// 1722 when the machine refuses, 1460 when it says nothing for that long. `cancel` is a descriptor that ends the wait
-// once it can be read.
+// 1225 when the machine refuses, 1825 when it has another key, 1460 when it says nothing for that long, 1232 when this
+// one has no network. `cancel` is a descriptor that ends the wait once it can be read.
 Error ConnectRemote(const MachineAddress& address, const CallKey& key, int milliseconds,
                     std::unique_ptr<Channel>& channel, int cancel = -1);
 
 // Finds out when a connection to a machine that went silent is lost, within ten seconds.
 void WatchRemote(int socket);
 
-// A machine that did not answer is refused from then on without a wait, while it is tried again in the background every
-// `interval` until it answers.
+// A machine that did not answer is refused from then on without a wait, with 1232, while it is tried again in the
+// background every `interval` until it answers.
 class SilentMachines {
 public:
     SilentMachines(int interval, int patience);  // milliseconds

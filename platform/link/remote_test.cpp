@@ -9,11 +9,14 @@
 #include <netinet/in.h>
 #include <openssl/ssl.h>
 #include <openssl/x509.h>
+#include <poll.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 
 #include "platform/link/peer.h"
 #include "platform/link/test_calls.h"
 #include "platform/store/settings.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -50,9 +53,8 @@ protected:
     }
     ~RemoteCalls() override { std::filesystem::remove_all(m_other); }
 
-    static void WriteKey(const std::filesystem::path& root, char digit, std::filesystem::perms others = {}) {
+    static void WriteKey(const std::filesystem::path& root, char digit) {
         std::ofstream(root / "calls.key") << std::string(64, digit) << '\n';
-        std::filesystem::permissions(root / "calls.key", std::filesystem::perms::owner_read | others);
     }
 
     TestRoot m_root;
@@ -78,24 +80,101 @@ TEST_F(RemoteCalls, ReachWhoeverHasTheSameKey) {
     EXPECT_EQ(Ping(), kRpcServerUnavailable);
 }
 
-TEST_F(RemoteCalls, FindNoOpenPortWithoutAKeyOfRestrictedRights) {
+// The key comes, is replaced and goes while the service runs.
+TEST_F(RemoteCalls, TellWhatIsWrongWithTheKeys) {
+    Peer north(m_other);
+    EXPECT_EQ(north.Greeting(), "0 closed");
+    EXPECT_EQ(Ping(), kRpcNoKey);
     WriteKey(m_root.Folder(), '5');
-    for (bool isReadable : {false, true}) {
-        if (isReadable) WriteKey(m_other, '5', std::filesystem::perms::others_read);
-        Peer north(m_other);
-        EXPECT_EQ(north.Greeting(), "0 closed");
-        EXPECT_EQ(Ping(), kRpcServerUnavailable);
-        std::unique_ptr<Channel> channel;
-        EXPECT_EQ(ConnectRemote(*AddressOfMachine("North", kTestService.number), CallKey{}, 1000, channel),
-                  kRpcServerUnavailable);
+    EXPECT_EQ(Ping(), kErrorConnectionRefused);
+    const struct {
+        std::function<void()> change;
+        Error result;
+    } cases[] = {
+        {[&] { WriteKey(m_other, '6'); }, kRpcOtherKey},
+        {[&] { WriteKey(m_other, '5'); }, 0},
+        {[&] { std::filesystem::remove(m_other / "calls.key"); }, kErrorConnectionRefused},
+    };
+    for (const auto& [change, result] : cases) {
+        change();
+        Error now = 0;
+        for (int i = 0; i < 500 && (i == 0 || now != result); ++i) {
+            Sleep(10);
+            now = Ping();
+        }
+        EXPECT_EQ(now, result);
     }
+}
+
+TEST(CallKeys, AreReadWhereNoStrangerCan) {
+    TestRoot root;
+    const std::filesystem::path file = root.Folder() / "calls.key";
+    const std::string digits(64, '5');
+    const struct {
+        mode_t folder, rights;
+        std::string text;
+        const char* refusal;  // a part of it
+    } cases[] = {
+        {0700, 0600, digits + "\n", nullptr},
+        {0700, 0644, digits, nullptr},
+        {0755, 0600, digits, nullptr},
+        {0755, 0640, digits, "Strangers"},
+        {02770, 0660, digits, nullptr},  // shared by a group
+        {02775, 0640, digits, nullptr},
+        {02775, 0644, digits, "Strangers"},
+        {0700, 0600, digits + "5", "64 hexadecimal digits"},
+        {0700, 0600, std::string(64, 'x'), "64 hexadecimal digits"},
+    };
+    std::string refusal;
+    EXPECT_FALSE(ReadCallKey(&refusal));
+    EXPECT_EQ(refusal, "") << "none is nothing to complain about";
+    for (const auto& c : cases) {
+        std::ofstream(file) << c.text;
+        chmod(root.Folder().c_str(), c.folder);
+        chmod(file.c_str(), c.rights);
+        refusal.clear();
+        EXPECT_EQ(ReadCallKey(&refusal).has_value(), !c.refusal) << std::oct << c.folder << ' ' << c.rights;
+        EXPECT_NE(refusal.find(c.refusal ? c.refusal : ""), refusal.npos) << refusal;
+    }
+}
+
+// Strangers keep connections open, ever more of them. They take neither what the service may open nor anybody's place.
+TEST_F(RemoteCalls, GetThroughWhileStrangersCrowdTheDoor) {
+    constexpr int kStrangers = 700;
+    WriteKey(m_root.Folder(), '5');
+    WriteKey(m_other, '5');
+    Peer north(m_other);
+    const auto address = *AddressOfMachine("North", kTestService.number);
+    std::vector<OwnedFd> strangers;
+    const auto arrive = [&] {
+        sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost)}, {}};
+        strangers.emplace_back(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        return connect(*strangers.back(), reinterpret_cast<sockaddr*>(&to), sizeof to) == 0;
+    };
+    for (int i = 0; i < kStrangers; ++i) {
+        ASSERT_TRUE(arrive()) << i;
+        ASSERT_TRUE(i % 100 || Ping() == 0) << i;
+    }
+    const std::filesystem::directory_iterator open("/proc/" + std::to_string(north.Process()) + "/fd");
+    EXPECT_LT(std::distance(begin(open), end(open)), 100);
+    EXPECT_EQ(OtherProcess([&] {
+                  setenv("ORVID_ROOT", m_other.c_str(), 1);
+                  ForgetRootFolder();
+                  TestServiceBinding.Bind(".", kTestService);
+                  return static_cast<int>(Ping());
+              }).Result(),
+              0);
+
+    // Nor may one stay for ever without a word.
+    EXPECT_TRUE(WaitForSocket(*strangers.back(), POLLIN, 10'000));
+    EXPECT_EQ(Ping(), 0u);
 }
 
 TEST_F(RemoteCalls, OfStrangersAreRefusedUnread) {
     WriteKey(m_root.Folder(), '6');
     WriteKey(m_other, '5');
     Peer north(m_other);
-    EXPECT_EQ(Crash(), kRpcServerUnavailable);  // would end the service
+    EXPECT_EQ(Crash(), kRpcOtherKey);  // would end the service
 
     // Somebody who just sends a call gets no answer but the end of the connection.
     const auto address = *AddressOfMachine("North", kTestService.number);
@@ -108,7 +187,6 @@ TEST_F(RemoteCalls, OfStrangersAreRefusedUnread) {
     while (recv(*stranger, reply, sizeof reply, 0) > 0) {
     }
 
-    std::filesystem::remove(m_root.Folder() / "calls.key");
     WriteKey(m_root.Folder(), '5');
     EXPECT_EQ(Ping(), 0u);  // it still runs
 }
@@ -136,7 +214,7 @@ TEST_F(RemoteCalls, BelieveNoCertificate) {
         SSL_CTX_free(context);
     });
     std::unique_ptr<Channel> channel;
-    EXPECT_EQ(ConnectRemote(machine, CallKey{}, 1000, channel), kRpcServerUnavailable);
+    EXPECT_EQ(ConnectRemote(machine, CallKey{}, 1000, channel), kRpcOtherKey);
     impostor.join();
 }
 
@@ -147,7 +225,7 @@ TEST_F(RemoteCalls, WaitForASilentMachineOnlyOnce) {
     std::unique_ptr<Channel> channel;
     auto timeOfConnect = [&] {
         const int64_t start = Ticks();
-        EXPECT_EQ(machines.Connect(machine, CallKey{}, channel), kRpcServerUnavailable);
+        EXPECT_EQ(machines.Connect(machine, CallKey{}, channel), kErrorHostUnreachable);
         return (Ticks() - start) / kTicksPerMillisecond;
     };
     EXPECT_GE(timeOfConnect(), 40);

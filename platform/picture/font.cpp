@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <map>
+#include <set>
 #include <string>
 #include <tuple>
 
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
+#include "platform/picture/installed_fonts.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/strike.h"
 
@@ -38,15 +41,20 @@ constexpr FontFace kFaces[] = {{"Arial", {}},
                                {"Terminal", kTerminalHeights},
                                {"Times New Roman", {}}};
 
-// Any other face is drawn like Arial.
-const Design& DesignOf(std::string_view face) {
+// Null for a face that signs don't have.
+const Design* DesignOf(std::string_view face) {
     static const std::map<std::string_view, Design, LessNoCase> designs = {
-        {"Arial Narrow", kNarrow},  {"Courier", kMono},        {"Courier New", kMono},
-        {"Fixedsys", kMono},        {"Lucida Console", kMono}, {"Lx Fixed  5 Wide", kFiveWide},
-        {"MS Serif", kSerif},       {"Terminal", kTerminal},   {"Times", kSerif},
-        {"Times New Roman", kSerif}};
+        {"Arial", kSans},       {"Arial Narrow", kNarrow},  {"Courier", kMono},
+        {"Courier New", kMono}, {"Fixedsys", kMono},        {"Lucida Console", kMono},
+        {"MS Serif", kSerif},   {"Terminal", kTerminal},    {"Lx Fixed  5 Wide", kFiveWide},
+        {"Times", kSerif},      {"Times New Roman", kSerif}};
     auto found = designs.find(face);
-    return found == designs.end() ? kSans : found->second;
+    return found == designs.end() ? nullptr : &found->second;
+}
+
+std::shared_ptr<Strike> OutlineOrDots(const OutlineFile& file, int height, int width, int stretch) {
+    std::shared_ptr<Strike> outline = OutlineStrike(file, height, width, stretch);
+    return outline ? outline : DotStrike(0, std::abs(height));
 }
 
 std::shared_ptr<Strike> MakeStrike(const Design& design, int height, int width, bool bold, bool italic) {
@@ -54,19 +62,24 @@ std::shared_ptr<Strike> MakeStrike(const Design& design, int height, int width, 
     const char* styles[] = {"Regular", "Bold", "Italic", "BoldItalic"};
     const std::string file =
         Format("/usr/share/fonts/truetype/liberation/%s-%s.ttf", design.file, styles[bold + 2 * italic]);
-    std::shared_ptr<Strike> outline = OutlineStrike(file.c_str(), height, width, design.columns);
-    return outline ? outline : DotStrike(0, std::abs(height));
+    return OutlineOrDots({file}, height, width, design.columns);
 }
 
 // Strikes are kept while somebody uses them, and some longer: layouts make the same few fonts again and again.
-std::shared_ptr<Strike> FindStrike(const Design& design, int height, int width, bool bold, bool italic) {
+std::shared_ptr<Strike> FindStrike(std::string_view face, Faces faces, int height, int width, bool bold, bool italic) {
     static std::mutex lock;
-    static std::map<std::tuple<const Design*, int, int, bool, bool>, std::shared_ptr<Strike>> strikes;
+    static std::map<std::tuple<const void*, int, int, bool, bool>, std::shared_ptr<Strike>> strikes;
     constexpr size_t kKept = 64;
 
+    const Design* design = DesignOf(face);
+    const OutlineFile* file = design || faces == Faces::OfSigns ? nullptr : FindInstalledFont(face, bold, italic);
+    if (!design) design = &kSans;
+    const void* source = file ? static_cast<const void*>(file) : design;
+
     std::lock_guard guard(lock);
-    std::shared_ptr<Strike>& kept = strikes[{&design, height, width, bold, italic}];
-    if (!kept) kept = MakeStrike(design, height, width, bold, italic);
+    std::shared_ptr<Strike>& kept = strikes[{source, height, width, bold, italic}];
+    if (!kept)
+        kept = file ? OutlineOrDots(*file, height, width, 100) : MakeStrike(*design, height, width, bold, italic);
     std::shared_ptr<Strike> strike = kept;
     if (strikes.size() > kKept) std::erase_if(strikes, [](const auto& entry) { return entry.second.use_count() == 1; });
     return strike;
@@ -89,11 +102,11 @@ void Blend(uint8_t* pixel, int bits, Color color, int coverage) {
 
 }  // namespace
 
-Font::Font(const FontRecord& record) : m_underline(record.underline), m_strikeOut(record.strikeOut) {
+Font::Font(const FontRecord& record, Faces faces) : m_underline(record.underline), m_strikeOut(record.strikeOut) {
     const std::string_view face(record.face, strnlen(record.face, sizeof record.face));
     const int height = std::clamp(record.height, -kMostPixels, kMostPixels);
     const int width = std::clamp(record.width, -kMostPixels, kMostPixels);
-    m_strike = FindStrike(DesignOf(face), height ? height : kDefaultHeight, width, record.weight > 550, record.italic);
+    m_strike = FindStrike(face, faces, height ? height : kDefaultHeight, width, record.weight > 550, record.italic);
 }
 
 const FontMetrics& Font::Metrics() const {
@@ -159,6 +172,17 @@ std::vector<Rect> Font::Lines(int x, int y, int width) const {
 
 std::span<const FontFace> FontFaces() {
     return kFaces;
+}
+
+bool HasFace(std::string_view face, Faces faces) {
+    return DesignOf(face) || (faces == Faces::Installed && FindInstalledFont(face, false, false));
+}
+
+std::vector<std::string> FaceNames(Faces faces) {
+    std::set<std::string, LessNoCase> names;
+    for (const FontFace& face : kFaces) names.insert(face.name);
+    if (faces == Faces::Installed) std::ranges::copy(InstalledFonts(), std::inserter(names, names.end()));
+    return {names.begin(), names.end()};
 }
 
 }  // namespace platform

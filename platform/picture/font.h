@@ -1,10 +1,12 @@
-// Text in sign pictures. Face, size and style give the same pixels on every machine, whatever fonts it has: a fixed
-// table leads from faces to the files of one package, and two faces are drawn here, dot by dot.
+// Text in sign pictures. What signs draw themselves has the same pixels on every machine, whatever fonts it has: a
+// fixed table leads from faces to the files of one package, and two faces are drawn here, dot by dot. Text that is
+// stored as lamps may have any other face of the computer on which it is written, too.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -43,10 +45,13 @@ struct FontMetrics {
 
 class Strike;
 
+enum class Faces { OfSigns, Installed };  // the second are more
+
 // A font ready to measure and draw with; cheap to make again and to copy. Threads may share it.
 class Font {
 public:
-    explicit Font(const FontRecord& record = {});
+    // A face that is not among those is drawn like Arial.
+    explicit Font(const FontRecord& record = {}, Faces faces = Faces::OfSigns);
 
     const FontMetrics& Metrics() const;
 
@@ -69,7 +74,10 @@ private:
     bool m_strikeOut;
 };
 
-// The faces to choose from, sorted. Others are drawn in a face that is like them.
+bool HasFace(std::string_view face, Faces faces);
+std::vector<std::string> FaceNames(Faces faces);  // to choose from, sorted
+
+// Those of signs.
 struct FontFace {
     const char* name;
     std::span<const int> heights;  // of the characters, in pixels; empty when every height is possible

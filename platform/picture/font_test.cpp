@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdlib>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -98,6 +99,32 @@ TEST(Font, WordsHaveTheSamePixelsEverywhere) {
         std::exit(AllWordsAreRight() ? 0 : 1);
     };
     EXPECT_EXIT(elsewhere(), testing::ExitedWithCode(0), "");
+}
+
+TEST(Font, TextThatIsStoredAsLampsMayHaveAnyInstalledFace) {
+    using enum Faces;
+    const std::vector<std::string> names = FaceNames(Installed);
+    EXPECT_EQ(FaceNames(OfSigns).size(), 6u);
+    for (const char* face : {"Arial", "Terminal", "DejaVu Serif"})
+        EXPECT_EQ(std::ranges::count(names, face), 1) << face;
+    EXPECT_TRUE(HasFace("dejavu serif", Installed) && !HasFace("DejaVu Serif", OfSigns));
+    EXPECT_FALSE(HasFace("Of nobody's making", Installed));
+
+    const FontRecord serif = Record("DejaVu Serif", -16), arial = Record("Arial", -16);
+    EXPECT_NE(Drawn(Font(serif, Installed), "Rag"), Drawn(Font(arial), "Rag"));
+    EXPECT_EQ(Drawn(Font(serif), "Rag"), Drawn(Font(arial), "Rag")) << "signs lack it";
+    EXPECT_EQ(Drawn(Font(arial, Installed), "Rag"), Drawn(Font(arial), "Rag")) << "whatever else has that name";
+
+    // Styles that the face lacks are made.
+    std::set<Rows> styles;
+    for (const int weight : {400, 700}) {
+        for (const uint8_t italic : {0, 1}) {
+            FontRecord record = Record("DejaVu Sans Mono", -16, weight);
+            record.italic = italic;
+            styles.insert(Drawn(Font(record, Installed), "Rag"));
+        }
+    }
+    EXPECT_EQ(styles.size(), 4u);
 }
 
 TEST(Font, ThreadsMayShareOne) {

@@ -9,8 +9,6 @@
 namespace platform::magick {
 namespace {
 
-constexpr double kSeconds = 5;  // of this thread's own work, so that a busy machine refuses nothing
-
 thread_local double t_deadline = 0;
 
 double ThreadSeconds() {
@@ -21,7 +19,8 @@ double ThreadSeconds() {
 
 MagickPassFail GoOn(const char*, magick_int64_t, magick_uint64_t, ExceptionInfo* exception) {
     if (ThreadSeconds() < t_deadline) return MagickPass;
-    ThrowException(exception, MonitorError, nullptr, nullptr);
+    // Its twin without a place leaves the exception unusable, which ends the process.
+    ThrowLoggedException(exception, MonitorError, nullptr, nullptr, __FILE__, __func__, __LINE__);
     return MagickFail;
 }
 
@@ -43,20 +42,17 @@ bool SetUp() {
     SetMagickResourceLimit(PixelsResource, kMaxPicturePixels);
     SetMagickResourceLimit(DiskResource, 0);
     SetMagickResourceLimit(MapResource, 0);
-    SetMagickResourceLimit(ThreadsResource, 1);
     return true;
 }
 
 }  // namespace
 
-Session::Session() {
+Session::Session(double seconds) {
     static bool once = SetUp();
-    (void)once;
-    t_deadline = ThreadSeconds() + kSeconds;
-}
-
-Session::~Session() {
-    t_deadline = 0;
+    // Helper threads would know no deadline, and every thread may have its own.
+    thread_local bool alone = SetMagickResourceLimit(ThreadsResource, 1);
+    (void)once, (void)alone;
+    t_deadline = ThreadSeconds() + seconds;
 }
 
 Owned<Image> ToImage(const Bitmap& bitmap) {
@@ -72,21 +68,37 @@ Owned<Image> ToImage(const Bitmap& bitmap) {
                                         complaint));
 }
 
+namespace {
+
+// Row by row; false when there is no memory.
+bool TakeRow(Image* image, int y, const char* channels, uint8_t* to) {
+    Complaint complaint;
+    return DispatchImage(image, 0, y, image->columns, 1, channels, CharPixel, to, complaint);
+}
+
+// Many programs write the bytes for transparency and leave them empty: then a picture has none.
+bool IsTransparent(Image* image) {
+    std::vector<uint8_t> row(image->columns);
+    for (int y = 0; image->matte && y < static_cast<int>(image->rows) && TakeRow(image, y, "A", row.data()); ++y)
+        if (std::ranges::any_of(row, [](uint8_t alpha) { return alpha != 0; })) return true;
+    return false;
+}
+
+}  // namespace
+
 Bitmap FromImage(Image* image, int bits) {
     Bitmap bitmap(static_cast<int>(image->columns), static_cast<int>(image->rows), bits);
     if (bitmap.IsEmpty() || (bits != 8 && bits != 24)) return {};
     if (image->colorspace != RGBColorspace) TransformColorspace(image, RGBColorspace);
 
-    Pixels pixels = bitmap;
+    const Pixels pixels = bitmap;
     const size_t channels = bits / 8;
-    std::vector<uint8_t> alpha(image->matte ? image->columns : 0);
-    Complaint complaint;
+    std::vector<uint8_t> alpha(IsTransparent(image) ? image->columns : 0);
     for (int y = 0; y < pixels.height; ++y) {
         uint8_t* row = pixels.Row(y);
-        if (!DispatchImage(image, 0, y, image->columns, 1, bits == 8 ? "I" : "BGR", CharPixel, row, complaint))
-            return {};
+        if (!TakeRow(image, y, bits == 8 ? "I" : "BGR", row)) return {};
         if (alpha.empty()) continue;
-        if (!DispatchImage(image, 0, y, image->columns, 1, "A", CharPixel, alpha.data(), complaint)) return {};
+        if (!TakeRow(image, y, "A", alpha.data())) return {};
         for (size_t i = 0; i < alpha.size() * channels; ++i) {
             row[i] = static_cast<uint8_t>((row[i] * alpha[i / channels] + 127) / 255);
         }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include <magick/api.h>
 
@@ -30,15 +31,19 @@ private:
     ExceptionInfo m_info;
 };
 
-// Sets the library up once for the process. While the object lives, calls of its thread end early when they have taken
-// more than the seconds that a picture may take.
+// Sets the library up. Calls of this thread that follow end early when they have taken more than the seconds given, of
+// its own work, so that a busy machine refuses nothing. Only reading may be ended: what is written is our own, and the
+// library's writers don't clean up.
 class Session {
 public:
-    Session();
-    ~Session();
+    explicit Session(double seconds = 1e9);
     Session(const Session&) = delete;
     Session& operator=(const Session&) = delete;
 };
+
+// The first picture of a file, whose content decides the format. `read` is the library's function for the pixels,
+// BlobToImage, or for the size alone, PingBlob. Null when the file is damaged, too large, no picture, or takes longer.
+Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read, double seconds);
 
 // Null or empty when there is no memory.
 Owned<Image> ToImage(const Bitmap& bitmap);

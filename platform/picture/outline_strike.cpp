@@ -1,6 +1,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_MODULE_H
+#include FT_OUTLINE_H
 #include FT_SIZES_H
 #include FT_TRUETYPE_TABLES_H
 
@@ -28,9 +29,9 @@ public:
 
     std::mutex& Lock() { return m_lock; }
 
-    FT_Face Open(const char* file) {
-        auto [at, isNew] = m_faces.try_emplace(file);
-        if (isNew && FT_New_Face(m_library, file, 0, &at->second)) at->second = nullptr;
+    FT_Face Open(const OutlineFile& file) {
+        auto [at, isNew] = m_faces.try_emplace({file.path, file.index});
+        if (isNew && FT_New_Face(m_library, file.path.c_str(), file.index, &at->second)) at->second = nullptr;
         return at->second;
     }
 
@@ -44,7 +45,7 @@ private:
 
     std::mutex m_lock;
     FT_Library m_library = nullptr;
-    std::map<std::string, FT_Face> m_faces;
+    std::map<std::pair<std::string, long>, FT_Face> m_faces;
 };
 
 // Characters without a drawing are blanks.
@@ -60,7 +61,8 @@ FT_ULong CodePoint(uint8_t c) {
 
 class Outline : public Strike {
 public:
-    Outline(FT_Face face, FT_Size size, const FontMetrics& metrics) : Strike(metrics), m_face(face), m_size(size) {}
+    Outline(const OutlineFile& file, FT_Face face, FT_Size size, const FontMetrics& metrics)
+        : Strike(metrics), m_isBoldened(file.isBoldened), m_isSlanted(file.isSlanted), m_face(face), m_size(size) {}
     ~Outline() override {
         std::lock_guard lock(Outlines::Get().Lock());
         FT_Done_Size(m_size);
@@ -74,6 +76,8 @@ private:
         if (FT_Activate_Size(m_size) || FT_Load_Char(m_face, CodePoint(c), FT_LOAD_TARGET_MONO)) return glyph;
         const FT_GlyphSlot slot = m_face->glyph;
         glyph.advance = static_cast<int>(slot->advance.x >> 6);
+        if (m_isBoldened) glyph.advance += Embolden(slot->outline);
+        if (m_isSlanted) Slant(slot->outline);
         if (FT_Render_Glyph(slot, smooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO)) return glyph;
         const FT_Bitmap& bitmap = slot->bitmap;
         glyph.x = slot->bitmap_left;
@@ -89,13 +93,27 @@ private:
         return glyph;
     }
 
+    // Upright strokes get wider, by whole dots. Gives by how much.
+    int Embolden(FT_Outline& outline) const {
+        const int dots = std::max(1, Metrics().height / 24);
+        FT_Outline_EmboldenXY(&outline, dots * 64, 0);
+        return dots;
+    }
+
+    static void Slant(FT_Outline& outline) {
+        constexpr FT_Matrix kSlant = {0x10000, 0x3333, 0, 0x10000};  // by a fifth
+        FT_Outline_Transform(&outline, &kSlant);
+    }
+
+    const bool m_isBoldened;
+    const bool m_isSlanted;
     const FT_Face m_face;
     const FT_Size m_size;
 };
 
 }  // namespace
 
-std::shared_ptr<Strike> OutlineStrike(const char* file, int height, int width, int stretch) {
+std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int width, int stretch) {
     std::lock_guard lock(Outlines::Get().Lock());
     const FT_Face face = Outlines::Get().Open(file);
     const auto* table = face ? static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
@@ -120,7 +138,7 @@ std::shared_ptr<Strike> OutlineStrike(const char* file, int height, int width, i
     metrics.height = metrics.ascent + scaled(table->usWinDescent, rows);
     metrics.internalLeading = metrics.height - rows;
     metrics.averageWidth = scaled(table->xAvgCharWidth, columns);
-    return std::make_shared<Outline>(face, size, metrics);
+    return std::make_shared<Outline>(file, face, size, metrics);
 }
 
 }  // namespace platform

@@ -1,9 +1,15 @@
 #include "platform/picture/picture_file.h"
 
+#include <algorithm>
+#include <condition_variable>
 #include <cstring>
+#include <mutex>
 
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
+#include "platform/picture/own_formats.h"
+#include "platform/picture/raster.h"
+#include "platform/picture/reduce_colors.h"
 #include "platform/picture/transform.h"
 
 namespace platform {
@@ -11,6 +17,9 @@ namespace {
 
 using magick::Complaint;
 using magick::Owned;
+
+// That a file may take, and more for those who ask for many pixels.
+constexpr double kSeconds = 5, kPixelsInSecond = 4e6;
 
 // How files of each kind begin; the first that fits decides.
 struct Kind {
@@ -61,10 +70,55 @@ Owned<ImageInfo> InfoFor(const char* kind) {
     return info;
 }
 
-// The first picture of a file. `read` is the library's function for the pixels or for the size alone.
-Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
+// The pixels that may be read at once, by all threads together. While it lives, an object has its share of them.
+class Room {
+public:
+    explicit Room(int64_t pixels) : m_pixels(pixels) {
+        std::unique_lock lock(s_mutex);
+        s_given.wait(lock, [&] { return pixels <= s_left; });
+        s_left -= pixels;
+    }
+    ~Room() {
+        const std::lock_guard lock(s_mutex);
+        s_left += m_pixels;
+        s_given.notify_all();
+    }
+    Room(const Room&) = delete;
+    Room& operator=(const Room&) = delete;
+
+private:
+    static inline std::mutex s_mutex;
+    static inline std::condition_variable s_given;
+    static inline int64_t s_left = 2 * kMaxPicturePixels;
+
+    const int64_t m_pixels;
+};
+
+std::optional<Bitmap> ReadOwn(std::string_view file) {
+    return IsPhotoshop(file) ? ReadPhotoshop(file) : ReadPreview(file);
+}
+bool IsOwn(std::string_view file) {
+    return IsPhotoshop(file) || IsPostScript(file);
+}
+
+Bitmap ToGrey(const Bitmap& bitmap) {
+    Bitmap grey(bitmap.Width(), bitmap.Height(), 8);
+    for (int y = 0; y < grey.Height(); ++y)
+        for (int x = 0; x < grey.Width(); ++x) SetPixel(grey, x, y, Brightness(bitmap.ColorAt(x, y)));
+    return grey;
+}
+
+// Some programs leave out the first part of the file.
+bool IsBareDib(std::string_view file) {
+    return file.size() > 16 && Load32(file.data()) == 40 && Load16(&file[12]) == 1;
+}
+
+}  // namespace
+
+Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds) {
     const char* kind = KindOf(file);
     if (!kind || file.size() > kMaxPictureBytes) return {};
+    const Session session(seconds);
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
     if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
@@ -72,48 +126,137 @@ Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read) {
     return Owned<Image>(read(info.get(), file.data(), file.size(), complaint));
 }
 
-}  // namespace
-
 std::optional<PictureSize> ReadPictureSize(std::string_view file) {
-    magick::Session session;
-    Owned<Image> image = Read(file, PingBlob);
+    if (IsOwn(file) || IsBareDib(file)) {
+        const std::optional<Bitmap> picture = ReadPicture(file);
+        return picture ? std::optional(PictureSize{picture->Width(), picture->Height()}) : std::nullopt;
+    }
+    const Owned<Image> image = magick::Read(file, PingBlob, kSeconds);
     if (!image || !image->columns || !image->rows) return {};
     return PictureSize{static_cast<int>(image->columns), static_cast<int>(image->rows)};
 }
 
 std::optional<Bitmap> ReadPicture(std::string_view file, int bits) {
-    magick::Session session;
-    Owned<Image> image = Read(file, BlobToImage);
+    if (IsOwn(file) || IsBareDib(file)) {
+        std::optional<Bitmap> picture = IsOwn(file) ? ReadOwn(file) : FromDib(file);
+        if (picture) picture = bits == 8 ? ToGrey(*picture) : ToDepth(*picture, bits);
+        return picture;
+    }
+    const std::optional<PictureSize> size = ReadPictureSize(file);
+    const int64_t pixels = size ? int64_t{size->width} * size->height : 0;
+    if (pixels == 0 || pixels > kMaxPicturePixels) return {};
+    const Room room(pixels);
+    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds + double(pixels) / kPixelsInSecond);
     if (!image) return {};
+    const magick::Session session;
     Bitmap bitmap = magick::FromImage(image.get(), bits);
     if (bitmap.IsEmpty()) return {};
     return bitmap;
 }
 
-std::string WriteBmp(const Bitmap& bitmap) {
-    if (bitmap.Bits() == 16) return WriteBmp(ToDepth(bitmap, 24));  // few programs read others
+// --- Writing
+
+namespace {
+
+// The depths that each format has, and the library's name where that writes it.
+struct Format {
+    std::vector<int> bits;
+    const char* kind = nullptr;
+};
+const Format& FormatOf(PictureFormat format) {
+    static const Format kFormats[] = {{{1, 4, 8, 16, 24, 32}},
+                                      {{1, 4, 8, 24}, "PNG"},
+                                      {{8, 24}, "JPEG"},
+                                      {{1, 4, 8, 24}, "PCX"},
+                                      {{1, 4, 8, 24}, "PICT"},
+                                      {{1}},
+                                      {{1, 8, 24}},
+                                      {{8}},
+                                      {{24, 32}},
+                                      {{1, 4, 8}}};
+    return kFormats[static_cast<size_t>(format)];
+}
+
+// The smallest depth of the format that holds as much, or else its largest.
+int NearestBits(const Format& format, int wanted) {
+    const auto enough = std::ranges::find_if(format.bits, [=](int bits) { return bits >= wanted; });
+    return enough == format.bits.end() ? format.bits.back() : *enough;
+}
+
+Bitmap WithBits(const Bitmap& bitmap, int bits) {
+    if (bits == bitmap.Bits()) return bitmap;
+    if (bits >= 16) return ToDepth(bitmap, std::min(bits, 24));
+    return ReduceColors(bitmap, ColorsFor(bitmap, bits, bits == 1 ? Palette::Fixed : Palette::Optimized), Dither::None);
+}
+
+std::string WriteDibFile(const Bitmap& bitmap, bool withSpareBytes) {
     std::string dib = ToDib(bitmap);
     if (dib.empty()) return {};
+    size_t headerSize = dib.size() - bitmap.Size();
+    if (withSpareBytes) {
+        std::string wide = dib.substr(0, headerSize);
+        const size_t width = static_cast<size_t>(bitmap.Width()),
+                     rowBytes = bitmap.Size() / static_cast<size_t>(bitmap.Height());
+        for (size_t row = headerSize; row < dib.size(); row += rowBytes)
+            for (size_t x = 0; x < width; ++x) wide.append(dib, row + x * 3, 3).push_back('\0');
+        Store16(&wide[14], 32);
+        Store32(&wide[20], static_cast<uint32_t>(wide.size() - headerSize));
+        dib = std::move(wide);
+    }
     ByteWriter file;
     file.Bytes("BM");
     file.Write(static_cast<uint32_t>(14 + dib.size()));
     file.Write(uint32_t{0});
-    file.Write(static_cast<uint32_t>(14 + dib.size() - bitmap.Size()));  // where the pixels begin
+    file.Write(static_cast<uint32_t>(14 + headerSize));  // where the pixels begin
     file.Bytes(dib);
     return file.Take();
 }
 
-std::string WritePng(const Bitmap& bitmap) {
-    magick::Session session;
-    Owned<Image> image = magick::ToImage(bitmap);
+std::string WriteByLibrary(const Bitmap& bitmap, const char* kind, int quality) {
+    const magick::Session session;
+    const Owned<Image> image = magick::ToImage(bitmap);
     if (!image) return {};
-    Owned<ImageInfo> info = InfoFor("PNG");
-    std::snprintf(image->magick, sizeof image->magick, "PNG");
+    const Owned<ImageInfo> info = InfoFor(kind);
+    info->quality = static_cast<unsigned long>(std::clamp(quality, 1, 100));
+    std::snprintf(image->magick, sizeof image->magick, "%s", kind);
+    if (bitmap.Bits() == 1) SetImageType(image.get(), BilevelType);
+    if (bitmap.Bits() == 4 || bitmap.Bits() == 8)
+        SetImageType(image.get(), kind == "JPEG"sv ? GrayscaleType : PaletteType);
     Complaint complaint;
     size_t size = 0;
-    std::unique_ptr<void, decltype(&MagickFree)> blob(ImageToBlob(info.get(), image.get(), &size, complaint),
-                                                      MagickFree);
+    const std::unique_ptr<void, decltype(&MagickFree)> blob(ImageToBlob(info.get(), image.get(), &size, complaint),
+                                                            MagickFree);
     return blob ? std::string(static_cast<const char*>(blob.get()), size) : std::string();
+}
+
+}  // namespace
+
+std::string WritePicture(const Bitmap& bitmap, PictureFormat format, const PictureOutput& output) {
+    if (bitmap.IsEmpty()) return {};
+    const Format& possible = FormatOf(format);
+    const int own = format == PictureFormat::Jpeg ? 24 : bitmap.Bits();  // which has greys, but no colour tables
+    const int bits = NearestBits(possible, output.bits ? output.bits : own);
+    switch (format) {
+        case PictureFormat::Bmp:
+            // Few programs read 16 bits, so only who asks for them gets them.
+            return WriteDibFile(WithBits(bitmap, bits == 16 && !output.bits ? 24 : bits), bits == 32);
+        case PictureFormat::MacPaint:
+            return WriteMacPaint(bitmap);
+        case PictureFormat::Photoshop:
+            return WritePhotoshop(WithBits(bitmap, bits));
+        case PictureFormat::PostScript:
+            return WritePostScript(ToGrey(bitmap));
+        case PictureFormat::Targa: {
+            Bitmap opaque(bitmap.Width(), bitmap.Height(), 8);
+            Fill(opaque, {0, 0, opaque.Width(), opaque.Height()}, 255);
+            return WriteTarga(bitmap, output.alpha ? output.alpha : bits == 32 ? &opaque : nullptr);
+        }
+        case PictureFormat::WordPerfect:
+            return WriteWordPerfect(WithBits(bitmap, bits));
+        default:
+            return WriteByLibrary(format == PictureFormat::Jpeg && bits == 8 ? ToGrey(bitmap) : WithBits(bitmap, bits),
+                                  possible.kind, output.quality);
+    }
 }
 
 }  // namespace platform

@@ -1,10 +1,14 @@
 #include "platform/picture/picture_file.h"
 
+#include <atomic>
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
 #include "platform/picture/picture_testing.h"
+#include "platform/picture/reduce_colors.h"
 
 namespace platform {
 namespace {
@@ -14,6 +18,18 @@ struct Sample {
     std::string file;
 };
 
+std::string Encoded(Image* image, const char* kind) {
+    const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
+    std::snprintf(info->magick, sizeof info->magick, "%s", kind);
+    std::snprintf(image->magick, sizeof image->magick, "%s", kind);
+    magick::Complaint complaint;
+    size_t size = 0;
+    void* blob = ImageToBlob(info.get(), image, &size, complaint);
+    std::string file(static_cast<const char*>(blob), blob ? size : 0);
+    MagickFree(blob);
+    return file;
+}
+
 // A small picture in every kind of file that is common enough to write.
 std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kinds = {"BMP", "GIF", "JPEG", "PCX",
                                                                                      "PICT", "PNG", "TGA", "TIFF"}) {
@@ -21,14 +37,7 @@ std::vector<Sample> Samples(const Bitmap& picture, std::vector<const char*> kind
     const magick::Session session;
     for (const char* kind : kinds) {
         const magick::Owned<Image> image = magick::ToImage(picture);
-        const magick::Owned<ImageInfo> info(CloneImageInfo(nullptr));
-        std::snprintf(info->magick, sizeof info->magick, "%s", kind);
-        std::snprintf(image->magick, sizeof image->magick, "%s", kind);
-        magick::Complaint complaint;
-        size_t size = 0;
-        void* blob = ImageToBlob(info.get(), image.get(), &size, complaint);
-        samples.push_back({kind, std::string(static_cast<const char*>(blob), blob ? size : 0)});
-        MagickFree(blob);
+        samples.push_back({kind, Encoded(image.get(), kind)});
     }
     return samples;
 }
@@ -47,6 +56,107 @@ TEST(PictureFile, WhatIsWrittenIsReadAgain) {
             EXPECT_EQ(Difference(*back, picture), 0) << bits << " bits";
         }
     }
+}
+
+TEST(PictureFile, WritesEveryFormatWithEveryDepth) {
+    const Bitmap picture = Gradient(41, 13);
+    struct Case {
+        PictureFormat format;
+        std::vector<int> bits;
+        int difference;  // that the most colours may have
+    };
+    const Case cases[] = {
+        {PictureFormat::Bmp, {1, 4, 8, 16, 24, 32}, 0},
+        {PictureFormat::Png, {1, 4, 8, 24}, 0},
+        {PictureFormat::Jpeg, {8, 24}, 80},
+        {PictureFormat::Pcx, {1, 4, 8, 24}, 0},
+        {PictureFormat::MacPicture, {1, 4, 8, 24}, 0},
+        {PictureFormat::MacPaint, {1}, 256},
+        {PictureFormat::Photoshop, {1, 8, 24}, 0},
+        {PictureFormat::PostScript, {8}, 256},
+        {PictureFormat::Targa, {24, 32}, 0},
+        {PictureFormat::WordPerfect, {1, 4, 8}, 80},
+    };
+    for (const Case& test : cases) {
+        for (int bits : test.bits) {
+            const auto back = ReadPicture(WritePicture(picture, test.format, {.bits = bits}));
+            ASSERT_TRUE(back) << static_cast<int>(test.format) << ", " << bits;
+            EXPECT_LE(Difference(*back, picture), bits == test.bits.back() ? test.difference : 256)
+                << static_cast<int>(test.format) << ", " << bits;
+            // Bright where the picture is, whatever became of its colours.
+            EXPECT_GT(Brightness(back->ColorAt(40, 11)), Brightness(back->ColorAt(0, 0)) + 50)
+                << static_cast<int>(test.format) << ", " << bits;
+        }
+    }
+    const Bitmap few = ReduceColors(picture, ColorsFor(picture, 4, Palette::Optimized), Dither::None);
+    for (PictureFormat format : {PictureFormat::Jpeg, PictureFormat::Pcx, PictureFormat::WordPerfect})
+        EXPECT_LE(Difference(*ReadPicture(WritePicture(few, format)), few), format == PictureFormat::Jpeg ? 100 : 0);
+    const Bitmap wide = Gradient(2000, 100);  // no page is as wide
+    EXPECT_GT(Brightness(ReadPicture(WritePicture(wide, PictureFormat::MacPaint))->ColorAt(570, 27)), 200);
+}
+
+TEST(PictureFile, TargaHasTransparency) {
+    Bitmap picture(2, 1, 24), alpha(2, 1, 8);
+    Fill(picture, {0, 0, 2, 1}, 0xFFFFFF);
+    Fill(alpha, {1, 0, 1, 1}, 128);
+    const auto back = ReadPicture(WritePicture(picture, PictureFormat::Targa, {.alpha = &alpha}));
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->ColorAt(0, 0), kBlack);
+    EXPECT_EQ(back->ColorAt(1, 0), (Color{128, 128, 128}));
+}
+
+// Of one row: a mode, a depth and the packed channels.
+std::string Photoshop(uint8_t channels, uint8_t width, uint8_t depth, uint8_t mode, std::vector<std::string> rows) {
+    std::string file("8BPS\0\1\0\0\0\0\0\0\0", 13);
+    for (int number : {int{channels}, 0, 0, 0, 1, 0, 0, 0, int{width}, 0, int{depth}, 0, int{mode}})
+        file += static_cast<char>(number);
+    file.append(12, '\0').append("\0\1", 2);
+    for (const std::string& row : rows) file.append({'\0', static_cast<char>(row.size())});
+    for (const std::string& row : rows) file += row;
+    return file;
+}
+
+TEST(PictureFile, PhotoshopPicturesOfAllModes) {
+    using namespace std::string_literals;
+    const Color red{0, 0, 255};
+    struct Case {
+        std::string file;
+        Color first, last;
+    };
+    const Case cases[] = {
+        {Photoshop(3, 4, 8, 3, {"\xFD\xFF"s, "\xFD\0"s, "\xFD\0"s}), red, red},
+        {Photoshop(4, 4, 8, 3, {"\1\xFF\xFF\xFF\0"s, "\xFD\0"s, "\xFD\0"s, "\xFD\x80"s}), red, kBlack},
+        {Photoshop(3, 2, 16, 3, {"\3\xFF\1\0\0"s, "\xFD\0"s, "\xFD\0"s}), red, kBlack},
+        {Photoshop(4, 4, 8, 4, {"\xFD\xFF"s, "\xFD\0"s, "\xFD\0"s, "\2\xFF\xFF\xFF\0\0"s}), red, kBlack},
+        {Photoshop(1, 4, 8, 1, {"\xFE\x80\0\0"s}), {128, 128, 128}, kBlack},
+        {Photoshop(1, 4, 1, 0, {"\0\x10"s}), kWhite, kBlack},
+    };
+    for (const Case& test : cases) {
+        const auto read = ReadPicture(test.file);
+        ASSERT_TRUE(read);
+        EXPECT_EQ(read->ColorAt(0, 0), test.first);
+        EXPECT_EQ(read->ColorAt(read->Width() - 1, 0), test.last);
+    }
+}
+
+TEST(PictureFile, PostScriptShowsItsPreview) {
+    const std::string digits =
+        "%!PS-Adobe-3.0 EPSF-3.0\r\n%%BeginPreview: 4 2 1 2\r\n% 8 0\r\n% 1f\r\n%%EndPreview\r\n";
+    auto read = ReadPicture(digits);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->ColorAt(0, 0), kBlack);
+    EXPECT_EQ(read->ColorAt(1, 0), kWhite);
+    EXPECT_EQ(read->ColorAt(3, 1), kBlack);
+
+    const std::string tiff = Samples(Gradient(48, 32), {"TIFF"})[0].file;
+    std::string file(30, '\0');
+    Store32(&file[0], 0xC6D3D0C5);
+    Store32(&file[20], 30);
+    Store32(&file[24], static_cast<uint32_t>(tiff.size()));
+    read = ReadPicture(file + tiff);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(Difference(*read, Gradient(48, 32)), 0);
+    EXPECT_FALSE(ReadPicture(file + "%!PS-Adobe-3.0"));
 }
 
 TEST(PictureFile, TheContentDecidesTheKind) {
@@ -90,6 +200,41 @@ TEST(PictureFile, OldKindsAreReadToo) {
     EXPECT_EQ(read->ColorAt(0, 1), kBlack);
 }
 
+// Other ways of storing colours take the library through other code.
+std::vector<Sample> UnusualColors(const Bitmap& picture) {
+    std::vector<Sample> samples;
+    const magick::Session session;
+    for (auto [kind, type] : {std::pair{"PNG", GrayscaleType}, {"PNG", PaletteType}, {"JPEG", ColorSeparationType}}) {
+        const magick::Owned<Image> image = magick::ToImage(picture);
+        if (type == PaletteType) {
+            QuantizeInfo few;
+            GetQuantizeInfo(&few);
+            few.number_colors = 16;
+            QuantizeImage(&few, image.get());
+        }
+        SetImageType(image.get(), type);
+        samples.push_back({kind, Encoded(image.get(), kind)});
+    }
+    return samples;
+}
+
+TEST(PictureFile, ReadsOnManyThreadsAtOnce) {
+    const Bitmap picture = Gradient(500, 300);
+    const std::vector<Sample> samples = UnusualColors(picture);
+    std::atomic<int> read = 0;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 6; ++i) {
+        threads.emplace_back([&] {
+            for (const Sample& sample : samples) {
+                const auto result = ReadPicture(sample.file);
+                read += result && result->Width() == 500;
+            }
+        });
+    }
+    threads.clear();
+    EXPECT_EQ(read, 18);
+}
+
 TEST(PictureFile, GreysRunFromBlackToWhite) {
     Bitmap picture(3, 1, 24);
     Fill(picture, {1, 0, 1, 1}, picture.PixelFor({0, 0, 255}));
@@ -113,7 +258,11 @@ TEST(PictureFile, TransparentPartsAreDark) {
 }
 
 TEST(PictureFile, DamagedFilesAreHarmless) {
-    for (const Sample& sample : Samples(Gradient(48, 32))) {
+    std::vector<Sample> samples = Samples(Gradient(48, 32));
+    for (PictureFormat own : {PictureFormat::Photoshop, PictureFormat::PostScript, PictureFormat::WordPerfect})
+        samples.push_back({"own", WritePicture(Gradient(48, 32), own)});
+    samples.push_back({"packed", Photoshop(1, 4, 8, 1, {"\x80\x81\xFE\x7F\x7F\x40"})});
+    for (const Sample& sample : samples) {
         Damage(sample.file, 150, [](const std::string& bad) {
             ReadPictureSize(bad);
             ReadPicture(bad);
@@ -122,8 +271,33 @@ TEST(PictureFile, DamagedFilesAreHarmless) {
     }
 }
 
+TEST(PictureFile, ReadingEndsInTime) {
+    for (const Sample& sample : UnusualColors(Gradient(500, 300))) {
+        EXPECT_TRUE(magick::Read(sample.file, BlobToImage, 5)) << sample.kind;
+        for (double seconds = 0; seconds < 0.002; seconds += 0.0001) magick::Read(sample.file, BlobToImage, seconds);
+        EXPECT_FALSE(magick::Read(sample.file, BlobToImage, 0)) << sample.kind;
+    }
+}
+
+TEST(PictureFile, LargePicturesAreRead) {
+    Bitmap picture(8000, 5000, 1);
+    Fill(picture, {7990, 4990, 10, 10}, 1);
+    std::vector<std::jthread> threads;
+    const std::string file = WriteBmp(picture);
+    std::atomic<int> read = 0;
+    for (int i = 0; i < 4; ++i) {  // more than may be in memory at once
+        threads.emplace_back([&] {
+            const auto back = ReadPicture(file);
+            read += back && back->ColorAt(7999, 4999) == kWhite;
+        });
+    }
+    threads.clear();
+    EXPECT_EQ(read, 4);
+}
+
 TEST(PictureFile, GiantPicturesAreRefused) {
-    for (auto [width, height] : {std::pair{0x7FFFFFFF, 0x7FFFFFFF}, {kMaxPictureSide + 1, 1}, {32768, 32768}}) {
+    for (auto [width, height] :
+         {std::pair{0x7FFFFFFF, 0x7FFFFFFF}, {kMaxPictureSide + 1, 1}, {32768, 32768}, {8192, 8192}}) {
         std::string file = WriteBmp(Gradient(8, 8));
         Store32(&file[18], static_cast<uint32_t>(width));
         Store32(&file[22], static_cast<uint32_t>(height));

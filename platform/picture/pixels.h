@@ -32,6 +32,11 @@ constexpr Color ColorOf(uint32_t pixel, int bits) {
     return bits == 16 ? Color{wide(0), wide(5), wide(10)} : Color{byte(0), byte(8), byte(16)};
 }
 
+// How bright a colour looks, 0 to 255.
+constexpr uint8_t Brightness(Color color) {
+    return static_cast<uint8_t>((color.blue * 11 + color.green * 59 + color.red * 30 + 50) / 100);
+}
+
 struct Point {
     int x = 0;
     int y = 0;

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <vector>
 
 #include "platform/picture/font.h"
@@ -54,9 +55,16 @@ private:
     Slots m_sharp, m_smooth;
 };
 
+struct OutlineFile {
+    std::string path;
+    long index = 0;           // of the font in the file
+    bool isBoldened = false;  // it has no such style of its own
+    bool isSlanted = false;
+};
+
 // Characters of an outline font, with height and width as in a font record. Where that gives no width, `stretch` does:
 // columns for every 100 rows. Null when the file cannot be read, or nobody could read such small characters.
-std::shared_ptr<Strike> OutlineStrike(const char* file, int height, int width, int stretch);
+std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int width, int stretch);
 
 // Characters drawn dot by dot, at least five rows high. `pitch` is the columns of each, or 0 for as many as it needs.
 std::shared_ptr<Strike> DotStrike(int pitch, int height);

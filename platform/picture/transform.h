@@ -1,7 +1,5 @@
-// New pictures out of old ones: other sizes, other ways round, fewer colours.
+// New pictures out of old ones: other sizes, other ways round, other depths.
 #pragma once
-
-#include <span>
 
 #include "platform/picture/bitmap.h"
 
@@ -13,15 +11,16 @@ enum class Scaling {
 };
 Bitmap Resize(const Bitmap& bitmap, int width, int height, Scaling scaling);
 
+// The part of a picture at that place, scaled smoothly. What lies outside the picture is black.
+Bitmap ResizePart(const Bitmap& bitmap, const Rect& part, int width, int height);
+
 Bitmap FlipVertical(const Bitmap& bitmap);    // top and bottom
 Bitmap FlipHorizontal(const Bitmap& bitmap);  // left and right
 
+// Clockwise, with 24 bits; the picture grows until it holds its corners, and is black beside them.
+Bitmap Rotate(const Bitmap& bitmap, double degrees);
+
 // The same colours with 16 or 24 bits.
 Bitmap ToDepth(const Bitmap& bitmap, int bits);
-
-enum class Dither { None, Ordered, ErrorDiffusion };
-
-// With the given colours alone, 1 to 256: a picture of 1, 4 or 8 bits, whichever holds them.
-Bitmap ReduceColors(const Bitmap& bitmap, std::span<const Color> colors, Dither dither);
 
 }  // namespace platform

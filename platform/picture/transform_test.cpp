@@ -7,14 +7,6 @@
 namespace platform {
 namespace {
 
-int Lit(const Bitmap& bitmap) {
-    int lit = 0;
-    for (int y = 0; y < bitmap.Height(); ++y) {
-        for (int x = 0; x < bitmap.Width(); ++x) lit += GetPixel(bitmap, x, y) != 0;
-    }
-    return lit;
-}
-
 TEST(Transform, NearestScalingTakesEveryPixelFromItsShare) {
     for (int bits : {1, 4, 8, 16, 24}) {
         Bitmap picture = Gradient(10, 10, bits), scaled = Resize(picture, 20, 5, Scaling::Nearest);
@@ -52,31 +44,36 @@ TEST(Transform, FlipsTurnThePictureRound) {
     }
 }
 
-TEST(Transform, FewerColorsKeepTheBrightness) {
-    const Color blackAndWhite[] = {kBlack, kWhite};
-    for (int level : {0, 32, 100, 128, 200, 255}) {
-        Bitmap grey(64, 64, 24);
-        auto byte = static_cast<uint8_t>(level);
-        Fill(grey, {0, 0, 64, 64}, grey.PixelFor({byte, byte, byte}));
-        for (Dither dither : {Dither::Ordered, Dither::ErrorDiffusion}) {
-            Bitmap reduced = ReduceColors(grey, blackAndWhite, dither);
-            EXPECT_EQ(reduced.Bits(), 1);
-            EXPECT_NEAR(Lit(reduced), level * 4096 / 255, 48) << level;
-        }
-        EXPECT_EQ(Lit(ReduceColors(grey, blackAndWhite, Dither::None)), level > 127 ? 4096 : 0);
-    }
+TEST(Transform, APartIsBlackWhereThePictureEnds) {
+    Bitmap white(20, 10, 24);
+    Fill(white, {0, 0, 20, 10}, 0xFFFFFF);
+    const Bitmap all = ResizePart(white, {-20, -10, 60, 30}, 6, 3);
+    for (int y = 0; y < 3; ++y)
+        for (int x = 0; x < 6; ++x)
+            EXPECT_EQ(all.ColorAt(x, y), (x == 2 || x == 3) && y == 1 ? kWhite : kBlack) << x << ", " << y;
+    const Bitmap outside = ResizePart(white, {100, 100, 50, 50}, 5, 5);
+    EXPECT_EQ(outside.Width(), 5);
+    EXPECT_EQ(outside.ColorAt(2, 2), kBlack);
+    const Bitmap picture = Gradient(60, 40), part = ResizePart(picture, {8, 9, 20, 11}, 20, 11);
+    for (int y = 0; y < 11; ++y)
+        for (int x = 0; x < 20; ++x) EXPECT_EQ(part.ColorAt(x, y), picture.ColorAt(8 + x, 9 + y));
 }
 
-TEST(Transform, ColorsThatAreThereStay) {
-    const Color signColors[] = {kBlack, {0, 255, 255}, {0, 255, 0}, {0, 0, 255}};
-    Bitmap picture(16, 4, 24);
-    for (int i = 0; i < 4; ++i) Fill(picture, {i * 4, 0, 4, 4}, picture.PixelFor(signColors[i]));
-    for (Dither dither : {Dither::None, Dither::Ordered, Dither::ErrorDiffusion}) {
-        Bitmap reduced = ReduceColors(picture, signColors, dither);
-        EXPECT_EQ(reduced.Bits(), 4);
-        EXPECT_EQ(Difference(reduced, picture), 0) << static_cast<int>(dither);
-        EXPECT_EQ(GetPixel(reduced, 15, 3), 3u);
+TEST(Transform, RotatesClockwiseAndKeepsTheCorners) {
+    const Bitmap picture = Gradient(12, 5);
+    const Bitmap right = Rotate(picture, 90), half = Rotate(picture, 180), left = Rotate(picture, -90);
+    ASSERT_EQ(right.Width(), 5);
+    ASSERT_EQ(right.Height(), 12);
+    for (int y = 0; y < 5; ++y) {
+        for (int x = 0; x < 12; ++x) {
+            EXPECT_EQ(right.ColorAt(4 - y, x), picture.ColorAt(x, y));
+            EXPECT_EQ(half.ColorAt(11 - x, 4 - y), picture.ColorAt(x, y));
+            EXPECT_EQ(left.ColorAt(y, 11 - x), picture.ColorAt(x, y));
+        }
     }
+    const Bitmap slanted = Rotate(Gradient(100, 100), 45);
+    EXPECT_EQ(slanted.Width(), 142);
+    EXPECT_EQ(slanted.ColorAt(0, 0), kBlack);
 }
 
 }  // namespace

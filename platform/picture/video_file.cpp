@@ -1,97 +1,76 @@
 #include "platform/picture/video_file.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstring>
 #include <deque>
 #include <utility>
+#include <vector>
 
-#include <fcntl.h>
-#include <unistd.h>
-
-#include "platform/base/descriptor.h"
-#include "platform/picture/codec.h"
+#include "platform/picture/avi_input.h"
 #include "platform/picture/picture_file.h"
 
 namespace platform {
-namespace {
 
 using codec::Owned;
 
-// The bytes of a file for the library, which never sees a name.
-class Source {
+namespace {
+
+class Converter {
 public:
-    explicit Source(std::string bytes) : m_bytes(std::move(bytes)), m_size(static_cast<int64_t>(m_bytes.size())) {}
-    explicit Source(int descriptor) : m_descriptor(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)) {
-        if (m_descriptor) m_size = lseek(*m_descriptor, 0, SEEK_END);
-    }
-    Source(const Source&) = delete;
-    Source& operator=(const Source&) = delete;
-
-    void Rewind() { m_at = 0; }
-
-    static int Read(void* source, uint8_t* to, int size) {
-        auto& self = *static_cast<Source*>(source);
-        const int64_t count = std::min<int64_t>(size, self.m_size - self.m_at);
-        if (count <= 0) return AVERROR_EOF;
-        ssize_t got = count;
-        if (!self.m_descriptor) {
-            std::memcpy(to, self.m_bytes.data() + self.m_at, static_cast<size_t>(count));
-        } else {
-            do got = pread(*self.m_descriptor, to, static_cast<size_t>(count), self.m_at);
-            while (got < 0 && errno == EINTR);
+    bool Convert(const AVFrame& from, Bitmap& picture) {
+        if (picture.Width() != from.width || picture.Height() != from.height)
+            picture = Bitmap(from.width, from.height, 24);
+        // The library writes past the end of a row, so it gets room of its own.
+        if (m_room->width != from.width || m_room->height != from.height) {
+            av_frame_unref(m_room.get());
+            m_room->width = from.width;
+            m_room->height = from.height;
+            m_room->format = AV_PIX_FMT_BGR24;
+            if (av_frame_get_buffer(m_room.get(), 0) < 0) return false;
         }
-        if (got <= 0) return got ? AVERROR(EIO) : AVERROR_EOF;
-        self.m_at += got;
-        return static_cast<int>(got);
-    }
-
-    static int64_t Seek(void* source, int64_t to, int whence) {
-        auto& self = *static_cast<Source*>(source);
-        if (whence & AVSEEK_SIZE) return self.m_size;
-        if ((whence & ~AVSEEK_FORCE) != SEEK_SET || to < 0) return AVERROR(EINVAL);
-        return self.m_at = to;
+        // The same pixels on every processor.
+        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
+        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
+                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
+                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
+        if (!m_scaler || picture.IsEmpty()) return false;
+        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_room->data, m_room->linesize);
+        const Pixels to = picture;
+        for (int y = 0; y < to.height; ++y)
+            std::memcpy(to.Row(y), m_room->data[0] + y * m_room->linesize[0], static_cast<size_t>(to.width) * 3);
+        return true;
     }
 
 private:
-    std::string m_bytes;
-    OwnedFd m_descriptor;
-    int64_t m_size = 0;
-    int64_t m_at = 0;
+    Owned<AVFrame> m_room{av_frame_alloc()};
+    Owned<SwsContext> m_scaler;
 };
-
-struct FreeIo {
-    void operator()(AVIOContext* io) const {
-        av_freep(&io->buffer);
-        avio_context_free(&io);
-    }
-};
-
-int RefuseToOpen(AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
-    return AVERROR(EACCES);
-}
 
 }  // namespace
 
+struct VideoPicture::Decoded {
+    Owned<AVFrame> frame{av_frame_alloc()};
+};
+
+VideoPicture::VideoPicture(std::unique_ptr<Decoded> decoded) : m_decoded(std::move(decoded)) {}
+VideoPicture::~VideoPicture() = default;
+
+Bitmap VideoPicture::ToBitmap() const {
+    thread_local Converter converter;
+    Bitmap picture;
+    return converter.Convert(*m_decoded->frame, picture) ? picture : Bitmap();
+}
+
 class VideoFile::Reader {
 public:
-    explicit Reader(std::unique_ptr<Source> source) : m_source(std::move(source)) {}
+    template <class Source>
+    explicit Reader(Source source) : m_input(std::move(source)) {}
 
     // Also takes an open one back to its beginning.
     bool Open() {
-        codec::Silence();
         Forget();
-        m_format.reset();
-        m_io.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBuffer)), kBuffer, 0, m_source.get(),
-                                      Source::Read, nullptr, Source::Seek));
-        AVFormatContext* format = avformat_alloc_context();
-        if (!m_io || !format) return false;
-        m_source->Rewind();
-        format->pb = m_io.get();
-        format->io_open = RefuseToOpen;
-        if (avformat_open_input(&format, nullptr, av_find_input_format("avi"), nullptr) < 0) return false;
-        m_format.reset(format);
-
+        if (!m_input.Open()) return false;
+        AVFormatContext* format = m_input.Format();
         const AVCodec* type = nullptr;
         const int index = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, &type, 0);
         if (index < 0 || !type) return false;
@@ -101,25 +80,44 @@ public:
         m_decoder->thread_count = 1;
         m_decoder->max_pixels = kMaxPicturePixels;
         if (avcodec_open2(m_decoder.get(), type, nullptr) < 0) return false;
-        return m_packet && m_current && m_next && m_converted && ReadInfo();
+        return m_packet && m_current && m_next && ReadInfo();
     }
 
     const VideoInfo& Info() const { return m_info; }
 
     const Bitmap* Picture(int64_t number) {
-        if (number < m_info.start || number - m_info.start >= m_info.length) return nullptr;
+        if (!Show(number)) return nullptr;
+        if (m_pictureTime != m_currentTime && !m_converter.Convert(*m_current, m_picture)) return nullptr;
+        m_pictureTime = m_currentTime;
+        return &m_picture;
+    }
+
+    std::shared_ptr<const VideoPicture> Decode(int64_t number) {
+        if (!Show(number)) return nullptr;
+        // A copy, since the decoder goes on with its own.
+        auto decoded = std::make_unique<VideoPicture::Decoded>();
+        AVFrame* copy = decoded->frame.get();
+        copy->width = m_current->width;
+        copy->height = m_current->height;
+        copy->format = m_current->format;
+        if (av_frame_get_buffer(copy, 0) < 0 || av_frame_copy(copy, m_current.get()) < 0) return nullptr;
+        return std::shared_ptr<const VideoPicture>(new VideoPicture(std::move(decoded)));
+    }
+
+private:
+    static constexpr int64_t kNone = -1;
+
+    // Decodes until the current picture is that of the number.
+    bool Show(int64_t number) {
+        if (number < m_info.start || number - m_info.start >= m_info.length) return false;
         if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
             if (m_nextTime > number && m_currentTime != kNone) break;  // nothing new until then
             m_current.swap(m_next);
             m_currentTime = std::exchange(m_nextTime, kNone);
         }
-        return m_currentTime != kNone && Convert() ? &m_picture : nullptr;
+        return m_currentTime != kNone;
     }
-
-private:
-    static constexpr int kBuffer = 1 << 16;
-    static constexpr int64_t kNone = -1;
 
     // Numbers of pictures are the file's times. The first one only shows in the first packet, which waits to be
     // decoded.
@@ -132,13 +130,24 @@ private:
         m_info.rate = static_cast<uint32_t>(m_stream->time_base.den);
         m_info.width = parameters.width;
         m_info.height = parameters.height;
+        size_t size = 0;
+        if (const uint8_t* colors = av_packet_get_side_data(m_packet.get(), AV_PKT_DATA_PALETTE, &size))
+            m_colors.assign(colors, colors + size);
         return true;
+    }
+
+    // Only the first packet of a file brings the colour table, which those who begin elsewhere need, too.
+    void AddColors() {
+        if (!std::exchange(m_lacksColors, false) || m_colors.empty()) return;
+        if (uint8_t* colors = av_packet_new_side_data(m_packet.get(), AV_PKT_DATA_PALETTE, m_colors.size()))
+            std::copy(m_colors.begin(), m_colors.end(), colors);
     }
 
     void Forget() {
         m_times.clear();
         m_currentTime = m_nextTime = m_pictureTime = kNone;
         m_atEnd = false;
+        m_lacksColors = true;
         if (m_packet) av_packet_unref(m_packet.get());
     }
 
@@ -149,7 +158,7 @@ private:
     }
 
     void Seek(int64_t number) {
-        if (av_seek_frame(m_format.get(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
+        if (av_seek_frame(m_input.Format(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
             Open();
             return;
         }
@@ -159,7 +168,7 @@ private:
 
     bool ReadPacket() {
         if (m_packet->data) return true;
-        while (av_read_frame(m_format.get(), m_packet.get()) >= 0) {
+        while (av_read_frame(m_input.Format(), m_packet.get()) >= 0) {
             if (m_packet->stream_index == m_stream->index && m_packet->size > 0) return true;
             av_packet_unref(m_packet.get());
         }
@@ -173,7 +182,10 @@ private:
             const int result = avcodec_receive_frame(m_decoder.get(), m_next.get());
             if (result == AVERROR(EAGAIN) && !m_atEnd) {
                 m_atEnd = !ReadPacket();
-                if (!m_atEnd) m_times.push_back(m_packet->dts);
+                if (!m_atEnd) {
+                    m_times.push_back(m_packet->dts);
+                    AddColors();
+                }
                 if (avcodec_send_packet(m_decoder.get(), m_atEnd ? nullptr : m_packet.get()) < 0 && !m_atEnd)
                     m_times.pop_back();
                 av_packet_unref(m_packet.get());
@@ -187,37 +199,7 @@ private:
         }
     }
 
-    bool Convert() {
-        if (m_pictureTime == m_currentTime) return true;
-        const AVFrame& from = *m_current;
-        if (m_picture.Width() != from.width || m_picture.Height() != from.height) {
-            m_picture = Bitmap(from.width, from.height, 24);
-            // The converter writes past the end of a row, so it gets room of its own.
-            av_frame_unref(m_converted.get());
-            m_converted->width = from.width;
-            m_converted->height = from.height;
-            m_converted->format = AV_PIX_FMT_BGR24;
-            if (av_frame_get_buffer(m_converted.get(), 0) < 0) return false;
-        }
-        // The same pixels on every processor.
-        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
-        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
-                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
-                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
-        if (!m_scaler || m_picture.IsEmpty()) return false;
-        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_converted->data, m_converted->linesize);
-        const Pixels to = m_picture;
-        for (int y = 0; y < to.height; ++y) {
-            std::memcpy(to.Row(y), m_converted->data[0] + y * m_converted->linesize[0],
-                        static_cast<size_t>(to.width) * 3);
-        }
-        m_pictureTime = m_currentTime;
-        return true;
-    }
-
-    std::unique_ptr<Source> m_source;
-    std::unique_ptr<AVIOContext, FreeIo> m_io;
-    Owned<AVFormatContext> m_format;
+    codec::AviInput m_input;
     Owned<AVCodecContext> m_decoder;
     AVStream* m_stream = nullptr;
     VideoInfo m_info;
@@ -225,10 +207,12 @@ private:
     Owned<AVPacket> m_packet{av_packet_alloc()};  // holds data while it waits to be decoded
     std::deque<int64_t> m_times;                  // of packets whose pictures are still to come
     bool m_atEnd = false;
+    std::vector<uint8_t> m_colors;
+    bool m_lacksColors = true;
 
-    Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()}, m_converted{av_frame_alloc()};
+    Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()};
     int64_t m_currentTime = kNone, m_nextTime = kNone;
-    Owned<SwsContext> m_scaler;
+    Converter m_converter;
     Bitmap m_picture;
     int64_t m_pictureTime = kNone;
 };
@@ -240,10 +224,10 @@ std::unique_ptr<VideoFile> VideoFile::Open(std::unique_ptr<Reader> reader) {
     return reader->Open() ? std::unique_ptr<VideoFile>(new VideoFile(std::move(reader))) : nullptr;
 }
 std::unique_ptr<VideoFile> VideoFile::Open(int descriptor) {
-    return Open(std::make_unique<Reader>(std::make_unique<Source>(descriptor)));
+    return Open(std::make_unique<Reader>(descriptor));
 }
 std::unique_ptr<VideoFile> VideoFile::Open(std::string bytes) {
-    return Open(std::make_unique<Reader>(std::make_unique<Source>(std::move(bytes))));
+    return Open(std::make_unique<Reader>(std::move(bytes)));
 }
 
 const VideoInfo& VideoFile::Info() const {
@@ -252,6 +236,10 @@ const VideoInfo& VideoFile::Info() const {
 
 const Bitmap* VideoFile::Picture(uint32_t number) {
     return m_reader->Picture(number);
+}
+
+std::shared_ptr<const VideoPicture> VideoFile::Decode(uint32_t number) {
+    return m_reader->Decode(number);
 }
 
 }  // namespace platform

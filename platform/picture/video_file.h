@@ -19,6 +19,21 @@ struct VideoInfo {
     int height = 0;
 };
 
+// A picture of a video as it was decoded, which takes less room than its bitmap.
+class VideoPicture {
+public:
+    ~VideoPicture();
+
+    Bitmap ToBitmap() const;  // with 24 bits, on any thread; empty when there is no memory
+
+private:
+    friend class VideoFile;
+    struct Decoded;
+    explicit VideoPicture(std::unique_ptr<Decoded> decoded);
+
+    std::unique_ptr<Decoded> m_decoded;
+};
+
 class VideoFile {
 public:
     // From an open file, which is read at places of its own and may be closed afterwards, or from bytes in memory. Null
@@ -32,6 +47,9 @@ public:
     // The picture of that number with 24 bits, good until the next call. Quick for the same and the next one. Where one
     // is missing or damaged, the one before goes on. Null outside the stream, and when there is none before.
     const Bitmap* Picture(uint32_t number);
+
+    // The same for those who leave the rest of the work to other threads.
+    std::shared_ptr<const VideoPicture> Decode(uint32_t number);
 
 private:
     class Reader;

@@ -120,6 +120,25 @@ TEST(VideoFile, AnyPictureInAnyOrder) {
     }
 }
 
+TEST(VideoFile, PicturesOutliveTheNextOnes) {
+    for (int bits : {8, 24}) {
+        Clip clip;
+        clip.bits = bits;
+        std::vector<Bitmap> pictures;
+        for (int i = 0; i < 3; ++i) {
+            pictures.emplace_back(32, 16, bits);
+            Fill(pictures.back(), {i, 0, 8, 8}, 200);
+            clip.pictures.push_back(Clip::Raw(pictures.back()));
+        }
+        const auto video = VideoFile::Open(clip.File());
+        ASSERT_TRUE(video);
+        std::vector<std::shared_ptr<const VideoPicture>> decoded;
+        for (uint32_t i = 0; i < 3; ++i) decoded.push_back(video->Decode(i));
+        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(Difference(decoded[i]->ToBitmap(), pictures[i]), 0) << bits;
+        EXPECT_FALSE(video->Decode(3));
+    }
+}
+
 TEST(VideoFile, PicturesStandUpright) {
     auto video = VideoFile::Open(Counting(1).File());
     ASSERT_TRUE(video && video->Picture(0));

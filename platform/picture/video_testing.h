@@ -21,42 +21,58 @@ struct Clip {
     uint32_t scale = 1;
     uint32_t rate = 30;
     std::string handler = "DIB ";
+    int bits = 24;  // or 8, as greys
     bool hasIndex = true;
     std::vector<std::string> pictures = {};
     std::vector<bool> keys = {};  // where decoding can begin; everywhere when empty
+    std::string sound = {};       // spread over the pictures
+    std::string soundFormat = std::string("\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0", 16);  // 8000 bytes a second
 
-    // Of 24 bits, as the handler "DIB " has it.
-    static std::string Raw(const Bitmap& picture) { return ToDib(picture).substr(40); }
+    // As the handler "DIB " has it.
+    static std::string Raw(const Bitmap& picture) { return ToDib(picture).substr(picture.Bits() == 8 ? 1064 : 40); }
 
     std::string File() const {
         std::string data, index;
-        for (size_t i = 0; i < pictures.size(); ++i) {
-            const std::string& picture = pictures[i];
+        const auto add = [&](const char* name, const std::string& bytes, bool isKey) {
             ByteWriter entry;
-            entry.Bytes("00dc");
-            entry.Write(uint32_t{keys.empty() || keys[i] ? 0x10u : 0u});
+            entry.Bytes(name);
+            entry.Write(isKey ? 0x10u : 0u);
             entry.Write(static_cast<uint32_t>(data.size() + 4));
-            entry.Write(static_cast<uint32_t>(picture.size()));
+            entry.Write(static_cast<uint32_t>(bytes.size()));
             index += entry.Data();
-            data += Chunk("00dc", picture);
+            data += Chunk(name, bytes);
+        };
+        for (size_t i = 0; i < pictures.size(); ++i) {
+            add("00dc", pictures[i], keys.empty() || keys[i]);
+            const size_t from = sound.size() * i / pictures.size(), to = sound.size() * (i + 1) / pictures.size();
+            if (from < to) add("01wb", sound.substr(from, to - from), true);
         }
         ByteWriter main;
-        for (uint32_t value : {1000000 * scale / std::max(rate, 1u), 0u, 0u, hasIndex ? 0x10u : 0u, Count(), 0u, 1u, 0u,
-                               static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0u, 0u, 0u, 0u}) {
+        for (uint32_t value :
+             {1000000 * scale / std::max(rate, 1u), 0u, 0u, hasIndex ? 0x10u : 0u, Count(), 0u, sound.empty() ? 1u : 2u,
+              0u, static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0u, 0u, 0u, 0u}) {
             main.Write(value);
         }
         ByteWriter stream;
         stream.Bytes("vids" + handler);
         for (uint32_t value : {0u, 0u, 0u, scale, rate, start, Count(), 0u, 0xFFFFFFFFu, 0u, 0u, 0u})
             stream.Write(value);
-        DibInfo info;
+        DibInfo info = Bitmap(1, 1, bits).Info();
         info.width = width;
         info.height = height;
-        info.bits = 24;
         if (handler != "DIB ") std::memcpy(&info.compression, handler.data(), 4);
-        std::string_view format(reinterpret_cast<const char*>(&info), 40);
+        std::string_view format(reinterpret_cast<const char*>(&info), bits == 8 ? sizeof info : 40);
         std::string header = Chunk("avih", main.Data()) +
                              List("strl", Chunk("strh", stream.Data()) + Chunk("strf", std::string(format)));
+        if (!sound.empty()) {
+            ByteWriter auds;
+            auds.Bytes(std::string("auds\0\0\0\0", 8));
+            const uint32_t block = Load16(&soundFormat[12]);
+            for (uint32_t value : {0u, 0u, 0u, block, Load32(&soundFormat[8]), 0u,
+                                   static_cast<uint32_t>(sound.size()) / block, 0u, 0xFFFFFFFFu, block, 0u, 0u})
+                auds.Write(value);
+            header += List("strl", Chunk("strh", auds.Data()) + Chunk("strf", soundFormat));
+        }
         std::string body = List("hdrl", header) + List("movi", data) + (hasIndex ? Chunk("idx1", index) : "");
         return Chunk("RIFF", "AVI " + body);
     }

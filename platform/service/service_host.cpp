@@ -11,11 +11,11 @@
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
-#include "platform/service/end_signals.h"
 #include "platform/service/service_record.h"
 #include "platform/service/switch_services.h"
 #include "platform/service/system_services.h"
 #include "platform/store/settings.h"
+#include "platform/time/end_signals.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
 

@@ -52,15 +52,22 @@ TEST(SharedRoot, BelongsToItsGroup) {
     chmod(root.Folder().c_str(), 0700);
     ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
     ASSERT_EQ(WriteWhole("C:\\Data.txt", "by the administrator"), 0u);
-    const std::filesystem::path key = root.Folder() / "calls.key";
-    std::ofstream(key) << std::string(64, '5');
-    chmod(key.c_str(), 0600);
+    const std::filesystem::path key = root.Folder() / "calls.key", password = root.Folder() / "account-password";
+    for (const std::filesystem::path& secret : {key, password}) {
+        std::ofstream(secret) << std::string(64, '5');
+        chmod(secret.c_str(), 0600);
+    }
     if (const int why = ShareRootFolder(kServices, kOperators); why == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
 
-    EXPECT_EQ(OtherProcess([] { return !BecomeUser(kServices, kOperators) || !ReadCallKey(); }).Result(), 0)
-        << "the services alone read the key to other machines";
+    for (const uid_t user : {kServices, 12'343u})
+        EXPECT_EQ(OtherProcess([&] { return !BecomeUser(user, kOperators) || !ReadCallKey(); }).Result(), 0) << user;
+    EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0640));
+    EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
 
-    NamedEvent held("event");
+    OtherProcess holder([]() -> int {
+        NamedEvent event("event");
+        OtherProcess::Rest();
+    });
     for (uid_t user : {12'343, 12'344, 12'343})
         EXPECT_EQ(OtherProcess([&] { return Operate(user); }).Result(), 0) << user;
 

@@ -72,6 +72,8 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
     auto native = NativePath(path);
     error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
+    // Or a power failure right after a commit would undo it.
+    if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
     Note(error);

@@ -77,13 +77,14 @@ Error SettingsKey::Set(std::string_view name, SettingType type, std::string_view
     return Set({Setting{std::string(name), type, std::string(data)}});
 }
 
-Error SettingsKey::Set(std::span<const Setting> settings) {
-    return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) {
+Error SettingsKey::Set(std::span<const Setting> settings, OnDisk when) {
+    const auto set = [&](SettingsChange& change) {
         Error error = 0;
         for (const Setting& setting : settings)
             if (!error) error = change.Set(m_path, setting);
         return error;
-    });
+    };
+    return SettingsStore::Of(m_hive)->Write(set, when);
 }
 
 Error SettingsKey::DeleteValue(std::string_view name) {
@@ -124,8 +125,8 @@ Error SettingsKey::DeleteTree() {
     return SettingsStore::Of(m_hive)->Write([&](SettingsChange& change) { return change.DeleteTree(m_path); });
 }
 
-Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings) {
-    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) { return change.Set(path, settings); });
+Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings, OnDisk when) {
+    return SettingsStore::Of(hive)->Write([&](SettingsChange& change) { return change.Set(path, settings); }, when);
 }
 
 Error ReplaceSettings(Hive hive, std::string_view path, std::span<const Setting> settings) {
@@ -156,7 +157,7 @@ Error CheckSettings(Hive hive) {
 std::string SettingsRefusal(Hive hive) {
     const Error error = CheckSettings(hive);
     if (!error) return {};
-    const std::string file = FromUtf8((SettingsStore::Of(hive)->Folder() / "settings.db").string());
+    const std::string file = FromUtf8((SettingsStore::Of(hive)->Folder() / kSettingsFile).string());
     return Format("The settings in \"%s\" cannot be read. %s", file.c_str(),
                   std::string(Trim(ErrorText(error))).c_str());
 }

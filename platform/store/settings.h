@@ -17,6 +17,13 @@ namespace platform {
 
 enum class Hive { Machine, User };
 
+// When a change is on the disk. What somebody ordered or configured is there when the call returns, which costs a
+// flush; what changes all the time follows within half a minute.
+enum class OnDisk { Now, Soon };
+constexpr OnDisk UsualFor(Hive hive) {
+    return hive == Hive::Machine ? OnDisk::Now : OnDisk::Soon;
+}
+
 enum class SettingType : uint32_t { Text = 1, ExpandText = 2, Binary = 3, Number = 4, MultiText = 7 };
 
 // Below it lies everything of the suite, in both hives.
@@ -45,7 +52,8 @@ public:
 
     std::optional<Setting> Get(std::string_view name) const;
     Error Set(std::string_view name, SettingType type, std::string_view data);
-    Error Set(std::span<const Setting> settings);  // nobody ever finds only some of them
+    Error Set(std::span<const Setting> settings) { return Set(settings, UsualFor(m_hive)); }
+    Error Set(std::span<const Setting> settings, OnDisk when);  // nobody ever finds only some of them
     Error Set(std::initializer_list<Setting> settings) { return Set(std::span(settings.begin(), settings.size())); }
     Error DeleteValue(std::string_view name);
 
@@ -70,7 +78,10 @@ private:
 };
 
 // Makes the key unless it is there, and writes the values, in one step.
-Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings);
+Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings, OnDisk when);
+inline Error WriteSettings(Hive hive, std::string_view path, std::span<const Setting> settings) {
+    return WriteSettings(hive, path, settings, UsualFor(hive));
+}
 // The same, and the key has no other values or sub-keys afterwards.
 Error ReplaceSettings(Hive hive, std::string_view path, std::span<const Setting> settings);
 

@@ -17,8 +17,7 @@
 namespace platform {
 namespace {
 
-constexpr char kFileName[] = "settings.db";
-constexpr char kBellName[] = "changed";
+constexpr char kLogName[] = "settings.db-wal";
 constexpr int kBusyLimit = 5000;  // milliseconds; others hold the file for microseconds
 
 // Keys are named by their full path, the hive by "". All names are in capitals, so that SQLite's own order finds them;
@@ -211,13 +210,12 @@ std::shared_ptr<SettingsStore> SettingsStore::Of(Hive hive) {
             folder /= std::to_string(geteuid());
             mkdir(folder.c_str(), 0700);
         }
-        store = std::make_shared<SettingsStore>(folder / "settings", hive == Hive::Machine);
+        store = std::make_shared<SettingsStore>(folder / "settings", hive);
     }
     return store;
 }
 
-SettingsStore::SettingsStore(std::filesystem::path folder, bool forEveryone)
-    : m_folder(std::move(folder)), m_forEveryone(forEveryone) {}
+SettingsStore::SettingsStore(std::filesystem::path folder, Hive hive) : m_folder(std::move(folder)), m_hive(hive) {}
 
 Error SettingsStore::Open(SqlFile& file) const {
     if (file.IsOpen()) return 0;
@@ -225,12 +223,12 @@ Error SettingsStore::Open(SqlFile& file) const {
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    if (Error error = file.Open(m_folder / kFileName, SQLITE_OPEN_READWRITE))
+    if (Error error = file.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE))
         return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
     sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    // A commit is safe from the end of its process; from a power failure, as soon as the system has written it back.
+    // A commit is safe from the end of its process; from a power failure, once it is flushed.
     file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
     if (!error && VersionOf(file) == 0) error = TakeOver(file);
@@ -242,7 +240,7 @@ Error SettingsStore::Open(SqlFile& file) const {
 Error SettingsStore::Make() const {
     std::string aside = m_folder.string() + ".XXXXXX";
     if (!mkdtemp(aside.data())) return ErrorFromErrno(errno);
-    std::filesystem::path path = std::filesystem::path(aside) / kFileName;
+    std::filesystem::path path = std::filesystem::path(aside) / kSettingsFile;
     SqlFile file;
     Error error = file.Open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     for (const char* pragma : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = OFF"})
@@ -253,11 +251,14 @@ Error SettingsStore::Make() const {
         if (!error) error = file.Run(sql).Finish();
     file.Close();
 
-    chmod(path.c_str(), m_forEveryone ? kFileRights : 0600);
-    chmod(aside.c_str(), m_forEveryone ? FolderRights() : 0700);
-    if (OwnedFd made(open(path.c_str(), O_RDONLY | O_CLOEXEC)); made && fsync(*made) != 0 && !error)
-        error = kErrorWriteFault;
-    if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) return 0;
+    const bool isForEveryone = m_hive == Hive::Machine;
+    chmod(path.c_str(), isForEveryone ? kFileRights : 0600);
+    chmod(aside.c_str(), isForEveryone ? FolderRights() : 0700);
+    if (!error && !FlushToDisk(path.c_str())) error = ErrorFromErrno(errno);
+    if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) {
+        FlushToDisk(m_folder.parent_path().c_str());
+        return 0;
+    }
     if (!error && errno != EEXIST && errno != ENOTEMPTY) error = ErrorFromErrno(errno);
     std::error_code ignored;
     std::filesystem::remove_all(aside, ignored);
@@ -329,13 +330,25 @@ void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
 }
 
-Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change) {
+Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {
+    const Error error = Commit(change);
+    return error || when == OnDisk::Soon ? error : FlushLog();
+}
+
+// Others read and write meanwhile, and what they have written by now is flushed with it.
+Error SettingsStore::FlushLog() {
+    if (!FlushToDisk((m_folder / kLogName).c_str())) return ErrorFromErrno(errno);
+    if (!m_isFolderFlushed.exchange(true)) FlushToDisk(m_folder.c_str());  // the log may be a new file
+    return 0;
+}
+
+Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change) {
     std::lock_guard guard(m_writing);
     if (Error error = Open(m_writer)) return error;
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kBellName).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
+    OwnedFd bell(open((m_folder / kSettingsBell).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");

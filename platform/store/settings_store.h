@@ -2,6 +2,7 @@
 // as callers give them, with empty names and a last "\" left out; the empty path is the hive itself.
 #pragma once
 
+#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -40,12 +41,15 @@ private:
     const int64_t m_stamp;
 };
 
+inline constexpr char kSettingsFile[] = "settings.db";
+inline constexpr char kSettingsBell[] = "changed";
+
 class SettingsStore {
 public:
     // The hive of the present root, made on first use. To those who may not make or read it, it is empty.
     static std::shared_ptr<SettingsStore> Of(Hive hive);
 
-    SettingsStore(std::filesystem::path folder, bool forEveryone);
+    SettingsStore(std::filesystem::path folder, Hive hive);
 
     std::optional<Setting> Find(std::string_view path, std::string_view name);
     bool HasKey(std::string_view path);
@@ -59,23 +63,27 @@ public:
     void AtOneMoment(const std::function<void()>& reads);  // nobody's change comes between what `reads` asks for
 
     // Keeps all that `change` does, or nothing when it fails.
-    Error Write(const std::function<Error(SettingsChange&)>& change);
+    Error Write(const std::function<Error(SettingsChange&)>& change) { return Write(change, UsualFor(m_hive)); }
+    Error Write(const std::function<Error(SettingsChange&)>& change, OnDisk when);
 
-    // For each change a file in it is opened for writing, and closed when everybody can read the change: by the system,
-    // should the writer be killed.
+    // For each change the file kSettingsBell in it is opened for writing, and closed when everybody can read the
+    // change: by the system, should the writer be killed.
     const std::filesystem::path& Folder() const { return m_folder; }
 
 private:
     Error Open(SqlFile& file) const;
     Error Make() const;
+    Error Commit(const std::function<Error(SettingsChange&)>& change);
+    Error FlushLog();
 
     const std::filesystem::path m_folder;
-    const bool m_forEveryone;
+    const Hive m_hive;
 
     std::recursive_mutex m_reading;  // for m_reader
     SqlFile m_reader;
     std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
     SqlFile m_writer;
+    std::atomic<bool> m_isFolderFlushed = false;
 };
 
 }  // namespace platform

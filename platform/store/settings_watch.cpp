@@ -12,8 +12,8 @@
 
 namespace platform {
 
-// The system tells of every change of the hive; whether it was here is a look at the key's last change. While the event
-// is set nobody looks.
+// The system tells of every file in the hive's folder that somebody closes. The bell is a change of the hive; whether
+// it was here is a look at the key's last change. While the event is set nobody looks.
 struct SettingsWatch::Watch {
     Watch(Hive hive, std::string_view path, bool subtree)
         : store(SettingsStore::Of(hive)), path(path), subtree(subtree) {
@@ -34,13 +34,24 @@ struct SettingsWatch::Watch {
     }
 
     void Look() {
-        char events[4096];
-        while (read(*inotify, events, sizeof events) > 0) continue;
-        {
+        if (HasRung()) {
             std::lock_guard guard(lock);
             if (store->LastChange(path, subtree) != lastChange) return changed.Set();
         }
         told->Arm();
+    }
+
+    // The look at a damaged hive opens and closes its file, too: that must not lead to the next one.
+    bool HasRung() const {
+        alignas(inotify_event) char events[4096];
+        bool hasRung = false;
+        for (ssize_t size; (size = read(*inotify, events, sizeof events)) > 0;)
+            for (const char* at = events; at < events + size;) {
+                const auto& event = *reinterpret_cast<const inotify_event*>(at);
+                hasRung |= event.len == 0 || std::string_view(event.name) == kSettingsBell;  // or some were lost
+                at += sizeof event + event.len;
+            }
+        return hasRung;
     }
 
     const std::shared_ptr<SettingsStore> store;

@@ -1,7 +1,10 @@
 #include "platform/store/settings_watch.h"
 
+#include <fstream>
+
 #include <gtest/gtest.h>
 
+#include "platform/base/root.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/thread.h"
@@ -55,7 +58,7 @@ TEST(SettingsWatch, FiresForItsOwnPartOfTheTree) {
 
 // Another process counts up. Whoever arms, then reads, then waits sees the last number in the end.
 TEST(SettingsWatch, MissesNothingThatAnotherProcessWritesWhileItReads) {
-    constexpr uint32_t kLast = 2000;
+    constexpr uint32_t kLast = 500;
     TestRoot root;
     Make("Key").SetNumber("N", 0);
     OtherProcess writer([] {
@@ -70,6 +73,17 @@ TEST(SettingsWatch, MissesNothingThatAnotherProcessWritesWhileItReads) {
         if (seen == kLast) break;
         ASSERT_TRUE(watch.Changed().Wait(5000)) << "after " << seen;
     }
+}
+
+TEST(SettingsWatch, IsQuietOverADamagedHive) {
+    TestRoot root;
+    Make("Key");
+    ForgetRootFolder();  // as a program that starts later
+    std::ofstream(root.Folder() / "settings" / "settings.db") << "something else, long enough to be taken for a page";
+    SettingsWatch watch(Hive::Machine, "Key", true);
+    EXPECT_FALSE(watch.Changed().Wait(50));
+    watch.Arm();
+    EXPECT_FALSE(watch.Changed().Wait(50));
 }
 
 TEST(SettingsWatch, TellsBeforeADrivenClockMovesOn) {

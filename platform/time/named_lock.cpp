@@ -12,7 +12,8 @@
 namespace platform {
 namespace {
 
-// What processes that meet at a lock tell each other; it lies in the file that is locked.
+// What processes that meet at a lock tell each other. It lies in the file that is locked; on a full disk each process
+// has one of its own, and looks now and then.
 struct Meeting {
     Word bell;     // rung by whoever unlocks
     Word awaited;  // somebody listens
@@ -25,25 +26,26 @@ constexpr int64_t kOwnerMayHaveDied = 10 * kTicksPerMillisecond;
 // Threads of the process meet at `threads`; the one that holds it speaks for the process.
 struct NamedLock::State {
     explicit State(std::string_view name) : file("locks", name) {
-        if (ftruncate(file.Descriptor(), sizeof(Meeting))) return;
+        if (posix_fallocate(file.Descriptor(), 0, sizeof(Meeting))) return;
         void* memory = mmap(nullptr, sizeof(Meeting), PROT_READ | PROT_WRITE, MAP_SHARED, file.Descriptor(), 0);
         if (memory != MAP_FAILED) meeting = static_cast<Meeting*>(memory);
     }
     ~State() {
-        if (meeting) munmap(meeting, sizeof(Meeting));
+        if (meeting != &alone) munmap(meeting, sizeof(Meeting));
     }
 
     bool LockFile(int64_t until);
     void UnlockFile();
 
     platform::LockFile file;
-    Meeting* meeting = nullptr;  // without a file there is nobody to share with
+    Meeting alone = {};
+    Meeting* meeting = &alone;
     Lock threads;
     int depth = 0;
 };
 
 bool NamedLock::State::LockFile(int64_t until) {
-    if (!meeting || file.TryLock()) return true;
+    if (file.Descriptor() < 0 || file.TryLock()) return true;  // without a file there is nobody to share with
     if (until <= Ticks()) return false;
     // The clock may be driven, but the other process lives in real time.
     int64_t realUntil = until == kNever ? kNever : RealTicks() + until - Ticks();
@@ -59,7 +61,6 @@ bool NamedLock::State::LockFile(int64_t until) {
 }
 
 void NamedLock::State::UnlockFile() {
-    if (!meeting) return;
     file.Unlock();
     if (meeting->awaited && meeting->awaited.exchange(0)) Ring(meeting->bell);
 }

@@ -6,7 +6,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/thread.h"
 #include "platform/time/waits.h"
@@ -58,6 +60,28 @@ TEST(NamedLock, IsFreeWhenItsOwnerDies) {
     EXPECT_FALSE(lock.LockFor(20));
     owner.Kill();
     EXPECT_TRUE(lock.try_lock());
+}
+
+TEST(NamedLock, KeepsProcessesApartOnAFullDisk) {
+    TestRoot root;
+    const std::filesystem::path disk = RootFolder("locks");
+    OtherProcess owner([&]() -> int {
+        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+        FillDisk(disk);
+        NamedLock lock("LXSTDIO");
+        lock.lock();
+        OtherProcess other([] {
+            NamedLock same("LXSTDIO");
+            if (same.LockFor(50)) return 1;
+            OtherProcess::LetGoOn();
+            return same.LockFor(5000) ? 0 : 2;
+        });
+        lock.unlock();
+        return other.Result();
+    });
+    const int result = owner.Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
+    EXPECT_EQ(result, 0);
 }
 
 TEST(NamedEvent, EveryProcessThatWaitsLearnsOfASignalThatIsTakenBackAtOnce) {

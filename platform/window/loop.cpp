@@ -12,6 +12,7 @@
 
 #include "platform/time/blocking.h"
 #include "platform/time/event.h"
+#include "platform/time/work.h"
 
 namespace platform {
 namespace {
@@ -105,6 +106,10 @@ void CallInWindows(std::function<void()> call) {
 
 void RunNextCall() {
     if (const auto call = Calls().Take()) call();
+}
+
+bool FinishWork(int64_t until) {
+    return JoinWork(until, RunNextCall);
 }
 
 void SetDrivenTimer(QObject* timer, int64_t due, std::function<void()> ring) {

@@ -1,21 +1,9 @@
 #include "platform/window/posted_calls.h"
 
-#include <algorithm>
-#include <mutex>
-#include <vector>
-
-#include "platform/time/blocking.h"
 #include "platform/time/event.h"
-#include "platform/time/thread.h"
 #include "platform/window/loop.h"
 
 namespace platform {
-namespace {
-
-std::mutex g_lock;
-std::vector<Thread> g_work;
-
-}  // namespace
 
 void Post::operator()(std::function<void()> call) const {
     CallInWindows([listener = m_listener, call = std::move(call)] {
@@ -33,33 +21,6 @@ bool Post::AndWait(std::function<void()> call) const {
     });
     done.Wait();
     return hasRun;
-}
-
-void StartWork(std::function<void()> work) {
-    std::lock_guard guard(g_lock);
-    std::erase_if(g_work, [](const Thread& thread) { return thread.HasEnded(); });
-    g_work.emplace_back("work", std::move(work));
-}
-
-bool FinishWork(int64_t until) {
-    constexpr int64_t kLongestWait = 20 * kTicksPerMillisecond;
-    const auto wait = [&](Thread& thread) {
-        const int64_t left = std::clamp<int64_t>(until - Ticks(), 0, kLongestWait);
-        return thread.Join(static_cast<int>((left + kTicksPerMillisecond - 1) / kTicksPerMillisecond));
-    };
-    std::unique_lock guard(g_lock);
-    while (!g_work.empty()) {
-        Thread thread = std::move(g_work.back());
-        g_work.pop_back();
-        guard.unlock();
-        while (!wait(thread) && Ticks() < until) RunNextCall();  // the work may wait for it, the call start more
-        guard.lock();
-        if (!thread.HasEnded()) {
-            g_work.push_back(std::move(thread));
-            return false;
-        }
-    }
-    return true;
 }
 
 }  // namespace platform

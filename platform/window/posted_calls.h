@@ -9,6 +9,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "platform/time/work.h"
+
 namespace platform {
 
 // What a window is after at the moment. Once it has changed, nobody hears any more what was asked before:
@@ -64,12 +66,9 @@ private:
     Listener m_listener;
 };
 
-// Work that may take long, in a thread of its own. A window that closes does not wait for it; the end of the program
-// does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
-void StartWork(std::function<void()> work);
-
 // Runs `work` aside, then `done` with its result among the events of the windows, if the listener still listens.
-// `work` must hold all that it needs: nothing of the window.
+// `work` must hold all that it needs: nothing of the window. A window that closes does not wait for it; the end of the
+// program does, for some seconds, but not for services. Those are asked through libs/asking/ask_service.h.
 template <class Work, class Done>
 void InBackground(const Listener& listener, Work work, Done done) {
     StartWork([post = Post(listener), work = std::move(work), done = std::move(done)]() mutable {

@@ -2,6 +2,7 @@
 
 #include <QPainter>
 #include <QProxyStyle>
+#include <QSocketNotifier>
 #include <QStyleOptionHeader>
 #include <QTreeView>
 #include <clocale>
@@ -14,6 +15,7 @@
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
+#include "platform/time/end_signals.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -91,6 +93,13 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
 }
 
 int Program::Run() {
+    // Windows let go of signs and keep their settings also when the person's session ends.
+    const EndSignals signals;
+    QSocketNotifier end(signals.Descriptor(), QSocketNotifier::Read);
+    QObject::connect(&end, &QSocketNotifier::activated, [&end] {
+        end.setEnabled(false);
+        QCoreApplication::exit();
+    });
     m_result = m_application.exec();
     m_endOfCalls = After(kLastCalls);
     return m_result;

@@ -2,48 +2,16 @@
 
 #include <QApplication>
 #include <QEvent>
-#include <QLabel>
-#include <QPainter>
-#include <QStyle>
 
 #include "platform/window/lock_keys.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/short_label.h"
 
 namespace platform {
 
-// Keeps the width that its longest text needed, so that the texts beside it stand still.
-class StatusBar::Text : public QLabel {
+class StatusBar::Text : public ShortLabel {
 public:
-    Text() {
-        setTextFormat(Qt::PlainText);
-        setIndent(6);
-        setMinimumWidth(fontMetrics().averageCharWidth() * 4);
-    }
-
-    void Show(const QString& text) {
-        if (text == this->text()) return;
-        setText(text);
-        setToolTip(text);
-        const int needed = QLabel::sizeHint().width();
-        if (needed <= m_widest) return;
-        m_widest = needed;
-        updateGeometry();
-    }
-
-    QSize sizeHint() const override { return {m_widest, QLabel::sizeHint().height()}; }
-    QSize minimumSizeHint() const override { return {minimumWidth(), QLabel::minimumSizeHint().height()}; }
-
-protected:
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        const QRect room = contentsRect().adjusted(indent(), 0, 0, 0);
-        const QString shown = fontMetrics().elidedText(text(), Qt::ElideRight, room.width());
-        style()->drawItemText(&painter, room, static_cast<int>(alignment()), palette(), isEnabled(), shown,
-                              foregroundRole());
-    }
-
-private:
-    int m_widest = 0;
+    Text() { setIndent(6); }
 };
 
 StatusBar::StatusBar(std::initializer_list<int> shares) {

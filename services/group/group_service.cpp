@@ -58,8 +58,9 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     std::optional<CGsGroupManager> groups(computer);
     std::optional<platform::CallServer> calls(groupclient::kGroupService);
     AnswerGroupCalls(*calls, computer, *groups);
+    const auto warn = [this](const std::string& text) { ReportEvent(EventType::Warning, 0, {text}); };
     platform::ConsoleStatus(
-        0, 22, calls->Start() == 0 ? "LXGS Waiting for client calls." : "LXGS RpcServerUseProtseq() failed!");
+        0, 22, calls->Start(warn) == 0 ? "LXGS Waiting for client calls." : "LXGS RpcServerUseProtseq() failed!");
     ReportStatus(ServiceState::Running);
     ReportEvent(EventType::Information, kServiceStarted);
     StopEvent().Wait();

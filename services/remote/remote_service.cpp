@@ -48,7 +48,8 @@ void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
     updater.StartUpdater(IsRealTime(arguments) ? platform::Priority::High : platform::Priority::Normal);
     platform::CallServer calls(remoteclient::kRemoteService);
     AnswerRemoteCalls(calls, updater);
-    ConsoleStatus(0, 22, calls.Start() == 0 ? "Waiting for client calls." : "RpcServerUseProtseq() failed!");
+    const auto warn = [this](const std::string& text) { ReportEvent(platform::EventType::Warning, 0, {text}); };
+    ConsoleStatus(0, 22, calls.Start(warn) == 0 ? "Waiting for client calls." : "RpcServerUseProtseq() failed!");
     ReportStatus(ServiceState::Running);
     StopEvent().Wait();
 

@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -121,7 +122,8 @@ struct SLoaderState {
     uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
 
     FrameOnShow shown;
-    bool isReady = false;  // the card has its program, and the loader may begin
+    bool isReady = false;          // the card has its program, and the loader may begin
+    std::optional<uint8_t> faces;  // to be switched on then
 
     std::array<CSignWindow, kSignWindows> windows;
 

@@ -96,7 +96,8 @@ public:
     void EndSchedule();
     bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
 
-    bool SetDimming(uint32_t mode, int32_t value);
+    // Live data and commands of sequences change it all the time, operators now and then.
+    bool SetDimming(uint32_t mode, int32_t value, platform::OnDisk when = platform::OnDisk::Soon);
     void SetDimLevel(uint8_t level);  // by the schedule
 
     bool RunCommand(std::string_view commandLine);

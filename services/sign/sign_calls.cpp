@@ -131,7 +131,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
-    server.Answer(lxssSetDimming, sign, &CSign::SetDimming);
+    server.Answer(lxssSetDimming, sign,
+                  [](CSign& on, Long mode, Long value) { return on.SetDimming(mode, value, platform::OnDisk::Now); });
     server.Answer(lxssSetFaceEnable, sign, &CSign::SetFaceEnable);
     server.Answer(lxssSendCalibration, sign, &CSign::SendCalibration);
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
@@ -313,7 +314,10 @@ void AnswerSignCalls(CallServer& server, ServiceContext& service) {
 void StartRpcServer(CallServer& server, ServiceContext& service) {
     service.ReportStep(kCallsStarting);
     AnswerSignCalls(server, service);
-    if (server.Start() == 0)
+    const auto warn = [&](const std::string& text) {
+        service.Report(platform::EventType::Warning, kInformation, {text});
+    };
+    if (server.Start(warn) == 0)
         platform::ConsoleStatus(40, 0, "Waiting for client calls.");
     else
         platform::ConsoleStatus(60, 0, "RpcServerUseProtseq() failed!");

@@ -228,7 +228,7 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 
 // --- Dimming
 
-bool CSign::SetDimming(uint32_t mode, int32_t value) {
+bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when) {
     if (mode >= kDimModeLetters.size()) return false;
     {
         Guard guard(m_state.lock);
@@ -237,8 +237,9 @@ bool CSign::SetDimming(uint32_t mode, int32_t value) {
             m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
             m_dimming.offset = std::clamp(value, -64, 64);
-        m_stored.Note({Setting::Text(
-            "DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode], m_dimming.level, m_dimming.offset))});
+        m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
+                                                                     m_dimming.level, m_dimming.offset))},
+                      when);
         m_frameGen->SetDimmingChanged();
     }
     dimmingChanged.Set();
@@ -294,10 +295,15 @@ bool CSign::SendSignConfig(uint32_t what) {
     return m_videoLink->SendSignConfig() == 0;
 }
 
+// While the card starts, each face gets its calibration alone.
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
     platform::Device card;
     {
         Guard guard(m_state.lock);
+        if (!m_state.isReady && !m_config.device.empty()) {
+            m_state.faces = faces;
+            return 0;
+        }
         card = m_frameGen->Card();
     }
     const std::byte mask{faces};

@@ -9,6 +9,7 @@
 namespace signservice {
 
 using platform::Guard;
+using platform::OnDisk;
 using platform::Setting;
 
 std::string StoredState::ReadText(const char* name) const {
@@ -16,8 +17,9 @@ std::string StoredState::ReadText(const char* name) const {
         .value_or("");
 }
 
-void StoredState::Note(std::initializer_list<Setting> values) {
+void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     Guard guard(m_lock);
+    if (when == OnDisk::Now) m_when = when;
     for (const Setting& value : values) {
         std::erase_if(m_noted, [&](const Setting& noted) { return noted.name == value.name; });
         m_noted.push_back(value);
@@ -28,17 +30,22 @@ void StoredState::Note(std::initializer_list<Setting> values) {
 bool StoredState::Write() {
     Guard writing(m_writing);
     std::vector<Setting> values;
+    OnDisk when;
     {
         Guard guard(m_lock);
         values = m_noted;
+        when = m_when;
     }
     if (values.empty()) return true;
     auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign));
     const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
-    const platform::Error error = key && !std::ranges::all_of(values, stands) ? key->Set(values) : 0;
+    const bool isDone = !key || (std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon));
+    const platform::Error error = isDone ? 0 : key->Set(values, when);
     if (!error) {
+        if (!isDone) m_isOnDisk = when == OnDisk::Now;
         Guard guard(m_lock);
         std::erase_if(m_noted, [&](const Setting& noted) { return std::ranges::find(values, noted) != values.end(); });
+        if (m_noted.empty()) m_when = OnDisk::Soon;
     } else if (!m_isRefused) {
         platform::ReportEvent(
             "LxSign", platform::EventType::Warning, kInformation,

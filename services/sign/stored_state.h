@@ -18,7 +18,8 @@ class StoredState {
 public:
     void SetSign(std::string_view name) { m_sign = name; }  // previews have no key, and so store nothing
 
-    void Note(std::initializer_list<platform::Setting> values);
+    // An order outlives a power failure from the end of Write on, what changes all the time a little later.
+    void Note(std::initializer_list<platform::Setting> values, platform::OnDisk when = platform::OnDisk::Now);
 
     std::string ReadText(const char* name) const;  // empty when there is none
 
@@ -30,8 +31,10 @@ private:
     std::string m_sign;
     platform::Lock m_writing;  // before m_lock
     bool m_isRefused = false;
+    bool m_isOnDisk = true;  // what stands in the settings
     platform::Lock m_lock;
-    std::vector<platform::Setting> m_noted;  // one of each name
+    platform::OnDisk m_when = platform::OnDisk::Soon;  // for all that is noted
+    std::vector<platform::Setting> m_noted;            // one of each name
 };
 
 }  // namespace signservice

@@ -17,6 +17,7 @@ constexpr int kSmall = 22, kLarge = 30;  // sides of cells, in pixels
 }  // namespace
 
 ColorCells::ColorCells(const Palette& palette, int first, int end, Choose choose) : m_palette(palette), m_first(first) {
+    setContextMenuPolicy(Qt::PreventContextMenu);  // the right button chooses, and the window has a menu
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(4, 4, 4, 4);
     grid->setSpacing(3);
@@ -46,6 +47,7 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
       m_background(new CPaletteButton(kLarge)),
       m_standard(new ColorCells(palette, 0, Palette::kStandardSlots,
                                 [&palette](PaletteSide side, int slot) { palette.Select(side, slot); })) {
+    setContextMenuPolicy(Qt::PreventContextMenu);
     platform::SetNumber(*m_foreground, kForegroundCell);
     platform::SetNumber(*m_background, kBackgroundCell);
     m_foreground->OnDoubleClick([this] { EditColor(kForeground); });

@@ -73,7 +73,8 @@ void Palette::SetFormat(tag_LX_SIGN_COLOR format) {
     m_format = format;
     m_slots = {};
     for (int slot = 0; slot < kStandardSlots; ++slot) m_slots[static_cast<size_t>(slot)] = StandardSlot(format, slot);
-    m_chosen = {0, 1};
+    m_chosen = {0, kStandardSlots - 1};  // dark and fully lit
+    while (m_chosen[kForeground] > 0 && Slot(m_chosen[kForeground]).IsEmpty()) --m_chosen[kForeground];
     Restore();
     m_changed();
 }

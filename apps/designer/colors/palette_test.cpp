@@ -38,6 +38,8 @@ TEST_F(PaletteTest, HasStandardColoursForEachFormat) {
         m_palette.SetFormat(each.format);
         EXPECT_EQ(Colors(m_palette), each.colors) << each.format;
         EXPECT_EQ(TextOf(m_palette.Slot(each.slot)), each.text) << each.format;
+        EXPECT_EQ(m_palette.SlotOf(kForeground), each.colors - 1) << "the brightest";
+        EXPECT_EQ(m_palette.SlotOf(kBackground), 0);
     }
 }
 
@@ -65,7 +67,7 @@ TEST_F(PaletteTest, KeepsWhatWasChosenForEachFormat) {
 
 TEST_F(PaletteTest, StepsThroughColoursAndLevels) {
     m_palette.SetFormat(LX_TRI3);
-    for (const int slot : {2, 3, 0, 1}) {
+    for (const int slot : {0, 1, 2, 3}) {
         m_palette.SelectNext(kForeground, true);
         EXPECT_EQ(m_palette.SlotOf(kForeground), slot);
     }

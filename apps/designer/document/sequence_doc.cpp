@@ -180,13 +180,12 @@ void CLxeditDoc::EndPreview() {
     ShowTitle();
 }
 
-void CLxeditDoc::EditProperties(int frame, QWidget* parent) {
-    FinishEdits();
-    MergeEdits(frame);
+void CLxeditDoc::EditProperties(QWidget* parent) {
     const auto properties = GetSeqFileInfo(*m_file, Path());
     if (!properties) return;
+    FinishEdits();
     CLxCmnPSProperties sheet(parent);
-    sheet.ShowFileProperties(*m_file, *properties);
+    sheet.ShowFileProperties(*m_file, *properties, [this](int frame) { return Bulbs(frame); });
     if (sheet.exec() != QDialog::Accepted || !sheet.GetModifiedFlag()) return;
     if (const std::string reason = SetSeqFileInfo(*m_file, sheet.GetFileProperties()); !reason.empty()) Warn(reason);
     SetModified();
@@ -217,6 +216,19 @@ FrameEdits* CLxeditDoc::Edits(int number) {
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
     if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
     return edits.get();
+}
+
+void CLxeditDoc::Left(int number) {
+    constexpr size_t kRoom = 128 << 20;
+    FrameEdits* left = Edits(number);
+    if (!left) return;
+    left->Leave();
+    std::vector<FrameEdits*> idle;
+    for (const auto& edits : m_edits)
+        if (edits && edits->IsIdle()) idle.push_back(edits.get());
+    std::ranges::sort(idle, [](const FrameEdits* a, const FrameEdits* b) { return a->WasLeftAfter(*b); });
+    for (size_t bytes = 0; FrameEdits * edits : idle)
+        if ((bytes += edits->Bytes()) > kRoom && edits != left) edits->Close();
 }
 
 const std::byte* CLxeditDoc::Drawing(int number) const {
@@ -264,11 +276,14 @@ bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
         if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
         if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
         if (!room) room = std::make_unique<FramePicture>(m_layout);
-        if (isDrawnOn) {
+        if (text) {
+            std::vector<std::byte> ground(DrawingOf(frame), DrawingOf(frame) + m_layout.size);
+            if (isDrawnOn) edits->Write(ground.data(), *room);
+            m_texts.Store(*text, ground, *room);
+        } else {
             edits->Write(DrawingOf(frame), *room);
-            m_written.push_back(edits);
         }
-        if (text) m_texts.Store(*text, *room);
+        if (isDrawnOn) m_written.push_back(edits);
     }
     return true;
 }

@@ -72,6 +72,9 @@ public:
     CLxSequenceFile& File() const { return *m_file; }  // to read what else it tells
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
+    // To call when no window shows a frame any more. Its picture is kept for who comes back, as long as there is room.
+    void Left(int number);
+
     // Of a frame, with all that was drawn and written on it; none for one without a picture.
     std::vector<std::byte> Bulbs(int number) const;
 
@@ -100,9 +103,8 @@ public:
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
-    // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes. What
-    // was drawn on the frame goes into the file before.
-    void EditProperties(int frame, QWidget* parent);
+    // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes.
+    void EditProperties(QWidget* parent);
 
     // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
     // number, or one below 0.

@@ -49,12 +49,14 @@ void AddDisc(BulbRuns& runs, Point middle, int width) {
 }
 
 void AddThinLine(BulbRuns& runs, Point first, Point last) {
-    WalkLine(first, last, 1, [&](Point at) {
+    const auto add = [&](Point at) {
         if (!runs.empty() && runs.back().row == at.y && runs.back().right == at.x)
             ++runs.back().right;
         else
             runs.push_back({at.y, at.x, at.x + 1});
-    });
+    };
+    WalkLine(first, last, 1, add);
+    add(last);
 }
 
 // Half a pen's width, across a line; nothing for a line of no length.
@@ -63,6 +65,12 @@ std::optional<Spot> Across(const Spot& first, const Spot& last, int width) {
     if (length == 0) return std::nullopt;
     return Spot{-dy / length * width / 2, dx / length * width / 2};
 }
+
+// Further along the line, by parts of half its width.
+Spot Along(const Spot& at, const Spot& side, double by) {
+    return {at.x + side.y * by, at.y - side.x * by};
+}
+constexpr double kJustBeyond = 1e-3;  // so that the bulb at an end is covered, whichever way the line goes
 
 void AddWideLine(BulbRuns& runs, const Spot& first, const Spot& last, const Spot& side) {
     const Spot corners[] = {{first.x + side.x, first.y + side.y},
@@ -113,14 +121,10 @@ void Join(BulbRuns& runs) {
 void AddLine(BulbRuns& runs, Point first, Point last, const Pen& pen) {
     if (pen.width <= 1 && pen.cap == Cap::Flat) return AddThinLine(runs, first, last);
     const int width = std::max(pen.width, 1);
-    Spot from{double(first.x), double(first.y)}, to{double(last.x), double(last.y)};
-    if (const auto side = Across(from, to, width)) {
-        if (pen.cap == Cap::Square) {
-            from = {from.x - side->y, from.y + side->x};
-            to = {to.x + side->y, to.y - side->x};
-        }
-        AddWideLine(runs, from, to, *side);
-    }
+    const Spot from{double(first.x), double(first.y)}, to{double(last.x), double(last.y)};
+    const double reach = pen.cap == Cap::Square ? 1 : pen.cap == Cap::Flat ? kJustBeyond : 0;
+    if (const auto side = Across(from, to, width))
+        AddWideLine(runs, Along(from, *side, -reach), Along(to, *side, reach), *side);
     if (pen.cap == Cap::Round) {
         AddDisc(runs, first, width);
         AddDisc(runs, last, width);
@@ -156,7 +160,7 @@ void AddCurve(BulbRuns& runs, std::span<const Point, 4> points, int width) {
         const Spot to = at(i);
         const auto side = Across(from, to, width);
         if (!side) continue;
-        AddWideLine(runs, from, to, *side);
+        AddWideLine(runs, Along(from, *side, -kJustBeyond), Along(to, *side, kJustBeyond), *side);
         if (before) {  // closes the gap on the outer side of the bend
             for (int sign : {1, -1}) {
                 const Spot corners[] = {from,

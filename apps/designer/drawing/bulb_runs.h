@@ -28,10 +28,10 @@ struct Pen {
     Cap cap = Cap::Flat;
 };
 
-// A flat end leaves out the last bulb, so that a line of no length covers none.
+// Both ends are covered.
 void AddLine(BulbRuns& runs, platform::Point first, platform::Point last, const Pen& pen);
 
-// A curve from the first of four points to the last, drawn towards the two between them; with flat ends.
+// A curve from the first of four points to the last, drawn towards the two between them.
 void AddCurve(BulbRuns& runs, std::span<const platform::Point, 4> points, int width);
 
 // What a pen of this width leaves free inside of a rectangle or ellipse.

@@ -104,14 +104,30 @@ TEST(Lines, KeepTheirDirectionWithShiftAndTheirMiddleWithCtrl) {
         if (lines.find('#') == std::string::npos) return std::pair(start, start);
         return std::pair(at(lines.find('#')), at(lines.rfind('#')));
     };
-    // The last bulb of a line is not drawn.
-    EXPECT_EQ(ends({10, 10}, {20, 13}, true, false), std::pair(Point(10, 10), Point(19, 10)));
-    EXPECT_EQ(ends({10, 10}, {20, 16}, true, false), std::pair(Point(10, 10), Point(17, 17)));
-    EXPECT_EQ(ends({10, 10}, {13, 13}, true, false), std::pair(Point(10, 10), Point(12, 12)));
-    EXPECT_EQ(ends({10, 10}, {12, 19}, true, true), std::pair(Point(10, 10), Point(10, 18)));
-    EXPECT_EQ(ends({10, 10}, {14, 12}, false, true), std::pair(Point(7, 9), Point(13, 12)));
-    EXPECT_EQ(ends({10, 10}, {14, 10}, false, true), std::pair(Point(6, 10), Point(13, 10)));
-    EXPECT_EQ(ends({10, 10}, {10, 10}, false, false), std::pair(Point(10, 10), Point(10, 10)));
+    EXPECT_EQ(ends({10, 10}, {20, 13}, true, false), std::pair(Point(10, 10), Point(20, 10)));
+    EXPECT_EQ(ends({10, 10}, {20, 16}, true, false), std::pair(Point(10, 10), Point(18, 18)));
+    EXPECT_EQ(ends({10, 10}, {13, 13}, true, false), std::pair(Point(10, 10), Point(13, 13)));
+    EXPECT_EQ(ends({10, 10}, {12, 19}, true, true), std::pair(Point(10, 10), Point(10, 19)));
+    EXPECT_EQ(ends({10, 10}, {14, 12}, false, true), std::pair(Point(7, 9), Point(14, 12)));
+    EXPECT_EQ(ends({10, 10}, {14, 10}, false, true), std::pair(Point(6, 10), Point(14, 10)));
+}
+
+TEST(Lines, ReachFromPressToReleaseWhicheverWayTheyGo) {
+    for (uint32_t width = 0; width < 6; ++width) {
+        for (const Point end :
+             {Point{30, 20}, Point{10, 20}, Point{20, 30}, Point{20, 10}, Point{27, 27}, Point{13, 16}}) {
+            CLxLineEdit line;
+            line.SetDrawMode(width);
+            line.StartAt({20, 20});
+            line.ExtendTo(end);
+            for (const Point at : {Point{20, 20}, end})
+                EXPECT_EQ(Drawn(line, {at.x, at.y, at.x + 1, at.y + 1}), "#\n") << width << ' ' << end << ' ' << at;
+        }
+    }
+    CLxLineEdit click;
+    click.StartAt({20, 20});
+    click.ExtendTo({20, 20});
+    EXPECT_EQ(Drawn(click, {0, 0, 64, 64}).find('#'), std::string::npos);
 }
 
 TEST(Boxes, FollowThePointerThenTheirHandles) {
@@ -201,7 +217,7 @@ TEST(Curves, TakeFourPointsOrEndEarly) {
               "...##...........\n"
               "..#..#..........\n"
               ".#....##........\n"
-              "#.......#.......\n"
+              "#.......#......#\n"
               ".........#....#.\n"
               ".........#....#.\n"
               "..........####..\n");
@@ -212,7 +228,7 @@ TEST(Curves, TakeFourPointsOrEndEarly) {
     straight.Release({3, 3});
     straight.Release({9, 3});
     EXPECT_TRUE(straight.FinishAt({9, 3}));
-    EXPECT_EQ(Drawn(straight, {2, 3, 11, 4}), ".######..\n");
+    EXPECT_EQ(Drawn(straight, {2, 3, 11, 4}), ".#######.\n");
 }
 
 TEST(Fills, TakeWhatHangsTogetherOrAllOfAColour) {

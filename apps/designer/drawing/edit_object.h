@@ -37,6 +37,11 @@ enum ToolNumber : uint32_t {
     kToolRotation = 18,
 };
 
+// Those that have an outline and an inside, and keep handles.
+constexpr bool IsShape(uint32_t tool) {
+    return tool == kToolRectangle || tool == kToolEllipse;
+}
+
 class CLxEditObj {
 public:
     explicit CLxEditObj(uint32_t toolNumber = kToolMove) : m_toolNumber(toolNumber) {}

@@ -43,11 +43,17 @@ FrameEdits::FrameEdits(const SLxBulbLayout& layout, std::function<const void*()>
     : m_number(NewNumber()), m_layout(layout), m_stored(std::move(stored)), m_storedState(NewNumber()) {}
 
 FramePicture& FrameEdits::Picture() {
+    m_leftAs = 0;
     if (!m_picture) {
         m_picture = std::make_unique<FramePicture>(m_layout);
         Rebuild();
     }
     return *m_picture;
+}
+
+void FrameEdits::Leave() {
+    if (m_records.empty()) return Close();  // the file has it
+    m_leftAs = NewNumber();
 }
 
 void FrameEdits::Close() {

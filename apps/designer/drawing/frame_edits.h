@@ -41,7 +41,13 @@ public:
         if (m_picture) m_picture->ClearChanged();
     }
 
-    // Gives the memory of the picture back; it can be made again. For frames that are no longer looked at.
+    // Nobody looks at the frame any more, until its picture is asked for again. What is drawn on it stays at hand.
+    void Leave();
+    bool IsIdle() const { return m_leftAs != 0 && m_picture; }
+    bool WasLeftAfter(const FrameEdits& other) const { return m_leftAs > other.m_leftAs; }
+    size_t Bytes() const { return m_picture ? 2 * m_layout.size + m_patchBytes : 0; }
+
+    // Gives the memory of the picture back; it can be made again.
     void Close();
 
     // Ends an edit under the pointer. False when it was empty and left no record. On a frame without a picture nothing
@@ -79,6 +85,7 @@ private:
     uint64_t m_storedState;
     std::vector<EditRecord> m_records;
     std::unique_ptr<FramePicture> m_picture;
+    uint64_t m_leftAs = 0;  // a higher number than frames before it; 0 while somebody looks
     size_t m_patchBytes = 0;
     size_t m_firstPatch = 0;  // older records have none
     size_t m_mostPatchBytes = 64 << 20;

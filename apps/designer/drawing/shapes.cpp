@@ -12,6 +12,10 @@ int WholeRoot(int64_t square) {
     return static_cast<int>(std::sqrt(static_cast<double>(square)));  // exact for squares of this size
 }
 
+bool IsSame(Point a, Point b) {
+    return a.x == b.x && a.y == b.y;
+}
+
 int SignOf(int value) {
     return value < 0 ? -1 : value > 0;
 }
@@ -37,7 +41,9 @@ Point Opposite(Point middle, Point end) {
 
 }  // namespace
 
+// A click alone draws nothing.
 void CLxLineEdit::Draw(FramePicture& picture) const {
+    if (IsSame(m_start, m_current)) return;
     Point first = m_start, last = m_current;
     if (m_isConstrained)
         last = Snapped(m_start, m_current);
@@ -99,6 +105,7 @@ void CLxBezierEdit::Draw(FramePicture& picture) const {
     if (m_count == 0) return;
     std::array<Point, 4> points = m_points;
     if (m_isCollecting) std::fill(points.begin() + static_cast<ptrdiff_t>(m_count), points.end(), m_current);
+    if (std::ranges::all_of(points, [&](Point point) { return IsSame(point, points[0]); })) return;
     BulbRuns runs;
     if (m_isCollecting && m_count == 1)
         AddLine(runs, points[0], points[1], {static_cast<int>(DrawMode()), Cap::Flat});

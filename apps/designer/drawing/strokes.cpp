@@ -17,14 +17,14 @@ BulbRuns BrushShape(uint32_t shape, int eraserSize) {
     constexpr Segment kShapes[] = {
         {{9, Cap::Round}, {0, 0}, {1, 0}},  {{5, Cap::Round}, {0, 0}, {1, 0}},  {{3, Cap::Round}, {0, 0}, {1, 0}},
         {{8, Cap::Square}, {0, 0}, {1, 0}}, {{4, Cap::Square}, {0, 0}, {1, 0}}, {{2, Cap::Square}, {0, 0}, {1, 0}},
-        {{1, Cap::Flat}, {-4, -4}, {4, 4}}, {{1, Cap::Flat}, {-2, -2}, {2, 2}}, {{1, Cap::Flat}, {-1, -1}, {1, 1}},
-        {{1, Cap::Flat}, {-4, 4}, {4, -4}}, {{1, Cap::Flat}, {-2, 2}, {2, -2}}, {{1, Cap::Flat}, {-1, 1}, {1, -1}}};
+        {{1, Cap::Flat}, {-4, -4}, {3, 3}}, {{1, Cap::Flat}, {-2, -2}, {1, 1}}, {{1, Cap::Flat}, {-1, -1}, {0, 0}},
+        {{1, Cap::Flat}, {-4, 4}, {3, -3}}, {{1, Cap::Flat}, {-2, 2}, {1, -1}}, {{1, Cap::Flat}, {-1, 1}, {0, 0}}};
     BulbRuns runs;
     if (shape < std::size(kShapes)) {
         const Segment& segment = kShapes[shape];
         AddLine(runs, segment.first, segment.last, segment.pen);
     } else if (shape == kEraserShape) {
-        AddLine(runs, {0, 0}, {1, 0}, {eraserSize, eraserSize > 1 ? Cap::Square : Cap::Flat});
+        eraserSize > 1 ? AddLine(runs, {0, 0}, {1, 0}, {eraserSize, Cap::Square}) : AddLine(runs, {0, 0}, {0, 0}, {});
     }
     return runs;
 }

@@ -299,7 +299,8 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
         if (height <= 0 || lineTop < 0) return;
         letter.font.DrawMask({room.Row(lineTop), room.stride, room.width, height, 1},
                              m_start.x - left + TextLayout::LeftOf(line, width) + letter.x,
-                             letter.baseline - line.top - letter.font.Metrics().ascent, {&letter.character, 1});
+                             letter.baseline - line.top - letter.font.Metrics().ascent, {&letter.character, 1},
+                             letter.spacing);
     });
     paint();
 

@@ -37,7 +37,7 @@ public:
 private:
     void ChooseFont(int number) {
         m_record = &m_fonts[static_cast<size_t>(number) < m_fonts.size() ? static_cast<size_t>(number) : 0];
-        m_font = platform::Font(*m_record);
+        m_font = platform::Font(*m_record, platform::Faces::Installed);
     }
 
     void Take(const TextToken& token, int& x) {
@@ -149,47 +149,43 @@ size_t TextLayout::CaretAt(size_t number, int x) const {
 void TextLayout::ForEachLetter(const std::function<void(const TextLine&, const Letter&)>& visit) const {
     for (const TextLine& line : m_lines) {
         Walk walk(m_fonts, line.look);
-        walk.Go(m_text.substr(line.first, line.end - line.first), [&](const TextToken& token, size_t, int x, int) {
-            if (token.character == 0 || token.part == TextPart::Tab) return;
+        walk.Go(m_text.substr(line.first, line.end - line.first), [&](const TextToken& token, size_t, int x, int end) {
+            if (token.character == 0) return;
+            const char character = token.part == TextPart::Tab ? ' ' : token.character;
+            const int spacing = end - x - walk.Font().Width({&character, 1});
             const int raised = walk.Look().internalLeading == 0 ? walk.Font().Metrics().internalLeading : 0;
-            visit(line, {token.character, x, line.top + line.ascent - raised, walk.Font(), walk.Look()});
+            visit(line, {character, x, spacing, line.top + line.ascent - raised, walk.Font(), walk.Look()});
         });
     }
 }
 
-std::vector<size_t> TextLayout::Wrap(std::string_view text, std::span<const platform::FontRecord> fonts, int width) {
-    std::vector<size_t> starts;
+std::vector<TextLayout::Break> TextLayout::Wrap(std::string_view text, std::span<const platform::FontRecord> fonts,
+                                                int width) {
+    std::vector<Break> breaks;
     TextLook look;
     size_t first = 0;
     while (first <= text.size()) {
         const size_t lineEnd = std::min(text.find('\n', first), text.size());
-        size_t next = lineEnd + 1;
+        size_t lastLetter = first;
+        Break next{};
         TextLook lookThere;
         bool hasLetter = false, isFull = false, canBreak = false;
         Walk walk(fonts, look);
-        walk.Go(text.substr(first, lineEnd - first), [&](const TextToken& token, size_t at, int, int x) {
+        walk.Go(text.substr(first, lineEnd - first), [&](const TextToken& token, size_t, int, int x) {
             if (isFull || token.character == 0) return;
             const bool isSpace = token.character == ' ';
-            if (!isSpace && x > width && hasLetter) {
-                isFull = true;
-                if (!canBreak) next = first + at, lookThere = walk.Look();
-            } else if (isSpace) {
-                canBreak = hasLetter;
-                next = first + token.end;
-                lookThere = walk.Look();
-            }
+            isFull = !isSpace && x > width && hasLetter;
+            if (isFull) return;
+            canBreak |= isSpace && hasLetter;
             hasLetter |= !isSpace;
+            if (!isSpace) lastLetter = first + token.end;
+            if (isSpace || !canBreak) next = {lastLetter, first + token.end}, lookThere = walk.Look();
         });
-        if (isFull) {
-            starts.push_back(next);
-            look = lookThere;
-        } else {
-            next = lineEnd + 1;
-            look = walk.Look();
-        }
-        first = next;
+        if (isFull) breaks.push_back(next);
+        look = isFull ? lookThere : walk.Look();
+        first = isFull ? next.next : lineEnd + 1;
     }
-    return starts;
+    return breaks;
 }
 
 }  // namespace designer

@@ -64,15 +64,20 @@ public:
     struct Letter {
         char character;
         int x;         // from the line's left end
+        int spacing;   // between its own right end and the next letter
         int baseline;  // from the top of the block
         const platform::Font& font;
         const TextLook& look;
     };
     void ForEachLetter(const std::function<void(const TextLine&, const Letter&)>& visit) const;
 
-    // Where lines of a text have to begin anew so that none is wider than that: after the spaces that end a line, or
-    // within a word that has no room in one.
-    static std::vector<size_t> Wrap(std::string_view text, std::span<const platform::FontRecord> fonts, int width);
+    // Where lines of a text have to end so that none is wider than that: between words, or within one that has no room
+    // in a line.
+    struct Break {
+        size_t end;   // of the last letter
+        size_t next;  // where the next line begins; between them are spaces and codes
+    };
+    static std::vector<Break> Wrap(std::string_view text, std::span<const platform::FontRecord> fonts, int width);
 
 private:
     class Walk;

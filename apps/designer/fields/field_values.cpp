@@ -198,6 +198,9 @@ void SetKind(tag_LX_DATA_FLD& field, uint32_t kind) {
     field.kind = kind;
     if (kind == kNoField) return;
     if (former.kind == kNoField) {
+        field.row = std::max<uint16_t>(field.row, 1);
+        field.column = std::max<uint16_t>(field.column, 1);
+        field.font = std::max<uint16_t>(field.font, 1);
         field.backgroundColor = platform::Color{};
         if (field.textColor == platform::Color{}) field.textColor = platform::Color{255, 255, 255, 255};
     }

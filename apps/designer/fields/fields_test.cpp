@@ -301,6 +301,7 @@ TEST(FieldValues, AnotherKindBeginsWithItsUsualValues) {
     tag_LX_DATA_FLD field{};
     SetKind(field, kInputText);
     EXPECT_EQ(field.textColor, (platform::Color{255, 255, 255, 255})) << "black would never be seen";
+    EXPECT_EQ(field.row * field.column * field.font, 1) << "as its page shows them";
     field.textColor = platform::Color{0, 0, 9};
     field.source = {11, 5};
     field.input = 3;

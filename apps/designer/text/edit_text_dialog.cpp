@@ -135,7 +135,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
 
 QLayout* CDlgTextFrameEdit::MakeBar() {
     auto* faces = Make<QComboBox>(kFace);
-    for (const FontFace& face : FontFaces()) faces->addItem(ToQt(face.name));
+    AddFaces(*faces, Faces::Installed);
     faces->setToolTip(ToQt("Select Font"));
     auto* sizes = Make<QComboBox>(kSize);
     sizes->setToolTip(ToQt("Font Size"));
@@ -167,9 +167,7 @@ QLayout* CDlgTextFrameEdit::MakeBar() {
 
 void CDlgTextFrameEdit::ShowFormat() {
     const FontRecord font = m_pad->GetFont();
-    auto* faces = Control<QComboBox>(kFace);
-    const QString face = ToQt(FieldText(font.face));
-    faces->setCurrentIndex(faces->findText(face, Qt::MatchFixedString));
+    ShowFace(*Control<QComboBox>(kFace), FieldText(font.face));
     auto* sizes = Control<QComboBox>(kSize);
     sizes->clear();
     for (int points : SizesOf(FieldText(font.face))) sizes->addItem(QString::number(points), points);
@@ -218,6 +216,7 @@ void CDlgTextFrameEdit::ChooseColor() {
     CDlgSelectColor(this, palette, palette.SlotOf(designer::kForeground), std::nullopt,
                     [&](PaletteSide side, int slot) {
                         palette.Select(side, slot);
+                        if (side == designer::kForeground) m_color = palette.Color(side);
                         ShowColors();
                     })
         .exec();
@@ -254,15 +253,16 @@ void CDlgTextFrameEdit::ShowMenu(QPoint place) {
 }
 
 bool CDlgTextFrameEdit::Convert() {
+    if (m_color) m_pad->DropColors();
     const CodedText coded = m_pad->GetCodedText();
-    const size_t length = coded.text.size() + CodeFor(TextPart::Color, 0).size();
+    const size_t length = coded.text.size() + (m_color ? CodeFor(TextPart::Color, 0).size() : 0);
     if (length > kMostStoredText)
         return Refuse(
             kPad, Format("The text and its looks take %zu characters. A frame holds %zu.", length, kMostStoredText));
     if (Ask({"Proceed with Converting to text frame?", "Warning", PromptIcon::None, PromptButtons::YesNo,
              PromptAnswer::Yes}) != PromptAnswer::Yes)
         return false;
-    m_take(coded, m_bench.palette.Color(designer::kForeground));
+    m_take(coded, m_color);
     return true;
 }
 

@@ -12,8 +12,9 @@ namespace designer {
 
 class CDlgTextFrameEdit : public CLxCmnDialog {
 public:
-    // Takes the edited text and the colour for all of it. The dialog may call it more than once.
-    using Take = std::function<void(const CodedText& text, const BulbPattern& color)>;
+    // Takes the edited text, and the colour for all of it when the person has chosen one. The dialog may call it more
+    // than once.
+    using Take = std::function<void(const CodedText& text, const std::optional<BulbPattern>& color)>;
 
     CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workbench& bench, Take take, QWidget* parent = nullptr);
 
@@ -33,6 +34,7 @@ private:
     Workbench& m_bench;
     const Take m_take;
     TextPad* m_pad;
+    std::optional<BulbPattern> m_color;
     CPaletteButton* m_foreground;
     CPaletteButton* m_background;
 };

@@ -1,5 +1,6 @@
 #include "apps/designer/text/edit_text_dialog.h"
 
+#include <QTest>
 #include <QToolButton>
 
 #include <gmock/gmock.h>
@@ -30,18 +31,18 @@ protected:
     }
 
     std::unique_ptr<CDlgTextFrameEdit> Open() {
-        return std::make_unique<CDlgTextFrameEdit>(m_text, BulbSize{96, 32}, m_bench,
-                                                   [this](const CodedText& text, const BulbPattern& color) {
-                                                       m_taken.push_back(text);
-                                                       m_color = color;
-                                                   });
+        return std::make_unique<CDlgTextFrameEdit>(
+            m_text, BulbSize{96, 32}, m_bench, [this](const CodedText& text, const std::optional<BulbPattern>& color) {
+                m_taken.push_back(text);
+                m_color = color;
+            });
     }
     static TextPad& Pad(CDlgTextFrameEdit& dialog) { return *dialog.Control<TextPad>(2906); }
 
     Workbench m_bench;
     CodedText m_text;
     std::vector<CodedText> m_taken;
-    BulbPattern m_color;
+    std::optional<BulbPattern> m_color;
 };
 
 TEST_F(EditText, GivesTheTextInItsNewLooks) {
@@ -63,8 +64,26 @@ TEST_F(EditText, GivesTheTextInItsNewLooks) {
     EXPECT_THAT(m_taken[0].text,
                 StartsWith(std::string(kHead) + "/fn01/tj03Welcome/fn02 to\n/fn03Orvid\n/tj02Have a nice"));
     EXPECT_EQ(m_taken[0].fonts[1].italic, 1);
-    EXPECT_EQ(m_color, m_bench.palette.Color(kForeground));
+    EXPECT_EQ(m_color, std::nullopt);
     EXPECT_THAT(answers.Texts(), ElementsAre("Proceed with Converting to text frame?", testing::_));
+}
+
+TEST_F(EditText, KeepsColoursUnlessAnotherIsChosen) {
+    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+    m_text.text = std::string(kHead) + "/fn01R/cr01G";
+    const auto dialog = Open();
+    dialog->show();
+    Click(*dialog, 2922);  // update
+    InNextDialog([&](QDialog& colors) {
+        QTest::mouseClick(Control<CPaletteButton>(colors, 1034 + 4), Qt::LeftButton);
+        colors.accept();
+    });
+    Click(*dialog, 2904);
+    Click(*dialog, 2922);
+    ASSERT_EQ(m_taken.size(), 2u);
+    EXPECT_EQ(m_taken[0].text, m_text.text);
+    EXPECT_EQ(m_taken[1].text, std::string(kHead) + "/fn01RG");
+    EXPECT_EQ(m_color, m_bench.palette.Slot(4));
 }
 
 TEST_F(EditText, RefusesWhatAFrameCannotHold) {

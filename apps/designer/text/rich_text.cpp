@@ -16,6 +16,7 @@ using platform::FontRecord;
 // Of a character's format, beside what Qt shows of them.
 constexpr int kFont = QTextFormat::UserProperty;         // the bytes of a FontRecord
 constexpr int kSpacing = QTextFormat::UserProperty + 1;  // the codes that hold there, in this order
+constexpr int kColor = QTextFormat::UserProperty + 2;    // the number of its slot
 
 constexpr TextPart kSpacings[] = {TextPart::CharSpacing, TextPart::WordSpacing, TextPart::LineSpacing,
                                   TextPart::InternalLeading};
@@ -51,6 +52,7 @@ public:
     void Put(QChar character, const QTextCharFormat& format, int justification) {
         SetFont(m_rich.FontOf(format));
         SetSpacing(SpacingOf(format));
+        SetColor(format.intProperty(kColor));
         if (justification != m_justification) m_coded.text += CodeFor(TextPart::Justification, justification);
         m_justification = justification;
         const std::string letter = platform::FromQt(QString(character));
@@ -89,12 +91,18 @@ private:
         m_spacing = spacing;
     }
 
+    void SetColor(int color) {
+        if (color != m_color) m_coded.text += CodeFor(TextPart::Color, color);
+        m_color = color;
+    }
+
     const RichText& m_rich;
     CodedText m_coded;
     size_t m_slot = 0;
     size_t m_last = 0;  // that was taken
     QByteArray m_spacing = NoSpacing();
     int m_justification = 1;
+    int m_color = 0;
 };
 
 }  // namespace
@@ -108,7 +116,7 @@ FontRecord RichText::FontOf(const QTextCharFormat& format) const {
 
 void RichText::SetFont(QTextCharFormat& format, const FontRecord& font) const {
     FontRecord shown = font;
-    shown.height = platform::Font(font).Metrics().height * m_zoom;
+    shown.height = platform::Font(font, platform::Faces::Installed).Metrics().height * m_zoom;
     format.setFont(platform::ToQt(shown));
     format.setProperty(kFont, QByteArray(reinterpret_cast<const char*>(&font), sizeof font));
 }
@@ -132,11 +140,20 @@ void RichText::ChangeFont(QTextCursor& cursor, const std::function<void(FontReco
     at.endEditBlock();
 }
 
+void RichText::DropColors(QTextDocument& document) {
+    QTextCursor all(&document);
+    all.select(QTextCursor::Document);
+    QTextCharFormat first;
+    first.setProperty(kColor, 0);
+    all.mergeCharFormat(first);
+}
+
 void RichText::Insert(QTextCursor& cursor, const CodedText& coded) const {
     QTextCharFormat format = cursor.charFormat();
     QByteArray spacing = NoSpacing();
     const auto take = [&](const TextToken& token) {
         if (token.part == TextPart::Font) SetFont(format, coded.fonts[static_cast<size_t>(token.number)]);
+        if (token.part == TextPart::Color) format.setProperty(kColor, token.number);
         const auto* part = std::find(std::begin(kSpacings), std::end(kSpacings), token.part);
         if (part == std::end(kSpacings)) return;
         spacing.replace((part - kSpacings) * kCodeLength, kCodeLength,
@@ -145,6 +162,7 @@ void RichText::Insert(QTextCursor& cursor, const CodedText& coded) const {
     };
     SetFont(format, coded.fonts[0]);
     format.setProperty(kSpacing, spacing);
+    format.setProperty(kColor, 0);
 
     cursor.beginEditBlock();
     const bool isAll = cursor.document()->isEmpty();

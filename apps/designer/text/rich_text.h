@@ -1,6 +1,5 @@
 // Texts with codes (drawing/text_codes.h) as documents that people edit like a letter, and back. Faces, sizes, styles
-// and alignment can be changed there. Spacing stays as it is, and colours are left out: the text gets one for all of
-// it.
+// and alignment can be changed there. Spacing and colours stay as they are, though nobody sees them.
 #pragma once
 
 #include <QTextCharFormat>
@@ -29,6 +28,9 @@ public:
 
     // Gives what is selected, or what is typed next, another font.
     void ChangeFont(QTextCursor& cursor, const std::function<void(platform::FontRecord&)>& change) const;
+
+    // All of it has the text's first colour from now on.
+    static void DropColors(QTextDocument& document);
 
     void Insert(QTextCursor& cursor, const CodedText& coded) const;
 

@@ -40,8 +40,8 @@ TEST(RichText, ComesBackAsItWas) {
         {"plain", "/fn01plain"},
         {"/fn01one\n/tj02two\nthree\n/tj01four", "/fn01one\n/tj02two\nthree\n/tj01four"},
         {"/fn01one/tj03", "/fn01/tj03one"},
-        {"/fn01a/cr02b", "/fn01ab"},                                                     // colours are chosen anew
-        {"/fn01/ct51a/wt40b c\nd/lt52\n/ct49e", "/fn01/ct51a/wt40b c\nd/lt52\n/ct49e"},  // spacing stays
+        {"/fn01a/cr02b\n/cr00c", "/fn01a/cr02b\n/cr00c"},
+        {"/fn01/ct51a/wt40b c\nd/lt52\n/ct49e", "/fn01/ct51a/wt40b c\nd/lt52\n/ct49e"},
         {"/fn01a\n\n/fn02\nb", "/fn01a\n\n/fn02\nb"},  // so do the heights of empty lines
         {"/fn01http:/x\r", "/fn01http://x"},
         {"/fn01a\tb", "/fn01a\tb"}};
@@ -55,6 +55,8 @@ TEST(RichText, LinesEndWhereTheSignDoes) {
     EXPECT_EQ(After("/fn01aa aa   aa", fit(5)), "/fn01aa aa\naa") << "no spaces are left at the end";
     EXPECT_EQ(After("/fn01aaaaaaa", fit(3)), "/fn01aaa\naaa\na");
     EXPECT_EQ(After("/fn01a aaaa a", fit(3)), "/fn01a\naaa\na a");
+    EXPECT_EQ(After("/fn01aaa/fn02aa", fit(3)), "/fn01aaa\n/fn02aa") << "the next line's font is none of this one";
+    EXPECT_EQ(After("/fn01aaa /fn02 /cr02a", fit(4)), "/fn01aaa\n/fn02/cr02a");
     EXPECT_EQ(After("/fn01aa\n/fn02a a", 0), "/fn01a\na\n/fn02a\na") << "a line has one letter at least";
 
     // On the screen, too.

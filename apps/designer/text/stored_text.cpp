@@ -1,9 +1,27 @@
 #include "apps/designer/text/stored_text.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
+#include "common/record_text.h"
+
 namespace designer {
+namespace {
+
+bool HasItsFaces(const CLxTextEdit& text) {
+    const std::string& coded = text.GetText();
+    for (size_t at = 0; at < coded.size();) {
+        const TextToken token = ReadToken(coded, at);
+        at = token.end;
+        if (token.part != TextPart::Font) continue;
+        const std::string_view face = FieldText(text.GetFont(static_cast<size_t>(token.number)).face);
+        if (!face.empty() && !platform::HasFace(face, platform::Faces::Installed)) return false;
+    }
+    return true;
+}
+
+}  // namespace
 
 std::unique_ptr<CLxTextEdit> StoredTexts::Read(const CLxTextFrame& frame) const {
     auto text = std::make_unique<CLxTextEdit>(m_sign.color);
@@ -39,7 +57,11 @@ bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
     return !text->second->HasSameText(*Read(frame));
 }
 
-void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
+void StoredTexts::Store(CLxTextFrame& frame, const std::vector<std::byte>& ground, FramePicture& room) const {
+    std::vector<std::byte> bulbs = ground;
+    Draw(frame, bulbs.data(), room);
+    std::ranges::copy(bulbs, frame.BulbData());
+    std::ranges::copy(ground, frame.CombinedBulbData());
     const auto edited = m_texts.find(&frame);
     const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
     const CLxTextEdit& text = stored ? *stored : *edited->second;
@@ -52,20 +74,28 @@ void StoredTexts::Store(CLxTextFrame& frame, FramePicture& room) const {
         if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
         frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
-    std::memcpy(frame.BulbData(), frame.CombinedBulbData(), m_sign.size);
-    Draw(text, frame.BulbData(), room);
 }
 
 void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const {
     const auto edited = m_texts.find(&frame);
-    Draw(edited == m_texts.end() ? *Read(frame) : *edited->second, bulbs, room);
-}
-
-void StoredTexts::Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const {
+    const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
+    const CLxTextEdit& text = stored ? *stored : *edited->second;
     if (text.IsEmpty()) return;
+    if (!HasItsFaces(text) && !IsChanged(frame)) return LayLamps(frame, bulbs);
     room.Load(bulbs);
     text.Draw(room);
     std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
+}
+
+// They are where the stored picture differs from what is drawn below the text.
+void StoredTexts::LayLamps(const CLxTextFrame& frame, std::byte* bulbs) const {
+    const ConstBulbView seen(m_sign, frame.BulbData()), ground(m_sign, frame.CombinedBulbData());
+    for (uint32_t row = 0; row < m_sign.rows; ++row) {
+        for (uint32_t column = 0; column < m_sign.columns; ++column) {
+            const SLxBulbValue lamp = ColorAt(seen, row, column);
+            if (lamp != ColorAt(ground, row, column)) m_sign.SetBulbPixel(row, column, bulbs, lamp);
+        }
+    }
 }
 
 }  // namespace designer

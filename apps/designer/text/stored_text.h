@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "apps/designer/drawing/text_edit.h"
 #include "libs/datafile/text_frame.h"
@@ -24,15 +25,15 @@ public:
 
     bool IsChanged(const CLxTextFrame& frame) const;
 
-    // Into the frame, whose picture is drawn anew, in a room for pictures of this sign. From whatever thread.
-    void Store(CLxTextFrame& frame, FramePicture& room) const;
+    // Into the frame, with what is drawn below it now. `room` is one for pictures of this sign. From whatever thread.
+    void Store(CLxTextFrame& frame, const std::vector<std::byte>& ground, FramePicture& room) const;
 
-    // Onto a picture, in such a room.
+    // Onto a picture, in such a room. A text that nobody has changed keeps its lamps where a face of it is missing.
     void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;
 
 private:
     std::unique_ptr<CLxTextEdit> Read(const CLxTextFrame& frame) const;
-    void Draw(const CLxTextEdit& text, std::byte* bulbs, FramePicture& room) const;
+    void LayLamps(const CLxTextFrame& frame, std::byte* bulbs) const;
 
     SLxBulbLayout m_sign;
     std::map<const CLxFrame*, std::unique_ptr<CLxTextEdit>> m_texts;  // those that somebody has looked at

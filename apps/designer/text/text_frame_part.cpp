@@ -31,13 +31,15 @@ CLxTextFrame* TextFramePart::Frame() const {
 void TextFramePart::Insert() {
     CLxeditDoc& sequence = m_view.Sequence();
     const int added = sequence.InsertFrame(FourCC("txt "), m_view.CurrentFrame() + 1);
-    if (added > 0) m_view.GoTo(added);
+    if (added <= 0) return;
+    m_view.GoTo(added);
+    m_view.Bench().ChooseTool(kToolText);  // to be typed into at once
 }
 
 // --- What is seen
 
 void TextFramePart::FrameShown() {
-    if (!Frame()) m_picture.reset();
+    if (!Frame()) m_picture.clear();
     BeginText();
 }
 
@@ -54,11 +56,15 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
     if (!frame) return bulbs;
     StoredTexts& texts = m_view.Sequence().Texts();
     changed = m_view.Picture().rect();
-    if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) return frame->BulbData();
-    if (!m_picture) m_picture.emplace(m_view.Sequence().Layout());
-    m_picture->Load(bulbs);
-    if (const CLxTextEdit& text = texts.Of(*frame); !text.IsEmpty()) text.Draw(*m_picture);
-    return static_cast<const std::byte*>(m_picture->Shown().bulbs);
+    if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) {
+        m_picture.clear();
+        return frame->BulbData();
+    }
+    const SLxBulbLayout& sign = m_view.Sequence().Layout();
+    if (!m_room) m_room.emplace(sign);
+    m_picture.assign(bulbs, bulbs + sign.size);
+    texts.Draw(*frame, m_picture.data(), *m_room);
+    return m_picture.data();
 }
 
 // --- Typing
@@ -114,6 +120,8 @@ void TextFramePart::TextChanged() {
     CLxeditDoc& sequence = m_view.Sequence();
     if (sequence.Texts().IsChanged(*Frame()))
         sequence.Changed(m_view.CurrentFrame());
+    else if (!m_picture.empty())  // it is again as in the file
+        sequence.UpdateAllViews(nullptr, m_view.CurrentFrame());
     else
         m_view.viewport()->update();
 }
@@ -134,11 +142,11 @@ void TextFramePart::Edit() {
     const CLxTextEdit* text = m_view.ActiveText();
     if (!text) return;
     const BulbRect area = WholeOf(m_view.Sequence().Layout());
-    const auto take = [this](const CodedText& edited, const BulbPattern& color) {
+    const auto take = [this](const CodedText& edited, const std::optional<BulbPattern>& color) {
         CLxTextEdit* target = m_view.ActiveText();
         if (!target) return;
         target->SetTextAndFonts(edited.text, edited.fonts);
-        target->InsertColorChange(color);
+        if (color) target->InsertColorChange(*color);
         m_view.TextChanged();
     };
     CDlgTextFrameEdit({text->GetText(), text->GetFonts()}, {area.Width(), area.Height()}, m_view.Bench(), take,

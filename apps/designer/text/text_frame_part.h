@@ -40,7 +40,10 @@ private:
 
     CLxeditView& m_view;
     Choice m_choice;
-    std::optional<FramePicture> m_picture;  // with the text, while that differs from the one in the file
+
+    // With the text, while that differs from the one in the file.
+    std::vector<std::byte> m_picture;
+    std::optional<FramePicture> m_room;  // to draw it in
 };
 
 }  // namespace designer

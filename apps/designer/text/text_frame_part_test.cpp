@@ -8,6 +8,7 @@
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/text/text_pad.h"
+#include "common/record_text.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -27,10 +28,9 @@ protected:
 };
 
 TEST_F(TextFrames, AreTypedOverTheirPicture) {
+    EXPECT_FALSE(Do(kEditText)) << "only with the Text tool";
     ASSERT_TRUE(Do(kAddTextFrame));
     EXPECT_EQ(View().CurrentFrame(), 2);
-    EXPECT_FALSE(Do(kEditText)) << "only with the Text tool";
-    Do(kTextTool);
     EXPECT_EQ(Text(), "/fn00/tj01/cr00");
     Type("Late");
     EXPECT_EQ(Text(), "/fn00/tj01/cr00Late");
@@ -69,6 +69,10 @@ TEST_F(TextFrames, AreTypedOverTheirPicture) {
     QTest::keyClick(&View(), Qt::Key_End);
     EXPECT_FALSE(View().Sequence().IsModified());
     EXPECT_EQ(View().Picture(), drawn);
+    Type("r");
+    EXPECT_NE(View().Picture(), drawn);
+    QTest::keyClick(&View(), Qt::Key_Backspace);
+    EXPECT_EQ(View().Picture(), drawn) << "a letter that is gone again leaves nothing behind";
 }
 
 TEST_F(TextFrames, BeginInTheColourThatIsChosenWhenTheyAreTyped) {
@@ -121,16 +125,27 @@ TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Type("Old");
     Do(kFileSave);
     // As if the letters came from a font that this computer lacks.
-    Frame(2).BulbData()[0] = std::byte{0x80};
+    Frame(2).BulbData()[1] = std::byte{0x80};
+    FontRecord font = Frame(2).TextHdr()->fonts[0];
+    SetFieldText(font.face, "Of nobody's making");
+    Frame(2).TextHdr()->fonts[0] = font;
+    View().Sequence().Texts().Forget(&Frame(2));
     Do(kFirstFrame);
     Do(kLastFrame);
     const QImage made = View().Picture();
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0x80});
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80});
     EXPECT_EQ(View().Picture(), made);
+    const int letters = LitBulbs();
+    Do(kPencilTool);
+    Drag({100, 30}, {110, 30});
+    Do(kFileSave);
+    EXPECT_EQ(LitBulbs(), letters + 11);
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80}) << "what is drawn below the text is no change of it";
+    Do(kTextTool);
     Type("er");
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[0], std::byte{0});
+    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0});
 }
 
 TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
@@ -145,14 +160,14 @@ TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
         EXPECT_TRUE(Do(kEditText));
     };
     edit("One");  // on a graphic frame a text begins where the caret is
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01One");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01One");
     Do(kAddTextFrame);
     EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 1u);
     edit("Two");
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Two");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01Two");
     EXPECT_GT(LitBulbs(), 20);
     edit("Three ");
-    EXPECT_EQ(Text(), "/fn00/tj01/cr00/cr00/fn01Three Two");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01Three Two");
 }
 
 TEST_F(TextFrames, RefuseMoreThanTheyHold) {

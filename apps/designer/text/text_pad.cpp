@@ -44,12 +44,12 @@ void TextPad::SetCodedText(const CodedText& coded) {
 
 CodedText TextPad::GetCodedText() const {
     CodedText coded = m_rich.Read(*document());
-    std::vector<size_t> starts = TextLayout::Wrap(coded.text, coded.fonts, m_columns);
-    std::ranges::reverse(starts);
-    for (size_t start : starts) {
-        size_t end = start;
-        while (coded.text[end - 1] == ' ') --end;  // the line feed stands for them
-        coded.text.replace(end, start - end, 1, '\n');
+    std::vector<TextLayout::Break> breaks = TextLayout::Wrap(coded.text, coded.fonts, m_columns);
+    std::ranges::reverse(breaks);
+    for (const auto& [end, next] : breaks) {
+        std::string codes = coded.text.substr(end, next - end);  // are for the next line
+        std::erase(codes, ' ');                                  // the line feed stands for them
+        coded.text.replace(end, next - end, '\n' + codes);
     }
     return coded;
 }
@@ -59,8 +59,8 @@ std::vector<int> TextPad::Wraps() const {
     std::vector<int> places;
     size_t at = 0;
     int place = 0;
-    for (size_t start : TextLayout::Wrap(coded.text, coded.fonts, m_columns)) {
-        while (at < start) {
+    for (const TextLayout::Break& line : TextLayout::Wrap(coded.text, coded.fonts, m_columns)) {
+        while (at < line.next) {
             const bool isLineEnd = coded.text[at] == '\n';
             const TextToken token = ReadToken(coded.text, at);
             at = token.end;

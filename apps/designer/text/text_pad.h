@@ -14,6 +14,7 @@ public:
     explicit TextPad(BulbSize sign);
 
     void SetCodedText(const CodedText& coded);
+    void DropColors() { RichText::DropColors(*document()); }
     CodedText GetCodedText() const;  // a line feed ends each line that ends on the screen
 
     platform::FontRecord GetFont() const { return m_rich.FontOf(currentCharFormat()); }  // at the cursor

@@ -80,7 +80,7 @@ TEST_F(BlockToolTest, ACommandKeepsTheSelection) {
     };
     Drag({4, 4}, {14, 5});
     invert();
-    EXPECT_EQ(LitIn(4), (std::vector{4, 13, 10}));
+    EXPECT_EQ(LitIn(4), (std::vector{8, 13, 6}));
     EXPECT_EQ(View().Area(), (BulbRect{4, 4, 14, 5}));
     invert();
     EXPECT_EQ(LitIn(4), (std::vector{4, 7, 4}));

@@ -1,7 +1,10 @@
 #include "apps/designer/tools/text_bars.h"
 
 #include <QComboBox>
+#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QIntValidator>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QSignalBlocker>
@@ -9,13 +12,13 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/text_edit.h"
-#include "apps/designer/number_rules.h"
 #include "apps/designer/tools/text_icons.h"
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
+#include "platform/window/short_label.h"
 #include "platform/window/spin_box.h"
 
 namespace designer {
@@ -37,6 +40,26 @@ constexpr struct {
                  {kLineSpacing, &TextStyle::lineSpacing, "Line:"},
                  {kWordSpacing, &TextStyle::wordSpacing, "Word:"}};
 
+// Tells when its arrows were used with the mouse.
+class SpacingBox : public SpinBox {
+public:
+    explicit SpacingBox(std::function<void()> stepped) : m_stepped(std::move(stepped)) {}
+
+protected:
+    void stepBy(int steps) override {
+        SpinBox::stepBy(steps);
+        m_isStepped = QGuiApplication::mouseButtons() != Qt::NoButton;
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        SpinBox::mouseReleaseEvent(event);
+        if (std::exchange(m_isStepped, false)) m_stepped();
+    }
+
+private:
+    const std::function<void()> m_stepped;
+    bool m_isStepped = false;
+};
+
 }  // namespace
 
 TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBar& details)
@@ -44,21 +67,27 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
       m_font(font),
       m_details(details),
       m_faces(Make<QComboBox>(kFace)),
-      m_sizes(Make<QComboBox>(kSize)) {
-    for (const FontFace& face : FontFaces()) m_faces->addItem(ToQt(face.name));
+      m_sizes(Make<QComboBox>(kSize)),
+      m_keys(*font.window(), [this](const QKeyEvent& key) { return PassOn(key); }) {
+    AddFaces(*m_faces, Faces::Installed);
     m_faces->setToolTip(ToQt("Select Font"));
     QObject::connect(m_faces, &QComboBox::activated, m_faces, [this] {
         Change([this](TextStyle& style) {
             SetFieldText(style.font.face, FromQt(m_faces->currentText()));
             style.font.width = 0;
         });
+        m_bench.takeKeys();
     });
+    m_faces->setFocusPolicy(Qt::TabFocus);  // a click into the list leaves the keyboard where it is
     m_sizes->setToolTip(ToQt("Font Size"));
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);
     m_sizes->setValidator(new QIntValidator(1, 9999, m_sizes));
     m_sizes->setMinimumContentsLength(4);
-    QObject::connect(m_sizes, &QComboBox::activated, m_sizes, [this] { ChangeSize(); });
+    QObject::connect(m_sizes, &QComboBox::activated, m_sizes, [this] {
+        ChangeSize();
+        m_bench.takeKeys();
+    });
     QObject::connect(m_sizes->lineEdit(), &QLineEdit::editingFinished, m_sizes, [this] { ChangeSize(); });
     AddCommands(commands);
     font.addWidget(m_faces);
@@ -67,7 +96,11 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
 
     QBoxLayout* row = Row({});
     for (const auto& [number, value, label] : kSpacings) {
-        SpinBox* box = CountBox(number, -kMostSpacing, kMostSpacing);
+        auto* box = new SpacingBox([this] { m_bench.takeKeys(); });
+        SetNumber(*box, number);
+        box->setRange(-kMostSpacing, kMostSpacing);
+        box->SetStepRange(-kMostSpacing, kMostSpacing);
+        box->setKeyboardTracking(false);  // a number counts when all of it is typed
         QObject::connect(box, &QSpinBox::valueChanged, box, [this, member = value](int spacing) {
             Change([=](TextStyle& style) { style.*member = spacing; });
         });
@@ -76,7 +109,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
     }
     for (const auto& [number, label] : {std::pair{kMode, "   Mode:"}, {kCode, "   Code:"}}) {
         row->addWidget(Make<QLabel>(0, label));
-        row->addWidget(Make<QLabel>(number));
+        row->addWidget(Make<ShortLabel>(number));
     }
     row->setContentsMargins(6, 0, 6, 0);
     auto* part = new QWidget;
@@ -86,20 +119,24 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
 }
 
 void TextBars::AddCommands(Commands& commands) {
-    const auto toggle = [this](uint8_t FontRecord::*effect) {
-        return [=, this] { Change([=](TextStyle& style) { style.font.*effect = !(style.font.*effect); }); };
+    const auto choose = [this](const std::function<void(TextStyle&)>& change) {
+        Change(change);
+        m_bench.takeKeys();
+    };
+    const auto toggle = [choose](uint8_t FontRecord::*effect) {
+        return [=] { choose([=](TextStyle& style) { style.font.*effect = !(style.font.*effect); }); };
     };
     const auto has = [this](uint8_t FontRecord::*effect) {
         return CheckedIf([=, this] { return m_shown.font.*effect != 0; });
     };
-    const auto align = [this](int justification) {
-        return [=, this] { Change([=](TextStyle& style) { style.justification = justification; }); };
+    const auto align = [choose](int justification) {
+        return [=] { choose([=](TextStyle& style) { style.justification = justification; }); };
     };
     const auto isAligned = [this](int justification) {
         return CheckedIf([=, this] { return m_shown.justification == justification; });
     };
-    const auto toggleBold = [this] {
-        Change([](TextStyle& style) {
+    const auto toggleBold = [choose] {
+        choose([](TextStyle& style) {
             style.font.weight = style.font.weight < kBoldWeight ? kBoldWeight : kNormalWeight;
         });
     };
@@ -137,6 +174,27 @@ void TextBars::Change(const std::function<void(TextStyle&)>& change) {
     m_bench.textStyleChanged();
 }
 
+// Boxes for numbers have no use for letters: they are for the text, like all that is typed after Enter.
+bool TextBars::PassOn(const QKeyEvent& key) {
+    QWidget* focused = m_font.window()->focusWidget();
+    if (!focused || !(m_font.isAncestorOf(focused) || m_details.isAncestorOf(focused)) || focused == m_faces ||
+        key.modifiers() & (Qt::ControlModifier | Qt::AltModifier))
+        return false;
+    const QString text = key.text();
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const bool isLetter = m_bench.tools.tool == kToolText && !text.isEmpty() && text[0].isPrint() &&
+                          !text[0].isDigit() && text[0] != QLatin1Char('-');
+    if (!isEnter && !isLetter) return false;
+    if (auto* number = qobject_cast<QSpinBox*>(focused)) number->interpretText();
+    ChangeSize();
+    m_bench.takeKeys();
+    if (QWidget* picture = m_font.window()->focusWidget(); isLetter && picture != focused) {
+        QKeyEvent typed(QEvent::KeyPress, key.key(), key.modifiers(), text);
+        QCoreApplication::sendEvent(picture, &typed);
+    }
+    return true;
+}
+
 void TextBars::ChangeSize() {
     const int32_t height = HeightOf(m_sizes->currentText().toInt());
     if (height == 0 || std::abs(height) > kMostHeight || PointsOf(height) == PointsOf(m_shown.font.height)) return;
@@ -145,9 +203,10 @@ void TextBars::ChangeSize() {
 
 void TextBars::SelectFont() {
     FontRecord font = m_shown.font;
-    CLxCmnDlgFontSel dialog(font, m_font.window());
+    CLxCmnDlgFontSel dialog(font, m_font.window(), Faces::Installed);
     dialog.ShowColor(false);
     if (dialog.exec() == QDialog::Accepted) Change([&](TextStyle& style) { style.font = font; });
+    m_bench.takeKeys();
 }
 
 // --- What they show
@@ -162,19 +221,14 @@ void TextBars::ShowText(const CLxTextEdit* text) {
                  spot.look.wordSpacing};
         code = NameOf(spot.part);
     }
-    const auto show = [this](int number, const char* value) {
-        auto* label = Control<QLabel>(m_details, number);
-        if (FromQt(label->text()) != value) label->setText(ToQt(value));
-    };
-    show(kMode, !text || text->IsInsertMode() ? "Insert" : "OverWrite");
-    show(kCode, code);
+    Control<ShortLabel>(m_details, kMode)->Show(ToQt(!text || text->IsInsertMode() ? "Insert" : "OverWrite"));
+    Control<ShortLabel>(m_details, kCode)->Show(ToQt(code));
     if (style != m_shown || m_sizes->count() == 0) ShowStyle(style);
 }
 
 void TextBars::ShowStyle(const TextStyle& style) {
     m_shown = style;
-    const QString face = ToQt(FieldText(style.font.face));
-    m_faces->setCurrentIndex(m_faces->findText(face, Qt::MatchFixedString));
+    ShowFace(*m_faces, FieldText(style.font.face));
     ShowSizes();
     for (const auto& [number, value, label] : kSpacings) {
         auto* box = Control<SpinBox>(m_details, number);

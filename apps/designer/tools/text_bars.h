@@ -7,6 +7,7 @@
 
 #include "apps/designer/workbench.h"
 #include "platform/window/commands.h"
+#include "platform/window/key_filter.h"
 
 class QComboBox;
 
@@ -26,6 +27,7 @@ public:
 private:
     void AddCommands(platform::Commands& commands);
     void Change(const std::function<void(TextStyle&)>& change);
+    bool PassOn(const QKeyEvent& key);
     void ShowStyle(const TextStyle& style);
     void ShowSizes();
     void ChangeSize();
@@ -36,6 +38,7 @@ private:
     QToolBar& m_details;
     QComboBox* m_faces;
     QComboBox* m_sizes;
+    platform::KeyFilter m_keys;
     TextStyle m_shown;
 };
 

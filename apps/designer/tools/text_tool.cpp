@@ -83,7 +83,8 @@ QRect TextTool::CaretPlace() const {
     if (const CLxTextEdit* text = m_view.ActiveText())
         caret = text->Caret();
     else if (m_view.CanDraw())
-        caret.bottom = caret.top + platform::Font(m_view.Bench().text.font).Metrics().height;
+        caret.bottom =
+            caret.top + platform::Font(m_view.Bench().text.font, platform::Faces::Installed).Metrics().height;
     else
         return {};
     QRect place = m_view.PlaceOf({caret.left, caret.top, 1, caret.Height()});

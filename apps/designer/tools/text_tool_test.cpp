@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -94,6 +95,29 @@ TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
     EXPECT_EQ(View().ActiveText()->GetFont(1).height, -133);
 }
 
+TEST_F(TextToolTest, WhatIsTypedAfterAChoiceIsForThePicture) {
+    Drag({4, 2}, {4, 2});
+    const auto use = [&](int control, const char* keys) {
+        auto* box = Control<QWidget>(*m_window, control);
+        box->setFocus();
+        box->findChild<QLineEdit*>()->selectAll();
+        for (const char* key = keys; *key; ++key) QTest::keyClick(m_window->focusWidget(), *key);
+    };
+    use(2681, "2a");
+    use(2511, "36b");
+    EXPECT_EQ(Text(), "/ct51a/fn01b");
+    use(2681, "4\r");
+    Type("c");
+    EXPECT_EQ(Text(), "/ct51a/fn01b/ct53c");
+    EXPECT_EQ(m_window->focusWidget(), &View());
+
+    View().Sequence().InsertFrame(FourCC("cmd "), 2);
+    Do(kLastFrame);
+    QTest::mouseClick(View().findChild<QPlainTextEdit*>()->viewport(), Qt::LeftButton);
+    Do(kFirstFrame);
+    EXPECT_EQ(m_window->focusWidget(), &View());
+}
+
 TEST_F(TextToolTest, ASaveDoesNotDisturbWhoTypes) {
     Drag({20, 5}, {20, 5});
     Type("iii");
@@ -101,10 +125,15 @@ TEST_F(TextToolTest, ASaveDoesNotDisturbWhoTypes) {
     ASSERT_TRUE(Do(kFileSave));
     Type("i");
     EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right);
+    Do(kLineTool);
+    Do(kTextTool);
+    Type("i");
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right + before.Width() / 3) << "nor does another tool";
     EXPECT_EQ(View().ActiveText()->GetBounds().top, before.top);
+    const int last = View().ActiveText()->GetBounds().left;
     Do(kAddFrame);
     Type("i");
-    EXPECT_EQ(View().ActiveText()->GetBounds().left, before.right) << "below the former frame's";
+    EXPECT_EQ(View().ActiveText()->GetBounds().left, last) << "below the former frame's";
 }
 
 TEST_F(TextToolTest, AClickPutsTheCaretAndADragMovesTheText) {

@@ -33,6 +33,7 @@ void ToolChoice::Choose(int option) {
 }
 
 std::vector<int> ToolChoice::Options(tag_LX_SIGN_COLOR color) const {
+    if (IsShape(tool)) return Range(kFirstFillStyle, kFirstPasteStyle);
     switch (tool) {
         case kToolErase:
         case kToolGetColor:
@@ -45,9 +46,6 @@ std::vector<int> ToolChoice::Options(tag_LX_SIGN_COLOR color) const {
         case kToolFill:  // single bulbs or squares of four
             if (::KindOf(color) == BulbKind::Quad) return {kFirstToolSize + 2};
             return {kFirstToolSize, kFirstToolSize + 2};
-        case kToolRectangle:
-        case kToolEllipse:
-            return Range(kFirstFillStyle, kFirstPasteStyle);
         case kToolMove:
         case kToolText:
         case kToolBlock:
@@ -67,6 +65,7 @@ int ToolChoice::NextOption(tag_LX_SIGN_COLOR color) const {
 
 uint32_t ToolChoice::GetToolOption() const {
     const auto chosen = [this](size_t kind) { return static_cast<uint32_t>(m_chosen[kind] - kFirstOfKind[kind]); };
+    if (IsShape(tool)) return uint32_t{lineWidth} << 16 | chosen(kFillStyles);
     switch (tool) {
         case kToolErase:
         case kToolGetColor:
@@ -82,9 +81,6 @@ uint32_t ToolChoice::GetToolOption() const {
         case kToolPaste:
         case kToolBlock:
             return chosen(kPasteStyles);
-        case kToolRectangle:
-        case kToolEllipse:
-            return uint32_t{lineWidth} << 16 | chosen(kFillStyles);
         default:
             return 0;
     }

@@ -156,7 +156,7 @@ TEST_F(FieldsWindow, WhatIsChosenGoesToAllSelectedFields) {
     Choose(2494, "Month Name");
     EXPECT_EQ(Record(1).font, 5);
     EXPECT_EQ(Record(2).font, 5);
-    EXPECT_EQ(Record(0).font, 0);
+    EXPECT_EQ(Record(0).font, 1);
     EXPECT_EQ(Record(1).format, 6u) << "the first of that name";
     EXPECT_EQ(Record(2).format, 0u) << "temperatures have no such format";
     EXPECT_EQ(Record(2).column, former.column);

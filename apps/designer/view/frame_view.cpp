@@ -76,7 +76,7 @@ void CLxeditView::AddCommands() {
         kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
 
     Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
-    Handle(kFileProperties, [this] { m_doc.EditProperties(m_frame, this); });
+    Handle(kFileProperties, [this] { m_doc.EditProperties(this); });
     Handle(
         kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); }));
 
@@ -153,6 +153,7 @@ void CLxeditView::Render() {
     SetGrid(m_bench.hasGrid, QColor(64, 64, 64));
     m_shown = m_doc.Frame(m_frame);
     const void* bulbs = Bulbs().bulbs;
+    if (window()->focusWidget() == m_text) setFocus();  // or the next control would get the keys of a text that hides
     m_text->setVisible(!bulbs);
     const QRect whole = Picture().rect();
     if (bulbs)
@@ -527,7 +528,7 @@ void CLxeditView::SetQuadMode(bool isOn) {
 }
 
 void CLxeditView::ToolChanged() {
-    FinishEdit();
+    PauseEdit();
     for (const auto& part : m_parts) part->ToolChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
@@ -564,14 +565,13 @@ void CLxeditView::Redo() {
     viewport()->update();
 }
 
-// The picture of a frame that nobody looks at can be made again. In another window something may still be at hand on
-// it.
+// In another window something may still be at hand on the frame.
 void CLxeditView::Leave() {
     FinishEdit();
     const bool isSeen = std::ranges::any_of(m_doc.Views(), [this](const View* view) {
         return view != this && static_cast<const CLxeditView*>(view)->m_frame == m_frame;
     });
-    if (Edits() && !isSeen) Edits()->Close();
+    if (!isSeen) m_doc.Left(m_frame);
 }
 
 void CLxeditView::wheelEvent(QWheelEvent* event) {

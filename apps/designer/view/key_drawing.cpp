@@ -230,8 +230,7 @@ void KeyDrawing::Restart(bool erases) {
     }
     auto* edit = m_view.LiveAs<CLxEditObj>();
     if (!edit) return;
-    const uint32_t kind = edit->Number();
-    if (erases && (kind == kToolLine || kind == kToolEllipse || kind == kToolRectangle)) {
+    if (erases && (edit->Number() == kToolLine || IsShape(edit->Number()))) {
         edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
         edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();

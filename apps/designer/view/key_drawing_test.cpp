@@ -101,7 +101,7 @@ TEST_F(KeyDrawingTest, SelectsAndStretchesABlock) {
 TEST_F(KeyDrawingTest, ChangesColoursAndOptions) {
     const Palette& palette = View().Bench().palette;
     Press({Qt::Key_F6});
-    EXPECT_EQ(palette.SlotOf(kForeground), 2);
+    EXPECT_EQ(palette.SlotOf(kForeground), 0);
     Press({Qt::Key_F7, Qt::Key_F7});
     EXPECT_EQ(palette.SlotOf(kBackground), 2);
     const auto green = [&] { return ColorAt(palette.Color(kForeground), 0, 0).green; };

@@ -42,11 +42,12 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
     m_isDragging = true;
     m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
     if (m_hasHandle) return false;
+    const bool endsShape = m_edit && IsShape(m_edit->Number());
     const bool hasCommitted = Commit(frame);
     m_isLeft = keys.isLeft;
     m_edit = Make(bulb, keys);
     m_isDragging = m_edit != nullptr;
-    if (!m_edit) return hasCommitted;
+    if (!m_edit || endsShape) return hasCommitted;  // the next one begins when the pointer moves
     m_edit->ExtendTo(bulb);
     m_edit->Render(frame.Picture());
     return hasCommitted;
@@ -65,7 +66,8 @@ void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
 bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
     if (!std::exchange(m_isDragging, false) || !m_edit) return false;
     if (std::exchange(m_hasHandle, false)) return false;
-    if (!m_edit->Release(bulb)) return Commit(frame);
+    const bool isClick = IsShape(m_edit->Number()) && m_edit->IsEmpty();
+    if (isClick || !m_edit->Release(bulb)) return Commit(frame);
     m_edit->Render(frame.Picture());
     return false;
 }

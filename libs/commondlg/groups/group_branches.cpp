@@ -57,7 +57,7 @@ ReadBranches SignsOfGroup(size_t groupDepth) {
             [group = GetGroup(above[groupDepth])](CLxCmnSS& service, std::vector<Branch>& signs) {
                 return GetSignsOfGroup(service, group, signs);
             },
-            show, [show](const std::string&) { show(std::nullopt); });
+            show, [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 
@@ -92,7 +92,7 @@ std::string SignTypeText(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colo
 
 ReadBranches KnownGroups() {
     return [](const platform::Listener& tree, const TreeWay&, ShowBranches show) {
-        AskService(tree, GetGroups, show, [show](const std::string&) { show(std::nullopt); });
+        AskService(tree, GetGroups, show, [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 

@@ -63,15 +63,18 @@ public:
         Answer(lxgsSetUpPipeMessaging, [this](Long, Text name, Long& pipe) {
             pipe = m_pipe.Create(name, platform::PipeKind::Message) ? -1 : 1;
         });
-        Answer(lxgsClosePipeMessaging, [this](Long, Long) { Note("pipe closed"); });
+        Answer(lxgsClosePipeMessaging, [this](Long, Long) {
+            m_reader.Close();
+            Note("pipe closed");
+        });
         Answer(lxgsSendFile, [this](Long, Text files, Long flags, InOut<Long> slot) {
             Note("send " + std::string(files) + std::to_string(flags));
             *slot = kSlot;
-            platform::Pipe reader;
-            if (m_pipe.Accept(reader, nullptr, 1000)) return;
-            for (const tag_LX_GRP_PIPE_MSG& told : progress) reader.Write(&told, sizeof told, nullptr, 1000);
-            if (!progress.empty() && progress.back().message == LX_GROUP_PIPE_CLOSES)
-                platform::Sleep(200);  // heard first
+            if (m_pipe.Accept(m_reader, nullptr, 1000)) return;
+            for (const tag_LX_GRP_PIPE_MSG& told : progress) m_reader.Write(&told, sizeof told, nullptr, 1000);
+            if (progress.empty() || progress.back().message != LX_GROUP_PIPE_CLOSES) return;
+            platform::Sleep(200);  // heard first
+            m_reader.Close();
         });
         Answer(lxgsCancelSendFile, [this](Long, Long slot, Long) { Note("cancel " + std::to_string(slot)); });
         Answer(lxgsGetFileStatus, [this](Long, Text, Long, OutBytes& lines, Long& found) {
@@ -113,6 +116,7 @@ private:
 
     CLxFileGroup m_database;
     platform::PipeServer m_pipe;
+    platform::Pipe m_reader;
     platform::Lock m_lock;
     std::set<int32_t> m_connected;
     std::string m_failedSigns;

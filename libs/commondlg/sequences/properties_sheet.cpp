@@ -24,8 +24,9 @@ CLxCmnPSProperties::CLxCmnPSProperties(QWidget* parent)
     AddPage("Advanced", [this] { return new CLxCmnPPAdvanced(m_sequence); });
 }
 
-void CLxCmnPSProperties::ShowFileProperties(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties) {
-    m_sequence.Show(file, properties);
+void CLxCmnPSProperties::ShowFileProperties(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties,
+                                            ShownSequence::BulbsOf bulbsOf) {
+    m_sequence.Show(file, properties, std::move(bulbsOf));
     ShowSequence();
 }
 

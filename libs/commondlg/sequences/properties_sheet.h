@@ -3,7 +3,7 @@
 // A program shows a sequence that it has open, takes the record back and stores it with the file:
 //
 //     CLxCmnPSProperties sheet(this);
-//     sheet.ShowFileProperties(file, properties);
+//     sheet.ShowFileProperties(file, properties, bulbsOf);
 //     if (sheet.exec() == QDialog::Accepted) properties = sheet.GetFileProperties();
 //
 // CLxCmnDlgFileProp shows files by their paths and stores what is changed. It may stay open beside a list and follow
@@ -22,7 +22,8 @@ class CLxCmnPSProperties : public platform::PropertySheet {
 public:
     explicit CLxCmnPSProperties(QWidget* parent = nullptr);
 
-    void ShowFileProperties(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties);
+    void ShowFileProperties(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties,
+                            ShownSequence::BulbsOf bulbsOf);
     const CLxCmnSeqFileProperties& GetFileProperties() const { return m_sequence.properties; }
     bool GetModifiedFlag() const { return m_sequence.IsChanged(); }
 

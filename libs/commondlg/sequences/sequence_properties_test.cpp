@@ -150,7 +150,8 @@ TEST_F(SequenceProperties, WhatCannotBeStoredStaysInTheSheet) {
     EXPECT_THAT(answers.Texts(), ElementsAre(testing::StartsWith(kIntro + "\n")));
     editor.Close();
     Click(sheet, 1);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Stored(kIntro).keywords == "new; "; }));
+    FinishWork();  // nobody may read the file while it is replaced
+    EXPECT_EQ(Stored(kIntro).keywords, "new; ");
 
     sheet.show();
     sheet.ShowFileProperties(kLibrary + "Welcome.SQX");
@@ -164,7 +165,7 @@ TEST_F(SequenceProperties, AProgramShowsItsOwnSequence) {
     CLxSequenceFile file;
     ASSERT_TRUE(file.Open(kIntro, LxOpenEdit));
     CLxCmnPSProperties sheet;
-    sheet.ShowFileProperties(file, *GetSeqFileInfo(file, kIntro));
+    sheet.ShowFileProperties(file, *GetSeqFileInfo(file, kIntro), [&](int frame) { return FrameBulbs(file, frame); });
     InNextDialog([&](QDialog& dialog) {
         EXPECT_TRUE(QTest::qWaitFor([&] { return FromQt(Control<QLabel>(dialog, 1256)->text()) == "7.00 Seconds"; }));
         sheet.SetActive(2);

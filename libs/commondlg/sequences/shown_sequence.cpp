@@ -50,14 +50,14 @@ std::vector<std::string> IncludedFiles(CLxSequenceFile& file, std::string_view p
 void ShownSequence::Show(std::string_view path) {
     Save();
     if (path.empty()) return;
-    m_file = nullptr;
+    m_bulbsOf = {};
     m_path = path;
     m_isRead = false;
     Continue();
 }
 
-void ShownSequence::Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& shown) {
-    m_file = &file;
+void ShownSequence::Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& shown, BulbsOf bulbsOf) {
+    m_bulbsOf = std::move(bulbsOf);
     m_path = shown.path;
     properties = m_stored = shown;
     m_isRead = m_isThere = true;
@@ -80,7 +80,7 @@ void ShownSequence::Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& s
 
 // Does what is still to be done, unless something is under way: that leads here again.
 void ShownSequence::Continue() {
-    if (m_file || asking::Awaits(this, kFiles)) return;
+    if (m_bulbsOf || asking::Awaits(this, kFiles)) return;
     if (!m_isRead) return Read();
     if (m_isThere && m_frame != m_drawn) Draw();
 }
@@ -107,8 +107,8 @@ void ShownSequence::Read() {
 
 void ShownSequence::ShowPicture(int frame) {
     m_frame = frame;
-    if (!m_file) return Continue();
-    m_picture = FrameBulbs(*m_file, frame);
+    if (!m_bulbsOf) return Continue();
+    m_picture = m_bulbsOf(frame);
     m_pictureCame();
 }
 
@@ -131,7 +131,7 @@ void ShownSequence::Draw() {
 void ShownSequence::Save() {
     if (!IsChanged()) return;
     properties.FormatKeyWords();
-    if (m_file) return;
+    if (m_bulbsOf) return;
     const CLxCmnSeqFileProperties former = std::exchange(m_stored, properties);
     asking::Ask(this, kFiles, [this, former, changed = properties]() -> asking::Hearing {
         const std::string failure = SaveSeqFileInfo(changed);

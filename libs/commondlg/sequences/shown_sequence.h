@@ -23,8 +23,10 @@ public:
     void OnFailure(std::function<void()> failed) { m_failed = std::move(failed); }  // a message has told why
     void OnSaved(std::function<void()> saved) { m_saved = std::move(saved); }
 
-    // One that the program itself has open, and stores. It must stay open as long as this is.
-    void Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties);
+    // One that the program itself has open, and stores. It must stay open as long as this is. `bulbsOf` gives the
+    // pictures, some of which the file may not have yet.
+    using BulbsOf = std::function<std::vector<std::byte>(int frame)>;
+    void Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& properties, BulbsOf bulbsOf);
 
     const std::string& Path() const { return m_path; }
     bool IsThere() const { return m_isThere; }  // not before the first one came, and not after a failure
@@ -47,8 +49,8 @@ private:
     const std::function<void()> m_sequenceCame, m_pictureCame;
     std::function<void()> m_failed = [] {}, m_saved = [] {};
 
-    CLxSequenceFile* m_file = nullptr;  // the program's own
-    std::string m_path;                 // that is to be shown
+    BulbsOf m_bulbsOf;   // of the program's own sequence
+    std::string m_path;  // that is to be shown
     CLxCmnSeqFileProperties m_stored;
     bool m_isRead = true;  // else it is still to be
     bool m_isThere = false;

@@ -49,7 +49,8 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
 ReadBranches SignsOfService(SignSource source) {
     if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
     return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
-        AskService(tree, above[0], GetSigns, show, [show](const std::string&) { show(std::nullopt); });
+        AskService(tree, above[0], GetSigns, show,
+                   [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 
@@ -73,7 +74,7 @@ ReadBranches LibrariesOfSign(SignSource source) {
             [=](const std::string& type) {
                 Aside([type](const TreeWay& way) { return Libraries(way[2], type); })(tree, above, show);
             },
-            [show](const std::string&) { show(std::nullopt); });
+            [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
 }
 

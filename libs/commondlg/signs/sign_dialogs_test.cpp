@@ -35,6 +35,7 @@ protected:
         });
         m_service.Answer(lxssSetDimming, [this](std::string_view sign, int32_t mode, int32_t value) {
             m_told.push_back(Format("%s %d %d", std::string(sign).c_str(), mode, value));
+            m_isDimmed = true;
             return !m_refuses;
         });
         m_service.Answer(lxssListWindows, [](std::string_view, OutBytes& windows) {
@@ -55,7 +56,8 @@ protected:
     TestRoot m_root;
     std::string m_config = "32\t128\t1\t1\t\t1\t1\t200\t-5";  // manual bright
     Event m_mayAnswer{Event::Manual, true};
-    std::vector<std::string> m_told;
+    std::vector<std::string> m_told;  // by other threads, until they have been answered
+    std::atomic<bool> m_isDimmed = false;
     std::atomic<bool> m_refuses = false;
     CallServer m_service{kSignService};
 };
@@ -71,7 +73,7 @@ TEST_F(SignDialogs, DimASign) {
         SavePicture(open, "dimming");
         Click(open, 1113);
         Click(open, 3);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return m_told.size() == 1; }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return m_isDimmed.load(); }));
         EXPECT_FALSE(Control<QWidget>(open, 3)->isEnabled());
 
         Click(open, 1112);

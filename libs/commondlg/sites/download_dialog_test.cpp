@@ -29,11 +29,13 @@ protected:
                         [this](OutBytes& entries) { return !m_isConnected || entries.AddLine("Stadium"); });
         m_remote.Answer(remoteclient::lxrsAddDownLoadEvent, [this](std::string_view list, int32_t time, int32_t date) {
             m_list = list, m_time = time, m_date = date;
+            m_isScheduled = true;
         });
         EXPECT_EQ(m_remote.Start(), 0u);
     }
 
     std::atomic<bool> m_isConnected = false;
+    std::atomic<bool> m_isScheduled = false;  // tells that what follows is there
     std::string m_list;
     int32_t m_time = 0, m_date = 0;
     CallServer m_remote{remoteclient::kRemoteService};
@@ -86,7 +88,7 @@ TEST_F(Downloads, AreListedSavedAndScheduled) {
             Click(when, 1);
         });
         Click(open, 1020);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !m_list.empty(); }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return m_isScheduled.load(); }));
         Click(open, 1);
     });
     EXPECT_EQ(dialog.exec(), QDialog::Accepted);

@@ -227,8 +227,9 @@ private:
         return true;
     }
 
-    // Others may open the port, too, and then have their copy of what is sent to everybody. What is sent to an address
-    // of this computer goes to one socket alone: to one with that address before all others.
+    // Programs of the same user may open the port, too, others at the broadcast address, and then have their copy of
+    // what is sent to everybody. What is sent to an address of this computer goes to one socket alone: to one with that
+    // address before all others.
     void OpenOwnSockets() {
         const std::vector<uint32_t> hosts = platform::OwnHosts();
         std::erase_if(m_ownSockets,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <new>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -112,10 +113,13 @@ void CFrameGen::Maker::PrepareCard() {
     m_dimming.SetChanged();
     m_dimming.SendDimming(m_card);
     CalibrateAllFaces(m_sign, m_sign.VideoLink(), m_card);
+    std::optional<uint8_t> faces;
     {
         Guard guard(m_sign.Lock());
         m_sign.State().isReady = true;
+        faces = m_sign.State().faces;
     }
+    if (faces) m_sign.SetFaceEnable(*faces);
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }

@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "libs/datafile/calibration_file.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
@@ -418,6 +419,26 @@ TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     EXPECT_EQ(playing(), "C:\\A.SQX");
     EXPECT_TRUE(sign.SendCalibrationFile(1));
     EXPECT_EQ(playing(), "") << "nothing else was asked for";
+}
+
+// At its start the card gets the corrections of each face alone; nobody's wish for another face may come between.
+TEST_F(FrameGenTest, FacesAreSwitchedOnceTheyAreCalibrated) {
+    m_computer.SetSign("Main", {.color = LX_RGB16M, .hasCard = true});
+    SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
+    CLxFileCalibration file(16, 80);
+    ASSERT_TRUE(file.Open("C:\\A.CAX", LxOpenCreate));
+    file.SetFileData(std::vector<std::byte>(16 * 80 * 3, std::byte{9}));
+    ASSERT_TRUE(file.WriteFile());
+    file.Close();
+    CSign& sign = m_computer.StartSign("Main");
+    m_computer.Resume();
+    const VirtualCard& card = *m_computer.CardOf("Main");
+    while (card.Faces() != 1) Sleep(1);
+    EXPECT_EQ(sign.SetFaceEnable(8), 0u);
+    Sleep(60'000);
+    EXPECT_EQ(card.Faces(), 8);
+    EXPECT_FALSE(card.Calibration(0, 0xFF).empty());
+    EXPECT_TRUE(card.Calibration(3, 0xFF).empty());
 }
 
 // Each sees the other, and neither waits for the other's lock.

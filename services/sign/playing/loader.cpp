@@ -28,7 +28,8 @@ constexpr uint32_t kFirstCalibrationTime = 2 * kFrameTicksPerSecond;
 constexpr uint32_t kLastCalibrationTime = 24 * 3600 * kFrameTicksPerSecond;
 
 constexpr int64_t kBetweenAttempts = 5 * platform::kTicksPerSecond;
-constexpr int kPassPoll = 50;  // milliseconds
+constexpr int64_t kBetweenLooks = platform::kTicksPerSecond;  // whether files were saved
+constexpr int kPassPoll = 50;                                 // milliseconds
 
 constexpr uint32_t Milliseconds(uint32_t ticks) {
     return ticks * 1000 / kFrameTicksPerSecond;
@@ -197,11 +198,8 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
 // False, and nothing changes, when this sign cannot play it.
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
-    std::unique_ptr<FrameSource> source = OpenInTime(request.file, m_sign.Config(), Memory());
-    if (!source) return false;
-
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
-    m_frames->Play(request.file, std::move(source), isSelected ? std::optional(request.value) : std::nullopt);
+    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt)) return false;
     Guard guard(m_state.lock);
     BeginAnew(request.code, request.file, request.value);
     m_state.steps = request.steps;
@@ -288,19 +286,20 @@ void Loader::AwaitLost() {
 
 // Gives the time in milliseconds until the next attempt.
 int Loader::TryAgain() {
-    const bool hasLeftOut = m_frames->HasLeftOut() && m_state.currentMode == LX_PLAY_CONTINUOUS;
-    if (!m_awaited && !hasLeftOut) return platform::kForever;
+    const bool isRepeated = m_state.currentMode == LX_PLAY_CONTINUOUS;
+    const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
+    if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish && *m_passToFinish == Passes()) return kPassPoll;
     const int64_t now = platform::Ticks();
     if (!m_passToFinish && now < m_nextAttempt)
         return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
-    m_nextAttempt = now + kBetweenAttempts;
+    m_nextAttempt = now + (m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks);
     if (m_awaited) {
         const PlayRequest awaited = *m_awaited;
         if (LoaderTakePlayRequest(awaited) && awaited.isDefaultSequence) m_tellBegun(awaited);
     } else if (std::exchange(m_passToFinish, {})) {
         LoaderTakePlayRequest(Current());
-    } else if (m_frames->FindsLeftOut()) {
+    } else if (m_frames->FindsLeftOut() || m_frames->IsOutdated()) {
         m_passToFinish = Passes();
     }
     return 0;

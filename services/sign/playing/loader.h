@@ -78,7 +78,7 @@ private:
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
     std::string m_reported;                  // the last path that the event log was told of
-    std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, with more of those that it includes
+    std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
     int64_t m_nextAttempt = 0;               // a moment of the clock's counter
     platform::Thread m_thread;
 };

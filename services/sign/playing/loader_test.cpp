@@ -1,6 +1,7 @@
 #include "services/sign/playing/loader.h"
 
 #include <bit>
+#include <numeric>
 
 #include "platform/base/bytes.h"
 #include "platform/picture/video_testing.h"
@@ -246,6 +247,26 @@ TEST_F(LoaderTest, LongSequencesPlayWithoutAGapWhileTheyAreSaved) {
     EXPECT_GT(lit.size(), size_t{2 * kFrames});
     for (size_t i = 0; i < lit.size(); ++i) ASSERT_EQ(lit[i], static_cast<int>(i + 1) % kNumbers) << i;
     EXPECT_EQ(sign->Counters()->framesLate, 0u);
+}
+
+TEST_F(LoaderTest, WhatWasCorrectedIsSeenAtTheNextRound) {
+    StartSign({.hasCard = true});
+    const auto save = [&](int first) {
+        SaveSequence("C:\\Short.SQX", sign->Config(), 3, [&](int number, CLxGphFrame& frame) {
+            LightBulbs(frame.BulbData(), first + number);
+            frame.GphHdr()->holdTime = 4;
+        });
+    };
+    save(0);
+    ASSERT_TRUE(sign->PlaySequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(5000);
+    EXPECT_EQ(lit.back() % 10, lit.back());
+    save(10);
+    platform::Sleep(1500);
+    ASSERT_GT(lit.size(), 6u);
+    const std::vector<int> last(lit.end() - 3, lit.end());
+    EXPECT_EQ(std::accumulate(last.begin(), last.end(), 0), 11 + 12 + 13);
+    EXPECT_EQ(sign->Ring().IsFullyLoaded(), true);
 }
 
 TEST_F(LoaderTest, ShowsVideos) {

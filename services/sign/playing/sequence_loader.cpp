@@ -18,6 +18,14 @@ constexpr int kRetryTime = 100;
 constexpr int kEmptySequenceTime = 1000;
 constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
 
+// 0 for a file that is not there.
+int64_t WriteTimeOf(std::string_view path) {
+    return ReadInTime(path, [path = std::string(path)] {
+        platform::FileInfo file;
+        return platform::GetInfo(path, file) ? 0 : file.writeTime;
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory) {
@@ -31,6 +39,7 @@ SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<
       m_frames([this](std::string_view path) { return Open(path); }, memory) {}
 
 std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
+    m_writeTimes.insert_or_assign(std::string(path), WriteTimeOf(path));
     auto source = OpenInTime(path, m_sign, m_memory);
     const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
     if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) m_leftOut.emplace_back(path);
@@ -42,16 +51,29 @@ bool SequenceLoader::FindsLeftOut() {
                                [&](const std::string& path) { return OpenInTime(path, m_sign, m_memory) != nullptr; });
 }
 
-void SequenceLoader::Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only) {
+bool SequenceLoader::IsOutdated() const {
+    return std::ranges::any_of(m_writeTimes, [](const auto& file) {
+        const int64_t now = WriteTimeOf(file.first);
+        return now != 0 && now != file.second;
+    });
+}
+
+bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
+    const int64_t writeTime = WriteTimeOf(path);
+    std::unique_ptr<FrameSource> source = OpenInTime(path, m_sign, m_memory);
+    if (!source) return false;
     Stop();
+    m_writeTimes.emplace(path, writeTime);
     m_lastFrame = source->LastFrame();
     m_frames.Begin(path, std::move(source), only ? FrameRange{*only, *only} : FrameRange());
+    return true;
 }
 
 void SequenceLoader::Stop() {
     m_frames.End();
     m_lastFrame = 0;
     m_leftOut.clear();
+    m_writeTimes.clear();
     m_isFull = m_isLost = m_hasFrames = false;
 }
 

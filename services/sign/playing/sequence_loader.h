@@ -5,6 +5,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -23,8 +25,9 @@ class SequenceLoader {
 public:
     SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory);
 
-    // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone.
-    void Play(std::string_view path, std::unique_ptr<FrameSource> source, std::optional<uint32_t> only);
+    // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone. False, and nothing
+    // changes, when the sign cannot play it, or its folder does not answer in time.
+    bool Play(std::string_view path, std::optional<uint32_t> only);
     void Stop();
 
     // Loads one more frame. Gives the time in milliseconds until it can go on, kForever when there is nothing to do.
@@ -37,6 +40,10 @@ public:
     bool FindsLeftOut();
     bool HasLeftOut() const { return !m_leftOut.empty(); }
 
+    // Whether the ring has all frames, so that none is read again, and a file of theirs was saved since.
+    bool HasReadAll() const { return !m_frames.IsPlaying() && !m_writeTimes.empty(); }
+    bool IsOutdated() const;
+
 private:
     std::unique_ptr<FrameSource> Open(std::string_view path);
     bool HasRoom();
@@ -47,6 +54,7 @@ private:
     FrameRing& m_ring;
     const std::span<std::byte> m_memory;  // for the longest chunk
     std::vector<std::string> m_leftOut;
+    std::map<std::string, int64_t, std::less<>> m_writeTimes;  // of the files read, before that
     FrameOrder m_frames;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;

@@ -32,10 +32,8 @@ protected:
     }
 
     void Play(const char* path, std::optional<uint32_t> only = {}) {
-        auto source = FrameSource::Open(path, sign, memory);
-        ASSERT_TRUE(source);
         ring.ResetRing();
-        loader.Play(path, std::move(source), only);
+        ASSERT_TRUE(loader.Play(path, only));
     }
 
     // Loads until there is something to wait for, and gives that time.

@@ -1,10 +1,8 @@
-#include "apps/display/suite_programs.h"
+#include "libs/commondlg/suite_programs.h"
 
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
-
-namespace display {
 
 namespace {
 
@@ -25,10 +23,6 @@ void StartSuiteProgram(platform::OtherProgram& program, const std::string& name)
     if (program.Start(path)) platform::Ask({"ERROR: Could not start " + path});
 }
 
-// One that runs already finds the new options by itself.
-void Previewer::Show(const PreviewOptions& options) {
-    CLxRegistry::SetPreviewOptions(options);
-    if (!m_program.Runs()) StartSuiteProgram(m_program, "LxPrevu.exe");
+void ShowMonitor(platform::OtherProgram& monitor) {
+    if (!monitor.Runs()) StartSuiteProgram(monitor, kMonitorProgram);
 }
-
-}  // namespace display

@@ -18,6 +18,7 @@ public:
     EndSignals& operator=(const EndSignals&) = delete;
 
     Event& Came() { return m_came; }
+    int Descriptor() const;  // can be read from then on
 
 private:
     std::array<struct sigaction, 3> m_former{};

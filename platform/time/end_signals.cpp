@@ -1,4 +1,4 @@
-#include "platform/service/end_signals.h"
+#include "platform/time/end_signals.h"
 
 #include <cerrno>
 
@@ -33,6 +33,10 @@ EndSignals::EndSignals() : m_came(EndSignal()) {
 
 EndSignals::~EndSignals() {
     for (size_t i = 0; i < m_former.size(); ++i) sigaction(kEndSignals[i], &m_former[i], nullptr);
+}
+
+int EndSignals::Descriptor() const {
+    return EndSignal();
 }
 
 }  // namespace platform

@@ -1,0 +1,140 @@
+// The calibration program: somebody stands before a sign, moves an area over it and corrects the light of its lamps.
+#pragma once
+
+#include <QLabel>
+#include <QPointer>
+#include <QSlider>
+#include <array>
+#include <optional>
+#include <string>
+
+#include "apps/calibration/cal_document.h"
+#include "apps/calibration/commands.h"
+#include "apps/calibration/output_list.h"
+#include "apps/calibration/settings.h"
+#include "apps/calibration/test_frame.h"
+#include "apps/calibration/tool_windows.h"
+#include "libs/facades/sign_calls.h"
+#include "libs/signpicture/held_sign.h"
+#include "platform/service/other_program.h"
+#include "platform/window/main_window.h"
+
+namespace calibration {
+
+class CLxCalExDlg : public platform::MainWindow {
+public:
+    enum Number {
+        kSelectSign = 32771,
+        kBlankSign,
+        kSendData,
+        kSetActive,
+        kConfigure,
+        kCustomize,
+        kSaveSettings,
+        kLoadSettings,
+        kCommandWindow,
+        kImportData,
+        kViewData,
+        kViewPicture,
+        kActiveFiles,
+        kDeleteFiles,
+        kMonitor,
+        kOutput,
+        kClearOutput,
+        kEditMode,
+        kAlwaysOnTop,
+        kFaceA,               // and seven more
+        kKeyed = kFaceA + 8,  // the first of the commands with keys
+    };
+    static constexpr int Keyed(int command) { return kKeyed + command; }
+
+    enum Control {
+        kSignText = 1001,
+        kSignInfo,
+        kFile,
+        kArea,
+        kAreaMode,
+        kAdjusting,
+        kNotice,
+        kOutputList,
+        kRedSlider,
+        kGreenSlider,
+        kBlueSlider,
+        kRedValue,
+        kGreenValue,
+        kBlueValue
+    };
+
+    // In edit mode the sign shows pictures, but its faces and corrections are left alone.
+    explicit CLxCalExDlg(bool isEditMode = false);
+    ~CLxCalExDlg() override;
+
+protected:
+    bool MayClose() override;
+
+private:
+    enum Color { kRedPart, kGreenPart, kBluePart };
+
+    void AddCommands();
+    QWidget* MakeContents();
+    QLayout* MakeSlider(Color color, std::string_view title);
+    void ShowTexts();
+    void ReloadSettings();
+
+    void LogText(LogType type, bool isWell, const std::string& text) { m_output->AddMessage(type, isWell, text); }
+    bool HasSign() const { return !m_sign.empty(); }
+    bool NeedsSign();  // false unless there is one then
+
+    // The sign
+    void SelectSign();
+    void TakeSign(const std::string& service, const std::string& sign, const SignSetup& setup);
+    void SelectFace(int face);
+    void Hear(const std::string& sign, const HeldSign::News& news);
+    void ShowFrame();
+    void SendNow();
+
+    // The file
+    FaceOfSign Face() const { return {m_sign, m_general.face, m_general.basePath, m_general.language}; }
+    bool MayLeaveFile();  // asks to save what was changed
+    void NewFile();
+    void OpenFile();
+    void CloseFile();
+    bool SaveFile(bool isLastTime = false);
+    void SetActiveFile();
+
+    // The area and its corrections
+    void Execute(int command);
+    void LoadValues();
+    void ValuesChanged();
+    void Adjust(Color color, int change);
+    void Apply(bool isOffset, const CLxCalDocument::Offset& change);
+    void SwapArea();
+    void CopyArea();
+    void AreaChanged();  // other than by a new value
+    void SetOnColor(uint32_t color);
+
+    CLxCalGeneralSettings m_general = Loaded<CLxCalGeneralSettings>();
+    CLxCalColorAdjSettings m_adjust = Loaded<CLxCalColorAdjSettings>();
+    HotKeys m_hotKeys{"LxCalEx", kCommands};
+    CLxCalTestFrame m_frame;
+    CLxCalDocument m_document;
+    std::array<int, 3> m_values{};  // on show, by Color
+
+    std::string m_service;
+    std::string m_sign;
+    SignSetup m_setup;
+    std::optional<HeldSign> m_held;
+    bool m_isEditMode;
+    bool m_isSending = false;
+    std::string m_trouble;  // with the sign
+
+    CLxOutputList* m_output;
+    QPointer<CDlgBitmapView> m_picture;
+    QPointer<CDlgCommands> m_commandWindow;
+    std::array<QSlider*, 3> m_sliders;
+    platform::OtherProgram m_monitor;
+    platform::KeyFilter m_keys;
+    platform::WindowTimer m_applyTimer{[this] { SendNow(); }};
+};
+
+}  // namespace calibration

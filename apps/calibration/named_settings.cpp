@@ -1,0 +1,99 @@
+#include "apps/calibration/named_settings.h"
+
+#include <QComboBox>
+
+#include "apps/calibration/commands.h"
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+
+namespace calibration {
+
+using platform::EqualNoCase;
+using platform::Hive;
+
+namespace {
+
+constexpr int kName = 1001;
+constexpr std::string_view kPrefix = "LxCalEx_V5_10_", kExtension = ".reg";
+
+std::string FileOf(const std::string& name) {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    return platform::Join(folder, std::string(kPrefix) + name + std::string(kExtension));
+}
+
+std::string KeyPath() {
+    return CLxRegistryKey::BuildRegistryKey("LxCalEx");
+}
+
+bool IsDefault(const std::string& name) {
+    return EqualNoCase(name, kDefaultSettings) || EqualNoCase(name, "Default");
+}
+
+std::string AskForName(QWidget* parent, const char* title, bool isSaving, std::string name) {
+    CLxCmnDialog dialog(142, title, parent);
+    auto* names = platform::Make<QComboBox>(kName);
+    if (!isSaving) names->addItem(platform::ToQt(kDefaultSettings));
+    for (const platform::FileInfo& file : platform::Find(FileOf("*"), platform::FindWhat::Files)) {
+        const std::string found =
+            file.name.substr(kPrefix.size(), file.name.size() - kPrefix.size() - kExtension.size());
+        if (!IsDefault(found)) names->addItem(platform::ToQt(found));
+    }
+    if (isSaving) platform::TakeTyped(*names);
+    dialog.SetContents(platform::Column({platform::Form({{"&Name:", names}}), platform::Stretch()}));
+    dialog.Check([&] {
+        const std::string typed = platform::FromQt(names->currentText());
+        if (typed.empty()) return dialog.Refuse(kName, "Must enter a valid setting name!");
+        if (!isSaving) return true;
+        if (IsDefault(typed))
+            return dialog.Refuse(kName,
+                                 "The setting name \"Default\" is a reserved name.  Please enter a different "
+                                 "setting name.");
+        return platform::IsPlainFileName(typed) ||
+               dialog.Refuse(kName, "A name cannot contain \\ / : * ? \" < > or |.");
+    });
+    dialog.Bind(kName, name);
+    return dialog.exec() == QDialog::Accepted ? name : std::string();
+}
+
+bool Tell(platform::Error error, const std::string& path, const char* done, const std::string& name) {
+    if (error)
+        platform::Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    else
+        platform::Ask({std::string("LxCalEx settings successfully ") + done + " \"" + name + "\".", "",
+                       platform::PromptIcon::Information});
+    return error == 0;
+}
+
+}  // namespace
+
+std::string SaveNamedSettings(QWidget* parent) {
+    const std::string name = AskForName(parent, "Save Settings", true, {}), path = FileOf(name);
+    if (name.empty()) return {};
+    const platform::Error error = platform::WriteWhole(path, platform::ExportSettings(Hive::User, KeyPath()));
+    return Tell(error, path, "saved for", name) ? name : std::string();
+}
+
+// Whoever has no file with the default settings gets those that the program begins with.
+std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
+    const std::string name = AskForName(parent, "Load Settings", false, current);
+    if (name.empty()) return {};
+    const std::string path = FileOf(IsDefault(name) ? "Default" : name);
+    std::string text;
+    platform::Error error = platform::ReadWhole(path, text);
+    if (error == 0) {
+        error = platform::ImportSettings(Hive::User, KeyPath(), text);
+    } else if (IsDefault(name)) {
+        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) key->DeleteTree();
+        HotKeys keys("LxCalEx", kCommands);
+        SupplyKeys(keys);
+        error = 0;
+    }
+    return Tell(error, path, "loaded from", name) ? name : std::string();
+}
+
+}  // namespace calibration

@@ -1,0 +1,327 @@
+#include "apps/calibration/settings_sheets.h"
+
+#include <QCheckBox>
+#include <QColorDialog>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QRadioButton>
+
+#include "apps/calibration/commands.h"
+#include "platform/base/text.h"
+#include "platform/window/key_box.h"
+#include "platform/window/prompts.h"
+#include "platform/window/property_sheet.h"
+#include "platform/window/spin_box.h"
+
+namespace calibration {
+
+using platform::Column;
+using platform::Form;
+using platform::Make;
+using platform::Page;
+using platform::SpinBox;
+
+namespace {
+
+enum Control {
+    kFreeArea = 1001,
+    kModuleBased,
+    kModuleSize,
+    kSingle,
+    kGroupOf,
+    kRows,
+    kColumns,
+    kOffset = 1021,
+    kAverage,
+    kEnabled = 1041,
+    kShowDate,
+    kShowTime,
+    kToFile,
+    kLogFile,
+    kBrowseLog,
+    kLogFiles,
+    kLogImports,
+    kLogAreas,
+    kLogSigns,
+    kShowCross = 1061,
+    kCrossWidth,
+    kCrossLength,
+    kShowOutline,
+    kOutlineWidth,
+    kCustomColor,
+    kCommandList = 1081,
+    kDescription,
+    kKeyNow,
+    kNewKey,
+    kSetKey,
+    kAssignedTo,
+};
+
+struct ModuleSize {
+    uint32_t height, width;
+    bool operator==(const ModuleSize&) const = default;
+};
+const std::vector<ModuleSize> kModuleSizes = {{1, 1}, {4, 4}, {8, 8}, {8, 16}, {16, 16}, {16, 32}, {32, 32}};
+
+QComboBox* MakeNumbers(int number, const std::vector<uint32_t>& values) {
+    auto* box = Make<QComboBox>(number);
+    for (const uint32_t value : values) box->addItem(QString::number(value));
+    return box;
+}
+
+SpinBox* MakeSpin(int number, int highest) {
+    auto* box = Make<SpinBox>(number);
+    box->SetStepRange(1, highest);
+    return box;
+}
+
+QLabel* MakeExplanation(std::string_view text) {
+    auto* label = new QLabel(platform::ToQt(text));
+    label->setWordWrap(true);
+    constexpr int kWidth = 380;
+    label->setMinimumSize(kWidth, label->heightForWidth(kWidth));
+    return label;
+}
+
+// Whether a control can be used follows from others, whenever the page is shown or one of them is clicked.
+class RuledPage : public Page {
+public:
+    using Page::Page;
+    void Rule(std::initializer_list<int> switches, std::function<void()> rule) {
+        m_rule = std::move(rule);
+        for (const int number : switches) OnClick(number, m_rule);
+    }
+    void ShowData() override {
+        Page::ShowData();
+        if (m_rule) m_rule();
+    }
+    void Enable(std::initializer_list<int> controls, bool isEnabled) {
+        for (const int number : controls) Control<QWidget>(number)->setEnabled(isEnabled);
+    }
+    bool IsChecked(int number) const { return Control<QAbstractButton>(number)->isChecked(); }
+
+private:
+    std::function<void()> m_rule;
+};
+
+class AreaPage : public RuledPage {
+public:
+    explicit AreaPage(CLxCalAreaSettings& area) : RuledPage(131), m_area(area) {
+        auto* sizes = Make<QComboBox>(kModuleSize);
+        for (const auto& [height, width] : kModuleSizes)
+            sizes->addItem(platform::ToQt(std::to_string(height) + "x" + std::to_string(width)));
+        auto* grouping = new QWidget;  // its buttons exclude each other alone
+        grouping->setLayout(
+            Column({Make<QRadioButton>(kSingle, "&Single Module"),
+                    platform::Row({Make<QRadioButton>(kGroupOf, "&Group of"), MakeSpin(kRows, 1000),
+                                   new QLabel(platform::ToQt("X")), MakeSpin(kColumns, 1000), platform::Stretch()})}));
+        grouping->layout()->setContentsMargins(20, 0, 0, 0);
+        SetContents(Column({Make<QRadioButton>(kFreeArea, "&Free Area  ( unbound by module )"),
+                            Make<QRadioButton>(kModuleBased, "&Module Based  ( restricted to module boundaries )"),
+                            grouping, Form({{"Module &Size:", sizes}}), platform::Stretch()}));
+        BindChoice({kFreeArea, kModuleBased}, m_isModuleBased);
+        BindChoice({kSingle, kGroupOf}, m_isGroup);
+        Bind(kRows, area.groupRows, 1, 1000);
+        Bind(kColumns, area.groupColumns, 1, 1000);
+        BindRows(kModuleSize, m_size, kModuleSizes);
+        Rule({kFreeArea, kModuleBased, kSingle, kGroupOf}, [this] {
+            Enable({kSingle, kGroupOf, kModuleSize}, IsChecked(kModuleBased));
+            Enable({kRows, kColumns}, IsChecked(kModuleBased) && IsChecked(kGroupOf));
+        });
+    }
+
+    void Accept() override {
+        m_area.mode = !m_isModuleBased ? kFree : m_isGroup ? kModuleGroup : kSingleModule;
+        m_area.moduleHeight = m_size.height;
+        m_area.moduleWidth = m_size.width;
+    }
+
+private:
+    CLxCalAreaSettings& m_area;
+    int m_isModuleBased = m_area.mode != kFree;
+    int m_isGroup = m_area.mode == kModuleGroup;
+    ModuleSize m_size{m_area.moduleHeight, m_area.moduleWidth};
+};
+
+Page* MakeAdjustPage(CLxCalColorAdjSettings& adjust) {
+    auto* page = new Page(132);
+    page->SetContents(Column(
+        {Make<QCheckBox>(kOffset, "&Use offset when adjusting color data."),
+         MakeExplanation("Select this option if you want the color adjustments to be offset with existing color data.  "
+                         "Otherwise, all pixels in the area will be set with the same data"),
+         Make<QCheckBox>(kAverage, "&Show the average color values for current area."),
+         MakeExplanation("Select this option if you want the color value to represent the average for the current "
+                         "area.  Otherwise, the color value loaded into the color sliders will only represent only the "
+                         "top-left pixel in the area."),
+         platform::Stretch()}));
+    page->Bind(kOffset, adjust.isOffset);
+    page->Bind(kAverage, adjust.isAverage);
+    return page;
+}
+
+class OutputPage : public RuledPage {
+public:
+    explicit OutputPage(CLxCalOutputSettings& output) : RuledPage(133), m_output(output) {
+        auto* types =
+            platform::Group("Message Types to View",
+                            platform::Row({Make<QCheckBox>(kLogFiles, "F&ile"), Make<QCheckBox>(kLogImports, "I&mport"),
+                                           Make<QCheckBox>(kLogAreas, "&Area"), Make<QCheckBox>(kLogSigns, "&Sign"),
+                                           platform::Stretch()}));
+        SetContents(Column(
+            {Make<QCheckBox>(kEnabled, "&Enabled"), Make<QCheckBox>(kShowDate, "Show &Date"),
+             Make<QCheckBox>(kShowTime, "Show &Time"), Make<QCheckBox>(kToFile, "&Log To File"),
+             Form({{"&File:", platform::Row({{Make<QLineEdit>(kLogFile), 1}, Make<QPushButton>(kBrowseLog, "...")})}}),
+             types, platform::Stretch()}));
+        Bind(kEnabled, output.isEnabled);
+        Bind(kShowDate, output.showsDate);
+        Bind(kShowTime, output.showsTime);
+        Bind(kToFile, output.logsToFile);
+        Bind(kLogFile, output.logPath, 259);
+        for (size_t i = 0; i < m_types.size(); ++i) Bind(kLogFiles + static_cast<int>(i), m_types[i]);
+        Rule({kEnabled, kToFile}, [this] {
+            Enable({kShowDate, kShowTime, kToFile}, IsChecked(kEnabled));
+            Enable({kLogFile, kBrowseLog}, IsChecked(kEnabled) && IsChecked(kToFile));
+        });
+        OnClick(kBrowseLog, [this] {
+            const auto path = platform::AskForFile({.kind = platform::FileQuestion::Save, .extension = "log"}, this);
+            if (path) Control<QLineEdit>(kLogFile)->setText(platform::ToQt(*path));
+        });
+    }
+
+    void Accept() override {
+        m_output.types = 0;
+        for (size_t i = 0; i < m_types.size(); ++i) m_output.types |= uint32_t{m_types[i]} << i;
+    }
+
+private:
+    bool HasType(int bit) const { return m_output.types >> bit & 1; }
+
+    CLxCalOutputSettings& m_output;
+    std::array<bool, 4> m_types{HasType(0), HasType(1), HasType(2), HasType(3)};  // by their bits
+};
+
+class DisplayPage : public RuledPage {
+public:
+    explicit DisplayPage(CLxCalDisplaySettings& display) : RuledPage(134), m_display(display) {
+        const std::vector<uint32_t> crossWidths = {1, 2, 4, 6, 8, 10}, outlineWidths = {1, 2, 3, 4, 5, 6};
+        auto* color = Make<QPushButton>(kCustomColor);
+        SetContents(Column(
+            {Make<QCheckBox>(kShowCross, "S&how Crosshairs"),
+             Form({{"&Width:", MakeNumbers(kCrossWidth, crossWidths)}, {"&Length:", MakeSpin(kCrossLength, 100)}}),
+             Make<QCheckBox>(kShowOutline, "Sh&ow Outline"),
+             Form({{"Widt&h:", MakeNumbers(kOutlineWidth, outlineWidths)}, {"Custom Display &Color:", color}}),
+             platform::Stretch()}));
+        Bind(kShowCross, display.showsCross);
+        BindRows(kCrossWidth, display.crossWidth, crossWidths);
+        Bind(kCrossLength, display.crossLength, 1, 100);
+        Bind(kShowOutline, display.showsOutline);
+        BindRows(kOutlineWidth, display.outlineWidth, outlineWidths);
+        Rule({kShowCross, kShowOutline}, [this] {
+            Enable({kCrossWidth, kCrossLength}, IsChecked(kShowCross));
+            Enable({kOutlineWidth}, IsChecked(kShowOutline));
+        });
+        OnClick(kCustomColor, [this] {
+            const QColor chosen = QColorDialog::getColor(m_color, this);
+            if (chosen.isValid()) ShowColor(chosen);
+        });
+        const platform::Color stored = ColorOf(display.customColor);
+        ShowColor(QColor(stored.red, stored.green, stored.blue));
+    }
+
+    void Accept() override {
+        m_display.customColor = static_cast<uint32_t>(m_color.blue() << 16 | m_color.green() << 8 | m_color.red());
+    }
+
+private:
+    void ShowColor(const QColor& color) {
+        m_color = color;
+        QPixmap sample(32, 16);
+        sample.fill(color);
+        auto* button = Control<QPushButton>(kCustomColor);
+        button->setIcon(sample);
+        button->setIconSize(sample.size());
+        button->setText(
+            platform::ToQt(platform::Format("Red: %d  Green: %d  Blue: %d", color.red(), color.green(), color.blue())));
+    }
+
+    CLxCalDisplaySettings& m_display;
+    QColor m_color;
+};
+
+class KeyboardPage : public Page {
+public:
+    explicit KeyboardPage(HotKeys& keys) : Page(135), m_keys(keys) {
+        auto* commands = Make<QListWidget>(kCommandList);
+        for (int command = 0; command < kCommandCount; ++command) {
+            auto* item = new QListWidgetItem(platform::ToQt(kCommands[command].name), commands);
+            item->setData(Qt::UserRole, command);
+        }
+        commands->sortItems();
+        commands->setMinimumHeight(8 * commands->fontMetrics().lineSpacing());
+        auto* description = Make<QLabel>(kDescription);
+        description->setWordWrap(true);
+        description->setMinimumHeight(2 * description->fontMetrics().lineSpacing());
+        auto* newKey = Make<platform::KeyBox>(kNewKey);
+        SetContents(
+            Column({Form({{"&Command:", {commands, 1}}}), description,
+                    Form({{"Current Hot Key:", Make<QLabel>(kKeyNow)},
+                          {"&New Hot Key:", platform::Row({{newKey, 1}, Make<QPushButton>(kSetKey, "Set Hot &Key")})}}),
+                    Make<QLabel>(kAssignedTo)}));
+        connect(commands, &QListWidget::currentRowChanged, this, [this] { ShowCommand(); });
+        connect(newKey, &QLineEdit::textChanged, this, [this] { ShowOwner(); });
+        OnClick(kSetKey, [this, newKey] {
+            m_keys.SetKey(Selected(), newKey->Key());
+            SetModified();
+            ShowCommand();
+        });
+        commands->setCurrentRow(0);
+    }
+
+private:
+    int Selected() const { return Control<QListWidget>(kCommandList)->currentItem()->data(Qt::UserRole).toInt(); }
+    void ShowCommand() {
+        Control<QLabel>(kDescription)->setText(platform::ToQt(kCommands[Selected()].description));
+        Control<QLabel>(kKeyNow)->setText(platform::ToQt(m_keys.GetKeyText(Selected())));
+        Control<platform::KeyBox>(kNewKey)->SetKey(0);
+        ShowOwner();
+    }
+    void ShowOwner() {
+        const int owner = m_keys.FindCommand(Control<platform::KeyBox>(kNewKey)->Key());
+        const std::string text =
+            owner == HotKeys::kNoCommand ? "" : std::string("Assigned To: ") + kCommands[owner].name;
+        Control<QLabel>(kAssignedTo)->setText(platform::ToQt(text));
+    }
+
+    HotKeys& m_keys;
+};
+
+}  // namespace
+
+bool Configure(Configuration& settings, QWidget* parent) {
+    Configuration edited = settings;
+    platform::PropertySheet sheet(136, "Configure", parent);
+    sheet.AddPage("Area", [&] { return new AreaPage(edited.area); });
+    sheet.AddPage("Color Adjustment", [&] { return MakeAdjustPage(edited.adjust); });
+    sheet.AddPage("Output", [&] { return new OutputPage(edited.output); });
+    if (sheet.exec() != QDialog::Accepted) return false;
+    settings = edited;
+    return Save(settings.area) && Save(settings.output) && Save(settings.adjust);
+}
+
+bool Customize(CLxCalDisplaySettings& display, HotKeys& keys, QWidget* parent) {
+    CLxCalDisplaySettings edited = display;
+    HotKeys editedKeys = keys;
+    platform::PropertySheet sheet(137, "Customize", parent);
+    sheet.AddPage("Display", [&] { return new DisplayPage(edited); });
+    sheet.AddPage("Keyboard", [&] { return new KeyboardPage(editedKeys); });
+    if (sheet.exec() != QDialog::Accepted) return false;
+    display = edited;
+    const bool isSaved = Save(display) && editedKeys.Save();
+    keys.Load();
+    return isSaved;
+}
+
+}  // namespace calibration

@@ -1,0 +1,27 @@
+// Which calibration file each face of a sign of this computer uses, from the sign's next start on.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/configuration.h"
+
+class CDlgActiveFiles : public CLxCmnDlgDllBase {
+public:
+    explicit CDlgActiveFiles(QWidget* parent, std::string_view sign = {});
+
+    void accept() override;
+    void reject() override;  // asks whether to keep what was changed
+
+private:
+    void LoadSign(const std::string& sign);
+    void SelectSign();
+    void RefreshFaceList();
+    void EnableControls();
+    void SetFile(const std::string& path);  // for all selected faces
+
+    std::string m_sign;
+    SignCalibrationFiles m_files;
+    bool m_isModified = false;
+};

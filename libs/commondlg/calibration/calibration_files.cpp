@@ -1,0 +1,48 @@
+#include "libs/commondlg/calibration/calibration_files.h"
+
+#include <algorithm>
+
+#include "libs/datafile/registry.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+
+using platform::Lower;
+
+// Names are "<sign>.<date>.F<face>.R<revision>.CAX".
+std::string CalibrationFilter::Pattern() const {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    const std::string start = sign.empty() ? date.empty() ? "" : "*." : sign + ".";
+    return platform::Join(folder, start + date + "*.CAX");
+}
+
+std::vector<std::string> CalibrationFilter::Find() const {
+    const std::string pattern = Pattern();
+    std::vector<std::string> signs, paths;
+    CLxRegistry::GetLocalSignList(signs);
+    // "Main.East" is a sign beside "Main".
+    std::erase_if(signs, [&](const std::string& other) { return !Lower(other).starts_with(Lower(sign) + "."); });
+    for (const platform::FileInfo& file : platform::Find(pattern, platform::FindWhat::Files)) {
+        const bool isOfAnother = !sign.empty() && std::ranges::any_of(signs, [&](const std::string& other) {
+            return Lower(file.name).starts_with(Lower(other) + ".");
+        });
+        if (!isOfAnother) paths.push_back(platform::Join(platform::FolderOf(pattern), file.name));
+    }
+    return paths;
+}
+
+UsedCalibrationFiles::UsedCalibrationFiles() {
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    for (const std::string& sign : signs) {
+        SignCalibrationFiles files;
+        CLxRegistry::GetSignCalibration(sign, files);
+        for (const std::string& path : files.paths) m_signs.emplace(Lower(path), sign);
+    }
+}
+
+std::string UsedCalibrationFiles::SignOf(std::string_view path) const {
+    const auto found = m_signs.find(Lower(path));
+    return found == m_signs.end() ? std::string() : found->second;
+}

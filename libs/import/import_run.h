@@ -1,0 +1,50 @@
+// The frames of a range of pictures. Each can be made on any thread, several at once, and only those that are being
+// made are in memory:
+//
+//     ImportRun run(source, source->First(), source->Last(), sign, settings);
+//     for (uint32_t i = 0; i < run.Count(); ++i) Add(run.Make(i));
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "libs/import/frame_maker.h"
+#include "libs/import/import_source.h"
+
+class ImportRun {
+public:
+    // Backwards when `first` is behind `last`.
+    ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint32_t last, const SignSize& sign,
+              const CaptureSettings& settings);
+
+    uint32_t Count() const { return m_count; }
+
+    struct Frame {
+        std::vector<std::byte> bulbs;  // one raw picture, dark where the film has none
+        uint16_t holdTime = 0;         // in 1/120 s; 0 for a single picture, which has none of its own
+    };
+    // Counted from 0. Threads that take the next number in turn get the most out of a film.
+    Frame Make(uint32_t index);
+
+private:
+    using Decoded = std::shared_ptr<const platform::VideoPicture>;
+
+    Decoded DecodedAt(uint32_t index);
+    uint32_t NumberOf(uint32_t index) const { return m_isBackwards ? m_first - index : m_first + index; }
+
+    const std::shared_ptr<ImportSource> m_source;
+    const uint32_t m_first;
+    const uint32_t m_count;
+    const bool m_isBackwards;
+    const uint32_t m_mostWaiting;
+    const SignSize m_sign;
+    const CaptureSettings m_settings;
+
+    std::mutex m_mutex;
+    std::map<uint32_t, Decoded> m_decoded;  // that nobody asked for yet
+    uint32_t m_next = 0;
+};

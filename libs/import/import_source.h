@@ -1,0 +1,48 @@
+// What frames are made of: a picture file, a film, or a picture that comes from a scanner or a camera. The content of a
+// file decides what it is, not its name.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "platform/picture/bitmap.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/video_file.h"
+
+// May be used from several threads at once.
+class ImportSource {
+public:
+    // Null when it cannot be read; then `problem` is what to tell about it.
+    static std::unique_ptr<ImportSource> Open(std::string_view path, std::string& problem);
+    explicit ImportSource(platform::Bitmap picture);
+
+    bool IsFilm() const { return m_film != nullptr; }
+
+    platform::PictureSize Size() const { return m_size; }
+
+    // The numbers of its pictures: those of the film, or 1 alone.
+    uint32_t First() const { return m_first; }
+    uint32_t Last() const { return m_last; }
+
+    // How long a sign shows each picture of a film, in 1/120 s; 0 for a single picture.
+    uint16_t HoldTime() const { return m_holdTime; }
+
+    // With 24 bits; null where a film has none. One picture at a time is decoded, each from the one before, so films
+    // are read quickest in their own order.
+    std::shared_ptr<const platform::Bitmap> Picture(uint32_t number);
+    std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number);  // of a film, before it is a bitmap
+
+private:
+    explicit ImportSource(std::unique_ptr<platform::VideoFile> film);
+
+    std::mutex m_mutex;
+    std::unique_ptr<platform::VideoFile> m_film;
+    std::shared_ptr<const platform::Bitmap> m_picture;
+    platform::PictureSize m_size;
+    uint32_t m_first = 1;
+    uint32_t m_last = 1;
+    uint16_t m_holdTime = 0;
+};

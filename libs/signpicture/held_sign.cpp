@@ -1,0 +1,382 @@
+#include "libs/signpicture/held_sign.h"
+
+#include <algorithm>
+#include <atomic>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "common/video_link.h"
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
+#include "platform/time/work.h"
+
+using platform::kTicksPerMillisecond;
+using platform::Sleep;
+using platform::Ticks;
+
+namespace {
+
+// Milliseconds that a controller card takes.
+constexpr int kToGetDark = 500;
+constexpr int kBeforeFaces = 200;
+constexpr int kToSwitchFaces = 120;
+constexpr int kLeastToApply = 3'000;
+
+constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
+constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
+constexpr int kLongestFarewell = 60'000;  // for one that is away
+
+constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
+constexpr int32_t kWindows = 16;
+
+struct Task {
+    // Later ones make earlier ones pointless that still wait; see Add.
+    enum Kind { Picture, Dimming, Corrections, Blank, Face, LetGo };
+
+    Kind kind;
+    int32_t value = 0;  // the face, the time to apply corrections, the dimming mode
+    int32_t level = 0;
+    std::string bytes = {};
+
+    bool MakesPointless(Kind earlier) const {
+        return earlier == kind || (kind >= Blank && (earlier == Picture || (earlier >= Blank && earlier < kind)));
+    }
+};
+
+// Who lets a sign go and takes it again has to wait until it was left.
+std::mutex g_lock;
+std::map<std::string, std::weak_ptr<platform::Event>> g_left;  // by service and sign
+
+std::string Text(std::span<const std::byte> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+}  // namespace
+
+// What the sign is told, and the thread that does it. It outlasts its owner until the sign is left.
+class HeldSign::Line {
+public:
+    Line(std::string_view service, std::string_view sign, Hear hear)
+        : m_service(service), m_sign(sign), m_hear(std::move(hear)) {
+        const std::string place = platform::Lower(CLxCmnSS::MachineOf(service) + '\n' + m_sign);
+        std::lock_guard guard(g_lock);
+        m_former = std::exchange(g_left[place], m_left).lock();
+    }
+
+    void Add(Task task);
+    void LetGo();
+    void Run();
+
+private:
+    std::optional<Task> Next();
+    void Do(Task& task);
+    void Look();
+    void BringBack();
+    void WatchForSilence();
+
+    void Darken();
+    void SwitchFaces(int face);
+    void SelectFace(int face);
+    void Correct(const Task& task);
+    void ShowAgain();
+
+    template <class Call>
+    bool Succeeds(const Call& call);
+    template <class Call>
+    std::string Ask(const Call& call);
+    bool Connects();
+    void GoAway(const std::string& failure);
+    void Tell(const News& news);
+
+    const std::string m_service;
+    const std::string m_sign;
+
+    std::mutex m_hearLock;
+    Hear m_hear;
+
+    std::mutex m_lock;
+    std::deque<Task> m_tasks;
+    platform::Event m_wake{platform::Event::Auto};
+    std::optional<platform::LastCalls> m_lastCalls;  // since it was let go
+
+    std::shared_ptr<platform::Event> m_left = std::make_shared<platform::Event>();
+    std::shared_ptr<platform::Event> m_former;  // m_left of the one before
+
+    std::atomic<int64_t> m_askedAt = 0;  // a moment of the clock's counter; 0 while no call is on its way
+    std::atomic<bool> m_isSilent = false;
+    platform::Event m_end;
+
+    // Of the thread alone.
+    CLxCmnSS m_signs;
+    bool m_isAway = false;
+    bool m_isTouched = false;
+    int64_t m_nextLook = 0;
+    int64_t m_giveUpAt = platform::kNever;
+    int32_t m_changes = 0;  // that the sign counted
+    int m_face = 0;
+    std::string m_picture;  // on show, or to be shown again
+};
+
+// --- What is to be done
+
+// Only one thing of each kind ever waits, but for faces that are corrected one after another.
+void HeldSign::Line::Add(Task task) {
+    std::lock_guard guard(m_lock);
+    for (size_t i = m_tasks.size(); i-- > 0;) {
+        const Task::Kind earlier = m_tasks[i].kind;
+        if (task.MakesPointless(earlier))
+            m_tasks.erase(m_tasks.begin() + static_cast<ptrdiff_t>(i));
+        else if (earlier > Task::Dimming)
+            break;
+    }
+    m_tasks.push_back(std::move(task));
+    m_wake.Set();
+}
+
+void HeldSign::Line::LetGo() {
+    {
+        std::lock_guard guard(m_hearLock);
+        m_hear = {};
+    }
+    {
+        std::lock_guard guard(m_lock);
+        m_lastCalls.emplace();
+    }
+    Add({Task::LetGo});
+}
+
+std::optional<Task> HeldSign::Line::Next() {
+    for (;;) {
+        const bool isWatched = m_isTouched || m_isAway;
+        if (isWatched && Ticks() >= m_nextLook) Look();
+        {
+            std::lock_guard guard(m_lock);
+            if (!m_isAway && !m_tasks.empty()) {
+                Task next = std::move(m_tasks.front());
+                m_tasks.pop_front();
+                return next;
+            }
+            if (m_lastCalls) m_giveUpAt = std::min(m_giveUpAt, platform::After(kLongestFarewell));
+            if (m_lastCalls && (Ticks() >= m_giveUpAt || !platform::LastCalls::AreHeard())) return std::nullopt;
+        }
+        platform::Event* const wake[] = {&m_wake};
+        platform::WaitAnyUntil(wake, isWatched ? m_nextLook : platform::kNever);
+    }
+}
+
+void HeldSign::Line::Run() {
+    const platform::Thread watch("sign watch", [this] { WatchForSilence(); });
+    if (m_former && !m_former->Wait(kTimeToApply + kPatience)) {
+        m_isSilent = true;
+        Tell({News::Silent});
+        m_former->Wait();
+    }
+    if (!Connects()) GoAway(m_signs.GetLastError());
+    while (std::optional<Task> task = Next()) {
+        if (task->kind == Task::LetGo && !m_isTouched) break;
+        m_isTouched = true;
+        Do(*task);
+        if (task->kind != Task::LetGo) continue;
+        if (!m_isAway) break;
+        std::lock_guard guard(m_lock);
+        m_tasks.push_front({Task::LetGo});
+    }
+    m_end.Set();
+    m_left->Set();
+    m_lastCalls.reset();
+}
+
+void HeldSign::Line::Do(Task& task) {
+    switch (task.kind) {
+        case Task::Picture:
+            m_picture = std::move(task.bytes);
+            ShowAgain();
+            break;
+        case Task::Dimming: {
+            const auto mode = static_cast<tag_LX_SIGN_DIM_MODE>(task.value);
+            const std::string failure = Ask([&] { return m_signs.SetDimming(m_sign, mode, task.level); });
+            if (!failure.empty()) Tell({News::NotDimmed, 0, failure});
+            break;
+        }
+        case Task::Corrections:
+            Correct(task);
+            break;
+        case Task::Blank:
+            m_picture.clear();
+            Darken();
+            break;
+        case Task::Face:
+        case Task::LetGo:
+            m_picture.clear();
+            SelectFace(task.value);
+            break;
+    }
+}
+
+// --- What the sign is told
+
+void HeldSign::Line::ShowAgain() {
+    if (m_picture.empty()) return;
+    const std::string failure = Ask([&] { return m_signs.ShowFrame(m_sign, m_picture); });
+    if (!failure.empty()) Tell({News::NotShown, 0, failure});
+}
+
+void HeldSign::Line::Darken() {
+    const std::string failure = Ask([&] { return m_signs.BlankSign(m_sign); });
+    if (failure.empty()) {
+        Succeeds([&] { return m_signs.RxSetSource(m_sign, LX_RAVEX_ORVID); });  // without a video unit there is none
+        for (int32_t window = 1; window <= kWindows; ++window)
+            Succeeds([&] { return m_signs.SetWindowState(m_sign, window, false, 0, 0); });
+    }
+    Tell({News::Blanked, 0, failure});
+}
+
+void HeldSign::Line::SwitchFaces(int face) {
+    const auto enable = [&](int32_t faces) {
+        if (m_isAway) return std::string();
+        const std::string failure = Ask([&] { return m_signs.SetFaceEnable(m_sign, faces); });
+        Sleep(kToSwitchFaces);
+        return failure;
+    };
+    if (m_isAway) return;
+    Sleep(kBeforeFaces);
+    if (face == 0) enable(kFirstFaces);
+    const std::string failure = enable(face == 0 ? kAllFaces : 1 << (face - 1));
+    Tell({News::FacesSwitched, face, failure});
+}
+
+// Faces that are switched off keep what they show, so all of them get dark first.
+void HeldSign::Line::SelectFace(int face) {
+    const int former = std::exchange(m_face, face);
+    const auto switchTo = [&](int next) {
+        Darken();
+        if (!m_isAway) Sleep(kToGetDark);
+        SwitchFaces(next);
+    };
+    if (former != 0 && face != 0) switchTo(0);
+    if (!m_isAway) switchTo(face);
+}
+
+// The face is switched on anew: if the service was restarted unnoticed, all faces would be corrected.
+void HeldSign::Line::Correct(const Task& task) {
+    if (m_face != 0) {
+        Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
+        Sleep(kToSwitchFaces);
+    }
+    const std::string failure = Ask([&] { return m_signs.SendCalibration(m_sign, task.bytes, 0); });
+    if (failure.empty()) Sleep(std::max(task.value, kLeastToApply));
+    Tell({News::Corrected, m_face, failure});
+    const bool isNextWaiting = [&] {
+        std::lock_guard guard(m_lock);
+        return !m_tasks.empty() && m_tasks.front().kind != Task::Dimming;
+    }();
+    if (failure.empty() && !isNextWaiting) ShowAgain();
+}
+
+// --- Whether it is there
+
+template <class Call>
+bool HeldSign::Line::Succeeds(const Call& call) {
+    m_askedAt = Ticks();
+    const bool result = call();
+    m_askedAt = 0;
+    if (result && m_isSilent.exchange(false)) Tell({News::Back});
+    return result;
+}
+
+// Gives the failure, if any, and finds out whether the service is still there then.
+template <class Call>
+std::string HeldSign::Line::Ask(const Call& call) {
+    if (Succeeds(call)) return {};
+    const std::string failure = m_signs.GetLastError();
+    if (!Connects()) GoAway(failure);
+    return failure;
+}
+
+bool HeldSign::Line::Connects() {
+    return Succeeds([this] { return m_signs.ConnectService(m_service); });
+}
+
+void HeldSign::Line::GoAway(const std::string& failure) {
+    m_isSilent = false;
+    m_isAway = true;
+    m_changes = 0;
+    m_nextLook = platform::After(kBetweenLooks);
+    Tell({News::Lost, 0, failure});
+}
+
+// A service that was restarted between two looks counts its changes from the start again.
+void HeldSign::Line::Look() {
+    m_nextLook = platform::After(kBetweenLooks);
+    if (m_isAway) {
+        if (!Connects()) return;
+        m_isAway = false;
+        Tell({News::Back});
+        BringBack();
+        return;
+    }
+    int32_t changes = m_changes;
+    Ask([&] { return m_signs.GetChangeFlag(m_sign, changes); });
+    if (std::exchange(m_changes, changes) > changes) BringBack();
+}
+
+void HeldSign::Line::BringBack() {
+    std::lock_guard guard(m_lock);
+    const auto isWaiting = [&](auto... kinds) {
+        return std::ranges::any_of(m_tasks, [&](const Task& task) { return ((task.kind == kinds) || ...); });
+    };
+    if (!m_isTouched || isWaiting(Task::Face, Task::LetGo)) return;
+    if (!m_picture.empty() && !isWaiting(Task::Picture, Task::Blank))
+        m_tasks.push_front({.kind = Task::Picture, .bytes = m_picture});
+    m_tasks.push_front({Task::Face, m_face});
+}
+
+void HeldSign::Line::WatchForSilence() {
+    while (!m_end.Wait(kPatience / 6)) {
+        const int64_t since = m_askedAt;
+        if (since && Ticks() - since > kPatience * kTicksPerMillisecond && !m_isSilent.exchange(true))
+            Tell({News::Silent});
+    }
+}
+
+void HeldSign::Line::Tell(const News& news) {
+    std::lock_guard guard(m_hearLock);
+    if (m_hear) m_hear(news);
+}
+
+// --- HeldSign
+
+HeldSign::HeldSign(std::string_view service, std::string_view sign, Hear hear)
+    : m_line(std::make_shared<Line>(service, sign, std::move(hear))) {
+    platform::StartWork([line = m_line] { line->Run(); });
+}
+
+HeldSign::~HeldSign() {
+    m_line->LetGo();
+}
+
+void HeldSign::Show(std::span<const std::byte> bulbs) {
+    m_line->Add({.kind = Task::Picture, .bytes = Text(bulbs)});
+}
+
+void HeldSign::Blank() {
+    m_line->Add({Task::Blank});
+}
+
+void HeldSign::SelectFace(int face) {
+    m_line->Add({Task::Face, face});
+}
+
+void HeldSign::Correct(std::span<const std::byte> corrections, int timeToApply) {
+    m_line->Add({Task::Corrections, timeToApply, 0, Text(corrections)});
+}
+
+void HeldSign::SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level) {
+    m_line->Add({Task::Dimming, mode, level});
+}

@@ -1,0 +1,71 @@
+// A sign that shows a program's own pictures, outside any sequence, while somebody stands before it.
+//
+//     HeldSign sign("Local", "Main", [this, post = platform::Post(this)](const HeldSign::News& news) {
+//         post([=, this] { Log(news); });
+//     });
+//     sign.SelectFace(3);
+//     sign.Show(canvas.Bulbs());
+//
+// Nobody who calls this waits. The sign is told one thing after another, as fast as it takes them: of the pictures that
+// wait only the newest goes. While it applies corrections nothing else goes, since that would wipe them out. A sign
+// that was away is dark on its return, gets the face that was selected, and shows the last picture again.
+//
+// When the object goes, the sign is left dark with all faces on, unless it was never told anything. That happens in the
+// background, too; a program that ends waits for it, for some seconds.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "common/sign_types.h"
+
+class HeldSign {
+public:
+    struct News {
+        enum What {
+            Blanked,
+            FacesSwitched,  // to `face`
+            Corrected,      // has applied what it was sent
+            NotShown,       // pictures and dimming are told of only when they fail
+            NotDimmed,
+            Silent,  // has not answered for some seconds; everything waits
+            Lost,    // nobody is there
+            Back,    // after either
+        };
+        What what;
+        int face = 0;              // 1 to 8; 0 for all
+        std::string failure = {};  // for the user to read; empty when it went well
+    };
+    // Called by other threads, one at a time, and not once the object has gone. It must not wait for anybody.
+    using Hear = std::function<void(const News&)>;
+
+    HeldSign(std::string_view service, std::string_view sign, Hear hear);  // the service as CLxCmnSS takes it
+    ~HeldSign();
+    HeldSign(const HeldSign&) = delete;
+    HeldSign& operator=(const HeldSign&) = delete;
+
+    void Show(std::span<const std::byte> bulbs);
+
+    // Dark, with its own content and without windows onto other signs.
+    void Blank();
+
+    // From now on this face alone is seen and corrected, 1 to 8; 0 is all of them. The sign gets dark, and takes a
+    // second or two.
+    void SelectFace(int face);
+
+    // Blue, green and red for each lamp, as CLxFileCalibration has them. The last picture follows when they are
+    // applied; some signs get them in two parts, which takes three seconds at least.
+    static constexpr int kTimeToApply = 4000;  // milliseconds
+    void Correct(std::span<const std::byte> corrections, int timeToApply = kTimeToApply);
+
+    void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);
+
+private:
+    class Line;
+    std::shared_ptr<Line> m_line;
+};

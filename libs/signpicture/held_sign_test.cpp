@@ -1,0 +1,248 @@
+#include "libs/signpicture/held_sign.h"
+
+#include <algorithm>
+#include <optional>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "libs/signclient/signclient.h"
+#include "libs/signpicture/sign_canvas.h"
+#include "platform/link/call_server.h"
+#include "platform/time/work.h"
+#include "services/sign/sign_calls.h"
+#include "services/sign/sign_testing.h"
+
+namespace {
+
+using namespace signservice;
+
+using platform::Sleep;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::string Describe(const HeldSign::News& news) {
+    constexpr const char* names[] = {"blanked",    "faces",  "corrected", "not shown",
+                                     "not dimmed", "silent", "lost",      "back"};
+    std::string text = names[news.what];
+    if (news.face) text += " " + std::to_string(news.face);
+    return news.failure.empty() ? text : text + ": " + news.failure;
+}
+
+// A service that notes what it is told, and can be made to hang.
+class HeldSignCalls : public testing::Test {
+protected:
+    HeldSignCalls() { StartService(); }
+    ~HeldSignCalls() override {
+        m_mayAnswer.Set();
+        m_sign.reset();
+        platform::JoinWork();
+    }
+
+    void StartService() {
+        using namespace signclient;
+        m_service.emplace(kSignService);
+        m_changes = 0;
+        const auto note = [this](const std::string& what) {
+            m_mayAnswer.Wait();
+            m_told.push_back(what);
+            ++m_changes;
+        };
+        m_service->Answer(lxssPing, [this] { m_mayAnswer.Wait(); });
+        m_service->Answer(lxssGetChangeFlag, [this](Text, Long& changes) { changes = m_changes; });
+        m_service->Answer(lxssBlankSign, [=](Text) { note("blank"); });
+        m_service->Answer(lxssRxSendSource, [=](Text, Long source) { note("source " + std::to_string(source)); });
+        m_service->Answer(lxssWindowEnable, [=, this](Text, Long window, Long) {
+            if (window == 16) note("closed windows");
+        });
+        m_service->Answer(lxssSetFaceEnable, [=](Text, Long faces) { note("faces " + std::to_string(faces)); });
+        m_service->Answer(lxssShowFrame, [=](Text sign, Bytes bulbs) {
+            note("show " + std::string(bulbs));
+            return sign != "Sold";
+        });
+        m_service->Answer(lxssSendCalibration, [=](Text, Bytes pixels, Long face) {
+            note("correct " + std::string(pixels) + std::to_string(face));
+            return pixels != "bad";
+        });
+        m_service->Answer(lxssSetDimming, [=](Text, Long mode, Long level) {
+            note("dim " + std::to_string(mode) + " " + std::to_string(level));
+        });
+        EXPECT_EQ(m_service->Start(), 0u);
+    }
+
+    void Hold(const char* sign = "Main") {
+        m_sign.emplace("Local", sign, [this](const HeldSign::News& news) { m_news.push_back(Describe(news)); });
+    }
+    void Show(std::string_view picture) { m_sign->Show(std::as_bytes(std::span(picture))); }
+    void Correct(std::string_view pixels) { m_sign->Correct(std::as_bytes(std::span(pixels))); }
+
+    // What the sign was told since the last time.
+    std::vector<std::string> Told() { return std::exchange(m_told, {}); }
+    std::vector<std::string> News() { return std::exchange(m_news, {}); }
+
+    platform::TestRoot m_root;
+    platform::DrivenClock m_clock;
+    platform::Event m_mayAnswer{platform::Event::Manual, true};
+    std::optional<platform::CallServer> m_service;
+    int m_changes = 0;
+    std::vector<std::string> m_told, m_news;
+    std::optional<HeldSign> m_sign;
+};
+
+TEST_F(HeldSignCalls, FacesAreSwitchedOnDarkSigns) {
+    Hold();
+    m_sign->SelectFace(1);
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 1"));
+    m_sign->SelectFace(3);
+    Show("a");
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 15", "faces 255", "blank", "source 0",
+                                    "closed windows", "faces 4", "show a"));
+    EXPECT_THAT(News(), ElementsAre("blanked", "faces 1", "blanked", "faces", "blanked", "faces 3"));
+    m_sign.reset();
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 15", "faces 255"));
+    EXPECT_THAT(News(), IsEmpty());
+
+    Hold();
+    Sleep(5000);
+    m_sign.reset();
+    Sleep(5000);
+    EXPECT_THAT(Told(), IsEmpty()) << "it may play something";
+}
+
+TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
+    Hold();
+    Show("a");
+    Sleep(100);
+    m_mayAnswer.Reset();
+    for (const char* picture : {"b", "c", "d"}) Show(picture), Sleep(10);
+    m_sign->SetDimming(LX_DIM_MANUAL_LEVEL, 7);
+    m_sign->SetDimming(LX_DIM_MANUAL_LEVEL, 8);
+    Show("e");
+    m_mayAnswer.Set();
+    Sleep(100);
+    EXPECT_THAT(Told(), ElementsAre("show a", "show b", "dim 5 8", "show e"));
+
+    // None while corrections are applied. The last one comes back by itself.
+    Correct("x");
+    Sleep(10);
+    for (const char* picture : {"f", "g"}) Show(picture);
+    Sleep(HeldSign::kTimeToApply - 100);
+    EXPECT_THAT(Told(), ElementsAre("correct x0"));
+    Sleep(200);
+    EXPECT_THAT(Told(), ElementsAre("show g"));
+    m_sign->SelectFace(2);
+    Sleep(2000);
+    Show("h");
+    Correct("y");
+    m_sign->SelectFace(4);
+    Correct("bad");
+    Sleep(20'000);
+    Told().swap(m_told);
+    EXPECT_THAT(m_told, Contains("correct y0"));
+    EXPECT_THAT(News(), ElementsAre("corrected", "blanked", "faces 2", "corrected 2", "blanked", "faces", "blanked",
+                                    "faces 4", "corrected 4: Could not send calibration data"));
+}
+
+TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
+    Hold();
+    m_sign->SelectFace(2);
+    Show("a");
+    Sleep(5000);
+    Told(), News();
+
+    m_mayAnswer.Reset();
+    Show("b");
+    Sleep(10'000);
+    m_mayAnswer.Set();
+    Sleep(100);
+    EXPECT_THAT(News(), ElementsAre("silent", "back"));
+    EXPECT_THAT(Told(), ElementsAre("show b"));
+
+    m_service.reset();
+    Sleep(10'000);
+    Show("c");
+    StartService();
+    Sleep(5000);
+    EXPECT_THAT(News(), ElementsAre(testing::StartsWith("lost: "), "back", "blanked", "faces", "blanked", "faces 2"));
+    ASSERT_THAT(Told(), testing::SizeIs(10));
+
+    // Nobody saw that it was away.
+    m_service.reset();
+    StartService();
+    Sleep(5000);
+    EXPECT_THAT(Told(), Contains("show c"));
+    EXPECT_THAT(News(), ElementsAre("blanked", "faces", "blanked", "faces 2"));
+
+    m_service.reset();
+    m_sign.reset();
+    Sleep(10'000);
+    StartService();
+    Sleep(5000);
+    EXPECT_THAT(Told(), Contains("faces 255"));
+}
+
+TEST_F(HeldSignCalls, TellsWhatTheSignRefuses) {
+    Hold("Sold");
+    Show("a");
+    Sleep(100);
+    EXPECT_THAT(News(), ElementsAre("not shown: Could not show bulb data (ShowFrame)"));
+    m_sign.reset();
+    Hold("Sold");  // waits until the other one has left it
+    m_sign->SelectFace(1);
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("show a", "blank", "source 0", "closed windows", "faces 15", "faces 255", "blank",
+                                    "source 0", "closed windows", "faces 1"));
+}
+
+// A whole sign with its service. Half of its lamps have aged. Signs with few bits for a colour get the lower part of a
+// correction two seconds after the upper one.
+TEST(HeldSignOnACard, LampsGetEvenAndTheSignIsLeftDark) {
+    const std::pair<tag_LX_SIGN_COLOR, uint8_t> cases[] = {{LX_RGB4K, 0x0F}, {LX_RGB16M, 0xFF}, {LX_RGB32KB, 0x07}};
+    for (const auto& [color, lastPart] : cases) {
+        SCOPED_TRACE(kSignColorNames[color]);
+        SignComputer computer({.isDriven = true});
+        computer.SetSign("Main", {.color = color, .hasCard = true});
+        const WeakLamps weak[] = {{.rows = 16, .columns = 40, .red = 197, .green = 197, .blue = 197}};
+        SetWeakLamps(0, weak);
+        computer.StartSign("Main");
+        computer.Resume();
+        platform::CallServer calls(signclient::kSignService);
+        StartRpcServer(calls, computer.Service());
+        Sleep(20'000);
+        const VirtualCard& card = *computer.CardOf("Main");
+
+        SignCanvas canvas(16, 80, color);
+        canvas.Fill(canvas.Area(), canvas.InkFor(platform::kWhite));
+        const auto isEven = [&] {
+            const auto bulbs = canvas.Bulbs();
+            return card.Picture().bulbs == std::vector<std::byte>(bulbs.begin(), bulbs.end());
+        };
+        {
+            HeldSign sign(".", "Main", {});
+            sign.SelectFace(2);
+            sign.Show(canvas.Bulbs());
+            Sleep(5000);
+            EXPECT_EQ(card.Faces(), 2);
+            EXPECT_FALSE(isEven());
+
+            std::vector<std::byte> corrections(16 * 80 * 3);
+            for (size_t i = 0; i < corrections.size(); ++i) corrections[i] = std::byte(i / 3 % 80 < 40 ? 75 : 0);
+            sign.Correct(corrections);
+            sign.Show(canvas.Bulbs());
+            Sleep(HeldSign::kTimeToApply + 1000);
+            EXPECT_TRUE(isEven());
+            EXPECT_FALSE(card.Calibration(1, lastPart).empty());
+            EXPECT_TRUE(card.Calibration(0, lastPart).empty()) << "another face";
+        }
+        Sleep(3000);
+        EXPECT_EQ(card.Faces(), 0xFF);
+        EXPECT_TRUE(std::ranges::all_of(card.Picture().bulbs, [](std::byte b) { return b == std::byte{0}; }));
+        platform::JoinWork();
+    }
+}
+
+}  // namespace

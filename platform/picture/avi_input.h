@@ -1,0 +1,32 @@
+// An AVI file for the video library, which sees its bytes and never a name.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/picture/codec.h"
+
+namespace platform::codec {
+
+class AviInput {
+public:
+    explicit AviInput(std::string bytes);
+    explicit AviInput(int descriptor);  // is read at places of its own and may be closed afterwards
+    ~AviInput();
+
+    bool Open();  // also takes an open one back to its beginning
+    AVFormatContext* Format() const { return m_format.get(); }
+    int64_t Size() const;
+
+private:
+    class Source;
+    struct FreeIo {
+        void operator()(AVIOContext* io) const;
+    };
+
+    std::unique_ptr<Source> m_source;
+    std::unique_ptr<AVIOContext, FreeIo> m_io;
+    Owned<AVFormatContext> m_format;
+};
+
+}  // namespace platform::codec
