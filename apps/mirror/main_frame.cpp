@@ -49,12 +49,11 @@ std::string WholePath(const CLxMirrorDef& mirror, RootKey root, const std::strin
 }  // namespace
 
 CMainFrame::CMainFrame(bool startsMirrors)
-    : SingleDocumentWindow("LxMirror", {[] { return std::make_unique<CLxMirrorDoc>(); },
-                                        [this](Document& document) {
-                                            return MakeViews(static_cast<CLxMirrorDoc&>(document));
-                                        },
-                                        {"LxMirr Files", "*.MRX"},
-                                        6}),
+    : SingleDocumentWindow("LxMirror",
+                           {[] { return std::make_unique<CLxMirrorDoc>(); },
+                            [this](Document& document) { return MakeViews(static_cast<CLxMirrorDoc&>(document)); },
+                            {"LxMirr Files", "*.MRX"},
+                            6}),
       m_isToStart(startsMirrors),
       m_viewMode(Profile().GetNumber(kSettings, "View_Mode", 3)),
       m_status(new StatusBar({1, 2})),
@@ -63,7 +62,10 @@ CMainFrame::CMainFrame(bool startsMirrors)
           if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) showMinimized();
       }),
       m_runner({.log = [this](const std::vector<LogLine>& lines) { AppendLog(lines); },
-                .allStarted = [this](int started) { if (m_isRunning && started == 0) StopAllMirrors(); },
+                .allStarted =
+                    [this](int started) {
+                        if (m_isRunning && started == 0) StopAllMirrors();
+                    },
                 .reflectionEnded = [this](bool wasStopped) { ReflectionEnded(wasStopped); },
                 .signIn = [this](const std::string& server) { return SignIn(server); }}) {
     m_preferences.Load();
@@ -83,11 +85,12 @@ QWidget* CMainFrame::MakeViews(CLxMirrorDoc& document) {
         return one.type == MirrorType::Disk ? "DISK" : "REGISTRY";
     };
     const auto sourceOf = [](const CLxMirrorDef& one) { return WholePath(one, one.sourceRoot, one.source); };
-    const auto destinationOf = [](const CLxMirrorDef& one) { return WholePath(one, one.destinationRoot, one.destination); };
-    m_list = new List<CLxMirrorDef>(1066, {{"Mirror Name", &CLxMirrorDef::name},
-                                           {"Type", typeOf},
-                                           {"Source", sourceOf},
-                                           {"Destination", destinationOf}});
+    const auto destinationOf = [](const CLxMirrorDef& one) {
+        return WholePath(one, one.destinationRoot, one.destination);
+    };
+    m_list = new List<CLxMirrorDef>(
+        1066,
+        {{"Mirror Name", &CLxMirrorDef::name}, {"Type", typeOf}, {"Source", sourceOf}, {"Destination", destinationOf}});
     m_list->SetLook([](const CLxMirrorDef& mirror, int column) {
         return column == 0 ? CellLook{.icon = IconOf(mirror)} : CellLook{};
     });
@@ -142,12 +145,13 @@ void CMainFrame::AddCommands() {
     const CommandUpdate hasSelected = EnabledIf([this] { return !SelectedNames().empty(); });
     const auto look = [this](int mode) { return CheckedIf([this, mode] { return m_viewMode == mode; }); };
     GetCommands().Add({
-        {kPrint, "", "", "Print the mirrors", [this] { Print(this, TextPages("LxMirror", Listing(Doc()->Path(), *Doc()))); }},
+        {kPrint, "", "", "Print the mirrors",
+         [this] { Print(this, TextPages("LxMirror", Listing(Doc()->Path(), *Doc()))); }},
         {kPrintSetup},
         {kStart, "&Start Mirror", "F9", "Start all mirrors that are enabled", [this] { StartAllMirrors(); }, canStart},
         {kStop, "S&top Mirror", "F10", "Stop all mirrors", [this] { StopAllMirrors(); }, canStop},
-        {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection",
-         [this] { m_runner.StopReflection(); }, EnabledIf([this] { return m_isReflecting; })},
+        {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection", [this] { m_runner.StopReflection(); },
+         EnabledIf([this] { return m_isReflecting; })},
         {kReflectMenu, "&Reflect", "", "Bring the destination of one mirror up to date once", [] {},
          EnabledIf([=, this] { return hasMirror() && !m_isRunning && !m_isReflecting; })},
         {kAddMirror, "&Add Mirror...", "Ctrl+A", "Add a mirror", [this] { AddMirror(); }},
@@ -187,7 +191,8 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About LxMirror...", "", "", [this] { ShowAbout("LxMirror", this); }},
     });
     for (int slot = 0; slot < static_cast<int>(Mirrors::kMost); ++slot)
-        GetCommands().Add({{.number = kReflect + slot, .text = "Reflect", .run = [this, slot] { ReflectMirror(slot); }}});
+        GetCommands().Add(
+            {{.number = kReflect + slot, .text = "Reflect", .run = [this, slot] { ReflectMirror(slot); }}});
     QMenu* reflect = GetCommands().MakeMenu(kReflectMenu);
     connect(reflect, &QMenu::aboutToShow, this, [this, reflect] {
         reflect->clear();
@@ -208,12 +213,13 @@ void CMainFrame::AddCommands() {
     };
     for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
     AddMenu("&File");
-    AddMenu("&View", {kLargeIcons, kSmallIcons, kList, kDetails, 0, kShowTree, 0, kClearOutput, kViewLogFile, 0,
-                      kPreferences});
+    AddMenu("&View",
+            {kLargeIcons, kSmallIcons, kList, kDetails, 0, kShowTree, 0, kClearOutput, kViewLogFile, 0, kPreferences});
     AddMenu("&Mirror", {kStart, kStop, 0, kReflectMenu, kStopReflection, 0, kAddMirror, kEnable, kDelete, kProperties});
     AddMenu("&Help");
-    AddBar(128, "Toolbar", {kFileNew, kFileOpen, kFileSave, 0, kStart, kStop, 0, kAddMirror, kDelete, kProperties, 0,
-                            kShowTree, 0, kPrint});
+    AddBar(128, "Toolbar",
+           {kFileNew, kFileOpen, kFileSave, 0, kStart, kStop, 0, kAddMirror, kDelete, kProperties, 0, kShowTree, 0,
+            kPrint});
 }
 
 void CMainFrame::MakeIcon() {
@@ -372,9 +378,9 @@ void CMainFrame::EditProperties(const std::string& name) {
 
 void CMainFrame::DeleteMirrors() {
     const std::vector<std::string> names = SelectedNames();
-    const std::string text =
-        names.size() == 1 ? Format("Are you sure you want to delete mirror %s?", names.front().c_str())
-                          : Format("Are you sure you want to these %d mirrors?", static_cast<int>(names.size()));
+    const std::string text = names.size() == 1
+                                 ? Format("Are you sure you want to delete mirror %s?", names.front().c_str())
+                                 : Format("Are you sure you want to these %d mirrors?", static_cast<int>(names.size()));
     if (Ask({text, "Delete Mirror", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes}) !=
         PromptAnswer::Yes)
         return;

@@ -70,14 +70,15 @@ public:
     TreeDelegate(QObject* parent, std::function<const CLxMirrorDef*(const QModelIndex&)> find)
         : QStyledItemDelegate(parent), m_find(std::move(find)) {}
 
-    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                          const QModelIndex& index) const override {
         const Kind kind = KindOf(index);
         if (kind == Kind::SourceRoot || kind == Kind::DestinationRoot) {
             const CLxMirrorDef* mirror = m_find(index);
             auto* box = new QComboBox(parent);
             if (mirror)
-                for (const std::string& name : RootKeyNames(kind == Kind::SourceRoot ? mirror->sourceMachine
-                                                                                     : mirror->destinationMachine))
+                for (const std::string& name :
+                     RootKeyNames(kind == Kind::SourceRoot ? mirror->sourceMachine : mirror->destinationMachine))
                     box->addItem(ToQt(name));
             return box;
         }
@@ -96,7 +97,8 @@ CLxMirrorTreeView::CLxMirrorTreeView(CLxMirrorDoc& document, TreeHost& host) : m
     platform::SetNumber(*this, kTreeNumber);
     setHeaderHidden(true);
     setEditTriggers(SelectedClicked | EditKeyPressed);
-    setItemDelegate(new TreeDelegate(this, [this](const QModelIndex& index) { return MirrorOf(itemFromIndex(index)); }));
+    setItemDelegate(
+        new TreeDelegate(this, [this](const QModelIndex& index) { return MirrorOf(itemFromIndex(index)); }));
     connect(this, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item) {
         if (!m_isFilling) Change(*item);
     });
@@ -254,9 +256,10 @@ void CLxMirrorTreeView::contextMenuEvent(QContextMenuEvent* event) {
             [item, isSet] { item->setCheckState(0, isSet ? Qt::Unchecked : Qt::Checked); });
     } else {
         const std::map<Kind, const char*> texts = {
-            {Kind::Mirror, "Edit &Mirror Name"},     {Kind::Source, "Ed&it Source"}, {Kind::Destination, "Ed&it Destination"},
-            {Kind::Machine, "Ed&it Machine Name"},   {Kind::SourceRoot, "Ed&it Key"}, {Kind::DestinationRoot, "Ed&it Key"},
-            {Kind::Filter, "Edit &File String"},     {Kind::Label, "Edit &Item"}};
+            {Kind::Mirror, "Edit &Mirror Name"},      {Kind::Source, "Ed&it Source"},
+            {Kind::Destination, "Ed&it Destination"}, {Kind::Machine, "Ed&it Machine Name"},
+            {Kind::SourceRoot, "Ed&it Key"},          {Kind::DestinationRoot, "Ed&it Key"},
+            {Kind::Filter, "Edit &File String"},      {Kind::Label, "Edit &Item"}};
         add(texts.at(kind), kind != Kind::Label, [this, item] { editItem(item); });
     }
     menu.addSeparator();

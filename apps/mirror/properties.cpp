@@ -13,8 +13,8 @@
 #include "platform/base/text.h"
 #include "platform/link/machines.h"
 #include "platform/window/posted_calls.h"
-#include "platform/window/property_sheet.h"
 #include "platform/window/prompts.h"
+#include "platform/window/property_sheet.h"
 
 namespace mirror {
 
@@ -81,8 +81,7 @@ public:
         auto* field = Make<QLineEdit>(1010);
         field->setValidator(new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[^.*]*")), field));
         field->setMaxLength(kLongestText);
-        SetContents(Column({Form({{"&File Extentions:", field}}), hint,
-                            Form({{"Filter:", Make<QListWidget>(1011)}}),
+        SetContents(Column({Form({{"&File Extentions:", field}}), hint, Form({{"Filter:", Make<QListWidget>(1011)}}),
                             Make<QCheckBox>(1012, "&Mirror All File Types")}));
         connect(field, &QLineEdit::textChanged, this, [this] { ShowFilter(); });
         connect(Control<QCheckBox>(1012), &QCheckBox::toggled, this, [this] { ShowFilter(); });
@@ -107,7 +106,8 @@ private:
         Control<QLineEdit>(1010)->setEnabled(!IsAll());
         if (IsAll()) return filter->addItem(QStringLiteral("*.*"));
         const std::string text = FromQt(Control<QLineEdit>(1010)->text());
-        for (const std::string_view extension : Split(text, ";, ")) filter->addItem(ToQt("*." + std::string(extension)));
+        for (const std::string_view extension : Split(text, ";, "))
+            filter->addItem(ToQt("*." + std::string(extension)));
     }
 };
 
@@ -115,13 +115,12 @@ class OptionsPage : public MirrorPage {
 public:
     explicit OptionsPage(CLxMirrorDef& mirror) : MirrorPage(137, mirror) {
         auto* readOnly = Make<QCheckBox>(1025, "Delete &Read-Only Files");
-        SetContents(Column({Group("General", Column({Make<QCheckBox>(1020, "&Enabled"),
-                                                     Make<QCheckBox>(1021, "&Bidirectional"),
-                                                     Make<QCheckBox>(1022, "Rec&ursive  ( Mirror Subdirectories )")})),
-                            Group("File Actions", Column({Make<QCheckBox>(1023, "&Copy Files To Destination"),
-                                                          Make<QCheckBox>(1024, "&Delete Files From Destination"),
-                                                          readOnly})),
-                            Stretch()}));
+        SetContents(
+            Column({Group("General", Column({Make<QCheckBox>(1020, "&Enabled"), Make<QCheckBox>(1021, "&Bidirectional"),
+                                             Make<QCheckBox>(1022, "Rec&ursive  ( Mirror Subdirectories )")})),
+                    Group("File Actions", Column({Make<QCheckBox>(1023, "&Copy Files To Destination"),
+                                                  Make<QCheckBox>(1024, "&Delete Files From Destination"), readOnly})),
+                    Stretch()}));
         m_flags = {{1020, MIRROR_ENABLED}, {1021, MIRROR_BIDIRECTIONAL}, {1022, MIRROR_RECURSIVE},
                    {1023, MIRROR_COPY},    {1024, MIRROR_DELETE},        {1025, MIRROR_DELETE_READONLY}};
         readOnly->setEnabled(mirror.Has(MIRROR_DELETE));
@@ -216,12 +215,12 @@ public:
         m_chosen = Make<QListWidget>(1061);
         m_choose = Make<QPushButton>(1062, "-->");
         m_drop = Make<QPushButton>(1063, "<--");
-        SetContents(Column(
-            {Row({Column({Make<QLabel>(1067, "Registry Values:"), m_known}),
-                  Column({Stretch(), m_choose, m_drop, Stretch()}),
-                  Column({Make<QLabel>(1068, "Value Names to Mirror:"), m_chosen})}),
-             Make<QCheckBox>(1070, "Mirror &String Values"), Make<QCheckBox>(1071, "Mirror &DWORD Values"),
-             Make<QCheckBox>(1072, "Mirror &Binary Data"), hint}));
+        SetContents(
+            Column({Row({Column({Make<QLabel>(1067, "Registry Values:"), m_known}),
+                         Column({Stretch(), m_choose, m_drop, Stretch()}),
+                         Column({Make<QLabel>(1068, "Value Names to Mirror:"), m_chosen})}),
+                    Make<QCheckBox>(1070, "Mirror &String Values"), Make<QCheckBox>(1071, "Mirror &DWORD Values"),
+                    Make<QCheckBox>(1072, "Mirror &Binary Data"), hint}));
         m_flags = {{1070, MIRROR_REG_STRINGS}, {1071, MIRROR_REG_DWORDS}, {1072, MIRROR_REG_BINARY}};
         for (auto [list, other] : {std::pair(m_known, m_chosen), std::pair(m_chosen, m_known)}) {
             list->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -332,8 +331,7 @@ private:
             qDeleteAll(parent->takeChildren());
             for (const std::string& name : answer.contents.subKeys)
                 (new QTreeWidgetItem(parent, {ToQt(name)}))->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
-            if (answer.contents.subKeys.empty())
-                parent->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
+            if (answer.contents.subKeys.empty()) parent->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
         });
     }
 
@@ -381,9 +379,8 @@ bool AskForMirror(std::string& name, MirrorType& type, QWidget* parent) {
 bool EditMirror(CLxMirrorDef& mirror, QWidget* parent) {
     const bool isDisk = mirror.type == MirrorType::Disk;
     CLxMirrorDef edited = mirror;
-    PropertySheet sheet(218,
-                        Format("Properties for  \"%s\"  Type : %s", mirror.name.c_str(), isDisk ? "DISK" : "REGISTRY"),
-                        parent);
+    PropertySheet sheet(
+        218, Format("Properties for  \"%s\"  Type : %s", mirror.name.c_str(), isDisk ? "DISK" : "REGISTRY"), parent);
     if (isDisk) {
         sheet.AddPage("Paths", [&] { return new PathsPage(edited); });
         sheet.AddPage("Files", [&] { return new FilesPage(edited); });

@@ -24,7 +24,7 @@ class MirrorRunner : public QObject {
 public:
     struct Listener {
         std::function<void(const std::vector<LogLine>& lines)> log;
-        std::function<void(int started)> allStarted;        // how many of them run
+        std::function<void(int started)> allStarted;  // how many of them run
         std::function<void(bool wasStopped)> reflectionEnded;
         std::function<std::optional<Account>(const std::string& server)> signIn;
     };

@@ -1,10 +1,12 @@
 #include "libs/mirror/disk_mirror.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <sys/stat.h>
 #include <sys/vfs.h>
 
+#include "platform/base/file_time.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
@@ -18,12 +20,13 @@ using platform::Format;
 using platform::Join;
 using platform::kTicksPerSecond;
 
-constexpr int kLookAgain = 5'000;  // milliseconds until lost folders are looked for
-constexpr int kBurst = 100;        // milliseconds, in which further changes come that belong to the first
+constexpr int kLookAgain = 5'000;       // milliseconds until lost folders are looked for
+constexpr int kBurst = 100;             // milliseconds, in which further changes come that belong to the first
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 constexpr int64_t kSharesPause = 60 * kTicksPerSecond;  // and never less than ten times what a pass takes
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
 constexpr int kFatSeconds = 4;
+constexpr int64_t kSettled = kTicksPerSecond / 50;  // what was written longer ago has a time of its own
 
 std::vector<std::string> ToExtensions(std::string_view text) {
     const auto pieces = platform::Split(text, ";, ");
@@ -34,6 +37,13 @@ std::string TimeText(int64_t fileTime) {
     const std::tm time = platform::LocalTimeOf(fileTime);
     char text[32];
     return {text, std::strftime(text, sizeof text, "%m/%d/%y %H:%M:%S", &time)};
+}
+
+bool IsBeingWritten(int64_t writeTime) {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    const int64_t age = platform::FileTimeOf(now) - writeTime;
+    return age >= 0 && age < kSettled;
 }
 
 bool IsMountPoint(const std::string& folder) {
@@ -77,7 +87,9 @@ bool DiskMirror::Prepare() {
     // Both are there before the first pass: a folder that is missing must not look like one whose files were deleted.
     if (!PrepareSide(m_source, "Source") || !PrepareSide(m_destination, "Destination")) return false;
     SyncFolders(m_source, m_destination);
-    if (m_definition.Has(MIRROR_BIDIRECTIONAL)) SyncFolders(m_destination, m_source);
+    if (!m_definition.Has(MIRROR_BIDIRECTIONAL)) return true;
+    Watch(m_destination);  // anew: there is more to tell of what was copied than anybody keeps
+    SyncFolders(m_destination, m_source);
     return true;
 }
 
@@ -111,19 +123,24 @@ bool DiskMirror::IsThere(const Side& side) const {
 
 void DiskMirror::Follow() {
     const bool isBidirectional = m_definition.Has(MIRROR_BIDIRECTIONAL);
+    m_isFollowing = true;
     for (;;) {
-        const int event =
-            platform::WaitAny({&m_stop, &m_source.watch->Changed(), &m_destination.watch->Changed()}, kLookAgain);
+        const bool isAgain = std::exchange(m_isUnsettled, false);
+        const int event = platform::WaitAny({&m_stop, &m_source.watch->Changed(), &m_destination.watch->Changed()},
+                                            isAgain ? kBurst : kLookAgain);
         if (event == 0) return;
-        if (event == platform::kTimeout) {
+        if (event == platform::kTimeout && !isAgain) {
             Look(m_source, m_destination, "destination");
             Look(m_destination, m_source, "source");
             SyncShares();
             continue;
         }
-        if (m_stop.Wait(kBurst)) return;
+        if (event != platform::kTimeout && m_stop.Wait(kBurst)) return;
+        m_changes.merge(m_again);
+        m_again.clear();
         // What others change in the destination of a one-way mirror is put right with the next change of the source.
-        const bool isForward = Take(m_source, m_destination), isChanged = Take(m_destination, m_source);
+        const bool isForward = Take(m_source, m_destination) || isAgain;
+        const bool isChanged = Take(m_destination, m_source) || isAgain;
         const bool isBackward = isChanged && isBidirectional;
         const bool isAll = m_isBehind || m_changes.size() > kMostChanges;
         if (isForward) isAll ? SyncFolders(m_source, m_destination) : SyncChanges(m_source, m_destination);
@@ -159,6 +176,7 @@ void DiskMirror::Look(Side& side, const Side& other, const char* otherName) {
     if (!side.isLost) return;
     Watch(side);
     side.isLost = false;
+    m_sharesDue = 0;
     const std::string state = other.isLost ? Format("Mirror execution pending recovery of %s.", otherName)
                                            : std::string("Mirror execution is resumed.");
     LogNamed(LogKind::State,
@@ -173,7 +191,8 @@ std::optional<std::vector<std::string>> DiskMirror::ChangesOf(const Side& side) 
     std::vector<std::string> names;
     for (const std::filesystem::path& change : *changes) {
         std::string name;
-        for (const auto& part : change.lexically_relative(*native)) name = Below(name, platform::FromUtf8(part.native()));
+        for (const auto& part : change.lexically_relative(*native))
+            name = Below(name, platform::FromUtf8(part.native()));
         // No stored path leads to files that are not finished, nor to any with such names.
         if (platform::ToUtf8(name).size() == change.native().size() - (*native / "").native().size())
             names.push_back(name);
@@ -185,7 +204,8 @@ std::optional<std::vector<std::string>> DiskMirror::ChangesOf(const Side& side) 
 void DiskMirror::SyncShares() {
     const bool isBidirectional = m_definition.Has(MIRROR_BIDIRECTIONAL);
     const int64_t begin = platform::Ticks();
-    if (begin < m_sharesDue && !m_isBehind) return;
+    if (begin < m_sharesDue) return;
+    m_isUnsettled = !m_again.empty();
     if (m_source.isShare || (m_isBehind && m_destination.isShare)) SyncFolders(m_source, m_destination);
     if (isBidirectional && (m_destination.isShare || (m_isBehind && m_source.isShare)))
         SyncFolders(m_destination, m_source);
@@ -198,9 +218,12 @@ void DiskMirror::SyncShares() {
 void DiskMirror::SyncFolders(Side& from, Side& to) {
     if (!IsThere(from) || !IsThere(to)) return;
     Pass pass{.from = from, .to = to};
+    m_isBehind = false;
+    m_wholePass = &pass;
     SyncFolder(pass, "");
+    m_wholePass = nullptr;
     End(pass);
-    m_isBehind = !pass.isWhole;
+    if (!pass.isWhole) m_isBehind = true;
     if (!m_definition.Has(MIRROR_BIDIRECTIONAL)) return Watch(to);  // to be told nothing of what was just copied
     if (m_onBothSides && (!pass.isWhole || IsStopped())) pass.found.merge(*m_onBothSides);
     m_onBothSides = std::move(pass.found);
@@ -208,15 +231,19 @@ void DiskMirror::SyncFolders(Side& from, Side& to) {
 
 void DiskMirror::SyncChanges(Side& from, Side& to) {
     if (!IsThere(from) || !IsThere(to)) return;
-    Pass pass{.from = from, .to = to};
+    Pass pass{.from = from, .to = to, .hasChanged = true};
     for (const std::string& name : m_changes) SyncChange(pass, name);
     std::error_code error;
     if (!pass.gone.empty() && from.isShare)  // some servers miss every file of a share that is away
         std::filesystem::directory_iterator(platform::NativePath(from.folder).value_or(""), error);
     if (error) pass.gone.clear();
     End(pass);
-    m_isBehind = m_isBehind || !pass.isWhole || error;
+    if (!pass.isWhole || error) {
+        m_isBehind = true;
+        m_sharesDue = 0;
+    }
     if (!m_onBothSides) return;
+    if (m_wholePass) m_wholePass->found.insert(pass.found.begin(), pass.found.end());
     pass.found.merge(*m_onBothSides);
     m_onBothSides = std::move(pass.found);
 }
@@ -244,8 +271,8 @@ bool DiskMirror::GetInfo(const Side& side, const std::string& name, std::optiona
     FileInfo found;
     const platform::Error error = platform::GetInfo(Join(side.folder, name), found);
     if (error == 0) info = std::move(found);
-    return error == 0 || ((error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) &&
-                          IsThere(side));
+    return error == 0 ||
+           ((error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) && IsThere(side));
 }
 
 bool DiskMirror::Read(Pass& pass, const Side& side, const std::string& name, Entries& entries) {
@@ -264,7 +291,19 @@ bool DiskMirror::Read(Pass& pass, const Side& side, const std::string& name, Ent
     return false;
 }
 
+// A pass through everything may take minutes on a share; changes do not wait for it.
+void DiskMirror::SyncMeanwhile() {
+    const bool isTold = m_source.watch->Changed().IsSet() || m_destination.watch->Changed().IsSet();
+    if (!m_isFollowing || !isTold || m_isBehind) return;
+    std::set<std::string> former = std::exchange(m_changes, {});
+    const bool isForward = Take(m_source, m_destination), isChanged = Take(m_destination, m_source);
+    if (isForward) SyncChanges(m_source, m_destination);
+    if (isChanged && m_definition.Has(MIRROR_BIDIRECTIONAL)) SyncChanges(m_destination, m_source);
+    m_changes.merge(former);
+}
+
 void DiskMirror::SyncFolder(Pass& pass, const std::string& name) {
+    if (m_wholePass == &pass) SyncMeanwhile();
     Entries sources, targets;
     if (!Read(pass, pass.from, name, sources) || !Read(pass, pass.to, name, targets)) return;
     for (const auto& [entry, info] : sources) {
@@ -324,17 +363,29 @@ bool DiskMirror::IsSourceNewer(const std::string& name, int64_t source, int64_t 
 }
 
 void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& source, const FileInfo* target) {
-    if (target && !IsSourceNewer(name, source.writeTime, target->writeTime)) {
+    // Times move in steps of some milliseconds, within which a file may be copied and written on.
+    const bool isTorn = pass.hasChanged && target && target->size != source.size && !m_host.usesFatTolerance() &&
+                        std::abs(source.writeTime - target->writeTime) <= kSameTime;
+    if (target && !isTorn && !IsSourceNewer(name, source.writeTime, target->writeTime)) {
         pass.found[name] = std::max(source.writeTime, target->writeTime);
         return;
     }
     if (!m_definition.Has(MIRROR_COPY)) return;
+    if (!target && m_definition.Has(MIRROR_DELETE) && WasOnBothSides(name, source)) return;  // but not any more
+    if (m_isFollowing && IsBeingWritten(source.writeTime)) {
+        m_again.insert(name);
+        m_isUnsettled = true;
+        return;
+    }
     const std::string from = Join(pass.from.folder, name), to = Join(pass.to.folder, name);
     const auto done = [this, &pass, name, from, to, source = source,
                        old = target ? std::optional(*target) : std::nullopt](platform::Error error) {
         if (error == platform::kErrorOperationAborted) return;
         if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
-        if (error == 0) pass.found[name] = m_copied[name] = source.writeTime;
+        if (error == 0)
+            pass.found[name] = m_copied[name] = source.writeTime;
+        else
+            m_again.insert(name);
         TellCopy(from, to, source, old, error);
     };
     if (target && target->isReadOnly) return done(platform::kErrorAccessDenied);
@@ -344,8 +395,9 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         pass.folder = folder;
         pass.native = platform::NativePath(folder).value_or("");
     }
-    pass.copies.Add(from, pass.native / platform::ToUtf8(target ? target->name : source.name),
-                    [this](size_t) { return !IsStopped(); }, done);
+    pass.copies.Add(
+        from, pass.native / platform::ToUtf8(target ? target->name : source.name),
+        [this](size_t) { return !IsStopped(); }, done);
 }
 
 void DiskMirror::TellCopy(const std::string& from, const std::string& to, const FileInfo& source,
@@ -356,8 +408,8 @@ void DiskMirror::TellCopy(const std::string& from, const std::string& to, const 
                         Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", from.c_str(),
                                folder.c_str(), static_cast<int>(error)));
     if (!old)
-        return LogNamed(LogKind::Copied, Format("Copying New File --\n%s    copied to\n%s     Date = %s.",
-                                                from.c_str(), folder.c_str(), time.c_str()));
+        return LogNamed(LogKind::Copied, Format("Copying New File --\n%s    copied to\n%s     Date = %s.", from.c_str(),
+                                                folder.c_str(), time.c_str()));
     const std::string oldTime = TimeText(old->writeTime);
     if (error)
         LogNamed(LogKind::Refused,
@@ -402,17 +454,20 @@ void DiskMirror::RemoveTree(Pass& pass, const std::string& name) {
 // False when it should be gone and is not.
 bool DiskMirror::DeleteOne(const std::string& name, const std::string& path, const FileInfo& file) {
     if (!MatchesFilter(file.name) || (file.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY))) return true;
-    if (m_onBothSides) {
-        // What was never on the other side, because it is new or could not be copied, was not deleted there; and what
-        // was written since then is newer than that.
-        const auto both = m_onBothSides->find(name);
-        if (both == m_onBothSides->end() || file.writeTime > both->second) return true;
-    }
+    // What was never on the other side, because it is new or could not be copied, was not deleted there; and what was
+    // written since then is newer than that.
+    if (m_onBothSides && !WasOnBothSides(name, file)) return true;
     if (file.isReadOnly) platform::SetReadOnly(path, false);
     if (m_host.deleteFile ? !m_host.deleteFile(path) : platform::Delete(path) != 0) return false;
     Forget(name);
     LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
     return true;
+}
+
+bool DiskMirror::WasOnBothSides(const std::string& name, const FileInfo& file) const {
+    if (!m_onBothSides) return false;
+    const auto both = m_onBothSides->find(name);
+    return both != m_onBothSides->end() && file.writeTime <= both->second;
 }
 
 void DiskMirror::Forget(const std::string& name) {

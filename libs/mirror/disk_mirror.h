@@ -38,6 +38,7 @@ private:
     struct Pass {
         Side& from;
         Side& to;
+        bool hasChanged = false;             // somebody told that it did, whatever the times are
         Times found = {};                    // files that are on both sides, with the later of their times
         std::vector<std::string> gone = {};  // from the first side
         bool isWhole = true;                 // nothing was left out because it could not be read
@@ -66,6 +67,7 @@ private:
     // Names of entries are those below the folders of the two sides.
     bool GetInfo(const Side& side, const std::string& name, std::optional<platform::FileInfo>& info) const;
     bool Read(Pass& pass, const Side& side, const std::string& name, Entries& entries);
+    void SyncMeanwhile();
     void SyncFolder(Pass& pass, const std::string& name);
     void SyncEntry(Pass& pass, const std::string& name, const platform::FileInfo* source,
                    const platform::FileInfo* target);
@@ -75,6 +77,7 @@ private:
                   const std::optional<platform::FileInfo>& old, platform::Error error);
     void RemoveTree(Pass& pass, const std::string& name);
     bool DeleteOne(const std::string& name, const std::string& path, const platform::FileInfo& file);
+    bool WasOnBothSides(const std::string& name, const platform::FileInfo& file) const;  // as it is now
     void Forget(const std::string& name);
 
     bool IsWalked(const std::string& path) const;
@@ -83,10 +86,14 @@ private:
 
     const std::vector<std::string> m_extensions;
     Side m_source, m_destination;
-    std::set<std::string> m_changes;     // that the next pass looks at
+    std::set<std::string> m_changes;  // that the next pass looks at
+    std::set<std::string> m_again;    // what could not be copied
+    bool m_isUnsettled = false;       // and should be tried soon
+    bool m_isFollowing = false;
     bool m_isBehind = false;             // a change was missed, so that the next pass goes through everything
     std::optional<Times> m_onBothSides;  // of a bidirectional mirror, after its first pass
     Times m_copied;                      // exactly: some disks keep only the seconds
+    Pass* m_wholePass = nullptr;         // that goes through everything at the moment
     int64_t m_sharesDue = 0;
 };
 

@@ -128,6 +128,19 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_TRUE(isCopied(4, true));
 }
 
+TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
+    const auto write = [](std::string_view text, int64_t ticks) {
+        platform::WriteWhole("C:\\From\\a", text);
+        platform::SetWriteTime("C:\\From\\a", 0x01D0000000000000 + ticks);
+        Sleep(1000);
+        EXPECT_EQ(Tree("C:\\To"), "Sub() a=" + std::string(text));
+    };
+    Start(Disk(kAll));
+    write("first", 0);
+    write("second", platform::kTicksPerSecond / 10);
+    write("the rest of it", platform::kTicksPerSecond / 10);  // the system's times move in steps
+}
+
 TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
     Write("C:\\From\\a", "new", 5);
     Write("C:\\To\\a", "old");

@@ -50,8 +50,8 @@ int Look(std::string_view path) {
 
 bool IsMounted() {
     struct stat here, above;
-    return stat(platform::PersonalShares().c_str(), &here) == 0 && stat(platform::PersonalShares().parent_path().c_str(), &above) == 0 &&
-           here.st_dev != above.st_dev;
+    return stat(platform::PersonalShares().c_str(), &here) == 0 &&
+           stat(platform::PersonalShares().parent_path().c_str(), &above) == 0 && here.st_dev != above.st_dev;
 }
 
 bool Mount() {
@@ -62,13 +62,14 @@ bool Mount() {
     if (lstat(own.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return false;
     mkdir(mount.c_str(), 0700);
     // Without these the mount hides files of some names, looks for servers all the time and keeps refusals.
-    if (!WriteOwn(settings, "smb_query_browsers \"false\"\n"
-                            "use_libsecret \"false\"\n"
-                            "neg_cache_timeout 100\n"
-                            "local_charset \"utf-8\"\n"
-                            "stat_workaround_enable_default_entries \"false\"\n"
-                            "stat_workaround_depth 0\n"
-                            "include \"accounts\"\n") ||
+    if (!WriteOwn(settings,
+                  "smb_query_browsers \"false\"\n"
+                  "use_libsecret \"false\"\n"
+                  "neg_cache_timeout 100\n"
+                  "local_charset \"utf-8\"\n"
+                  "stat_workaround_enable_default_entries \"false\"\n"
+                  "stat_workaround_depth 0\n"
+                  "include \"accounts\"\n") ||
         !WriteOwn(FileBeside("accounts"), ""))
         return false;
     pid_t process;
@@ -113,7 +114,8 @@ bool Connect(std::string_view path, const SignIn& signIn) {
     int error = Look(path);
     if (error == 0 || !path.starts_with("\\\\") || !signIn) return error == 0;
     const auto native = platform::NativePath(path);
-    if (native && !native->native().starts_with(platform::PersonalShares().native())) return false;  // the system's own mount
+    if (native && !native->native().starts_with(platform::PersonalShares().native()))
+        return false;  // the system's own mount
 
     static std::mutex lock;
     std::lock_guard guard(lock);

@@ -107,8 +107,8 @@ bool RegistryMirror::CopyKey(const Key& source, const Key& destination) {
                 isDone = false;
                 continue;
             }
-            LogNamed(LogKind::KeyMade, Format("New Key Created --\n%s  Created in location  %s", name.c_str(),
-                                              destination.path.c_str()));
+            LogNamed(LogKind::KeyMade,
+                     Format("New Key Created --\n%s  Created in location  %s", name.c_str(), destination.path.c_str()));
         }
         isDone = CopyKey(key, copy) && isDone;
     }
@@ -153,9 +153,9 @@ bool RegistryMirror::CopyValues(const std::vector<Setting>& values, const std::v
     const std::string machine = IsLocalMachine(destination.machine) ? "LOCAL" : destination.machine;
     std::ranges::sort(changes, platform::LessNoCase());
     for (const std::string& change : changes)
-        LogNamed(LogKind::ValueSet, Format("Changing registry key --\n%s\nOn machine  %s  and key location  %s\\%s",
-                                           change.c_str(), machine.c_str(), RootKeyName(destination.root).c_str(),
-                                           destination.path.c_str()));
+        LogNamed(LogKind::ValueSet,
+                 Format("Changing registry key --\n%s\nOn machine  %s  and key location  %s\\%s", change.c_str(),
+                        machine.c_str(), RootKeyName(destination.root).c_str(), destination.path.c_str()));
     return true;
 }
 

@@ -28,7 +28,8 @@ public:
     CopyBatch(const CopyBatch&) = delete;
     CopyBatch& operator=(const CopyBatch&) = delete;
 
-    void Add(std::string_view from, const std::filesystem::path& to, const std::function<bool(size_t bytes)>& goesOn, Done done);
+    void Add(std::string_view from, const std::filesystem::path& to, const std::function<bool(size_t bytes)>& goesOn,
+             Done done);
     void Finish();  // all are in their places then
 
 private:

@@ -285,8 +285,7 @@ void CopyBatch::Finish() {
     struct stat flushed, status;
     const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
     for (const auto& copy : copies) {
-        const bool isThere =
-            isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
+        const bool isThere = isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
         copy->done(isThere ? copy->next.PutFlushedInPlace() : copy->next.PutInPlace());
     }
 }

@@ -35,7 +35,7 @@ struct FolderWatch::State {
     const bool subfolders;
     const bool foldersCount;
     const OwnedFd descriptor{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
-    std::map<int, fs::path> folders;  // by the number of their watch
+    std::map<int, fs::path> folders;                           // by the number of their watch
     std::optional<std::set<fs::path>> changes{std::in_place};  // whoever reads what the system tells adds to them
     std::atomic<bool> isWatching;
     Event changed;
@@ -68,7 +68,8 @@ bool FolderWatch::State::Add(const fs::path& folder) {
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code vanished;
-        bool isFolder = fs::is_directory(entry->symlink_status(vanished));
+        // Folders tell the kinds of their entries; to ask for each takes minutes on some shares.
+        bool isFolder = !entry->is_symlink(vanished) && entry->is_directory(vanished);
         if (!isFolder || Add(entry->path())) hasFiles = true;
     }
     return hasFiles;

@@ -20,8 +20,8 @@ public:
     Event& Changed();         // stays set until Arm
     void Arm();               // what happened since it was set sets it again at once; arm twice to forget that, too
 
-    // While the event is set: the files and folders that it was set for, by their native paths. Nothing when any may have
-    // changed.
+    // While the event is set: the files and folders that it was set for, by their native paths. Nothing when any may
+    // have changed.
     const std::optional<std::set<std::filesystem::path>>& Changes() const;
 
 private:
