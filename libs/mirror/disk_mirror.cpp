@@ -295,6 +295,7 @@ bool DiskMirror::Read(Pass& pass, const Side& side, const std::string& name, Ent
 void DiskMirror::SyncMeanwhile() {
     const bool isTold = m_source.watch->Changed().IsSet() || m_destination.watch->Changed().IsSet();
     if (!m_isFollowing || !isTold || m_isBehind) return;
+    m_wholePass->copies.Finish();  // they may be about the same files
     std::set<std::string> former = std::exchange(m_changes, {});
     const bool isForward = Take(m_source, m_destination), isChanged = Take(m_destination, m_source);
     if (isForward) SyncChanges(m_source, m_destination);
@@ -377,6 +378,7 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         m_isUnsettled = true;
         return;
     }
+    if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
     const std::string from = Join(pass.from.folder, name), to = Join(pass.to.folder, name);
     const auto done = [this, &pass, name, from, to, source = source,
                        old = target ? std::optional(*target) : std::nullopt](platform::Error error) {

@@ -92,6 +92,11 @@ TEST_F(MirrorTest, FollowsAFolder) {
     platform::RemoveFolder("C:\\From\\Sub");
     Sleep(1000);
     EXPECT_EQ(Tree("C:\\To"), "");
+    platform::MakeFolder("C:\\From\\New");
+    Sleep(50);
+    Write("C:\\From\\New\\c.txt", "3");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "New(c.txt=3)");
     m_worker->Stop();
     EXPECT_EQ(m_log.back(), "7 Stopping mirror Disk");
 }

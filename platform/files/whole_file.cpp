@@ -83,15 +83,17 @@ public:
         if (!m_path.empty()) unlink(m_path.c_str());
     }
 
-    Error Begin(const fs::path& target) {
+    // 997 instead of waiting for whoever has the turn.
+    Error Begin(const fs::path& target, bool waits = true) {
         fs::path path = UnfinishedName(target);
         struct stat old, status;
         bool exists = stat(target.c_str(), &old) == 0;
         mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
         for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
             m_file = NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights));
-            if (!m_file || !TakeTurn(m_file.Number()) || fstat(m_file.Number(), &status) != 0)
-                return ErrorFromErrno(errno);
+            if (!m_file) return ErrorFromErrno(errno);
+            if (!TakeTurn(m_file.Number(), waits)) return waits ? ErrorFromErrno(errno) : kErrorIoPending;
+            if (fstat(m_file.Number(), &status) != 0) return ErrorFromErrno(errno);
             if (!IsAt(path, status)) continue;             // whoever had the turn has put it in place
             if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
             m_path = path;
@@ -224,7 +226,7 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
 
 // Writes the copy beside its target.
 static Error BeginCopy(std::string_view from, const std::optional<fs::path>& target, bool overwrite,
-                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next) {
+                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next, bool waits = true) {
     File source;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
     if (!target) return kErrorPathNotFound;
@@ -233,7 +235,7 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& tar
     if (IsAt(*target, status)) return kErrorSharingViolation;  // the same file under another spelling
     if (!overwrite && stat(target->c_str(), &there) == 0) return kErrorFileExists;
 
-    if (Error error = next.Begin(*target)) return error;
+    if (Error error = next.Begin(*target, waits)) return error;
     if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
@@ -269,7 +271,11 @@ void CopyBatch::Add(std::string_view from, const fs::path& to, const std::functi
     auto copy = std::make_unique<Copy>(std::move(done));
     FileInfo before, after;
     Error error = GetInfo(from, before);
-    if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next);
+    if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next, m_copies.empty());
+    if (error == kErrorIoPending) {  // who has turns must not wait for others
+        Finish();
+        error = BeginCopy(from, to, true, goesOn, copy->next);
+    }
     if (error == 0) error = GetInfo(from, after);
     if (error == 0 && (before.size != after.size || before.writeTime != after.writeTime)) error = kErrorIoIncomplete;
     if (error) return copy->done(error);
