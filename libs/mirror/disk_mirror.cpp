@@ -136,16 +136,16 @@ void DiskMirror::Follow() {
             continue;
         }
         if (event != platform::kTimeout && m_stop.Wait(kBurst)) return;
-        m_changes.merge(m_again);
-        m_again.clear();
         // What others change in the destination of a one-way mirror is put right with the next change of the source.
         const bool isForward = Take(m_source, m_destination) || isAgain;
         const bool isChanged = Take(m_destination, m_source) || isAgain;
         const bool isBackward = isChanged && isBidirectional;
+        if (!isForward && !isBackward) continue;
+        m_changes.merge(std::exchange(m_again, {}));
         const bool isAll = m_isBehind || m_changes.size() > kMostChanges;
         if (isForward) isAll ? SyncFolders(m_source, m_destination) : SyncChanges(m_source, m_destination);
         if (isBackward) isAll ? SyncFolders(m_destination, m_source) : SyncChanges(m_destination, m_source);
-        if (isForward || isBackward) m_changes.clear();
+        m_changes.clear();
     }
 }
 
