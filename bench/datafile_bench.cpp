@@ -147,6 +147,69 @@ void Save(benchmark::State& state) {
         [&] { Check(platform::WriteWhole("C:\\Plain.SQX", bytes) == 0); });
 }
 
+// ---- A film: 2,000 pictures of 512 by 1,024 lamps
+
+constexpr char kFilm[] = "C:\\Film.SQX";
+
+void SaveFilm(CLxSequenceFile& film) {
+    constexpr uint16_t kRows = 512, kColumns = 1024;
+    Check(film.OpenCreate(kFilm, kRows, kColumns, LX_RGB16M, LX_LED));
+    film.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    const std::vector<uint8_t> picture = Letters(BulbBytes(kRows, kColumns, LX_RGB16M), kColumns / 8, 1);
+    FrameBatch batch(film);
+    batch.Make([&, number = 0]() mutable -> FrameBatch::Work {
+        if (++number > 2000) return {};
+        return [&, number](LooseFrame& frame) {  // it runs to the left
+            std::byte* bulbs = frame.Begin<CLxGphFrame>().BulbData();
+            std::memcpy(bulbs, &picture[static_cast<size_t>(number)], picture.size() - static_cast<size_t>(number));
+        };
+    });
+    batch.Insert(1);
+    Check(film.FrameCount() == 2000 && film.Update());
+}
+
+// Without waiting for the disk, as a working copy is made.
+void CopyFilm() {
+    platform::File from, to;
+    Check(!from.Open(kFilm, platform::Access::Read, platform::Share::ReadWrite) &&
+          !to.Open("C:\\Temp\\Copy", platform::Access::ReadWrite, platform::Share::None,
+                   platform::Disposition::CreateAlways));
+    std::vector<std::byte> piece(1 << 20);
+    for (size_t got = 1; got > 0;) Check(!from.Read(piece.data(), piece.size(), got) && !to.Write(piece.data(), got));
+    to.Close();
+    platform::Delete("C:\\Temp\\Copy");
+}
+
+void OpenFilm(benchmark::State& state) {
+    platform::TestRoot root;
+    CLxSequenceFile film;
+    SaveFilm(film);
+    film.Close();
+    const auto open = [&] {
+        Check(film.Open(kFilm, LxOpenEdit));
+        film.Close();
+    };
+    Compare(state, "times_copy", open, CopyFilm);
+}
+
+// One frame of it has changed. Beside writing the same bytes as safely.
+void SaveFilmAgain(benchmark::State& state) {
+    platform::TestRoot root;
+    CLxSequenceFile film;
+    SaveFilm(film);
+    Check(film.Open(kFilm, LxOpenEdit));
+    std::string bytes;
+    Check(platform::ReadWhole(kFilm, bytes, UINT32_MAX) == 0);
+    const auto save = [&] {
+        dynamic_cast<CLxGphFrame&>(*film.FrameToDraw(1000)).BulbData()[7] ^= std::byte{1};
+        Check(film.Update());
+    };
+    Compare(state, "times_plain_file", save, [&] { Check(platform::WriteWhole("C:\\Plain.SQX", bytes) == 0); });
+    state.SetBytesProcessed(static_cast<int64_t>(state.iterations() * bytes.size()));
+}
+
+BENCHMARK(OpenFilm)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(SaveFilmAgain)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(Expand)->DenseRange(0, std::size(kMethods) - 1)->UseManualTime();
 BENCHMARK_CAPTURE(Open, ToRead, LxOpenRead, 1)->UseManualTime();
 BENCHMARK_CAPTURE(Open, ToReadTheLastFrame, LxOpenRead, CLxSequenceFile::kMaxFrames)->UseManualTime();

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPushButton>
 #include <QSlider>
 #include <QTest>
 
@@ -211,6 +212,23 @@ TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
     Click(*dialog, 2458);
     EXPECT_EQ(view.Sequence().FrameCount(), 2);
     EXPECT_EQ(view.CurrentFrame(), 2);
+}
+
+// A button that is pressed by a key acts a moment later.
+TEST_F(DesignerWindow, AFrameDeletedJustBeforeSavingIsGone) {
+    CLxeditView& view = Open("128x512.RGB16M.L");
+    for (int i = 0; i < 5; ++i) ASSERT_TRUE(Do(kAddFrame));
+    Drag({10, 5}, {19, 5});
+    ASSERT_TRUE(Do(kDeleteFrame));
+    auto* dialog = view.findChild<CDlgDeleteFrame*>();
+    ASSERT_TRUE(dialog);
+    Control<QPushButton>(*dialog, 150)->animateClick();
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_EQ(view.Sequence().FrameCount(), 5);
+    EXPECT_FALSE(view.Sequence().IsModified());
+    CLxSequenceFile stored;
+    ASSERT_TRUE(stored.Open(view.Sequence().Path(), LxOpenRead));
+    EXPECT_EQ(stored.FrameCount(), 5);
 }
 
 TEST_F(DesignerWindow, WhatWasUndoneCanGoToAnotherFrame) {

@@ -138,7 +138,7 @@ void Expand(PictureBytes stored, int32_t method, SLxBulbCompInfo& settings, std:
         default:
             CopyAndClear(stored, picture);
     }
-    settings.previousPicture.assign(picture.begin(), picture.end());
+    if (settings.buildOnEachOther) settings.previousPicture.assign(picture.begin(), picture.end());
 }
 
 // The fewest bytes in which a picture can be stored. Few bytes must not pass for thousands of large pictures.
@@ -208,6 +208,21 @@ void CLxBulbData::Write(ChunkWriter& out, int sizeMode, int compression) const {
     WritePicture(out, sizeMode, compression);
 }
 
+std::vector<std::byte> CLxBulbData::Picture() const {
+    std::vector<std::byte> picture(CalcSize());
+    if (m_settings)
+        Expand(Content(), m_method, *m_settings, picture);
+    else
+        CopyAndClear(Content(), picture);
+    return picture;
+}
+
+// Colour pictures that were drawn on are kept without loss until they are saved.
+bool CLxBulbData::IsPackedAt(int32_t level) const {
+    const bool isLossless = m_method == LX_BULB_RLE_WORD || m_method == LX_BULB_RGB24;
+    return m_method != LX_BULB_RAW && level == m_settings->level && !(isLossless && level >= LX_COMPRESS_LOSSY);
+}
+
 int32_t CLxBulbData::WritePicture(ChunkWriter& out, int sizeMode, int compression) const {
     if (!IsAttached()) {
         if (sizeMode > 0) out.Put(Kind(), {}, CalcSize());
@@ -218,8 +233,11 @@ int32_t CLxBulbData::WritePicture(ChunkWriter& out, int sizeMode, int compressio
         if (!picture.empty()) Expand(Content(), m_method, *m_settings, picture);
         return LX_BULB_RAW;
     }
-    if (m_settings && compression < 0 && m_method == LX_BULB_RAW) {
-        PictureBytes picture = Content().first(std::min<size_t>(Content().size(), m_settings->pictureSize));
+    if (m_settings && compression < 0 && !IsPackedAt(-compression)) {
+        std::vector<std::byte> unpacked;
+        if (m_method != LX_BULB_RAW) unpacked = Picture();
+        PictureBytes picture = m_method != LX_BULB_RAW ? PictureBytes(unpacked) : Content();
+        picture = picture.first(std::min(picture.size(), m_settings->pictureSize));
         CodeBuffer code;
         int32_t method = Compress(picture, *m_settings, compression <= -LX_COMPRESS_LOSSY, code);
         if (method != LX_BULB_RAW) picture = code;

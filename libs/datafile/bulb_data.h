@@ -6,13 +6,15 @@
 #include "common/sign_types.h"
 #include "libs/datafile/riff_chunk.h"
 
-// What the pictures of a sequence have in common, and the last one that was expanded, on which the next may build.
-// Used by one thread at a time; it must outlive the frames that it is given to.
+// What the pictures of a sequence have in common, and the last one that was expanded, on which the next may build:
+// then one thread at a time uses them. It must outlive the frames that it is given to.
 struct SLxBulbCompInfo {
     uint32_t rows = 0;
     uint32_t columns = 0;
     tag_LX_SIGN_COLOR color = LX_MONO1;
     size_t pictureSize = 25'165'824;  // in bytes; room for any sign until its size is known
+    int32_t level = 0;                // tag_LX_COMPRESS_TYPE, at which those were packed that are
+    bool buildOnEachOther = true;     // while a file is edited, none does
     std::vector<std::byte> previousPicture;
 
     void SetSizeAndColor(uint32_t signRows, uint32_t signColumns, tag_LX_SIGN_COLOR signColor);
@@ -38,8 +40,10 @@ public:
     // A frame passes on what its header says when it is attached.
     void SetCompressMethod(int32_t method) { m_method = method; }
     int32_t GetCompressMethod() const { return m_method; }
+    int32_t Level() const { return m_settings ? m_settings->level : 0; }
 
     std::byte* BulbData() const { return Data(); }  // as it is stored
+    std::vector<std::byte> Picture() const;         // unpacked; dark where damaged data leaves something out
 
     // Bytes of the raw picture. CopyEx(buffer, 0, 1) puts it 8 bytes into the buffer and may take 10 bytes more than
     // this. What damaged data leaves out is dark.
@@ -53,6 +57,7 @@ protected:
 
 private:
     bool AttachParts() override;
+    bool IsPackedAt(int32_t level) const;
 
     SLxBulbCompInfo* m_settings = nullptr;
     int32_t m_method = LX_BULB_RAW;

@@ -11,6 +11,7 @@
 #include "libs/datafile/display_page.h"
 #include "libs/datafile/download_list.h"
 #include "libs/datafile/file_names.h"
+#include "libs/datafile/frame_batch.h"
 #include "libs/datafile/group_database.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/datafile/input_template.h"

@@ -16,10 +16,15 @@ public:
     tag_LX_GRP_HDR* GphHdr() const { return m_header.Get(); }
     tag_LX_FRM* FrameHdr() const override { return reinterpret_cast<tag_LX_FRM*>(GphHdr()); }
 
-    // The picture as it is stored: raw while a file is edited and wherever the header names no method.
-    // GetBulbObj()->CopyEx(buffer, 0, 1) gives the raw picture in any case.
+    // The picture as it is stored: raw in a new frame and wherever the header names no method. GetBulbObj()->Picture()
+    // gives the raw picture in any case.
     std::byte* BulbData() const { return m_picture.BulbData(); }
     CLxBulbData* GetBulbObj() { return &m_picture; }
+    const CLxBulbData* GetBulbObj() const { return &m_picture; }
+
+    // Whether its pictures can only be unpacked after those of the frames before. No frame does in a file that is
+    // edited.
+    virtual bool BuildsOnOthers() const { return m_picture.GetCompressMethod() == LX_BULB_XOR_RLE; }
 
     // To be given before the frame is attached; frames of an open file have them.
     virtual void SetBulbCompInfoPtr(SLxBulbCompInfo* settings) { m_picture.SetBulbCompInfoPtr(settings); }

@@ -20,6 +20,7 @@ constexpr size_t kTopSize = 12;  // of the head and the kind of the "RIFF" chunk
 constexpr uint16_t kMajorVersion = 5;
 constexpr uint16_t kMinorVersion = 16;
 constexpr char kTempPrefix[] = "SQX";
+constexpr size_t kCopySize = 1 << 20;        // read at once
 constexpr size_t kWriteSize = 16 << 20;      // written at once
 constexpr size_t kWorthAThread = 256 << 10;  // bytes to compress
 
@@ -56,29 +57,6 @@ void ForAll(size_t count, size_t threads, const std::function<void(size_t)>& wor
     takePart();
 }
 
-// Puts the first chunks into `bytes` as they are stored, one after another, and gives their number.
-size_t Compact(std::span<const std::unique_ptr<CLxRiffChunk>> chunks, int level, std::vector<std::byte>& bytes) {
-    std::vector<size_t> starts{0};  // with room for each in its raw form
-    size_t count = 0;
-    for (; count < chunks.size() && starts.back() < kWriteSize; ++count) {
-        starts.push_back(starts.back() + chunks[count]->BytesRequired(-1, 0));
-    }
-    bytes.resize(starts.back());
-
-    std::vector<size_t> sizes(count);
-    const size_t threads =
-        level ? std::min<size_t>(std::thread::hardware_concurrency(), bytes.size() / kWorthAThread) : 1;
-    ForAll(count, threads, [&](size_t i) {
-        std::span<std::byte> room = std::span(bytes).subspan(starts[i], starts[i + 1] - starts[i]);
-        sizes[i] = chunks[i]->CopyEx(room, -1, -level) - room.data();
-    });
-
-    size_t end = 0;
-    for (size_t i = 0; i < count; end += sizes[i++]) std::memmove(&bytes[end], &bytes[starts[i]], sizes[i]);
-    bytes.resize(end);
-    return count;
-}
-
 }  // namespace
 
 // ---- Opening and closing
@@ -110,7 +88,10 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
 
 void CLxRiffFile::Close() {
     m_objects.clear();
+    m_free.clear();
+    m_memory.clear();
     m_parsed = m_end = 0;
+    m_packedLevel = -1;
     m_mapping.Unmap();
     if (m_mode != LxOpenRead && !m_workingPath.empty()) platform::Delete(m_workingPath);
     m_workingPath.clear();
@@ -132,21 +113,25 @@ bool CLxRiffFile::OpenToRead() {
 }
 
 bool CLxRiffFile::OpenToEdit() {
-    platform::MappedFile stored;
-    platform::Error error = HoldOriginal();
-    if (!error) error = stored.Map(m_original, 0, false);
-    if (error) return Fail(error);
-
-    ChunkWalk top({stored.Base(), stored.Size()});
+    if (platform::Error error = HoldOriginal()) return Fail(error);
+    if (!CopyToTemp()) return false;
+    ChunkWalk top(Memory());
     if (!IsRiff(top)) return Fail("No RIFF chunk");
-    // The copy seldom takes less room than that, and one call for it is cheaper than many.
-    if (!OpenWorkingCopy() || !GrowFile(top.Chunk().size())) return false;
-    if (!CopyToTemp(top.Chunk().subspan(kTopSize))) return false;
+    m_end = RoundUpToEven(top.Chunk().size());
+
+    for (ChunkWalk walk(top.Chunk().subspan(kTopSize)); walk.AtChunk(); walk.Next()) {
+        std::unique_ptr<CLxRiffChunk> chunk = CreateChunk(walk.Kind());
+        if (!chunk || !chunk->AttachToFile(walk.Memory())) continue;
+        const bool isWhole = RoundUpToEven(walk.Chunk().size()) <= walk.Memory().size();
+        m_objects.push_back({std::move(chunk), isWhole});
+    }
 
     // Chunks that every file has.
-    if (!InfoChunk()) AddObject(FourCC("INFO"), 0);
+    if (InfoChunk() ? !MakeRoom(0) : AddObject(FourCC("INFO"), 0) < 0) return false;
     if (!RiffHdr()) AddObject(FourCC("lxhd"), 1);
-    return InfoChunk() && RiffHdr();
+    if (!RiffHdr()) return false;
+    m_packedLevel = std::max(0, int{RiffHdr()->compression});
+    return true;
 }
 
 bool CLxRiffFile::OpenToCreate() {
@@ -158,24 +143,36 @@ bool CLxRiffFile::OpenToCreate() {
     return true;
 }
 
+platform::Error CLxRiffFile::MakeWorkingCopy(platform::File& file) {
+    if (platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath, m_workFolder)) return error;
+    return file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+}
+
 bool CLxRiffFile::OpenWorkingCopy() {
     platform::File file;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath, m_workFolder);
-    if (!error) error = file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+    platform::Error error = MakeWorkingCopy(file);
     if (!error) error = m_mapping.Map(file, kDefaultPageSize, true);
     if (error) return Fail(error);
     m_end = kTopSize;
     return true;
 }
 
-bool CLxRiffFile::CopyToTemp(std::span<std::byte> chunks) {
-    for (ChunkWalk walk(chunks); walk.AtChunk(); walk.Next()) {
-        if (!MayGoOn(chunks.size() - walk.Memory().size(), chunks.size()))
-            return Fail(platform::kErrorOperationAborted);
-        std::unique_ptr<CLxRiffChunk> chunk = CreateChunk(walk.Kind());
-        if (chunk && chunk->AttachToFile(walk.Memory(), false) && AddObject(*chunk, -1) < 0) return false;
+// Whatever happens to the stored file afterwards, nothing of the sequence is lost.
+bool CLxRiffFile::CopyToTemp() {
+    platform::File file;
+    platform::Error error = MakeWorkingCopy(file);
+    const uint64_t size = m_original.Size();
+    std::vector<std::byte> piece(kCopySize);
+    for (uint64_t copied = 0; !error && copied < size;) {
+        size_t got = 0;
+        error = m_original.Read(piece.data(), piece.size(), got);
+        if (!error && got == 0) break;  // somebody has cut it
+        if (!error) error = file.Write(piece.data(), got);
+        copied += got;
+        if (!MayGoOn(copied, size)) error = platform::kErrorOperationAborted;
     }
-    return true;
+    if (!error) error = m_mapping.Map(file, 0, true);
+    return error == 0 || Fail(error);
 }
 
 bool CLxRiffFile::IsRiff(const ChunkWalk& top) const {
@@ -207,15 +204,8 @@ bool CLxRiffFile::Update() {
     RiffHdr()->savedByMajor = kMajorVersion;
     RiffHdr()->savedByMinor = kMinorVersion;
 
-    std::string newPath;
-    platform::Error error = platform::MakeTempFile(kTempPrefix, newPath, m_workFolder);
-    if (!error) error = WriteCompact(newPath);
-    if (!error) error = ReplaceOriginal(newPath);
-    if (error) {
-        platform::Delete(newPath);
-        return Fail(SaveErrorText(error), error);
-    }
-    return Succeed();
+    const platform::Error error = ReplaceOriginal();
+    return error ? Fail(SaveErrorText(error), error) : Succeed();
 }
 
 bool CLxRiffFile::UpdateAs(std::string_view path) {
@@ -230,11 +220,12 @@ bool CLxRiffFile::UpdateAs(std::string_view path) {
 }
 
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
-platform::Error CLxRiffFile::ReplaceOriginal(const std::string& newPath) {
+platform::Error CLxRiffFile::ReplaceOriginal() {
+    const auto write = [this](platform::File& file) { return WriteCompact(file); };
     platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
-    if (!error) return platform::Replace(newPath, m_original);
+    if (!error) return platform::WriteWhole(m_original, write);
     if (error != platform::kErrorFileNotFound) return error;
-    error = platform::Replace(newPath, m_originalPath);
+    error = platform::WriteWhole(m_originalPath, write);
     if (!error) HoldOriginal();
     return error;
 }
@@ -244,20 +235,25 @@ platform::Error CLxRiffFile::HoldOriginal() {
     return m_original.Open(m_originalPath, platform::Access::ReadWrite, platform::Share::Read);
 }
 
-platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
-    platform::File file;
-    if (platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None)) return error;
+platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
     std::byte top[kTopSize];
     platform::Store32(&top[0], FourCC("RIFF"));
     platform::Store32(&top[8], m_formType);
     if (platform::Error error = file.Write(top, sizeof top)) return error;
 
     uint64_t size = sizeof top - kChunkHeadSize;
-    const int level = std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
-    std::vector<std::byte> bytes;
-    for (std::span chunks(m_objects); !chunks.empty();) {
-        if (!MayGoOn(m_objects.size() - chunks.size(), m_objects.size())) return platform::kErrorOperationAborted;
-        chunks = chunks.subspan(Compact(chunks, level, bytes));
+    std::vector<std::byte> packed;
+    for (size_t i = 0; i < m_objects.size();) {
+        if (!MayGoOn(i, m_objects.size())) return platform::kErrorOperationAborted;
+        std::span<const std::byte> bytes;
+        if (IsWrittenAsItIs(i)) {
+            size_t count = 0;
+            bytes = SideBySide(i, count);
+            i += count;
+        } else {
+            i += Compact(i, packed);
+            bytes = packed;
+        }
         size += bytes.size();
         if (size > UINT32_MAX) return kErrorFileTooLarge;
         if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
@@ -265,6 +261,59 @@ platform::Error CLxRiffFile::WriteCompact(const std::string& path) {
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);
     return file.Write(&size32, sizeof size32);
+}
+
+int CLxRiffFile::Level() {
+    return std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
+}
+
+// When another compression was chosen, everything is packed anew.
+bool CLxRiffFile::IsPackedAnew() {
+    return m_packedLevel >= 0 && m_packedLevel != Level();
+}
+
+bool CLxRiffFile::IsWrittenAsItIs(size_t index) {
+    return m_objects[index].isAsStored && !IsPackedAnew();
+}
+
+// The chunks from that one on that are written as they are and lie one behind the other.
+std::span<const std::byte> CLxRiffFile::SideBySide(size_t first, size_t& count) {
+    const auto placeOf = [this](size_t index) { return PlaceOf(*m_objects[index].chunk); };
+    std::span<const std::byte> bytes = placeOf(first);
+    for (count = 1; first + count < m_objects.size() && bytes.size() < kWriteSize; ++count) {
+        const std::span<std::byte> next = placeOf(first + count);
+        if (!IsWrittenAsItIs(first + count) || next.data() != bytes.data() + bytes.size()) break;
+        bytes = {bytes.data(), bytes.size() + next.size()};
+    }
+    return bytes;
+}
+
+// Puts the chunks from that one on into `bytes` as they are stored, up to the next that is written as it is, and gives
+// their number.
+size_t CLxRiffFile::Compact(size_t first, std::vector<std::byte>& bytes) {
+    const int level = Level();
+    const int compression = level == 0 && IsPackedAnew() ? 1 : -level;
+    std::vector<size_t> starts{0};  // with room for each, however it comes to be packed
+    size_t count = 0;
+    for (; first + count < m_objects.size() && starts.back() < kWriteSize; ++count) {
+        if (count > 0 && IsWrittenAsItIs(first + count)) break;
+        const CLxRiffChunk& chunk = *m_objects[first + count].chunk;
+        starts.push_back(starts.back() + std::max(chunk.BytesRequired(-1, 0), chunk.BytesRequired(-1, 1)));
+    }
+    bytes.resize(starts.back());
+
+    std::vector<size_t> sizes(count);
+    const size_t threads =
+        level ? std::min<size_t>(std::thread::hardware_concurrency(), bytes.size() / kWorthAThread) : 1;
+    ForAll(count, threads, [&](size_t i) {
+        std::span<std::byte> room = std::span(bytes).subspan(starts[i], starts[i + 1] - starts[i]);
+        sizes[i] = m_objects[first + i].chunk->CopyEx(room, -1, compression) - room.data();
+    });
+
+    size_t end = 0;
+    for (size_t i = 0; i < count; end += sizes[i++]) std::memmove(&bytes[end], &bytes[starts[i]], sizes[i]);
+    bytes.resize(end);
+    return count;
 }
 
 bool CLxRiffFile::SetOriginalPath(std::string_view path) {
@@ -280,7 +329,7 @@ CLxRiffChunk* CLxRiffFile::GetObjectA(int index) {
     if (index < 0) return nullptr;
     while (static_cast<size_t>(index) >= m_objects.size() && BuildNextObject()) {
     }
-    return static_cast<size_t>(index) < m_objects.size() ? m_objects[index].get() : nullptr;
+    return static_cast<size_t>(index) < m_objects.size() ? m_objects[index].chunk.get() : nullptr;
 }
 
 bool CLxRiffFile::BuildNextObject() {
@@ -293,7 +342,7 @@ bool CLxRiffFile::BuildNextObject() {
     }
     walk.Next();
     m_parsed = m_end - walk.Memory().size();
-    m_objects.push_back(std::move(object));
+    m_objects.push_back({std::move(object)});
     return true;
 }
 
@@ -338,20 +387,69 @@ int CLxRiffFile::AddObject(const CLxRiffChunk& source, int index) {
 int CLxRiffFile::Add(std::unique_ptr<CLxRiffChunk> object, const CLxRiffChunk& source, int index) {
     const int count = static_cast<int>(m_objects.size());
     if (!IsWriteable() || index > count) return -1;
-    const size_t size = source.BytesRequired(1, 1);
-    if (!GrowFile(size)) return -1;
-    std::span<std::byte> room = Memory().subspan(m_end, size);
+    std::span<std::byte> room = TakeRoom(source.BytesRequired(1, 1), DiskFull::Refuse);
     if (!source.CopyEx(room, 1, 1) || !object->AttachToFile(room)) return -1;
-    m_end += size;
     if (index < 0) index = count;
-    m_objects.insert(m_objects.begin() + index, std::move(object));
+    m_objects.insert(m_objects.begin() + index, Object{std::move(object)});
     return index;
 }
 
 bool CLxRiffFile::RemoveObject(int index) {
     if (!IsWriteable() || index < 0 || static_cast<size_t>(index) >= m_objects.size()) return false;
+    m_free.push_back(PlaceOf(*m_objects[index].chunk));
     m_objects.erase(m_objects.begin() + index);
     return true;
+}
+
+bool CLxRiffFile::MakeRoom(int index, bool unpacks) {
+    CLxRiffChunk* chunk = GetObjectA(index);
+    if (!IsWriteable() || !chunk) return false;
+    const size_t size = chunk->BytesRequired(1, unpacks);
+    if (size <= PlaceOf(*chunk).size() && !unpacks) return true;
+    std::span<std::byte> room = TakeRoom(size, DiskFull::TakeMemory);
+    if (!chunk->CopyEx(room, 1, unpacks)) return false;
+    Replace(index, room, false);
+    return true;
+}
+
+std::span<std::byte> CLxRiffFile::Keep(std::span<const std::byte> chunk, DiskFull otherwise) {
+    std::span<std::byte> room = TakeRoom(chunk.size(), otherwise);
+    if (!room.empty()) std::memcpy(room.data(), chunk.data(), chunk.size());
+    return room;
+}
+
+void CLxRiffFile::Insert(std::vector<Object> objects, int index) {
+    m_objects.insert(m_objects.begin() + index, std::make_move_iterator(objects.begin()),
+                     std::make_move_iterator(objects.end()));
+}
+
+void CLxRiffFile::Replace(int index, std::span<std::byte> kept, bool isAsStored) {
+    Object& object = m_objects[static_cast<size_t>(index)];
+    m_free.push_back(PlaceOf(*object.chunk));
+    object.chunk->AttachToFile(kept);
+    object.isAsStored = isAsStored;
+}
+
+std::span<std::byte> CLxRiffFile::PlaceOf(const CLxRiffChunk& chunk) {
+    return {chunk.StartOfChunkPtr(), RoundUpToEven(kChunkHeadSize + chunk.GetSize())};
+}
+
+// Where chunks were that are gone, or behind all others.
+std::span<std::byte> CLxRiffFile::TakeRoom(size_t bytes, DiskFull otherwise) {
+    const auto former = std::ranges::find_if(m_free, [&](const auto& room) { return room.size() >= bytes; });
+    if (former != m_free.end()) {
+        const std::span<std::byte> room = former->first(bytes);
+        *former = former->subspan(bytes);
+        if (former->empty()) m_free.erase(former);
+        return room;
+    }
+    if (!GrowFile(bytes)) {
+        if (otherwise == DiskFull::Refuse) return {};
+        return {m_memory.emplace_back(std::make_unique<std::byte[]>(bytes)).get(), bytes};
+    }
+    const std::span<std::byte> room = Memory().subspan(m_end, bytes);
+    m_end += bytes;
+    return room;
 }
 
 bool CLxRiffFile::GrowFile(size_t bytes) {

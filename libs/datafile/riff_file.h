@@ -2,11 +2,12 @@
 //
 // A file opened for reading is used in place, and its objects are made when they are first asked for. Its setters
 // refuse, but the records that it gives out are the file itself, in memory that nobody can write to: only read them.
-// A file that is edited lives in a working copy, in which every chunk has all the room that it may need and pictures
-// are raw; Update writes a compact file and puts it in the place of the old one.
+// A file that is edited lives in a working copy of its bytes. A chunk that was stored has no more room than it needs
+// until MakeRoom gives it that, and new ones have it. Update writes a compact file and puts it in the place of the old
+// one; what nobody has touched goes into it as it is.
 //
 // One thread at a time uses a file, reading included; others open it for themselves. Objects, and the records and texts
-// that they give out, are views of the file: they are good until it is closed or the object is removed.
+// that they give out, are views of the file: they are good until it is closed or the object is removed or gets room.
 #pragma once
 
 #include <functional>
@@ -55,7 +56,7 @@ public:
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
     bool UpdateAs(std::string_view path);
 
-    // Where working copies lie and new files are made ready; without it in the temporary folder.
+    // Where working copies lie; without it in the temporary folder.
     void WorkIn(std::string_view folder) { m_workFolder = folder; }
 
     // Hears how far Open and Update are. They end with kErrorOperationAborted, nothing opened or saved, when it gives
@@ -76,6 +77,9 @@ public:
     int AddObject(uint32_t kind, int index);
     int AddObject(const CLxRiffChunk& source, int index);
     bool RemoveObject(int index);
+
+    // Gives a chunk of an edited file all the room that it may need, and unpacks its pictures if asked to.
+    bool MakeRoom(int index, bool unpacks = false);
 
     // An object for chunks of that kind; null for a kind that this file does not know. A file opened for reading ends
     // before such a chunk, and one that is edited leaves it out.
@@ -104,6 +108,23 @@ public:
     static std::vector<std::string> FindTmpLxFiles();
 
 protected:
+    // A chunk at the top of the file.
+    struct Object {
+        std::unique_ptr<CLxRiffChunk> chunk;
+        bool isAsStored = false;  // its bytes are those that a save would write for it
+    };
+
+    // What work on a chunk comes to when the disk has no room for the working copy.
+    enum class DiskFull { Refuse, TakeMemory };
+
+    // A finished chunk goes into the working copy, where no object knows it yet. Empty when it is refused.
+    std::span<std::byte> Keep(std::span<const std::byte> chunk, DiskFull otherwise);
+    void Insert(std::vector<Object> objects, int index);
+    void Replace(int index, std::span<std::byte> kept, bool isAsStored);
+
+    // The level at which pictures in the working copy were packed; below 0 while there are none.
+    int m_packedLevel = -1;
+
     // The working copy grows by whole pages of this size.
     virtual size_t MappingPageSize() { return kDefaultPageSize; }
     static constexpr size_t kDefaultPageSize = 65536;
@@ -117,16 +138,24 @@ private:
     bool OpenToRead();
     bool OpenToEdit();
     bool OpenToCreate();
+    platform::Error MakeWorkingCopy(platform::File& file);
     bool OpenWorkingCopy();
-    bool CopyToTemp(std::span<std::byte> chunks);
+    bool CopyToTemp();
     bool IsRiff(const ChunkWalk& top) const;
 
     platform::Error HoldOriginal();
-    platform::Error WriteCompact(const std::string& path);
-    platform::Error ReplaceOriginal(const std::string& newPath);
+    platform::Error WriteCompact(platform::File& file);
+    int Level();  // of the compression that the file is to have
+    bool IsPackedAnew();
+    bool IsWrittenAsItIs(size_t index);
+    std::span<const std::byte> SideBySide(size_t first, size_t& count);
+    size_t Compact(size_t first, std::vector<std::byte>& bytes);
+    platform::Error ReplaceOriginal();
 
     std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
     bool GrowFile(size_t bytes);
+    static std::span<std::byte> PlaceOf(const CLxRiffChunk& chunk);
+    std::span<std::byte> TakeRoom(size_t bytes, DiskFull otherwise);
     int Add(std::unique_ptr<CLxRiffChunk> object, const CLxRiffChunk& source, int index);
     bool BuildNextObject();
     bool MayGoOn(uint64_t done, uint64_t total) const { return !m_progress || m_progress(done, total); }
@@ -142,7 +171,9 @@ private:
     platform::MappedFile m_mapping;
     size_t m_end = 0;     // of the chunks in the mapping
     size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
-    std::vector<std::unique_ptr<CLxRiffChunk>> m_objects;
+    std::vector<Object> m_objects;
+    std::vector<std::span<std::byte>> m_free;            // where chunks were
+    std::vector<std::unique_ptr<std::byte[]>> m_memory;  // for what the disk had no room for
 
     ProgressHook m_progress;
     std::string m_errorText;

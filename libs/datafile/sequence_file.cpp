@@ -6,6 +6,7 @@
 #include "libs/datafile/chunk_writer.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
+#include "libs/datafile/frame_batch.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/datafile/text_frame.h"
 #include "libs/transitions/effects.h"
@@ -38,7 +39,11 @@ bool CLxSequenceFile::Open(std::string_view path, LxOpenFlags mode) {
         Close();
         return Fail(platform::kErrorInvalidData);
     }
+    const int level = RiffHdr() ? int{RiffHdr()->compression} : LX_COMPRESS_OFF;
+    m_pictureSettings.level = m_colorSettings.level = std::max(0, level);
+    if (mode == LxOpenRead) return true;
     if (mode == LxOpenEdit && SosData() && !EosData()) AddObject(FourCC("end "), -1);
+    SeparatePictures();
     return true;
 }
 
@@ -135,9 +140,83 @@ int CLxSequenceFile::AddFrame(const CLxRiffChunk& source, int number) {
     });
 }
 
+CLxFrame* CLxSequenceFile::MakeRoom(int number, bool unpacks) {
+    CLxFrame* frame = number >= 1 && number <= FrameCount() ? Frame(number) : nullptr;
+    return frame && CLxRiffFile::MakeRoom(GetStartIndex() + number, unpacks) ? frame : nullptr;
+}
+
 bool CLxSequenceFile::RemoveFrame(int number) {
     const int start = GetStartIndex();
     return start >= 0 && number >= 1 && number <= FrameCount() && RemoveObject(start + number);
+}
+
+// --- Frames that a batch has made
+
+// Those that are packed later are packed alike.
+int CLxSequenceFile::PackingLevel() {
+    if (m_packedLevel < 0) m_packedLevel = std::max(0, int{RiffHdr()->compression});
+    m_pictureSettings.level = m_colorSettings.level = m_packedLevel;
+    return m_packedLevel;
+}
+
+int CLxSequenceFile::InsertKept(const std::vector<std::span<std::byte>>& frames, int number) {
+    std::vector<Object> objects;
+    for (const std::span<std::byte> kept : frames) {
+        Object& object = objects.emplace_back(CreateChunk(ChunkWalk(kept).Kind()), true);
+        object.chunk->AttachToFile(kept);
+    }
+    const int start = GetStartIndex(), last = GetObjectCount() - 1;
+    const int index = number >= 1 && number <= last - start ? start + number : last;
+    Insert(std::move(objects), index);
+    return index - start;
+}
+
+void CLxSequenceFile::ReplaceKept(int number, std::span<std::byte> frame) {
+    Replace(GetStartIndex() + number, frame, false);
+}
+
+// --- Pictures that are stored as what differs from the one before
+
+// What each frame needs to have unpacked before it. Cinepak pictures are nothing to build on.
+void CLxSequenceFile::UnpackBefore(int number) {
+    const auto graphic = [this](int at) { return dynamic_cast<CLxGphFrame*>(Frame(at)); };
+    int first = number;
+    for (int at = number; at >= 1; --at) {
+        const CLxGphFrame* frame = graphic(at);
+        if (!frame || frame->GetBulbObj()->GetCompressMethod() == LX_BULB_CINEPAK) continue;
+        first = at;
+        if (!frame->BuildsOnOthers()) break;
+    }
+    std::vector<std::byte> room;
+    for (; first < number; ++first) {
+        const CLxGphFrame* frame = graphic(first);
+        if (!frame) continue;
+        room.resize(frame->BytesRequired(-1, 1));
+        frame->CopyEx(room, -1, 1);
+    }
+}
+
+// While a file is edited any frame may go or change: no picture builds on another one then.
+void CLxSequenceFile::SeparatePictures() {
+    for (int number = 1; number <= FrameCount(); ++number) {
+        const auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
+        if (!frame || !frame->BuildsOnOthers()) continue;
+        UnpackBefore(number);
+        LooseFrame separate(*this);
+        separate.Open(*frame);
+        ReplaceKept(number, Keep(separate.Packed(true, PackingLevel()), DiskFull::TakeMemory));
+    }
+    for (SLxBulbCompInfo* settings : {&m_pictureSettings, &m_colorSettings}) {
+        settings->buildOnEachOther = false;
+        settings->CleanUp();
+    }
+}
+
+std::vector<std::byte> CLxSequenceFile::Picture(int number) {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (!frame) return {};
+    if (frame->BuildsOnOthers()) UnpackBefore(number);
+    return frame->GetBulbObj()->Picture();
 }
 
 uint32_t CLxSequenceFile::CalcRunTime() {
@@ -151,7 +230,7 @@ uint32_t CLxSequenceFile::CalcRunTime() {
     for (int number = 1; number <= count; ++number) {
         CLxFrame* frame = Frame(number);
         if (!frame) continue;
-        frame->SetFrameNumber(static_cast<uint16_t>(number));
+        if (frame->GetFrameNumber() != number) frame->SetFrameNumber(static_cast<uint16_t>(number));
         if (auto picture = dynamic_cast<CLxGphFrame*>(frame)) {
             ticks = std::clamp<int64_t>(ticks + FrameTime(*picture->GphHdr(), *start), 0, kMostTicks);
         } else if (dynamic_cast<CLxIncFrame*>(frame)) {
@@ -208,6 +287,10 @@ bool CLxSequenceFile::SizePictures() {
     if (!start) return true;
     if (start->rows > kMaxRows || start->columns > kMaxColumns) return false;
     const auto color = static_cast<tag_LX_SIGN_COLOR>(start->color);
+    // Threads that make frames only read them.
+    const SLxBulbCompInfo& sized = m_pictureSettings;
+    if (sized.rows == start->rows && sized.columns == start->columns && sized.color == color && m_colorSettings.rows)
+        return true;
     m_pictureSettings.SetSizeAndColor(start->rows, start->columns, color);
     m_colorSettings.SetSizeAndColor(kTextColorSide, kTextColorSide, color);
     return true;

@@ -32,10 +32,20 @@ public:
 
     // From 1; 0 is the start record, the one after the last frame the end record. Null when there is no such frame,
     // also where a damaged file ends before its frame count. The file owns it; a cast to its class tells what it is.
+    // A stored frame is packed and as long as its contents, in a file that is edited, too: there its header may be
+    // changed at once, and everything else after one of the next two.
     CLxFrame* Frame(int number);
 
-    // Add an empty frame, or a copy of one that was made for the same sign. It gets that number, or the last one when
-    // there is no such place. They give its number, -1 when it cannot be added, -2 when there are 5000 frames.
+    // The same frame with all the room that an editor needs, or null. Its records may move in memory.
+    CLxFrame* FrameToEdit(int number) { return MakeRoom(number, false); }  // its pictures stay packed
+    CLxFrame* FrameToDraw(int number) { return MakeRoom(number, true); }   // and with raw pictures
+
+    // The raw picture of a frame; empty for one without.
+    std::vector<std::byte> Picture(int number);
+
+    // Add an empty frame, or a copy of one that was made for the same sign, to be edited and drawn on at once. It gets
+    // that number, or the last one when there is no such place. They give its number, -1 when it cannot be added, -2
+    // when there are 5000 frames. Many frames take the way of frame_batch.h.
     int AddFrame(uint32_t kind, int number);
     int AddFrame(const CLxRiffChunk& source, int number);
     bool RemoveFrame(int number);
@@ -48,9 +58,19 @@ public:
     std::unique_ptr<CLxRiffChunk> CreateChunk(uint32_t kind) override;
 
 private:
+    friend class FrameBatch;
+    friend class FrameCopies;
+    friend class LooseFrame;
+
     size_t MappingPageSize() override;
     int GetStartIndex();  // of the start record, -1 without; frame 1 is the object after it
     bool SizePictures();  // by the start record; false when that names a sign larger than any
+    CLxFrame* MakeRoom(int number, bool unpacks);
+    void UnpackBefore(int number);  // the pictures on which that frame's build
+    void SeparatePictures();
+    int PackingLevel();  // for frames that are added
+    int InsertKept(const std::vector<std::span<std::byte>>& frames, int number);
+    void ReplaceKept(int number, std::span<std::byte> frame);
     template <class Frame>
     std::unique_ptr<CLxRiffChunk> CreatePictureFrame();
     template <class AddAt>

@@ -1,6 +1,7 @@
 #include "libs/datafile/sequence_file.h"
 
 #include <cstring>
+#include <fstream>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -10,6 +11,7 @@
 #include "libs/datafile/datafile.h"
 #include "libs/datafile/sequence_testing.h"
 #include "platform/base/bytes.h"
+#include "platform/files/path.h"
 #include "platform/picture/cinepak.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
@@ -324,6 +326,82 @@ TEST_F(SequenceFile, OpeningAndSavingCanBeCalledOff) {
     file.SetProgress({});
     EXPECT_TRUE(file.Update());
     EXPECT_NE(Stored(), before);
+}
+
+// A sequence for a sign of 7 by 16, by whatever program, with some unknown part in its frames. Their pictures are
+// stored by these methods.
+std::string Foreign(const std::vector<std::pair<int, std::string>>& pictures) {
+    std::string frames;
+    for (const auto& [method, picture] : pictures)
+        frames += List("grp ", Chunk("more", "?") + Chunk("grph", Zeros(48) + Number(method, 4) + Zeros(28)) +
+                                   Chunk("bulb", picture));
+    return Chunk("RIFF", "seqx" + Chunk("lxhd", Zeros(520) + Number(pictures.size() + 3, 4) + Zeros(500)) +
+                             Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28)) + frames +
+                             Chunk("end ", Zeros(32)));
+}
+
+std::string PictureOf(CLxSequenceFile& file, int number) {
+    const std::vector<std::byte> picture = file.Picture(number);
+    return {reinterpret_cast<const char*>(picture.data()), picture.size()};
+}
+
+TEST_F(SequenceFile, WhatNobodyTouchedStaysAsItIsStored) {
+    const std::string code = Number(16, 4) + "\x8F\x3C", raw(16, '\x0F');
+    const std::string foreign = Foreign({{LX_BULB_RLE, code}, {LX_BULB_RLE, code}, {LX_BULB_RAW, raw}});
+    ASSERT_EQ(platform::WriteWhole(kPath, foreign), 0u);
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    dynamic_cast<CLxGphFrame&>(*file.Frame(2)).GphHdr()->holdTime = 0x7A7A7A;
+    EXPECT_EQ(PictureOf(file, 1), std::string(16, '\x3C'));
+    ASSERT_EQ(file.AddFrame(FourCC("grp "), 2), 2);
+    ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
+
+    const size_t first = foreign.find("LIST");
+    std::string second = foreign.substr(first, foreign.find("LIST", first + 4) - first), bytes = Stored();
+    second.replace(second.find("grph") + 8, 2, Number(3, 2));
+    second.replace(second.find("grph") + 8 + 34, 4, Number(0x7A7A7A, 4));
+    EXPECT_NE(bytes.find(second), bytes.npos);
+    EXPECT_NE(bytes.find("more"), bytes.npos);
+
+    // Another compression is for all of them.
+    file.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    for (int save : {1, 2}) {
+        ASSERT_TRUE(file.Update()) << save;
+        EXPECT_EQ(Stored().find(raw), std::string::npos);
+    }
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    file.RiffHdr()->compression = LX_COMPRESS_OFF;
+    ASSERT_TRUE(file.Update() && file.Open(kPath, LxOpenRead));
+    EXPECT_EQ(dynamic_cast<CLxGphFrame&>(*file.Frame(1)).GphHdr()->bulbMethod, LX_BULB_RAW);
+    EXPECT_EQ(PictureOf(file, 1) + PictureOf(file, 4), std::string(16, '\x3C') + raw);
+}
+
+TEST_F(SequenceFile, PicturesThatBuildOnOthersStandForThemselvesWhileTheyAreEdited) {
+    const auto differs = [](char by) { return std::pair(int{LX_BULB_XOR_RLE}, Number(16, 4) + '\x8F' + by); };
+    ASSERT_EQ(platform::WriteWhole(kPath, Foreign({{LX_BULB_RAW, std::string(16, '\x01')},
+                                                   differs('\x02'),
+                                                   differs('\x04'),
+                                                   {LX_BULB_RAW, std::string(16, '\x10')},
+                                                   differs('\x20')})),
+              0u);
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+    for (int number : {5, 3, 2}) EXPECT_EQ(PictureOf(file, number)[0], "\x01\x03\x07\x10\x30"[number - 1]);
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    for (int number : {4, 2, 1}) ASSERT_TRUE(file.RemoveFrame(number));
+    ASSERT_TRUE(file.Update() && file.Open(kPath, LxOpenRead));
+    EXPECT_EQ(PictureOf(file, 1) + PictureOf(file, 2), std::string(16, '\x07') + std::string(16, '\x30'));
+}
+
+TEST_F(SequenceFile, AFileThatIsLostWhileItIsEditedCostsNobodyAFrame) {
+    Save(300);
+    const std::string before = Stored();
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+    // By a program that knows nothing of what the suite agrees on.
+    std::ofstream(*platform::NativePath(kPath), std::ios::trunc) << "rubbish";
+    ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
+    EXPECT_EQ(Stored(), before);
 }
 
 TEST_F(SequenceFile, WhatIsNoSequenceIsRefused) {

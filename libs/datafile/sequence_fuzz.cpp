@@ -62,6 +62,9 @@ void Edit(CLxSequenceFile& file) {
         CLxFrame* frame = file.Frame(number);
         if (!frame) continue;
         ReadTexts(frame);
+        Touch(file.Picture(number));
+        if (number % 3) frame = number % 3 == 1 ? file.FrameToEdit(number) : file.FrameToDraw(number);
+        if (!frame) std::abort();
         if (auto include = dynamic_cast<CLxIncFrame*>(frame)) {
             include->SetFieldPath(include->AddField(), "last");
             include->InsertField(0);
@@ -71,6 +74,11 @@ void Edit(CLxSequenceFile& file) {
             command->DeleteCommand(command->GetCommandCount() - 1);
         }
         if (file.AddFrame(*frame, 1) > 0) file.RemoveFrame(number);
+    }
+    if (file.SosData()) {
+        FrameBatch copies(file);
+        copies.Make(CopiesOf(file, {1, 2}));
+        copies.Insert(1);
     }
     file.Update();
 }

@@ -193,8 +193,12 @@ TEST_P(SequenceLayout, ASavedFileHasEveryByteInItsPlace) {
 TEST_P(SequenceLayout, AStoredFileReadsAsItWasMade) {
     ASSERT_EQ(platform::WriteWhole(kPath, EveryFrame(GetParam())), 0u);
     CLxSequenceFile file;
-    for (LxOpenFlags mode : {LxOpenRead, LxOpenEdit}) {
-        ASSERT_TRUE(file.Open(kPath, mode)) << file.GetPtrToErrorString();
+    enum Look { Read, Edited, WithRoom, Unpacked };
+    for (Look look : {Read, Edited, WithRoom, Unpacked}) {
+        SCOPED_TRACE(look);
+        ASSERT_TRUE(file.Open(kPath, look == Read ? LxOpenRead : LxOpenEdit)) << file.GetPtrToErrorString();
+        for (int number = 1; look >= WithRoom && number <= 7; ++number)
+            ASSERT_EQ(look == WithRoom ? file.FrameToEdit(number) : file.FrameToDraw(number), file.Frame(number));
         EXPECT_EQ(file.FrameCount(), 7);
         EXPECT_EQ(file.GetPtrToKeywords(), "every");
         EXPECT_EQ(file.SosData()->runTime, 2800u);
@@ -214,7 +218,7 @@ TEST_P(SequenceLayout, AStoredFileReadsAsItWasMade) {
         EXPECT_EQ(picture(graphic), kSparse);
 
         auto& data = dynamic_cast<CLxDataFrame&>(*file.Frame(2));
-        EXPECT_EQ(data.DataHdr()->fieldCount, mode == LxOpenRead ? 3 : 512);
+        EXPECT_EQ(data.DataHdr()->fieldCount, look < WithRoom ? 3 : 512);
         EXPECT_EQ(data.DataHdr()->fields[2].kind, 1u);
         EXPECT_EQ(data.GetPtrToTemplateName(1), "Scores.ITF");
         EXPECT_EQ(data.GetPtrToFieldDescription(2), "Home");
@@ -222,13 +226,16 @@ TEST_P(SequenceLayout, AStoredFileReadsAsItWasMade) {
         EXPECT_EQ(picture(data), kEven);
 
         auto& text = dynamic_cast<CLxTextFrame&>(*file.Frame(3));
-        EXPECT_EQ(text.TextHdr()->colorCount, mode == LxOpenRead ? 2 : 100);
+        EXPECT_EQ(text.TextHdr()->colorCount, look < WithRoom ? 2 : 100);
         EXPECT_EQ(text.GetPtrToTextString(), "Hello");
         EXPECT_EQ(picture(text), kEven);
-        if (mode == LxOpenEdit) {
+        EXPECT_EQ(std::memcmp(text.Combined().Picture().data(), kSparse.data(), 16), 0);
+        EXPECT_EQ(std::memcmp(text.GetFieldColor(1).data(), kColor.data(), 32), 0);
+        if (look == Unpacked) {
             EXPECT_EQ(std::memcmp(text.CombinedBulbData(), kSparse.data(), 16), 0);
+        }
+        if (look >= WithRoom) {
             EXPECT_EQ(std::memcmp(text.GetPtrToFieldColor(1), kColor.data(), 32), 0);
-            EXPECT_EQ(text.TextHdr()->colorMethod[1], LX_BULB_RAW);
         }
 
         auto& include = dynamic_cast<CLxIncFrame&>(*file.Frame(4));
@@ -246,6 +253,11 @@ TEST_P(SequenceLayout, AStoredFileReadsAsItWasMade) {
         const tag_LX_TXD_FRM& transmit = *dynamic_cast<CLxTxdFrame&>(*file.Frame(7)).TxdFrame();
         EXPECT_EQ(transmit.byteCount, 3);
         EXPECT_EQ(std::memcmp(transmit.data, "abc", 4), 0);
+
+        // Whoever only looks, or changes nothing after all, changes no byte.
+        if (look == Read) continue;
+        ASSERT_TRUE(file.Update()) << file.GetPtrToErrorString();
+        ExpectSame(Stored(), EveryFrame(GetParam()));
     }
 }
 

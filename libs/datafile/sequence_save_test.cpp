@@ -80,11 +80,30 @@ int SaveOnAFullDisk(const std::filesystem::path& disk) {
     EXPECT_EQ(added, -1);
     EXPECT_EQ(frame.GetPtrToTextString(), "worth keeping");
     EXPECT_FALSE(CLxSequenceFile().Open(kPath, LxOpenEdit));
+    FrameBatch more(file);
+    more.Make(CopiesOf(file, std::vector<int>(4000, 1)));
+    EXPECT_EQ(more.Reason(), "Error inserting frame.\nThere is not enough space on the disk.\n");
+    more.Insert(-1);
+
+    // But what is there can be drawn on.
+    for (int i = 0; i < 100; ++i) {
+        FrameBatch drawn(file, FrameBatch::Changing);
+        drawn.Make([&, isDone = false]() mutable -> FrameBatch::Work {
+            if (std::exchange(isDone, true)) return {};
+            return [&](LooseFrame& loose) {
+                auto& copy = dynamic_cast<CLxGphFrame&>(*loose.Open(*file.Frame(1)));
+                copy.BulbData()[i] = std::byte{7};
+            };
+        });
+        EXPECT_EQ(drawn.Count(), 1);
+        drawn.Replace(std::vector{1});
+    }
 
     platform::EmptyDisk(disk);
     EXPECT_TRUE(file.Update()) << file.GetPtrToErrorString();
     EXPECT_TRUE(file.Open(kPath, LxOpenRead));
     EXPECT_EQ(dynamic_cast<CLxTextFrame&>(*file.Frame(1)).GetPtrToTextString(), "worth keeping");
+    EXPECT_EQ(std::ranges::count(file.Picture(1), std::byte{7}), 100);
     return testing::Test::HasFailure();
 }
 

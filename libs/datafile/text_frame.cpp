@@ -22,6 +22,12 @@ void CLxTextFrame::SetBulbCompInfoPtr(SLxBulbCompInfo* settings) {
     m_combined.SetBulbCompInfoPtr(settings);
 }
 
+bool CLxTextFrame::BuildsOnOthers() const {
+    bool builds = CLxGphFrame::BuildsOnOthers() || m_combined.GetCompressMethod() == LX_BULB_XOR_RLE;
+    for (int i = 0; i < m_fields.Count(); ++i) builds |= TextHdr()->colorMethod[i] == LX_BULB_XOR_RLE;
+    return builds;
+}
+
 CLxColorBulbData CLxTextFrame::Color(int field, std::span<std::byte> memory) const {
     CLxRiffChunk list;
     list.AttachToFile(memory);
@@ -34,6 +40,11 @@ CLxColorBulbData CLxTextFrame::Color(int field, std::span<std::byte> memory) con
 
 std::byte* CLxTextFrame::GetPtrToFieldColor(int field) const {
     return Color(field, m_fields.At(field)).BulbData();
+}
+
+std::vector<std::byte> CLxTextFrame::GetFieldColor(int field) const {
+    const CLxColorBulbData color = Color(field, m_fields.At(field));
+    return color.IsAttached() ? color.Picture() : std::vector<std::byte>();
 }
 
 bool CLxTextFrame::SetFieldColor(int field, std::span<const std::byte> color) {
@@ -57,6 +68,7 @@ int CLxTextFrame::GetNumColorsUsed() const {
 
 void CLxTextFrame::Write(ChunkWriter& out, int sizeMode, int compression) const {
     const int fields = sizeMode > 0 ? kMaxTextFields : sizeMode < 0 ? GetNumColorsUsed() : m_fields.Count();
+    const int colorCompression = sizeMode > 0 ? 1 : compression;  // who edits a text needs them
     out.List(Kind(), [&] {
         tag_LX_GRP_HDR* header = WriteHeader(out);
         auto textHeader = out.PutRecord<tag_LX_TEXT_HDR>(FourCC("txth"), m_textHeader.Content());
@@ -69,7 +81,7 @@ void CLxTextFrame::Write(ChunkWriter& out, int sizeMode, int compression) const 
         }
         m_fields.ForFirst(fields, [&](int i, std::span<std::byte> field) {
             int32_t method = LX_BULB_RAW;
-            out.List(FourCC("tinf"), [&] { method = Color(i, field).WritePicture(out, sizeMode, compression); });
+            out.List(FourCC("tinf"), [&] { method = Color(i, field).WritePicture(out, sizeMode, colorCompression); });
             if (textHeader) textHeader->colorMethod[i] = method;
         });
     });

@@ -38,13 +38,16 @@ public:
     bool SetTextString(std::string_view text) { return m_text.SetString(text); }
 
     // Fields count from 0; null and false for one that does not exist.
-    std::byte* GetPtrToFieldColor(int field) const;
+    std::byte* GetPtrToFieldColor(int field) const;                   // as it is stored
+    std::vector<std::byte> GetFieldColor(int field) const;            // unpacked; empty when there is none
     bool SetFieldColor(int field, std::span<const std::byte> color);  // copies nothing when it is above 768 bytes
     bool SetColorEnableFlag(int field, int32_t value);
     int GetNumColorsUsed() const;  // up to the last one enabled
 
     std::byte* CombinedBulbData() const { return m_combined.BulbData(); }
+    const CLxTextBulbData& Combined() const { return m_combined; }
 
+    bool BuildsOnOthers() const override;
     void SetBulbCompInfoPtr(SLxBulbCompInfo* settings) override;
     virtual void SetBulbCompColorInfoPtr(SLxBulbCompInfo* settings) { m_colorSettings = settings; }  // of 16 by 16
 

@@ -25,7 +25,7 @@ public:
         if (!frame || frame->Type() == FourCC("end ")) return MakeEnd(m_memory, number);
         auto picture = dynamic_cast<CLxGphFrame*>(frame);
         if (picture && picture->GphHdr()->bulbMethod != LX_BULB_RAW) {
-            const std::byte* end = picture->CopyEx(m_memory, 0, 1);
+            const std::byte* end = picture->CopyEx(m_memory, -1, 1);
             return end ? m_memory.first(static_cast<size_t>(end - m_memory.data())) : FrameChunk();
         }
         return {frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize()};

@@ -44,7 +44,11 @@ public:
 private:
     friend class MappedFile;
     friend Error Replace(std::string_view newFile, File& target);
-    friend Error WriteWhole(File& target, std::string_view bytes);
+    friend Error WriteWhole(File& target, const std::function<Error(File& next)>& write);
+    friend Error WriteWhole(std::string_view path, const std::function<Error(File& next)>& write);
+
+    // Lets somebody write to a file that is open elsewhere, and stays so.
+    static Error Lend(int descriptor, const std::function<Error(File&)>& write);
 
     int m_descriptor = -1;
     uint32_t m_marks = 0;  // what it does and denies, see share_marks.h
@@ -88,6 +92,11 @@ Error Replace(std::string_view newFile, File& target);
 // Writes a file as a whole: beside the old one, flushed, then as Replace does.
 Error WriteWhole(std::string_view path, std::string_view bytes);
 Error WriteWhole(File& target, std::string_view bytes);  // the caller's own open file, which stays open and held
+
+// The same for contents that come piece by piece: `write` puts them into a file that is still empty.
+using WriteContents = std::function<Error(File& next)>;
+Error WriteWhole(std::string_view path, const WriteContents& write);
+Error WriteWhole(File& target, const WriteContents& write);
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit = 256u << 20);
 Error ReadWhole(File& source, std::string& bytes, uint64_t limit = 256u << 20);
 

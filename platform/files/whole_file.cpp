@@ -171,27 +171,48 @@ Error Replace(std::string_view newFile, File& target) {
     return 0;
 }
 
-Error WriteWhole(std::string_view path, std::string_view bytes) {
+Error File::Lend(int descriptor, const std::function<Error(File&)>& write) {
+    File file;
+    file.m_marks = kWrites;
+    file.m_descriptor = descriptor;
+    const Error error = write(file);
+    file.m_descriptor = -1;
+    return error;
+}
+
+Error WriteWhole(std::string_view path, const WriteContents& write) {
     auto target = NativePath(path);
     if (!target) return kErrorPathNotFound;
     NextContent next;
     if (Error error = next.Begin(*target)) return error;
-    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+    if (Error error = File::Lend(next.Number(), write)) return error;
     return next.PutInPlace();
 }
 
-Error WriteWhole(File& target, std::string_view bytes) {
+Error WriteWhole(File& target, const WriteContents& write) {
     if (!target.IsOpen()) return kErrorInvalidHandle;
     if (!(target.m_marks & kWrites)) return kErrorAccessDenied;
     auto place = NativePath(target.m_path);
     if (!place) return kErrorPathNotFound;
     NextContent next;
     if (Error error = next.Begin(*place)) return error;
-    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+    if (Error error = File::Lend(next.Number(), write)) return error;
     PlaceMarks(next.Number(), target.m_marks);
     if (Error error = next.PutInPlace(target.m_descriptor)) return error;
     NativeFile former(std::exchange(target.m_descriptor, next.Take().Release()));
     return 0;
+}
+
+static WriteContents AllOf(std::string_view bytes) {
+    return [bytes](File& next) { return next.Write(bytes.data(), bytes.size()); };
+}
+
+Error WriteWhole(std::string_view path, std::string_view bytes) {
+    return WriteWhole(path, AllOf(bytes));
+}
+
+Error WriteWhole(File& target, std::string_view bytes) {
+    return WriteWhole(target, AllOf(bytes));
 }
 
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit) {

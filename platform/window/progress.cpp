@@ -1,10 +1,12 @@
 #include "platform/window/progress.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QEventLoop>
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
+#include <algorithm>
 
 #include "platform/window/dialog.h"
 #include "platform/window/posted_calls.h"
@@ -14,7 +16,8 @@
 namespace platform {
 namespace {
 
-constexpr int kMoment = 300;        // milliseconds that nobody needs a window for
+constexpr int kMoment = 300;  // milliseconds that nobody needs a window for
+constexpr int kLookForClicks = 10;
 constexpr int kPeriod = 50;         // at which the window is brought up to date
 constexpr int kLongestStop = 3000;  // after Cancel
 constexpr int kSteps = 1000;        // of the bar
@@ -69,6 +72,23 @@ bool Progress::Report(int64_t done, int64_t total, std::string_view text) {
 Progress::State Progress::Get() const {
     std::lock_guard guard(m_lock);
     return m_state;
+}
+
+void FinishClicks() {
+    const auto isPressed = [](const QWidget* widget) {
+        const auto* button = qobject_cast<const QAbstractButton*>(widget);
+        return button && button->isDown();
+    };
+    QEventLoop clicks;
+    WindowTimer look([&] {
+        if (std::ranges::none_of(QApplication::allWidgets(), isPressed)) clicks.quit();
+    });
+    WindowTimer patience([&] { clicks.quit(); });  // somebody may hold one down
+    if (QApplication::mouseButtons() != Qt::NoButton || std::ranges::none_of(QApplication::allWidgets(), isPressed))
+        return;
+    look.Start(kLookForClicks);
+    patience.StartOnce(kMoment);
+    clicks.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
 bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,

@@ -53,6 +53,9 @@ private:
 bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,
                       std::function<void()> work);
 
+// A button that was pressed by a key acts a moment later. Before work on what windows show, so that it comes first.
+void FinishClicks();
+
 // What the work gave, also after Cancel; nothing when it did not stop. As it may go on then, it must hold all that it
 // needs and touch nothing that windows show.
 template <class Work>

@@ -22,6 +22,7 @@ namespace {
 using platform::Format;
 
 constexpr uint32_t kShortestDataHold = 5 * kFrameTicksPerSecond;
+constexpr int kRefused = -1;
 
 void Warn(std::string text, std::string caption = "") {
     platform::Ask({std::move(text), std::move(caption), platform::PromptIcon::Warning});
@@ -37,10 +38,10 @@ bool CanShow(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
 }
 
 // What edits draw on.
-std::byte* DrawingOf(const CLxFrame* frame) {
-    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) return text->CombinedBulbData();
+const CLxBulbData* DrawingOf(const CLxFrame* frame) {
+    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) return &text->Combined();
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
-    return graphic ? graphic->BulbData() : nullptr;
+    return graphic ? graphic->GetBulbObj() : nullptr;
 }
 
 }  // namespace
@@ -117,33 +118,31 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     m_edits.resize(static_cast<size_t>(m_file->FrameCount()) + 1);
 }
 
-// Other windows live on meanwhile, but cannot be used. False when the work did not come to its end.
-bool CLxeditDoc::RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work) {
+// Other windows live on meanwhile, but cannot be used.
+void CLxeditDoc::RunOnFile(const char* title, const std::function<void(platform::Progress&)>& work) {
     auto progress = std::make_shared<platform::Progress>();
     progress->KeepWaiting();
     if (m_preview) m_preview->SetFileInUse(true);
-    bool isDone = false;
-    platform::WaitWithProgress(nullptr, title, progress, [&] { isDone = work(*progress); });
+    m_isInUse = true;
+    platform::WaitWithProgress(nullptr, title, progress, [&] { work(*progress); });
+    m_isInUse = false;
     if (m_preview) m_preview->SetFileInUse(false);
-    ForgetWritten();
-    return isDone;
 }
 
 bool CLxeditDoc::Save(const std::string& path) {
-    if (takeTyped && !takeTyped()) return false;
-    UpdateAllViews(nullptr, kPauseEdits);
-    bool isCancelled = false;
-    const bool isSaved = RunOnFile("Save", [&](platform::Progress& progress) {
-        isCancelled = !WriteEdits(1, FrameCount(), progress);
-        if (isCancelled) return false;
+    platform::FinishClicks();
+    if (m_isInUse || (takeTyped && !takeTyped())) return false;
+    reminder.since = platform::Ticks();
+    if (!ApplyAllEdits("Save")) return false;
+    bool isSaved = false;
+    RunOnFile("Save", [&](platform::Progress& progress) {
         m_file->SetProgress([&](uint64_t done, uint64_t total) {
             return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
         });
-        const bool isWritten = m_file->UpdateAs(path);
+        isSaved = m_file->UpdateAs(path);
         m_file->SetProgress({});
-        return isWritten;
     });
-    if (!isSaved && !isCancelled && m_file->GetLastFileError() != platform::kErrorOperationAborted)
+    if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     reminder.since = platform::Ticks();
     if (isSaved && m_isPalette && m_usePalette &&
@@ -166,7 +165,7 @@ void CLxeditDoc::ShowTitle() {
 }
 
 bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
-    if (!ApplyAllEdits("Preview")) return false;
+    if (m_isInUse || !ApplyAllEdits("Preview")) return false;
     m_file->CalcRunTime();
     using enum CLxPreviewEngine::Passes;
     preview.Begin(*m_file, Path(), part ? Endless : One, part);
@@ -181,6 +180,7 @@ void CLxeditDoc::EndPreview() {
 }
 
 void CLxeditDoc::EditProperties(QWidget* parent) {
+    if (m_isInUse) return;
     const auto properties = GetSeqFileInfo(*m_file, Path());
     if (!properties) return;
     FinishEdits();
@@ -210,11 +210,18 @@ int CLxeditDoc::NumberOf(const CLxFrame* frame) const {
     return number;
 }
 
+CLxFrame* CLxeditDoc::FrameToEdit(int number) const {
+    if (m_isInUse) return nullptr;
+    m_unpacked.Clear();
+    return m_file->FrameToEdit(number);
+}
+
 FrameEdits* CLxeditDoc::Edits(int number) {
     const CLxFrame* frame = Frame(number);
     if (number < 1 || m_preview || !DrawingOf(frame)) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
-    if (!edits) edits = std::make_unique<FrameEdits>(m_layout, [frame] { return DrawingOf(frame); });
+    if (!edits)
+        edits = std::make_unique<FrameEdits>(m_layout, [this, frame] { return m_unpacked.Of(*DrawingOf(frame)); });
     return edits.get();
 }
 
@@ -232,75 +239,87 @@ void CLxeditDoc::Left(int number) {
 }
 
 const std::byte* CLxeditDoc::Drawing(int number) const {
-    return DrawingOf(Frame(number));
+    const CLxBulbData* drawing = DrawingOf(Frame(number));
+    return drawing ? m_unpacked.Of(*drawing) : nullptr;
+}
+
+const std::byte* CLxeditDoc::Played(int number) const {
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    return frame ? m_unpacked.Of(*frame->GetBulbObj()) : nullptr;
 }
 
 std::vector<std::byte> CLxeditDoc::Bulbs(int number) const {
     const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
     if (!frame) return {};
-    const auto copy = [this](const std::byte* bulbs) { return std::vector(bulbs, bulbs + m_layout.size); };
-    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-    const bool isDrawnOn = edits && !edits->IsEmpty();
-    const auto* text = dynamic_cast<const CLxTextFrame*>(frame);
-    if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) return copy(frame->BulbData());
+    if (!IsDrawnOn(number)) return frame->GetBulbObj()->Picture();
 
-    std::vector<std::byte> bulbs = copy(DrawingOf(frame));
+    std::vector<std::byte> bulbs = DrawingOf(frame)->Picture();
     FramePicture room(m_layout);
-    if (isDrawnOn) edits->Write(bulbs.data(), room);
-    if (text) m_texts.Draw(*text, bulbs.data(), room);
+    if (const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get()) edits->Write(bulbs.data(), room);
+    if (const auto* text = dynamic_cast<const CLxTextFrame*>(frame)) m_texts.Draw(*text, bulbs.data(), room);
     return bulbs;
 }
 
 void CLxeditDoc::AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make) {
-    if (m_preview) return;
+    if (m_preview || m_isInUse) return;
     FinishEdits();
     for (int number = first; number <= last; ++number)
         if (FrameEdits* edits = Edits(number)) edits->Commit(make());
     Changed(first);
 }
 
-bool CLxeditDoc::ApplyAllEdits(const char* title) {
+// Whether the file lacks something of its picture.
+bool CLxeditDoc::IsDrawnOn(int number) const {
+    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+    const auto* text = dynamic_cast<const CLxTextFrame*>(Frame(number));
+    return (edits && !edits->IsEmpty()) || (text && m_texts.IsChanged(*text));
+}
+
+// Threads draw copies of the frames, which then take their places: windows can go on showing what is there. They make
+// the pictures of frames on show again; all others would only keep the memory.
+bool CLxeditDoc::ApplyEdits(int first, int last, const char* title) {
     UpdateAllViews(nullptr, kPauseEdits);
-    return RunOnFile(title, [&](platform::Progress& progress) { return WriteEdits(1, FrameCount(), progress); });
-}
+    std::vector<int> numbers;
+    for (int number = first; number <= last; ++number)
+        if (IsDrawnOn(number)) numbers.push_back(number);
+    if (numbers.empty()) return true;
 
-// The file takes the pictures of these frames, in whatever thread. Windows may go on showing the frames; their edits
-// stay until ForgetWritten.
-bool CLxeditDoc::WriteEdits(int first, int last, platform::Progress& progress) {
-    std::unique_ptr<FramePicture> room;
-    for (int number = first; number <= last; ++number) {
+    FrameBatch batch(*m_file, FrameBatch::Changing);
+    RunOnFile(title, [&](platform::Progress& progress) {
+        const auto next = [&, at = numbers.begin()]() mutable -> FrameBatch::Work {
+            if (at == numbers.end()) return {};
+            return [this, number = *at++](LooseFrame& frame) { Draw(number, frame); };
+        };
+        batch.Make(next, [&](int made) {
+            const int number = numbers[static_cast<size_t>(made) - 1];
+            return progress.Report(made, std::ssize(numbers), Format("Frame %d", number));
+        });
+    });
+    const auto count = static_cast<size_t>(batch.Count());
+    batch.Replace(numbers);
+    m_unpacked.Clear();
+    for (const int number : std::span(numbers).first(count)) {
         FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
-        const bool isDrawnOn = edits && !edits->IsEmpty();
-        CLxFrame* frame = m_file->Frame(number);
-        auto* text = dynamic_cast<CLxTextFrame*>(frame);
-        if (!isDrawnOn && !(text && m_texts.IsChanged(*text))) continue;
-        if (!progress.Report(number - first, last - first + 1, Format("Frame %d", number))) return false;
-        if (!room) room = std::make_unique<FramePicture>(m_layout);
-        if (text) {
-            std::vector<std::byte> ground(DrawingOf(frame), DrawingOf(frame) + m_layout.size);
-            if (isDrawnOn) edits->Write(ground.data(), *room);
-            m_texts.Store(*text, ground, *room);
-        } else {
-            edits->Write(DrawingOf(frame), *room);
-        }
-        if (isDrawnOn) m_written.push_back(edits);
-    }
-    return true;
-}
-
-// Nothing is left to undo there. Views that show such a frame make its picture again; all others would only keep the
-// memory.
-void CLxeditDoc::ForgetWritten() {
-    for (FrameEdits* edits : std::exchange(m_written, {})) {
+        if (!edits) continue;
         edits->Merged();
         edits->Close();
     }
+    if (!batch.IsCancelled() && !batch.Reason().empty()) Warn(batch.Reason());
+    return count == numbers.size();
 }
 
-void CLxeditDoc::MergeEdits(int number) {
-    platform::Progress unseen;
-    WriteEdits(number, number, unseen);
-    ForgetWritten();
+void CLxeditDoc::Draw(int number, LooseFrame& frame) const {
+    const CLxFrame* source = Frame(number);
+    auto* copy = dynamic_cast<CLxGphFrame*>(frame.Open(*source));
+    if (!copy) return;
+    FramePicture room(m_layout);
+    const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
+    std::vector<std::byte> drawing = DrawingOf(copy)->Picture();
+    if (edits && !edits->IsEmpty()) edits->Write(drawing.data(), room);
+    if (auto* text = dynamic_cast<CLxTextFrame*>(copy))
+        m_texts.Store(static_cast<const CLxTextFrame&>(*source), *text, drawing, room);
+    else
+        std::ranges::copy(drawing, copy->BulbData());
 }
 
 void CLxeditDoc::BeginFrame(int number) {
@@ -325,6 +344,7 @@ void CLxeditDoc::Changed(int number) {
 }
 
 int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
+    if (m_isInUse) return kRefused;
     FinishEdits();
     const int added = m_file->AddFrame(kind, number);
     if (added < 0) return ReportAddFrameError(added), added;
@@ -341,44 +361,47 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
     return added;
 }
 
-int CLxeditDoc::InsertFrameCopy(int source, int number) {
+int CLxeditDoc::AddFrames(int number, int total, const char* title, const FrameBatch::Source& next) {
+    if (m_isInUse) return 0;
     FinishEdits();
-    MergeEdits(source);
-    const int added = m_file->AddFrame(*Frame(source), number);
-    if (added < 0) return ReportAddFrameError(added), added;
-    m_edits.emplace(m_edits.begin() + added);
-    Changed(added);
-    return added;
+    FrameBatch batch(*m_file);
+    RunOnFile(title, [&](platform::Progress& progress) {
+        batch.Make(next, [&](int made) { return progress.Report(made, total); });
+    });
+    const int count = batch.Count();
+    if (count > 0) {
+        const int added = batch.Insert(number);
+        std::vector<std::unique_ptr<FrameEdits>> edits(static_cast<size_t>(count));
+        m_edits.insert(m_edits.begin() + added, std::make_move_iterator(edits.begin()),
+                       std::make_move_iterator(edits.end()));
+        Changed(added);
+    }
+    if (!batch.Reason().empty()) Warn(batch.Reason());
+    return count;
+}
+
+int CLxeditDoc::InsertFrameCopy(int source, int number) {
+    if (m_isInUse) return kRefused;
+    FinishEdits();
+    if (!ApplyEdits(source, source, "Copy")) return kRefused;
+    return AddFrames(number, 1, "Copy", CopiesOf(*m_file, {source})) ? std::min(number, FrameCount()) : kRefused;
 }
 
 void CLxeditDoc::DuplicateFrames(const Duplication& wanted) {
-    FinishEdits();
-    std::vector<const CLxFrame*> sources;  // they stay where they are in memory
+    constexpr char kTitle[] = "Duplicating Frames";
     const auto [first, last] = std::minmax(wanted.first, wanted.last);
-    for (int number = first; number <= last; ++number) sources.push_back(Frame(number));
-    if (wanted.last < wanted.first) std::ranges::reverse(sources);
-
-    int added = 0, result = 0;
-    const int total = wanted.times * static_cast<int>(sources.size());
-    m_isDuplicating = true;
-    RunOnFile("Duplicating Frames", [&](platform::Progress& progress) {
-        if (!WriteEdits(first, last, progress)) return false;
-        for (; added < total && progress.Report(added, total); ++added) {
-            const auto source = static_cast<size_t>(added) % sources.size();
-            result = m_file->AddFrame(*sources[source], wanted.insertAt + added);
-            if (result < 0) return false;
-        }
-        return true;
-    });
-    m_isDuplicating = false;
-    std::vector<std::unique_ptr<FrameEdits>> edits(static_cast<size_t>(added));
-    m_edits.insert(m_edits.begin() + wanted.insertAt, std::make_move_iterator(edits.begin()),
-                   std::make_move_iterator(edits.end()));
-    ReportAddFrameError(result);
-    if (added > 0) Changed(wanted.insertAt);
+    if (m_isInUse) return;
+    FinishEdits();
+    if (!ApplyEdits(first, last, kTitle)) return;
+    std::vector<int> numbers;
+    for (int i = 0; i < wanted.times; ++i)
+        for (int number = first; number <= last; ++number)
+            numbers.push_back(wanted.first <= wanted.last ? number : first + last - number);
+    AddFrames(wanted.insertAt, static_cast<int>(numbers.size()), kTitle, CopiesOf(*m_file, numbers));
 }
 
 bool CLxeditDoc::RemoveFrames(int first, int last) {
+    if (m_isInUse) return false;
     FinishEdits();
     const int former = FrameCount();
     for (int number = last; number >= first; --number) {
@@ -394,6 +417,7 @@ bool CLxeditDoc::RemoveFrames(int first, int last) {
         m_texts.Forget(frame);
         m_edits.erase(m_edits.begin() + number);
     }
+    m_unpacked.Clear();
     if (FrameCount() < former) Changed(first);
     return FrameCount() < former;
 }

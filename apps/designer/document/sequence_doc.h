@@ -6,10 +6,11 @@
 #include <string>
 #include <vector>
 
+#include "apps/designer/document/unpacked_pictures.h"
 #include "apps/designer/drawing/frame_edits.h"
 #include "apps/designer/settings.h"
 #include "apps/designer/text/stored_text.h"
-#include "libs/datafile/sequence_file.h"
+#include "libs/datafile/frame_batch.h"
 #include "libs/preview/sequence_preview.h"
 #include "platform/time/clock.h"
 #include "platform/window/document.h"
@@ -64,12 +65,12 @@ public:
     std::string SignName() const;  // "16x80.Mono1.I"
     bool IsPaletteFile() const { return m_isPalette; }
 
-    // Frames count from 1.
+    // Frames count from 1. Null outside.
     int FrameCount() const { return static_cast<int>(m_edits.size()) - 1; }
-    // Null outside, and for all while some are duplicated.
-    CLxFrame* Frame(int number) const { return m_isDuplicating ? nullptr : m_file->Frame(number); }
-    int NumberOf(const CLxFrame* frame) const;         // 0 when it was deleted
-    CLxSequenceFile& File() const { return *m_file; }  // to read what else it tells
+    CLxFrame* Frame(int number) const { return m_file->Frame(number); }  // to look at, and to change its header
+    CLxFrame* FrameToEdit(int number) const;                             // with room for all that it may hold
+    int NumberOf(const CLxFrame* frame) const;                           // 0 when it was deleted
+    CLxSequenceFile& File() const { return *m_file; }                    // to read what else it tells
     FrameEdits* Edits(int number);  // null for a frame that cannot be drawn on, and for all while they play
 
     // To call when no window shows a frame any more. Its picture is kept for who comes back, as long as there is room.
@@ -78,8 +79,10 @@ public:
     // Of a frame, with all that was drawn and written on it; none for one without a picture.
     std::vector<std::byte> Bulbs(int number) const;
 
-    // The bulbs that the file holds for what is drawn on a frame; those of a text frame are without its text.
-    const std::byte* Drawing(int number) const;  // null for a frame without a picture
+    // The bulbs that the file holds for a frame, until others are asked for; null for one without a picture. Both are
+    // the same but for text frames: people draw behind the text.
+    const std::byte* Drawing(int number) const;
+    const std::byte* Played(int number) const;  // what signs show
 
     StoredTexts& Texts() { return m_texts; }
 
@@ -87,9 +90,8 @@ public:
     // when somebody looks at them, or when the file takes their pictures: thousands of them cost a moment.
     void AddEdits(int first, int last, const std::function<std::unique_ptr<CLxEditObj>()>& make);
 
-    // The file takes the pictures of all frames, and there is nothing left to undo. False when the person has cancelled
-    // it on the way.
-    bool ApplyAllEdits(const char* title);
+    // The file takes the pictures of all frames, and there is nothing left to undo. False when it did not get all.
+    bool ApplyAllEdits(const char* title) { return ApplyEdits(1, FrameCount(), title); }
 
     void Drawn(int number);    // to call after a change of a frame's edits, one under the pointer included
     void Changed(int number);  // and after one of what else the frame holds
@@ -106,6 +108,10 @@ public:
     // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes.
     void EditProperties(QWidget* parent);
 
+    // Another thread has the frames while the sequence is saved or gets new ones. Then whatever would change it is
+    // refused.
+    bool IsInUse() const { return m_isInUse; }
+
     // They show every view what has changed, and say themselves what went wrong. The first two give the new frame's
     // number, or one below 0.
     int InsertFrame(uint32_t kind, int number);
@@ -113,15 +119,18 @@ public:
     void DuplicateFrames(const Duplication& wanted);
     bool RemoveFrames(int first, int last);  // one always remains
 
+    // Frames that come from elsewhere, `total` of them, with progress and Cancel. Gives how many there are now.
+    int AddFrames(int number, int total, const char* title, const FrameBatch::Source& next);
+
 private:
     bool Create(const std::string& path);
     bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
-    bool WriteEdits(int first, int last, platform::Progress& progress);
-    void ForgetWritten();
-    void MergeEdits(int number);
+    bool IsDrawnOn(int number) const;
+    bool ApplyEdits(int first, int last, const char* title);
+    void Draw(int number, LooseFrame& frame) const;
     void BeginFrame(int number);
-    bool RunOnFile(const char* title, const std::function<bool(platform::Progress&)>& work);
+    void RunOnFile(const char* title, const std::function<void(platform::Progress&)>& work);
     void FinishEdits() { UpdateAllViews(nullptr, kFinishEdits); }
 
     const EditorSettings& m_settings;
@@ -130,11 +139,11 @@ private:
     SLxBulbLayout m_layout;
     tag_LX_PIXEL_TECH m_pixelTech = LX_INCANDESCENT;
     bool m_isPalette = false;
-    bool m_isDuplicating = false;                      // another thread inserts frames; windows must not look at them
+    bool m_isInUse = false;
     SequencePreview* m_preview = nullptr;              // that plays it
     std::vector<std::unique_ptr<FrameEdits>> m_edits;  // by frame number; null where nobody has looked yet
-    std::vector<FrameEdits*> m_written;                // whose pictures the file has taken just now
     StoredTexts m_texts;
+    mutable UnpackedPictures m_unpacked;
 };
 
 }  // namespace designer

@@ -7,6 +7,7 @@
 #include "apps/designer/drawing/strokes.h"
 #include "libs/bulbdraw/copy_bulbs.h"
 #include "platform/window/testing/window_testing.h"
+#include "platform/window/window_timer.h"
 
 namespace designer {
 namespace {
@@ -42,7 +43,7 @@ protected:
     static bool IsLit(CLxFrame* frame, const SLxBulbLayout& layout, Point bulb) {
         SLxBulbValue value;
         layout.GetBulbPixel(static_cast<uint32_t>(bulb.y), static_cast<uint32_t>(bulb.x),
-                            dynamic_cast<CLxGphFrame&>(*frame).BulbData(), value);
+                            dynamic_cast<CLxGphFrame&>(*frame).GetBulbObj()->Picture().data(), value);
         return value.red != 0;
     }
 
@@ -130,12 +131,7 @@ TEST_F(SequenceDocument, DrawingsStayWithTheirFrame) {
     ASSERT_TRUE(m_document.Save(m_document.Path()));
     CLxSequenceFile stored;
     ASSERT_TRUE(stored.Open(m_document.Path(), LxOpenEdit) || stored.Open(m_document.Path(), LxOpenRead));
-    std::vector<std::byte> bulbs(m_document.Layout().size + 10);
-    auto& frame = dynamic_cast<CLxGphFrame&>(*stored.Frame(3));
-    frame.GetBulbObj()->CopyEx(bulbs, 0, 1);
-    SLxBulbValue value;
-    m_document.Layout().GetBulbPixel(3, 5, &bulbs[8], value);
-    EXPECT_EQ(value.red, 1);
+    EXPECT_TRUE(IsLit(stored.Frame(3), m_document.Layout(), {5, 3}));
 }
 
 TEST_F(SequenceDocument, TextFramesKeepTheirBackground) {
@@ -169,19 +165,19 @@ TEST_F(SequenceDocument, TextFramesKeepTheirBackground) {
 
     // The sign plays the picture with both; the letters stand in the frame's left top corner.
     const SLxBulbLayout& sign = opened.Layout();
-    const auto isLit = [&](const std::byte* bulbs, const BulbRect& area) {
+    const auto isLit = [&](const std::vector<std::byte>& bulbs, const BulbRect& area) {
         for (int row = area.top; row < area.bottom; ++row)
             for (int column = area.left; column < area.right; ++column) {
                 SLxBulbValue value;
-                sign.GetBulbPixel(static_cast<uint32_t>(row), static_cast<uint32_t>(column), bulbs, value);
+                sign.GetBulbPixel(static_cast<uint32_t>(row), static_cast<uint32_t>(column), bulbs.data(), value);
                 if (value.red) return true;
             }
         return false;
     };
-    EXPECT_TRUE(isLit(frame.BulbData(), {0, 0, 12, 8}));
-    EXPECT_TRUE(isLit(frame.BulbData(), {70, 12, 71, 13}));
-    EXPECT_FALSE(isLit(frame.CombinedBulbData(), {0, 0, 12, 8}));
-    EXPECT_TRUE(isLit(frame.CombinedBulbData(), {70, 12, 71, 13}));
+    EXPECT_TRUE(isLit(frame.GetBulbObj()->Picture(), {0, 0, 12, 8}));
+    EXPECT_TRUE(isLit(frame.GetBulbObj()->Picture(), {70, 12, 71, 13}));
+    EXPECT_FALSE(isLit(frame.Combined().Picture(), {0, 0, 12, 8}));
+    EXPECT_TRUE(isLit(frame.Combined().Picture(), {70, 12, 71, 13}));
 }
 
 TEST_F(SequenceDocument, EditsOfARangeAreDrawnWhereAndWhenTheyAreNeeded) {
@@ -203,8 +199,33 @@ TEST_F(SequenceDocument, EditsOfARangeAreDrawnWhereAndWhenTheyAreNeeded) {
     EXPECT_TRUE(isLit(2, {4, 3}) && isLit(3, {5, 3}) && isLit(5, {4, 3}));
     EXPECT_FALSE(isLit(1, {4, 3}) || isLit(5, {10, 3}));
     SLxBulbValue inverted;
-    m_document.Layout().GetBulbPixel(3, 5, dynamic_cast<CLxGphFrame&>(*m_document.Frame(2)).BulbData(), inverted);
+    m_document.Layout().GetBulbPixel(3, 5, m_document.Drawing(2), inverted);
     EXPECT_EQ(inverted, (SLxBulbValue{255, 255, 254, 0})) << "drawn on before";
+}
+
+// Timers and late answers come while another thread has the frames.
+TEST_F(SequenceDocument, NobodyChangesItWhileItIsSaved) {
+    Make(40, "128x512.RGB16M.L");
+    for (int frame = 1; frame <= 40; ++frame) DrawOn(frame, {frame, 3});
+    bool wasInUse = false;
+    WindowTimer late([&] {
+        if (!m_document.IsInUse()) return;
+        wasInUse = true;
+        EXPECT_FALSE(m_document.RemoveFrames(1, 1));
+        EXPECT_LT(m_document.InsertFrame(FourCC("grp "), 1), 0);
+        EXPECT_LT(m_document.InsertFrameCopy(1, 2), 0);
+        EXPECT_FALSE(m_document.FrameToEdit(1));
+        EXPECT_FALSE(m_document.Save(m_document.Path()));
+        m_document.DuplicateFrames({1, 1, 1, 1});
+        m_document.AddEdits(1, 1, [] { return std::make_unique<CLxInvertRect>(); });
+    });
+    late.Start(1);
+    ASSERT_TRUE(m_document.Save(m_document.Path()));
+    EXPECT_TRUE(wasInUse);
+    CLxSequenceFile stored;
+    ASSERT_TRUE(stored.Open(m_document.Path(), LxOpenRead));
+    EXPECT_EQ(stored.FrameCount(), 40);
+    for (int frame : {1, 40}) EXPECT_TRUE(IsLit(stored.Frame(frame), m_document.Layout(), {frame, 3}));
 }
 
 TEST_F(SequenceDocument, AFailedSaveLosesNothing) {

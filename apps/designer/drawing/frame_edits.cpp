@@ -84,7 +84,7 @@ bool FrameEdits::Commit(std::unique_ptr<CLxEditObj> edit) {
 
 void FrameEdits::Write(void* bulbs, FramePicture& room) const {
     if (m_picture) return CopyChanged(bulbs, m_picture->Before().bulbs, m_layout.size);
-    room.Load(m_stored());
+    room.Load(bulbs);
     for (const EditRecord& record : m_records) {
         room.Settle();
         record.Draw(room);

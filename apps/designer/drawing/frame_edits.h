@@ -58,8 +58,8 @@ public:
     const std::vector<EditRecord>& Records() const { return m_records; }
     bool IsEmpty() const { return m_records.empty(); }
 
-    // Draws the frame with all its edits for the file. Nothing changes here: a window may show the frame meanwhile.
-    // `room` is a picture to draw on, of whatever frame it was before.
+    // Draws all edits on the bulbs that the file holds for the frame. Nothing changes here: a window may show the frame
+    // meanwhile. `room` is a picture to draw on, of whatever frame it was before.
     void Write(void* bulbs, FramePicture& room) const;
 
     // To call after the picture's bulbs went into the file: nothing is left to undo.

@@ -37,8 +37,8 @@ bool CLxPSFrameParams::TakeTyped() {
 }
 
 void CLxPSFrameParams::ShowFrame() {
-    CLxFrame* shown = m_view.Sequence().Frame(m_view.CurrentFrame());
-    if (m_frame == shown) return;
+    CLxFrame* shown = m_view.Sequence().FrameToEdit(m_view.CurrentFrame());
+    if (!shown || m_frame == shown) return;
     // Another window of the sequence may have deleted the former one, or inserted this one in its place.
     const CLxFrame* former = std::exchange(m_frame, shown);
     if (former && m_view.Sequence().NumberOf(former)) ApplyPages();

@@ -69,8 +69,8 @@ TEST_F(PropertiesSheet, CancelTakesBackWhatPagesWroteAndNothingElse) {
     CLxeditView& view = Open(PathFor("16x80.RGB16M.L"));
     ASSERT_TRUE(Do(kAddDataFrame));
     ASSERT_EQ(view.CurrentFrame(), 2);
-    tag_LX_DATA_FLD& field = Frame<CLxDataFrame>(2).DataHdr()->fields[3];
-    field.row = 5;
+    const auto field = [this]() -> tag_LX_DATA_FLD& { return Frame<CLxDataFrame>(2).DataHdr()->fields[3]; };
+    field().row = 5;
     view.Sequence().Changed(2);
 
     ASSERT_TRUE(Do(kPencilTool));
@@ -83,7 +83,7 @@ TEST_F(PropertiesSheet, CancelTakesBackWhatPagesWroteAndNothingElse) {
 
     Click(Sheet(), kCancelButton);
     EXPECT_FALSE(view.Properties());
-    EXPECT_EQ(field.row, 0);
+    EXPECT_EQ(field().row, 0);
     EXPECT_EQ(view.Picture(), drawn);
     EXPECT_NE(drawn.pixel(15, 5), drawn.pixel(0, 0));
     EXPECT_TRUE(view.Sequence().IsModified());

@@ -28,9 +28,12 @@ std::unique_ptr<CLxTextEdit> StoredTexts::Read(const CLxTextFrame& frame) const 
     text->SetText(std::string(frame.GetPtrToTextString()));
     for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) text->SetFontSlot(slot, frame.TextHdr()->fonts[slot]);
     const size_t size = SLxBulbLayout(BulbPattern::kSide, BulbPattern::kSide, m_sign.color).size;
-    for (int slot = 0, used = frame.GetNumColorsUsed(); slot < used; ++slot)
-        if (const auto* color = reinterpret_cast<const uint8_t*>(frame.GetPtrToFieldColor(slot)))
-            text->SetColor(static_cast<size_t>(slot), {m_sign.color, {color, size}});
+    for (int slot = 0, used = frame.GetNumColorsUsed(); slot < used; ++slot) {
+        const std::vector<std::byte> color = frame.GetFieldColor(slot);
+        if (color.size() >= size)
+            text->SetColor(static_cast<size_t>(slot),
+                           {m_sign.color, {reinterpret_cast<const uint8_t*>(color.data()), size}});
+    }
     text->SetDrawMode(frame.TextHdr()->drawMode);
     text->SetTextArea(static_cast<int>(m_sign.rows), static_cast<int>(m_sign.columns));
     text->SetMostCharacters(kMostStoredText);
@@ -57,22 +60,23 @@ bool StoredTexts::IsChanged(const CLxTextFrame& frame) const {
     return !text->second->HasSameText(*Read(frame));
 }
 
-void StoredTexts::Store(CLxTextFrame& frame, const std::vector<std::byte>& ground, FramePicture& room) const {
+void StoredTexts::Store(const CLxTextFrame& frame, CLxTextFrame& copy, const std::vector<std::byte>& ground,
+                        FramePicture& room) const {
     std::vector<std::byte> bulbs = ground;
     Draw(frame, bulbs.data(), room);
-    std::ranges::copy(bulbs, frame.BulbData());
-    std::ranges::copy(ground, frame.CombinedBulbData());
+    std::ranges::copy(bulbs, copy.BulbData());
+    std::ranges::copy(ground, copy.CombinedBulbData());
     const auto edited = m_texts.find(&frame);
     const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
     const CLxTextEdit& text = stored ? *stored : *edited->second;
-    tag_LX_TEXT_HDR& header = *frame.TextHdr();
-    frame.SetTextString(text.GetText());
+    tag_LX_TEXT_HDR& header = *copy.TextHdr();
+    copy.SetTextString(text.GetText());
     header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
     for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) {
         header.fonts[slot] = text.GetFont(slot);
         const std::optional<BulbPattern>& color = text.GetColor(slot);
-        if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
-        frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
+        if (color) copy.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
+        copy.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
     }
 }
 
@@ -89,7 +93,8 @@ void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture
 
 // They are where the stored picture differs from what is drawn below the text.
 void StoredTexts::LayLamps(const CLxTextFrame& frame, std::byte* bulbs) const {
-    const ConstBulbView seen(m_sign, frame.BulbData()), ground(m_sign, frame.CombinedBulbData());
+    const std::vector<std::byte> played = frame.GetBulbObj()->Picture(), drawn = frame.Combined().Picture();
+    const ConstBulbView seen(m_sign, played.data()), ground(m_sign, drawn.data());
     for (uint32_t row = 0; row < m_sign.rows; ++row) {
         for (uint32_t column = 0; column < m_sign.columns; ++column) {
             const SLxBulbValue lamp = ColorAt(seen, row, column);

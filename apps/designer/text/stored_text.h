@@ -25,8 +25,10 @@ public:
 
     bool IsChanged(const CLxTextFrame& frame) const;
 
-    // Into the frame, with what is drawn below it now. `room` is one for pictures of this sign. From whatever thread.
-    void Store(CLxTextFrame& frame, const std::vector<std::byte>& ground, FramePicture& room) const;
+    // The text of a frame into a copy of it, with what is drawn below it now. `room` is one for pictures of this sign.
+    // From whatever thread.
+    void Store(const CLxTextFrame& frame, CLxTextFrame& copy, const std::vector<std::byte>& ground,
+               FramePicture& room) const;
 
     // Onto a picture, in such a room. A text that nobody has changed keeps its lamps where a face of it is missing.
     void Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const;

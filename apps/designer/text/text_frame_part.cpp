@@ -56,11 +56,12 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
     if (!frame) return bulbs;
     StoredTexts& texts = m_view.Sequence().Texts();
     changed = m_view.Picture().rect();
-    if (bulbs == frame->CombinedBulbData() && !texts.IsChanged(*frame)) {
+    const CLxeditDoc& sequence = m_view.Sequence();
+    if (bulbs == sequence.Drawing(m_view.CurrentFrame()) && !texts.IsChanged(*frame)) {
         m_picture.clear();
-        return frame->BulbData();
+        return sequence.Played(m_view.CurrentFrame());
     }
-    const SLxBulbLayout& sign = m_view.Sequence().Layout();
+    const SLxBulbLayout& sign = sequence.Layout();
     if (!m_room) m_room.emplace(sign);
     m_picture.assign(bulbs, bulbs + sign.size);
     texts.Draw(*frame, m_picture.data(), *m_room);

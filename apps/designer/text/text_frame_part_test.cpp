@@ -125,6 +125,7 @@ TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Type("Old");
     Do(kFileSave);
     // As if the letters came from a font that this computer lacks.
+    ASSERT_TRUE(View().Sequence().File().FrameToDraw(2));
     Frame(2).BulbData()[1] = std::byte{0x80};
     FontRecord font = Frame(2).TextHdr()->fonts[0];
     SetFieldText(font.face, "Of nobody's making");
@@ -134,18 +135,19 @@ TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Do(kLastFrame);
     const QImage made = View().Picture();
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80});
+    EXPECT_EQ(Frame(2).GetBulbObj()->Picture()[1], std::byte{0x80});
     EXPECT_EQ(View().Picture(), made);
     const int letters = LitBulbs();
     Do(kPencilTool);
     Drag({100, 30}, {110, 30});
     Do(kFileSave);
     EXPECT_EQ(LitBulbs(), letters + 11);
-    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0x80}) << "what is drawn below the text is no change of it";
+    EXPECT_EQ(Frame(2).GetBulbObj()->Picture()[1], std::byte{0x80})
+        << "what is drawn below the text is no change of it";
     Do(kTextTool);
     Type("er");
     Do(kFileSave);
-    EXPECT_EQ(Frame(2).BulbData()[1], std::byte{0});
+    EXPECT_EQ(Frame(2).GetBulbObj()->Picture()[1], std::byte{0});
 }
 
 TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {

@@ -289,6 +289,7 @@ void CLxeditView::ShowCursor(const PointerPlace& place) {
 
 // What lies beyond the border comes into sight while the pointer waits there.
 void CLxeditView::ScrollOn() {
+    if (m_doc.IsInUse()) return;
     const QPoint place = viewport()->mapFromGlobal(QCursor::pos());
     const auto scroll = [](QScrollBar& bar, int at, int size) {
         if (at < kScrollBorder) bar.setValue(bar.value() - bar.singleStep());

@@ -24,37 +24,13 @@ bool IsForSameSign(const tag_LX_SOS_FRM& a, const tag_LX_SOS_FRM& b) {
     return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
 }
 
-CLxGphFrame* PictureFrame(CLxSequenceFile& file, int number) {
-    return dynamic_cast<CLxGphFrame*>(file.Frame(number));
-}
-
-// Some pictures are stored as what differs from the one before.
-bool StandsAlone(CLxSequenceFile& file, int number) {
-    const CLxGphFrame* frame = PictureFrame(file, number);
-    return frame && frame->GphHdr()->bulbMethod != LX_BULB_XOR_RLE;
-}
-
-std::vector<std::byte> RawPicture(CLxSequenceFile& file, int number) {
-    int first = number;
-    while (first > 1 && !StandsAlone(file, first)) --first;
-    std::vector<std::byte> chunk;
-    for (int i = first; i <= number; ++i) {
-        CLxGphFrame* frame = PictureFrame(file, i);
-        if (!frame) continue;
-        chunk.resize(frame->GetBulbObj()->CalcSize() + kChunkHeadSize + 10);
-        frame->GetBulbObj()->CopyEx(chunk, 0, 1);
-    }
-    chunk.erase(chunk.begin(), chunk.begin() + kChunkHeadSize);
-    return chunk;
-}
-
 StoreResult ReadPicture(const CSign& sign, CLxSequenceFile& file, uint32_t number, Picture& picture) {
     if (number < 1 || number > static_cast<uint32_t>(file.FrameCount())) return kNoSourceFrame;
     CLxFrame* frame = file.Frame(static_cast<int>(number));
     if (!frame) return kNoSourceFrame;
     if (frame->Type() != FourCC("grp ") && frame->Type() != FourCC("dat ")) return kNoPicture;
     picture.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
-    picture.bulbs = RawPicture(file, static_cast<int>(number));
+    picture.bulbs = file.Picture(static_cast<int>(number));
 
     if (const auto* withData = dynamic_cast<const CLxDataFrame*>(frame)) {
         const tag_LX_SOS_FRM start = *file.SosData();
@@ -75,7 +51,7 @@ CLxGphFrame* MakePictureFrame(CLxSequenceFile& file, int number) {
     const CLxFrame* frame = file.Frame(number);
     const bool isGraphic = frame && frame->Type() == kGraphic;
     if (!isGraphic && (!file.RemoveFrame(number) || file.AddFrame(kGraphic, number) != number)) return nullptr;
-    return PictureFrame(file, number);
+    return dynamic_cast<CLxGphFrame*>(file.FrameToDraw(number));
 }
 
 }  // namespace
