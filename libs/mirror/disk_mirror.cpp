@@ -1,12 +1,13 @@
 #include "libs/mirror/disk_mirror.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <sys/stat.h>
-#include <unistd.h>
+#include <sys/vfs.h>
 
+#include "platform/base/file_time.h"
 #include "platform/base/text.h"
-#include "platform/files/copy_while.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -19,10 +20,13 @@ using platform::Format;
 using platform::Join;
 using platform::kTicksPerSecond;
 
-constexpr int kLookAgain = 5'000;  // milliseconds until lost folders are looked for
-constexpr int kBurst = 100;        // milliseconds, in which further changes come that belong to the first
-constexpr int64_t kSharesPause = 60 * kTicksPerSecond;
+constexpr int kLookAgain = 5'000;       // milliseconds until lost folders are looked for
+constexpr int kBurst = 100;             // milliseconds, in which further changes come that belong to the first
+constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
+constexpr int64_t kSharesPause = 60 * kTicksPerSecond;  // and never less than ten times what a pass takes
+constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
 constexpr int kFatSeconds = 4;
+constexpr int64_t kSettled = kTicksPerSecond / 50;  // what was written longer ago has a time of its own
 
 std::vector<std::string> ToExtensions(std::string_view text) {
     const auto pieces = platform::Split(text, ";, ");
@@ -35,6 +39,13 @@ std::string TimeText(int64_t fileTime) {
     return {text, std::strftime(text, sizeof text, "%m/%d/%y %H:%M:%S", &time)};
 }
 
+bool IsBeingWritten(int64_t writeTime) {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    const int64_t age = platform::FileTimeOf(now) - writeTime;
+    return age >= 0 && age < kSettled;
+}
+
 bool IsMountPoint(const std::string& folder) {
     struct stat here, above;
     const auto native = platform::NativePath(folder);
@@ -42,16 +53,19 @@ bool IsMountPoint(const std::string& folder) {
            here.st_dev != above.st_dev;
 }
 
-bool IsReadable(const std::string& folder) {
+// Of a kind that lies on another computer, or may.
+bool IsNetwork(const std::string& folder) {
+    constexpr uint32_t kNfs = 0x6969, kSmb = 0x517B, kCifs = 0xFF534D42, kSmb2 = 0xFE534D42, kFuse = 0x65735546,
+                       kPlan9 = 0x01021997, kCeph = 0x00C36400, kAfs = 0x5346414F;
     const auto native = platform::NativePath(folder);
-    return native && access(native->c_str(), R_OK | X_OK) == 0;
+    struct statfs status;
+    if (!native || statfs(native->c_str(), &status) != 0) return false;
+    const auto kind = static_cast<uint32_t>(status.f_type);
+    return std::ranges::count(std::initializer_list{kNfs, kSmb, kCifs, kSmb2, kFuse, kPlan9, kCeph, kAfs}, kind) > 0;
 }
 
-// "\\server\share", or empty for a drive.
-std::string ShareOf(const std::string& path) {
-    if (!path.starts_with("\\\\")) return {};
-    const size_t server = path.find('\\', 2);
-    return server == path.npos ? path : path.substr(0, path.find('\\', server + 1));
+std::string Below(const std::string& folder, const std::string& name) {
+    return folder.empty() ? name : folder + "\\" + name;
 }
 
 }  // namespace
@@ -72,19 +86,21 @@ bool DiskMirror::Prepare() {
     if (m_destination.folder.empty()) return Fail("No Destination Specified");
     // Both are there before the first pass: a folder that is missing must not look like one whose files were deleted.
     if (!PrepareSide(m_source, "Source") || !PrepareSide(m_destination, "Destination")) return false;
-    SyncFolders({m_source, m_destination});
-    if (m_definition.Has(MIRROR_BIDIRECTIONAL)) SyncFolders({m_destination, m_source});
+    SyncFolders(m_source, m_destination);
+    if (!m_definition.Has(MIRROR_BIDIRECTIONAL)) return true;
+    Watch(m_destination);  // anew: there is more to tell of what was copied than anybody keeps
+    SyncFolders(m_destination, m_source);
     return true;
 }
 
 bool DiskMirror::PrepareSide(Side& side, const char* name) {
-    const std::string share = ShareOf(side.folder);
-    if (!share.empty() && !platform::Exists(share)) return Fail("Could not open network connection");
-    FileInfo info;
-    platform::Error error = platform::GetInfo(side.folder, info);
-    if (error == 0 && !info.isFolder) error = platform::kErrorPathNotFound;
-    if (error) return Fail(Format("Invalid %s  ( Error Code:%d )", name, static_cast<int>(error)));
+    if (side.folder.starts_with("\\\\") && !Connect(side.folder, m_host.signIn))
+        return Fail("Could not open network connection");
+    std::vector<FileInfo> entries;
+    if (const platform::Error error = platform::ReadFolder(side.folder, entries))
+        return Fail(Format("Invalid %s  ( Error Code:%d )", name, static_cast<int>(error)));
     side.isMount = IsMountPoint(side.folder);
+    side.isShare = IsNetwork(side.folder);
     Watch(side);
     return true;
 }
@@ -96,34 +112,58 @@ void DiskMirror::Watch(Side& side) {
     side.watch.emplace(native.value_or(std::filesystem::path()), m_definition.Has(MIRROR_RECURSIVE), true);
 }
 
+// Some shares seem to be there for ever, but cannot tell what lies in them while they are away.
 bool DiskMirror::IsThere(const Side& side) const {
-    return platform::Exists(side.folder) && IsMountPoint(side.folder) == side.isMount;
+    const auto native = platform::NativePath(side.folder);
+    struct stat status;
+    if (!native || stat(native->c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return false;
+    if (side.isShare && stat((*native / "\u2192").c_str(), &status) != 0 && errno != ENOENT) return false;
+    return IsMountPoint(side.folder) == side.isMount;
 }
 
 void DiskMirror::Follow() {
     const bool isBidirectional = m_definition.Has(MIRROR_BIDIRECTIONAL);
+    m_isFollowing = true;
     for (;;) {
-        const int event =
-            platform::WaitAny({&m_stop, &m_source.watch->Changed(), &m_destination.watch->Changed()}, kLookAgain);
+        const bool isAgain = std::exchange(m_isUnsettled, false);
+        const int event = platform::WaitAny({&m_stop, &m_source.watch->Changed(), &m_destination.watch->Changed()},
+                                            isAgain ? kBurst : kLookAgain);
         if (event == 0) return;
-        if (event == platform::kTimeout) {
+        if (event == platform::kTimeout && !isAgain) {
             Look(m_source, m_destination, "destination");
             Look(m_destination, m_source, "source");
             SyncShares();
             continue;
         }
-        if (m_stop.Wait(kBurst)) return;
-        Side& changed = event == 1 ? m_source : m_destination;
-        Side& other = event == 1 ? m_destination : m_source;
-        changed.watch->Arm();
-        if (!IsThere(changed))
-            Lose(changed, other);
-        else if (event == 1 || isBidirectional)
-            SyncFolders({changed, other});
+        if (event != platform::kTimeout && m_stop.Wait(kBurst)) return;
+        // What others change in the destination of a one-way mirror is put right with the next change of the source.
+        const bool isForward = Take(m_source, m_destination) || isAgain;
+        const bool isChanged = Take(m_destination, m_source) || isAgain;
+        const bool isBackward = isChanged && isBidirectional;
+        if (!isForward && !isBackward) continue;
+        m_changes.merge(std::exchange(m_again, {}));
+        const bool isAll = m_isBehind || m_changes.size() > kMostChanges;
+        if (isForward) isAll ? SyncFolders(m_source, m_destination) : SyncChanges(m_source, m_destination);
+        if (isBackward) isAll ? SyncFolders(m_destination, m_source) : SyncChanges(m_destination, m_source);
+        m_changes.clear();
     }
 }
 
+// Whether anything has changed, which is noted then.
+bool DiskMirror::Take(Side& side, const Side& other) {
+    if (!side.watch->Changed().IsSet()) return false;
+    const auto changes = ChangesOf(side);
+    side.watch->Arm();
+    if (changes)
+        m_changes.insert(changes->begin(), changes->end());
+    else
+        m_isBehind = true;
+    if (!IsThere(side)) Lose(side, other);
+    return true;
+}
+
 void DiskMirror::Lose(Side& side, const Side& other) {
+    m_isBehind = true;
     if (side.isLost) return;
     side.isLost = true;
     LogNamed(LogKind::Failure,
@@ -136,40 +176,171 @@ void DiskMirror::Look(Side& side, const Side& other, const char* otherName) {
     if (!side.isLost) return;
     Watch(side);
     side.isLost = false;
+    m_sharesDue = 0;
     const std::string state = other.isLost ? Format("Mirror execution pending recovery of %s.", otherName)
                                            : std::string("Mirror execution is resumed.");
     LogNamed(LogKind::State,
              Format("Disk notification has been recovered with\n%s   %s", side.folder.c_str(), state.c_str()));
 }
 
+// Below the side's folder; nothing when everything has to be looked at.
+std::optional<std::vector<std::string>> DiskMirror::ChangesOf(const Side& side) const {
+    const auto& changes = side.watch->Changes();
+    const auto native = platform::NativePath(side.folder);
+    if (!changes || !native) return std::nullopt;
+    std::vector<std::string> names;
+    for (const std::filesystem::path& change : *changes) {
+        std::string name;
+        for (const auto& part : change.lexically_relative(*native))
+            name = Below(name, platform::FromUtf8(part.native()));
+        // No stored path leads to files that are not finished, nor to any with such names.
+        if (platform::ToUtf8(name).size() == change.native().size() - (*native / "").native().size())
+            names.push_back(name);
+    }
+    return names;
+}
+
+// Nobody tells what other computers write into a share, nor what was missed while one was away.
+void DiskMirror::SyncShares() {
+    const bool isBidirectional = m_definition.Has(MIRROR_BIDIRECTIONAL);
+    const int64_t begin = platform::Ticks();
+    if (begin < m_sharesDue) return;
+    m_isUnsettled = !m_again.empty();
+    if (m_source.isShare || (m_isBehind && m_destination.isShare)) SyncFolders(m_source, m_destination);
+    if (isBidirectional && (m_destination.isShare || (m_isBehind && m_source.isShare)))
+        SyncFolders(m_destination, m_source);
+    const int64_t end = platform::Ticks();
+    m_sharesDue = end + std::max(kSharesPause, 10 * (end - begin));
+}
+
 // --- Copying and deleting
 
-void DiskMirror::SyncFolders(Pass pass) {
-    if (!IsThere(pass.from) || !IsThere(pass.to)) return;
-    if (m_definition.Has(MIRROR_COPY)) CopyTree(pass.from.folder, pass.to.folder);
-    if (!m_definition.Has(MIRROR_DELETE)) return;
-    DeleteTree(pass.from.folder, pass.to.folder, pass);
-    if (m_definition.Has(MIRROR_BIDIRECTIONAL)) m_onBothSides = std::move(pass.found);
+void DiskMirror::SyncFolders(Side& from, Side& to) {
+    if (!IsThere(from) || !IsThere(to)) return;
+    Pass pass{.from = from, .to = to};
+    m_isBehind = false;
+    m_wholePass = &pass;
+    SyncFolder(pass, "");
+    m_wholePass = nullptr;
+    End(pass);
+    if (!pass.isWhole) m_isBehind = true;
+    if (!m_definition.Has(MIRROR_BIDIRECTIONAL)) return Watch(to);  // to be told nothing of what was just copied
+    if (m_onBothSides && (!pass.isWhole || IsStopped())) pass.found.merge(*m_onBothSides);
+    m_onBothSides = std::move(pass.found);
 }
 
-// Nobody tells what other computers write into a share.
-void DiskMirror::SyncShares() {
-    if (platform::Ticks() < m_sharesDue) return;
-    m_sharesDue = platform::Ticks() + kSharesPause;
-    if (!ShareOf(m_source.folder).empty()) SyncFolders({m_source, m_destination});
-    if (m_definition.Has(MIRROR_BIDIRECTIONAL) && !ShareOf(m_destination.folder).empty())
-        SyncFolders({m_destination, m_source});
+void DiskMirror::SyncChanges(Side& from, Side& to) {
+    if (!IsThere(from) || !IsThere(to)) return;
+    Pass pass{.from = from, .to = to, .hasChanged = true};
+    for (const std::string& name : m_changes) SyncChange(pass, name);
+    std::error_code error;
+    if (!pass.gone.empty() && from.isShare)  // some servers miss every file of a share that is away
+        std::filesystem::directory_iterator(platform::NativePath(from.folder).value_or(""), error);
+    if (error) pass.gone.clear();
+    End(pass);
+    if (!pass.isWhole || error) {
+        m_isBehind = true;
+        m_sharesDue = 0;
+    }
+    if (!m_onBothSides) return;
+    if (m_wholePass) m_wholePass->found.insert(pass.found.begin(), pass.found.end());
+    pass.found.merge(*m_onBothSides);
+    m_onBothSides = std::move(pass.found);
 }
 
-std::vector<FileInfo> DiskMirror::Entries(const std::string& folder) const {
-    std::vector<FileInfo> entries = platform::Find(Join(folder, "*.*"));
-    std::ranges::sort(entries, platform::LessNoCase(), &FileInfo::name);
-    return entries;
+void DiskMirror::SyncChange(Pass& pass, const std::string& change) {
+    // The folders on the way may be new or gone themselves.
+    for (size_t end = 0; end != change.npos && !IsStopped();) {
+        end = change.find('\\', end + 1);
+        const std::string name = change.substr(0, end);
+        std::optional<FileInfo> source, target;
+        if (!GetInfo(pass.from, name, source) || !GetInfo(pass.to, name, target)) {
+            pass.isWhole = false;
+            return;
+        }
+        if (end == change.npos || !source || !source->isFolder || !target || !target->isFolder) {
+            if (!source && !target) Forget(name);
+            return SyncEntry(pass, name, source ? &*source : nullptr, target ? &*target : nullptr);
+        }
+        if (!IsWalked(Join(pass.from.folder, name))) return;
+    }
+}
+
+// False when nobody can tell whether there is such an entry.
+bool DiskMirror::GetInfo(const Side& side, const std::string& name, std::optional<FileInfo>& info) const {
+    FileInfo found;
+    const platform::Error error = platform::GetInfo(Join(side.folder, name), found);
+    if (error == 0) info = std::move(found);
+    return error == 0 ||
+           ((error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) && IsThere(side));
+}
+
+bool DiskMirror::Read(Pass& pass, const Side& side, const std::string& name, Entries& entries) {
+    const std::string folder = name.empty() ? side.folder : Join(side.folder, name);
+    std::vector<FileInfo> list;
+    const platform::Error error = platform::ReadFolder(folder, list);
+    for (FileInfo& entry : list) {
+        std::string key = entry.name;
+        entries.emplace(std::move(key), std::move(entry));
+    }
+    if (error == 0) return true;
+    pass.isWhole = false;
+    if (IsThere(side))
+        LogNamed(LogKind::Refused,
+                 Format("Error Reading Directory --\n%s  ( Error Code:%d )", folder.c_str(), static_cast<int>(error)));
+    return false;
+}
+
+// A pass through everything may take minutes on a share; changes do not wait for it.
+void DiskMirror::SyncMeanwhile() {
+    const bool isTold = m_source.watch->Changed().IsSet() || m_destination.watch->Changed().IsSet();
+    if (!m_isFollowing || !isTold || m_isBehind) return;
+    m_wholePass->copies.Finish();  // they may be about the same files
+    std::set<std::string> former = std::exchange(m_changes, {});
+    const bool isForward = Take(m_source, m_destination), isChanged = Take(m_destination, m_source);
+    if (isForward) SyncChanges(m_source, m_destination);
+    if (isChanged && m_definition.Has(MIRROR_BIDIRECTIONAL)) SyncChanges(m_destination, m_source);
+    m_changes.merge(former);
+}
+
+void DiskMirror::SyncFolder(Pass& pass, const std::string& name) {
+    if (m_wholePass == &pass) SyncMeanwhile();
+    Entries sources, targets;
+    if (!Read(pass, pass.from, name, sources) || !Read(pass, pass.to, name, targets)) return;
+    for (const auto& [entry, info] : sources) {
+        if (IsStopped()) return;
+        const auto target = targets.find(entry);
+        SyncEntry(pass, Below(name, entry), &info, target == targets.end() ? nullptr : &target->second);
+    }
+    for (const auto& [entry, info] : targets)
+        if (!sources.contains(entry)) SyncEntry(pass, Below(name, entry), nullptr, &info);
+}
+
+// Either may be missing.
+void DiskMirror::SyncEntry(Pass& pass, const std::string& name, const FileInfo* source, const FileInfo* target) {
+    const bool isFolder = source ? source->isFolder : target && target->isFolder;
+    const std::string to = Join(pass.to.folder, name);
+    if (isFolder && (!m_definition.Has(MIRROR_RECURSIVE) || !IsWalked(source ? Join(pass.from.folder, name) : to)))
+        return;
+    if (!source) {
+        if (target && m_definition.Has(MIRROR_DELETE)) pass.gone.push_back(name);
+        return;
+    }
+    if (!isFolder) {
+        if (MatchesFilter(name)) CopyOne(pass, name, *source, target);
+        return;
+    }
+    if (!target) {
+        if (!m_definition.Has(MIRROR_COPY)) return;
+        if (platform::MakeFolder(to) == 0)
+            LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", to.c_str()));
+    }
+    SyncFolder(pass, name);
 }
 
 // Links may lead anywhere, and one of the two folders may lie in the other.
-bool DiskMirror::IsWalked(const FileInfo& folder, const std::string& path) const {
-    if (folder.name.starts_with('.')) return false;
+bool DiskMirror::IsWalked(const std::string& path) const {
+    if (platform::FileName(path).starts_with('.')) return false;
     std::error_code error;
     const auto native = platform::NativePath(path);
     return native && !std::filesystem::is_symlink(*native, error) && native != platform::NativePath(m_source.folder) &&
@@ -184,95 +355,126 @@ bool DiskMirror::MatchesFilter(std::string_view file) const {
                                [&](const std::string& one) { return platform::EqualNoCase(one, extension); });
 }
 
-bool DiskMirror::IsSourceNewer(int64_t source, int64_t destination) const {
-    const int64_t seconds = source / kTicksPerSecond - destination / kTicksPerSecond;
-    return seconds >= (m_host.usesFatTolerance() ? kFatSeconds : 1);
+bool DiskMirror::IsSourceNewer(const std::string& name, int64_t source, int64_t target) const {
+    if (m_host.usesFatTolerance()) return source / kTicksPerSecond - target / kTicksPerSecond >= kFatSeconds;
+    const bool isCoarse = target % kTicksPerSecond == 0 && source / kTicksPerSecond == target / kTicksPerSecond;
+    if (!isCoarse) return source - target > kSameTime;
+    const auto copied = m_copied.find(name);
+    return copied != m_copied.end() && source - copied->second > kSameTime;
 }
 
-void DiskMirror::CopyTree(const std::string& from, const std::string& to) {
-    for (const FileInfo& entry : Entries(from)) {
-        if (IsStopped()) return;
-        const std::string source = Join(from, entry.name), target = Join(to, entry.name);
-        if (!entry.isFolder) {
-            if (MatchesFilter(entry.name)) CopyOne(entry, source, to);
-        } else if (m_definition.Has(MIRROR_RECURSIVE) && IsWalked(entry, source)) {
-            if (platform::MakeFolder(target) == 0)
-                LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", target.c_str()));
-            CopyTree(source, target);
-        }
-    }
-}
-
-void DiskMirror::CopyOne(const FileInfo& source, const std::string& from, const std::string& to) {
-    const std::string target = Join(to, source.name), time = TimeText(source.writeTime);
-    FileInfo old;
-    const bool isNew = platform::GetInfo(target, old) != 0;
-    if (!isNew && !IsSourceNewer(source.writeTime, old.writeTime)) return;
-    const bool isRefused = !isNew && old.isReadOnly;
-    const platform::Error error = isRefused
-                                      ? platform::kErrorAccessDenied
-                                      : platform::CopyWhile(from, target, [this](size_t) { return !IsStopped(); });
-    if (error == platform::kErrorOperationAborted) return;
-    if (isNew) {
-        if (error)
-            LogNamed(LogKind::Refused,
-                     Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", from.c_str(),
-                            to.c_str(), static_cast<int>(error)));
-        else
-            LogNamed(LogKind::Copied, Format("Copying New File --\n%s    copied to\n%s     Date = %s.", from.c_str(),
-                                             to.c_str(), time.c_str()));
+void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& source, const FileInfo* target) {
+    // Times move in steps of some milliseconds, within which a file may be copied and written on.
+    const bool isTorn = pass.hasChanged && target && target->size != source.size && !m_host.usesFatTolerance() &&
+                        std::abs(source.writeTime - target->writeTime) <= kSameTime;
+    if (target && !isTorn && !IsSourceNewer(name, source.writeTime, target->writeTime)) {
+        pass.found[name] = std::max(source.writeTime, target->writeTime);
         return;
     }
-    const std::string oldTime = TimeText(old.writeTime);
+    if (!m_definition.Has(MIRROR_COPY)) return;
+    if (!target && m_definition.Has(MIRROR_DELETE) && WasOnBothSides(name, source)) return;  // but not any more
+    if (m_isFollowing && IsBeingWritten(source.writeTime)) {
+        m_again.insert(name);
+        m_isUnsettled = true;
+        return;
+    }
+    if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
+    const std::string from = Join(pass.from.folder, name), to = Join(pass.to.folder, name);
+    const auto done = [this, &pass, name, from, to, source = source,
+                       old = target ? std::optional(*target) : std::nullopt](platform::Error error) {
+        if (error == platform::kErrorOperationAborted) return;
+        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
+        if (error == 0)
+            pass.found[name] = m_copied[name] = source.writeTime;
+        else
+            m_again.insert(name);
+        TellCopy(from, to, source, old, error);
+    };
+    if (target && target->isReadOnly) return done(platform::kErrorAccessDenied);
+    // The folder is there, and the name new or spelled as before.
+    const std::string folder(platform::FolderOf(to));
+    if (folder != pass.folder) {
+        pass.folder = folder;
+        pass.native = platform::NativePath(folder).value_or("");
+    }
+    pass.copies.Add(
+        from, pass.native / platform::ToUtf8(target ? target->name : source.name),
+        [this](size_t) { return !IsStopped(); }, done);
+}
+
+void DiskMirror::TellCopy(const std::string& from, const std::string& to, const FileInfo& source,
+                          const std::optional<FileInfo>& old, platform::Error error) {
+    const std::string time = TimeText(source.writeTime), folder(platform::FolderOf(to));
+    if (!old && error)
+        return LogNamed(LogKind::Refused,
+                        Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", from.c_str(),
+                               folder.c_str(), static_cast<int>(error)));
+    if (!old)
+        return LogNamed(LogKind::Copied, Format("Copying New File --\n%s    copied to\n%s     Date = %s.", from.c_str(),
+                                                folder.c_str(), time.c_str()));
+    const std::string oldTime = TimeText(old->writeTime);
     if (error)
         LogNamed(LogKind::Refused,
                  Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( Access Denied )",
-                        target.c_str(), oldTime.c_str(), from.c_str(), time.c_str()));
+                        to.c_str(), oldTime.c_str(), from.c_str(), time.c_str()));
     else
-        LogNamed(LogKind::Copied, Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", target.c_str(),
+        LogNamed(LogKind::Copied, Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", to.c_str(),
                                          oldTime.c_str(), from.c_str(), time.c_str()));
 }
 
-void DiskMirror::DeleteTree(const std::string& from, const std::string& to, Pass& pass) {
-    if (!IsReadable(from)) return;  // its files look as if they were gone
-    for (const FileInfo& entry : Entries(to)) {
-        if (IsStopped()) return;
-        const std::string source = Join(from, entry.name), target = Join(to, entry.name);
-        const bool isGone = !platform::Exists(source);
-        if (!entry.isFolder) {
-            if (!isGone)
-                pass.found.insert(pass.NameOf(target));
-            else if (!DeleteOne(entry, target, pass))
-                LogNamed(LogKind::Refused, Format("Error Deleting File --\n%s  ( Access Denied )", target.c_str()));
-        } else if (m_definition.Has(MIRROR_RECURSIVE) && IsWalked(entry, target)) {
-            isGone ? RemoveTree(target, pass) : DeleteTree(source, target, pass);
-        }
+void DiskMirror::End(Pass& pass) {
+    pass.copies.Finish();
+    for (const std::string& name : pass.gone) {
+        std::optional<FileInfo> source, target;
+        if (IsStopped() || !GetInfo(pass.from, name, source) || !GetInfo(pass.to, name, target)) return;
+        if (source || !target) continue;
+        const std::string path = Join(pass.to.folder, name);
+        if (target->isFolder)
+            RemoveTree(pass, name);
+        else if (!DeleteOne(name, path, *target))
+            LogNamed(LogKind::Refused, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
     }
 }
 
-void DiskMirror::RemoveTree(const std::string& folder, Pass& pass) {
-    for (const FileInfo& entry : Entries(folder)) {
+void DiskMirror::RemoveTree(Pass& pass, const std::string& name) {
+    const std::string folder = Join(pass.to.folder, name);
+    std::vector<FileInfo> entries;
+    if (platform::ReadFolder(folder, entries)) return;
+    std::ranges::sort(entries, platform::LessNoCase(), &FileInfo::name);
+    for (const FileInfo& entry : entries) {
         if (IsStopped()) return;
         const std::string path = Join(folder, entry.name);
         if (!entry.isFolder)
-            DeleteOne(entry, path, pass);
-        else if (IsWalked(entry, path))
-            RemoveTree(path, pass);
+            DeleteOne(Below(name, entry.name), path, entry);
+        else if (IsWalked(path))
+            RemoveTree(pass, Below(name, entry.name));
     }
     if (!IsStopped() && IsThere(pass.from) && platform::RemoveFolder(folder) == 0)
         LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", folder.c_str()));
 }
 
 // False when it should be gone and is not.
-bool DiskMirror::DeleteOne(const FileInfo& file, const std::string& path, Pass& pass) {
+bool DiskMirror::DeleteOne(const std::string& name, const std::string& path, const FileInfo& file) {
     if (!MatchesFilter(file.name) || (file.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY))) return true;
-    // What was never on the other side, because it is new or could not be copied, was not deleted there.
-    if (m_onBothSides && !m_onBothSides->contains(pass.NameOf(path))) return true;
-    if (!IsThere(pass.from)) return true;  // with all its files
+    // What was never on the other side, because it is new or could not be copied, was not deleted there; and what was
+    // written since then is newer than that.
+    if (m_onBothSides && !WasOnBothSides(name, file)) return true;
     if (file.isReadOnly) platform::SetReadOnly(path, false);
     if (m_host.deleteFile ? !m_host.deleteFile(path) : platform::Delete(path) != 0) return false;
+    Forget(name);
     LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
     return true;
+}
+
+bool DiskMirror::WasOnBothSides(const std::string& name, const FileInfo& file) const {
+    if (!m_onBothSides) return false;
+    const auto both = m_onBothSides->find(name);
+    return both != m_onBothSides->end() && file.writeTime <= both->second;
+}
+
+void DiskMirror::Forget(const std::string& name) {
+    m_copied.erase(name);
+    if (m_onBothSides) m_onBothSides->erase(name);
 }
 
 }  // namespace mirror

@@ -79,8 +79,8 @@ TEST_F(MirrorTest, FollowsAFolder) {
     Start(Disk(kAll));
     EXPECT_EQ(Tree("C:\\To"), "Sub(b.txt=1) a.txt=1");
     EXPECT_THAT(TakeLog(), ElementsAre("7 Starting mirror Disk",
-                                       HasSubstr("1 Disk             Copying New File --\nC:\\From\\a.txt"),
                                        "8 Disk             Creating New Directory --\nC:\\To\\Sub   created",
+                                       HasSubstr("1 Disk             Copying New File --\nC:\\From\\a.txt"),
                                        HasSubstr("C:\\From\\Sub\\b.txt    copied to\nC:\\To\\Sub"),
                                        "2 Disk             Deleting File --\nC:\\To\\old.txt   deleted"));
     Write("C:\\From\\Sub\\b.txt", "2", 1);
@@ -92,6 +92,11 @@ TEST_F(MirrorTest, FollowsAFolder) {
     platform::RemoveFolder("C:\\From\\Sub");
     Sleep(1000);
     EXPECT_EQ(Tree("C:\\To"), "");
+    platform::MakeFolder("C:\\From\\New");
+    Sleep(50);
+    Write("C:\\From\\New\\c.txt", "3");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "New(c.txt=3)");
     m_worker->Stop();
     EXPECT_EQ(m_log.back(), "7 Stopping mirror Disk");
 }
@@ -126,6 +131,19 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_FALSE(isCopied(-5, false));
     EXPECT_FALSE(isCopied(3, true));
     EXPECT_TRUE(isCopied(4, true));
+}
+
+TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
+    const auto write = [](std::string_view text, int64_t ticks) {
+        platform::WriteWhole("C:\\From\\a", text);
+        platform::SetWriteTime("C:\\From\\a", 0x01D0000000000000 + ticks);
+        Sleep(1000);
+        EXPECT_EQ(Tree("C:\\To"), "Sub() a=" + std::string(text));
+    };
+    Start(Disk(kAll));
+    write("first", 0);
+    write("second", platform::kTicksPerSecond / 10);
+    write("the rest of it", platform::kTicksPerSecond / 10);  // the system's times move in steps
 }
 
 TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
@@ -273,7 +291,7 @@ TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {
     mirrors.Build(file.Slots(), m_host);
     EXPECT_EQ(mirrors.StartAll(), 1);
     mirrors.StopAll();
-    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Copying"), HasSubstr("Creating"),
+    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Creating"), HasSubstr("Copying"),
                                    "7 Starting mirror Bad", HasSubstr("No Source"), "7 Stopping mirror Disk"));
 }
 

@@ -1,6 +1,7 @@
 #include "libs/mirror/registry_mirror.h"
 
 #include <algorithm>
+#include <map>
 
 #include "platform/base/text.h"
 #include "platform/store/settings_watch.h"
@@ -11,49 +12,17 @@ namespace {
 
 using platform::EqualNoCase;
 using platform::Format;
-using platform::Hive;
 using platform::Setting;
-using platform::SettingsKey;
 using platform::SettingType;
 
-struct Place {
-    Hive hive;
-    std::string path;
-};
+constexpr int kTryAgain = 5'000;  // milliseconds, while the other computer cannot be reached
 
-// This computer has settings of its own and of its user.
-std::optional<Place> PlaceOf(RootKey root, const std::string& path) {
-    switch (root) {
-        case RootKey::LocalMachine:
-            return Place{Hive::Machine, path};
-        case RootKey::CurrentUser:
-            return Place{Hive::User, path};
-        case RootKey::ClassesRoot:
-            return Place{Hive::Machine, "Software\\Classes\\" + path};
-        default:
-            return std::nullopt;
-    }
-}
-
-std::optional<SettingsKey> OpenKey(RootKey root, const std::string& path) {
-    const auto place = PlaceOf(root, path);
-    return place ? SettingsKey::Open(place->hive, place->path) : std::nullopt;
-}
-
-std::string Below(const std::string& path, const std::string& name) {
-    return path.empty() ? name : path + "\\" + name;
-}
-
-// Of the kinds that are mirrored, by name; nothing for a key that holds others, too.
-std::optional<std::vector<Setting>> ValuesOf(const SettingsKey& key) {
-    std::vector<Setting> values = key.Values();
-    const bool areKnown = std::ranges::all_of(values, [](const Setting& value) {
+// Keys that hold other kinds of values, too, are left alone.
+bool AreMirrored(const std::vector<Setting>& values) {
+    return std::ranges::all_of(values, [](const Setting& value) {
         return !value.name.empty() && (value.type == SettingType::Text || value.type == SettingType::Number ||
                                        value.type == SettingType::Binary);
     });
-    if (!areKnown) return std::nullopt;
-    std::ranges::sort(values, platform::LessNoCase(), &Setting::name);
-    return values;
 }
 
 std::string NumberText(const Setting& value) {
@@ -82,57 +51,68 @@ bool AreEqualValues(const Setting& a, const Setting& b) {
     return a.type == SettingType::Text ? EqualNoCase(a.data, b.data) : a.data == b.data;
 }
 
+RegistryMirror::RegistryMirror(const CLxMirrorDef& definition, const MirrorHost& host)
+    : CLxMirrorWorker(definition, host),
+      m_source{.machine = {}, .root = definition.sourceRoot, .path = definition.source},
+      m_destination{definition.destinationMachine, definition.destinationRoot, definition.destination} {}
+
 RegistryMirror::~RegistryMirror() {
     Stop();
     Wait();
 }
 
 bool RegistryMirror::Prepare() {
-    const auto invalid = [this](const char* which, platform::Error error) {
-        return Fail(Format("Invalid %s Key  ( Error Code:%d )", which, static_cast<int>(error)));
-    };
-    if (!IsLocalMachine(m_definition.destinationMachine))
-        return invalid("Destination", platform::kRpcServerUnavailable);
-    if (!OpenKey(m_definition.destinationRoot, m_definition.destination))
-        return invalid("Destination", platform::kErrorFileNotFound);
-    if (!OpenKey(m_definition.sourceRoot, m_definition.source)) return invalid("Source", platform::kErrorFileNotFound);
-    SyncKeys();
+    platform::KeyContents contents;
+    if (const platform::Error error = ReadKey(m_destination, contents))
+        return Fail(Format("Invalid Destination Key  ( Error Code:%d )", static_cast<int>(error)));
+    if (const platform::Error error = ReadKey(m_source, contents))
+        return Fail(Format("Invalid Source Key  ( Error Code:%d )", static_cast<int>(error)));
+    CopyKey(m_source, m_destination);
     return true;
 }
 
 // The watch is armed before each pass, so that no change falls in between; the first pass was made without one.
 void RegistryMirror::Follow() {
-    const auto source = PlaceOf(m_definition.sourceRoot, m_definition.source);
+    const auto source = PlaceOf(m_source);
     platform::SettingsWatch watch(source->hive, source->path, m_definition.Has(MIRROR_RECURSIVE));
+    bool isDone;
     do {
         watch.Arm();
-        SyncKeys();
-    } while (platform::WaitAny({&m_stop, &watch.Changed()}) != 0);
+        isDone = CopyKey(m_source, m_destination);
+        if (isDone) m_failure = 0;
+    } while (platform::WaitAny({&m_stop, &watch.Changed()}, isDone ? platform::kForever : kTryAgain) != 0);
 }
 
-void RegistryMirror::SyncKeys() {
-    CopyKey(m_definition.source, m_definition.destination);
-}
-
-void RegistryMirror::CopyKey(const std::string& source, const std::string& destination) {
-    auto from = OpenKey(m_definition.sourceRoot, source), to = OpenKey(m_definition.destinationRoot, destination);
-    if (!from || !to) return;
-    CopyValues(*from, *to, destination);
-    if (!m_definition.Has(MIRROR_RECURSIVE)) return;
-    for (const std::string& name : from->SubKeys()) {
-        if (IsStopped()) return;
-        const std::string key = Below(source, name), copy = Below(destination, name);
-        if (m_definition.sourceRoot == m_definition.destinationRoot &&
-            (EqualNoCase(key, m_definition.destination) || EqualNoCase(copy, m_definition.source)))
-            continue;  // one of the two keys lies in the other
-        const auto place = PlaceOf(m_definition.destinationRoot, copy);
-        bool existed = true;
-        if (!SettingsKey::Create(place->hive, place->path, &existed)) continue;
-        if (!existed)
-            LogNamed(LogKind::KeyMade,
-                     Format("New Key Created --\n%s  Created in location  %s", name.c_str(), destination.c_str()));
-        CopyKey(key, copy);
+bool RegistryMirror::CopyKey(const Key& source, const Key& destination) {
+    platform::KeyContents from, to;
+    if (ReadKey(source, from)) return true;
+    if (const platform::Error error = ReadKey(destination, to)) {
+        TellFailure(error);
+        return error == platform::kErrorFileNotFound;
     }
+    if (!CopyValues(from.values, to.values, destination)) return false;
+    if (!m_definition.Has(MIRROR_RECURSIVE)) return true;
+    const bool isOneTree =
+        IsLocalMachine(m_definition.destinationMachine) && m_definition.sourceRoot == m_definition.destinationRoot;
+    bool isDone = true;
+    for (const std::string& name : from.subKeys) {
+        if (IsStopped()) return true;
+        const Key key = source.Below(name), copy = destination.Below(name);
+        if (isOneTree && (EqualNoCase(key.path, m_destination.path) || EqualNoCase(copy.path, m_source.path)))
+            continue;  // one of the two keys lies in the other
+        const auto isName = [&](const std::string& one) { return EqualNoCase(one, name); };
+        if (std::ranges::none_of(to.subKeys, isName)) {
+            if (const platform::Error error = WriteKey(copy, {})) {
+                TellFailure(error);
+                isDone = false;
+                continue;
+            }
+            LogNamed(LogKind::KeyMade,
+                     Format("New Key Created --\n%s  Created in location  %s", name.c_str(), destination.path.c_str()));
+        }
+        isDone = CopyKey(key, copy) && isDone;
+    }
+    return isDone;
 }
 
 bool RegistryMirror::IsChosen(const Setting& value) const {
@@ -144,25 +124,39 @@ bool RegistryMirror::IsChosen(const Setting& value) const {
            });
 }
 
-void RegistryMirror::CopyValues(SettingsKey& source, SettingsKey& destination, const std::string& place) {
-    const auto values = ValuesOf(source), copies = ValuesOf(destination);
-    if (!values || !copies) return;
-    for (const Setting& value : *values) {
-        if (IsStopped()) return;
+// Once, however often it is tried again.
+void RegistryMirror::TellFailure(platform::Error error) {
+    if (std::exchange(m_failure, error) == error) return;
+    LogNamed(LogKind::ValueRefused,
+             Format("Error setting registry value   --   ( Error Code:%d )", static_cast<int>(error)));
+}
+
+bool RegistryMirror::CopyValues(const std::vector<Setting>& values, const std::vector<Setting>& copies,
+                                const Key& destination) {
+    if (!AreMirrored(values) || !AreMirrored(copies)) return true;
+    std::vector<Setting> changed;
+    std::vector<std::string> changes;
+    std::map<std::string_view, const Setting*, platform::LessNoCase> former;
+    for (const Setting& copy : copies) former.emplace(copy.name, &copy);
+    for (const Setting& value : values) {
         if (!IsChosen(value)) continue;
-        const auto copy =
-            std::ranges::find_if(*copies, [&](const Setting& one) { return EqualNoCase(one.name, value.name); });
-        const Setting* old = copy == copies->end() ? nullptr : &*copy;
-        if (old && AreEqualValues(*old, value)) continue;
-        if (const platform::Error error = destination.Set(value.name, value.type, value.data)) {
-            LogNamed(LogKind::ValueRefused,
-                     Format("Error setting registry value   --   ( Error Code:%d )", static_cast<int>(error)));
-            continue;
-        }
-        LogNamed(LogKind::ValueSet, Format("Changing registry key --\n%s\nOn machine  LOCAL  and key location  %s\\%s",
-                                           ChangeText(old, value).c_str(),
-                                           RootKeyName(m_definition.destinationRoot).c_str(), place.c_str()));
+        const auto old = former.find(value.name);
+        if (old != former.end() && AreEqualValues(*old->second, value)) continue;
+        changed.push_back(value);
+        changes.push_back(ChangeText(old == former.end() ? nullptr : old->second, value));
     }
+    if (changed.empty()) return true;
+    if (const platform::Error error = WriteKey(destination, changed)) {
+        TellFailure(error);
+        return false;
+    }
+    const std::string machine = IsLocalMachine(destination.machine) ? "LOCAL" : destination.machine;
+    std::ranges::sort(changes, platform::LessNoCase());
+    for (const std::string& change : changes)
+        LogNamed(LogKind::ValueSet,
+                 Format("Changing registry key --\n%s\nOn machine  %s  and key location  %s\\%s", change.c_str(),
+                        machine.c_str(), RootKeyName(destination.root).c_str(), destination.path.c_str()));
+    return true;
 }
 
 }  // namespace mirror

@@ -1,10 +1,11 @@
-// Keeps the values of a settings key equal to those of another one. Nothing is ever deleted.
+// Keeps the values of a settings key equal to those of another one, of this computer or another. Nothing is ever
+// deleted.
 #pragma once
 
-#include <span>
 #include <string>
 #include <vector>
 
+#include "libs/mirror/keys.h"
 #include "libs/mirror/worker.h"
 #include "platform/store/settings.h"
 
@@ -15,18 +16,22 @@ bool AreEqualValues(const platform::Setting& a, const platform::Setting& b);
 
 class RegistryMirror : public CLxMirrorWorker {
 public:
-    RegistryMirror(const CLxMirrorDef& definition, const MirrorHost& host) : CLxMirrorWorker(definition, host) {}
+    RegistryMirror(const CLxMirrorDef& definition, const MirrorHost& host);
     ~RegistryMirror() override;
 
 private:
     bool Prepare() override;
     void Follow() override;
 
-    void SyncKeys();
-    // The paths are as users know them, below the roots.
-    void CopyKey(const std::string& source, const std::string& destination);
-    void CopyValues(platform::SettingsKey& source, platform::SettingsKey& destination, const std::string& place);
+    // Those that copy are false when the other computer could not be reached.
+    bool CopyKey(const Key& source, const Key& destination);
+    bool CopyValues(const std::vector<platform::Setting>& values, const std::vector<platform::Setting>& copies,
+                    const Key& destination);
     bool IsChosen(const platform::Setting& value) const;
+    void TellFailure(platform::Error error);
+
+    const Key m_source, m_destination;
+    platform::Error m_failure = 0;
 };
 
 }  // namespace mirror

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "libs/mirror/mirror_def.h"
+#include "libs/mirror/net_connection.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
@@ -46,6 +47,9 @@ struct MirrorHost {
 
     // Whether files count as new only when they are four seconds newer, as disks with coarse times need it.
     std::function<bool()> usesFatTolerance = [] { return false; };
+
+    // Who the person is on a server that does not know this user. Without it such a mirror does not start.
+    SignIn signIn = {};
 };
 
 class CLxMirrorWorker {

@@ -1,9 +1,12 @@
-// Copies that may take long and can be ended: over slow lines, by services that have to stop.
+// Copies that may take long and can be ended: over slow lines, by services that have to stop; and copies of many files.
 #pragma once
 
 #include <cstddef>
+#include <filesystem>
 #include <functional>
+#include <memory>
 #include <string_view>
+#include <vector>
 
 #include "platform/base/error.h"
 
@@ -12,5 +15,26 @@ namespace platform {
 // Overwrites, and keeps the time of the last write, as Copy does. `goesOn` is asked after each piece, with its size.
 // Where it refuses, or the process is killed, the target stays as it was: 995.
 Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn);
+
+// The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them. A
+// source that is written meanwhile is not copied: 996. Targets are native paths, since it takes long to find out how
+// thousands of new names are spelled.
+class CopyBatch {
+public:
+    using Done = std::function<void(Error)>;  // gets what became of one copy, in its turn or before
+
+    CopyBatch();
+    ~CopyBatch();  // forgets what is not finished
+    CopyBatch(const CopyBatch&) = delete;
+    CopyBatch& operator=(const CopyBatch&) = delete;
+
+    void Add(std::string_view from, const std::filesystem::path& to, const std::function<bool(size_t bytes)>& goesOn,
+             Done done);
+    void Finish();  // all are in their places then
+
+private:
+    struct Copy;
+    std::vector<std::unique_ptr<Copy>> m_copies;
+};
 
 }  // namespace platform

@@ -108,6 +108,9 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
 // without "." and "..". A folder that cannot be read has none.
 enum class FindWhat { Files, Folders, Both };
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what = FindWhat::Both);
+
+// All that lies in a folder. With an error, some of it may be missing.
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
 std::string TempFolder();  // "C:\Temp\", with its last backslash; made when missing

@@ -43,8 +43,13 @@ template <class Remove>
 Error WithUnheld(const fs::path& native, Remove remove) {
     // A file that may not be read may still be deleted; nobody can have marked it.
     NativeFile file(open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
-    Claim claim(file.Number(), kRemoves, kReads | kMaps);
-    if (!claim.IsGranted()) return kErrorSharingViolation;
+    {
+        Claim claim(file.Number(), kRemoves, kReads | kMaps);
+        if (!claim.IsGranted()) return kErrorSharingViolation;
+        if (remove()) return 0;
+        if (errno != EBUSY) return ErrorFromErrno(errno);
+    }
+    file.Close();  // some shares do it to no file that is open
     return remove() ? 0 : ErrorFromErrno(errno);
 }
 
@@ -102,7 +107,7 @@ Error SetWriteTime(std::string_view path, int64_t writeTime) {
     fs::path native;
     struct stat status;
     if (Error error = Look(path, native, status)) return error;
-    timespec times[] = {{0, UTIME_OMIT},
+    timespec times[] = {status.st_atim,  // some shares take no single one
                         {writeTime / kTicksPerSecond - kSecondsTo1970, writeTime % kTicksPerSecond * 100}};
     return utimensat(AT_FDCWD, native.c_str(), times, 0) == 0 ? 0 : ErrorFromErrno(errno);
 }
@@ -159,22 +164,38 @@ Error Move(std::string_view from, std::string_view to) {
     return Delete(from);
 }
 
-std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
-    std::vector<FileInfo> found;
-    auto folder = NativePath(FolderOf(pattern));
-    OpenFolder entries(folder ? opendir(folder->c_str()) : nullptr, closedir);
-    if (!entries) return found;
-    while (dirent* entry = readdir(entries.get())) {
+// The last error, if there were any: then some entries are missing.
+static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
+    auto folder = NativePath(path);
+    if (!folder) return kErrorPathNotFound;
+    OpenFolder entries(opendir(folder->c_str()), closedir);
+    if (!entries) return ErrorFromErrno(errno);
+    Error error = 0;
+    for (errno = 0; dirent* entry = readdir(entries.get()); errno = 0) {
         std::string_view native = entry->d_name;
         if (native == "." || native == "..") continue;
         auto name = StoredName(native);
-        if (!name || !MatchesPattern(*name, FileName(pattern))) continue;
+        if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
-        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) != 0) continue;
-        if (what == FindWhat::Both || (what == FindWhat::Folders) == S_ISDIR(status.st_mode))
+        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)
             found.push_back(InfoOf(std::move(*name), status));
+        else if (errno != ENOENT && errno != ELOOP)  // it has just been deleted, or is a link to nothing
+            error = ErrorFromErrno(errno);
     }
+    return errno ? ErrorFromErrno(errno) : error;
+}
+
+std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
+    std::vector<FileInfo> found;
+    Collect(FolderOf(pattern), FileName(pattern), found);
+    if (what != FindWhat::Both)
+        std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
+}
+
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries) {
+    entries.clear();
+    return Collect(folder, "*", entries);
 }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {

@@ -7,9 +7,11 @@
 
 #include <dirent.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 
 #include "platform/base/text.h"
 #include "platform/files/native.h"
+#include "platform/files/path.h"
 
 namespace platform {
 namespace {
@@ -42,11 +44,21 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
+// Shares of SMB servers find a name however it is spelled, and take long to list their folders.
+bool FindsAnySpelling(const std::string& folder) {
+    constexpr uint32_t kSmb = 0x517B, kCifs = 0xFF534D42, kSmb2 = 0xFE534D42, kFuse = 0x65735546;
+    struct statfs status;
+    if (statfs(folder.c_str(), &status) != 0) return false;
+    const auto kind = static_cast<uint32_t>(status.f_type);
+    if (kind == kFuse) return folder.starts_with(PersonalShares().native());
+    return kind == kSmb || kind == kCifs || kind == kSmb2;
+}
+
 }  // namespace
 
 std::optional<std::string> SpellingIn(const std::string& folder, std::string_view name) {
     std::string given = ToUtf8(name);
-    if (Exists(folder + '/' + given)) return given;
+    if (Exists(folder + '/' + given) || FindsAnySpelling(folder)) return given;
 
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
     if (auto names = RememberedNames(folder)) {

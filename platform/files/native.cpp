@@ -14,7 +14,7 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kUnfinished = "\\new";
+constexpr std::string_view kUnfinished = "\u2192new";  // servers of shares take it, too
 constexpr size_t kLongestName = 255;
 
 }  // namespace

@@ -46,8 +46,14 @@ std::optional<fs::path> FolderBehind(std::string_view root) {
     if (IsFixed(root)) return EqualNoCase(root, "C:") ? RootFolder("drive_c") : fs::path("/");
     std::error_code error;
     fs::path folder = fs::read_symlink(DriveLink(root), error);
-    if (error) return std::nullopt;
-    return folder;
+    if (!error) return folder;
+    if (IsLetterPath(root)) return std::nullopt;
+    const fs::path shares = PersonalShares();
+    struct stat status;  // everybody can make folders where it lies
+    if (lstat(shares.parent_path().c_str(), &status) || status.st_uid != geteuid()) return std::nullopt;
+    std::string share = ToUtf8(Lower(root.substr(2)));
+    std::replace(share.begin(), share.end(), '\\', '/');
+    return fs::exists(shares / share, error) ? std::optional(shares / share) : std::nullopt;
 }
 
 // The names on the way down, with "." and ".." carried out. ".." above the root stays there.
@@ -116,6 +122,11 @@ std::optional<std::string> StoredPath(const fs::path& native) {
         if (RootLength(root) == root.size() && link.is_symlink()) consider(root, fs::read_symlink(link, error));
     }
 
+    const fs::path own = path.lexically_relative(PersonalShares());
+    if (auto share = own.begin(); share != own.end() && *share != ".." && ++share != own.end())
+        if (auto server = StoredName(own.begin()->native()), name = StoredName(share->native()); server && name)
+            consider("\\\\" + *server + "\\" + *name, PersonalShares() / *own.begin() / *share);
+
     size_t rootLength = stored.size();
     for (const fs::path& part : path.lexically_relative(folder)) {
         if (part.empty() || part == ".") continue;
@@ -124,6 +135,13 @@ std::optional<std::string> StoredPath(const fs::path& native) {
         stored.append("\\").append(*name);
     }
     return stored.size() == rootLength ? stored + '\\' : stored;
+}
+
+fs::path PersonalShares() {
+    const char* session = getenv("XDG_RUNTIME_DIR");
+    const fs::path base = session && *session == '/' ? fs::path(session) : fs::path("/dev/shm");
+    return base / Format("orvid-shares-%u-%s", geteuid(), FileNameFor(FromUtf8(RootFolder().string())).c_str()) /
+           "network";
 }
 
 bool MapDrive(std::string_view letterOrShare, const fs::path& folder) {

@@ -26,6 +26,10 @@ std::optional<std::string> StoredPath(const std::filesystem::path& native);
 // and Z: are fixed.
 bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folder);
 
+// Where this person's own shares lie, as "server/share": those that the person signed in to, for as long as the session
+// lasts. Paths lead there when nothing else is mapped.
+std::filesystem::path PersonalShares();
+
 // Those of "A:" and "B:" that lead to a folder.
 std::vector<std::string> RemovableDrives();
 

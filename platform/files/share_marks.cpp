@@ -59,9 +59,9 @@ Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(desc
     }
 }
 
-bool TakeTurn(int descriptor) {
+bool TakeTurn(int descriptor, bool waits) {
     uint32_t turn = kTurn;
-    return LockBytes(descriptor, F_OFD_SETLKW, F_WRLCK, TakeRun(turn));
+    return LockBytes(descriptor, waits ? F_OFD_SETLKW : F_OFD_SETLK, F_WRLCK, TakeRun(turn));
 }
 
 }  // namespace platform

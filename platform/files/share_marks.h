@@ -41,6 +41,6 @@ private:
 };
 
 // Waits until no other open file has the turn, for those who must do something one after another.
-bool TakeTurn(int descriptor);
+bool TakeTurn(int descriptor, bool waits = true);
 
 }  // namespace platform

@@ -1,4 +1,5 @@
 // What reads and writes files as a whole: replacing, copying, changing.
+#include <array>
 #include <cerrno>
 
 #include <fcntl.h>
@@ -27,17 +28,18 @@ void TakeRights(int next, const struct stat& old) {
 }
 
 // Puts the file at `path`, open as `next`, in the place of `target`. `holder` is the caller's own open file there, or
-// -1. Only the refusals and the rename happen while others wait; the disk is flushed before and after.
-Error PutInPlace(int next, const fs::path& path, const fs::path& target, int holder) {
-    if (fsync(next) != 0) return ErrorFromErrno(errno);
+// -1. Only the refusals and the rename happen while others wait.
+Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
+        bool isBusy = false;
         if (holder < 0) opened = NativeFile(open(target.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
         if (holder < 0 && !opened) {
             if (errno != ENOENT) return ErrorFromErrno(errno);
             if (!RenameNew(path, target)) {
                 if (errno == EEXIST) continue;
-                return ErrorFromErrno(errno);
+                if (errno != EBUSY) return ErrorFromErrno(errno);
+                isBusy = true;
             }
         } else {
             int old = holder < 0 ? opened.Number() : holder;
@@ -47,13 +49,27 @@ Error PutInPlace(int next, const fs::path& path, const fs::path& target, int hol
             if (holder < 0 && !IsAt(target, status)) continue;
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
-            TakeRights(next, status);
-            if (rename(path.c_str(), target.c_str()) != 0) return ErrorFromErrno(errno);
+            TakeRights(next.Number(), status);
+            if (rename(path.c_str(), target.c_str()) != 0) {
+                if (errno != EBUSY || holder >= 0) return ErrorFromErrno(errno);
+                isBusy = true;
+            }
         }
-        FlushToDisk(target.parent_path().c_str());
-        return 0;
+        if (!isBusy) return 0;
+        // Some shares rename no file that is open.
+        opened.Close();
+        next.Close();
+        return rename(path.c_str(), target.c_str()) == 0 ? 0 : ErrorFromErrno(errno);
     }
     return kErrorSharingViolation;
+}
+
+// The same, with the disk flushed before and after.
+Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
+    if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
+    if (Error error = Rename(next, path, target, holder)) return error;
+    FlushToDisk(target.parent_path().c_str());
+    return 0;
 }
 
 // The next content of a file, written beside it under a name that no stored path can reach. Those who write the same
@@ -67,15 +83,17 @@ public:
         if (!m_path.empty()) unlink(m_path.c_str());
     }
 
-    Error Begin(const fs::path& target) {
+    // 997 instead of waiting for whoever has the turn.
+    Error Begin(const fs::path& target, bool waits = true) {
         fs::path path = UnfinishedName(target);
         struct stat old, status;
         bool exists = stat(target.c_str(), &old) == 0;
         mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
         for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
             m_file = NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights));
-            if (!m_file || !TakeTurn(m_file.Number()) || fstat(m_file.Number(), &status) != 0)
-                return ErrorFromErrno(errno);
+            if (!m_file) return ErrorFromErrno(errno);
+            if (!TakeTurn(m_file.Number(), waits)) return waits ? ErrorFromErrno(errno) : kErrorIoPending;
+            if (fstat(m_file.Number(), &status) != 0) return ErrorFromErrno(errno);
             if (!IsAt(path, status)) continue;             // whoever had the turn has put it in place
             if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
             m_path = path;
@@ -87,12 +105,15 @@ public:
 
     int Number() const { return m_file.Number(); }
 
-    // Afterwards Take gives the file, open for reading and writing.
-    Error PutInPlace(int holder = -1) {
-        Error error = platform::PutInPlace(m_file.Number(), m_path, m_target, holder);
-        if (error == 0) m_path.clear();
-        return error;
+    // Both of the old file: some shares take no single one.
+    bool SetTimes(const struct stat& old) {
+        m_times = {old.st_atim, old.st_mtim};
+        return futimens(m_file.Number(), m_times.data()) == 0;
     }
+
+    // Afterwards Take gives the file, open for reading and writing.
+    Error PutInPlace(int holder = -1) { return Placed(platform::PutInPlace(m_file, m_path, m_target, holder)); }
+    Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
     NativeFile Take() {
         lseek(m_file.Number(), 0, SEEK_SET);
         DropMarks(m_file.Number(), kTurn);
@@ -100,9 +121,18 @@ public:
     }
 
 private:
+    Error Placed(Error error) {
+        if (error) return error;
+        m_path.clear();
+        // Shares that had it closed first have noted when it was written.
+        if (!m_file) utimensat(AT_FDCWD, m_target.c_str(), m_times.data(), 0);
+        return 0;
+    }
+
     NativeFile m_file;
     fs::path m_path;
     fs::path m_target;
+    std::array<timespec, 2> m_times{{{0, UTIME_OMIT}, {0, UTIME_OMIT}}};
 };
 
 // Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
@@ -113,7 +143,7 @@ Error ReplaceWith(std::string_view newFile, std::string_view target, int holder,
     next = NativeFile(open(path->c_str(), (marks & kWrites ? O_RDWR : O_RDONLY) | O_CLOEXEC));
     if (!next) return ErrorFromErrno(errno);
     PlaceMarks(next.Number(), marks);
-    Error error = PutInPlace(next.Number(), *path, *place, holder);
+    Error error = PutInPlace(next, *path, *place, holder);
     if (error != kErrorNotSameDevice) return error;
 
     NextContent copy;
@@ -215,24 +245,29 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     return next.PutInPlace();
 }
 
-static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
-                      const std::function<bool(size_t bytes)>& goesOn) {
+// Writes the copy beside its target.
+static Error BeginCopy(std::string_view from, const std::optional<fs::path>& target, bool overwrite,
+                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next, bool waits = true) {
     File source;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
-    auto target = NativePath(to);
     if (!target) return kErrorPathNotFound;
     struct stat status, there;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (IsAt(*target, status)) return kErrorSharingViolation;  // the same file under another spelling
     if (!overwrite && stat(target->c_str(), &there) == 0) return kErrorFileExists;
 
-    NextContent next;
-    if (Error error = next.Begin(*target)) return error;
+    if (Error error = next.Begin(*target, waits)) return error;
     if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
-    timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
-    if (futimens(next.Number(), times) != 0) return ErrorFromErrno(errno);
+    if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
-    return next.PutInPlace();
+    return 0;
+}
+
+static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
+                      const std::function<bool(size_t bytes)>& goesOn) {
+    NextContent next;
+    const Error error = BeginCopy(from, NativePath(to), overwrite, goesOn, next);
+    return error ? error : next.PutInPlace();
 }
 
 Error Copy(std::string_view from, std::string_view to, bool overwrite) {
@@ -241,6 +276,45 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
 
 Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
     return CopyFile(from, to, true, goesOn);
+}
+
+struct CopyBatch::Copy {
+    Done done;
+    NextContent next = {};
+};
+
+CopyBatch::CopyBatch() = default;
+CopyBatch::~CopyBatch() = default;
+
+void CopyBatch::Add(std::string_view from, const fs::path& to, const std::function<bool(size_t bytes)>& goesOn,
+                    Done done) {
+    constexpr size_t kMost = 64;  // are open until then
+    auto copy = std::make_unique<Copy>(std::move(done));
+    FileInfo before, after;
+    Error error = GetInfo(from, before);
+    if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next, m_copies.empty());
+    if (error == kErrorIoPending) {  // who has turns must not wait for others
+        Finish();
+        error = BeginCopy(from, to, true, goesOn, copy->next);
+    }
+    if (error == 0) error = GetInfo(from, after);
+    if (error == 0 && (before.size != after.size || before.writeTime != after.writeTime)) error = kErrorIoIncomplete;
+    if (error) return copy->done(error);
+    m_copies.push_back(std::move(copy));
+    if (m_copies.size() == kMost) Finish();
+}
+
+void CopyBatch::Finish() {
+    const auto copies = std::exchange(m_copies, {});
+    if (copies.empty()) return;
+    // They may lie on several disks; most lie on one, which is clean after the first.
+    const int one = copies.front()->next.Number();
+    struct stat flushed, status;
+    const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
+    for (const auto& copy : copies) {
+        const bool isThere = isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
+        copy->done(isThere ? copy->next.PutFlushedInPlace() : copy->next.PutInPlace());
+    }
 }
 
 }  // namespace platform

@@ -35,7 +35,8 @@ struct FolderWatch::State {
     const bool subfolders;
     const bool foldersCount;
     const OwnedFd descriptor{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
-    std::map<int, fs::path> folders;  // by the number of their watch
+    std::map<int, fs::path> folders;                           // by the number of their watch
+    std::optional<std::set<fs::path>> changes{std::in_place};  // whoever reads what the system tells adds to them
     std::atomic<bool> isWatching;
     Event changed;
     std::optional<WatchedDescriptor> watched;  // goes first: after it nobody reads any more
@@ -67,7 +68,8 @@ bool FolderWatch::State::Add(const fs::path& folder) {
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code vanished;
-        bool isFolder = fs::is_directory(entry->symlink_status(vanished));
+        // Folders tell the kinds of their entries; to ask for each takes minutes on some shares.
+        bool isFolder = !entry->is_symlink(vanished) && entry->is_directory(vanished);
         if (!isFolder || Add(entry->path())) hasFiles = true;
     }
     return hasFiles;
@@ -97,26 +99,34 @@ bool FolderWatch::State::HasChanged() {
 bool FolderWatch::State::Counts(const inotify_event& event) {
     if (event.mask & IN_Q_OVERFLOW) {
         Add(root);  // with the sub-folders that were missed
+        changes.reset();
         return true;
     }
     auto folder = folders.find(event.wd);
     if (folder == folders.end()) return false;
     if (event.mask & kFolderIsGone) {
         bool isRoot = folder->second == root;
-        if (isRoot) isWatching = false;
+        if (isRoot) {
+            isWatching = false;
+            changes.reset();
+        }
         if (event.mask & IN_IGNORED) folders.erase(folder);
         return isRoot;
     }
-    if (!(event.mask & IN_ISDIR)) return true;
-
     fs::path entry = folder->second / event.name;
+    const auto tell = [&] {
+        if (changes) changes->insert(entry);
+        return true;
+    };
+    if (!(event.mask & IN_ISDIR)) return tell();
+
     bool withFiles = false;
     if (subfolders && event.mask & kAppears) withFiles = Add(entry);
     if (subfolders && event.mask & IN_MOVED_FROM) {
         Remove(entry);
         withFiles = true;
     }
-    return foldersCount || withFiles;
+    return (foldersCount || withFiles) && tell();
 }
 
 FolderWatch::FolderWatch(const fs::path& folder, bool subfolders, bool foldersCount)
@@ -132,7 +142,12 @@ Event& FolderWatch::Changed() {
     return m_state->changed;
 }
 
+const std::optional<std::set<fs::path>>& FolderWatch::Changes() const {
+    return m_state->changes;
+}
+
 void FolderWatch::Arm() {
+    if (m_state->changed.IsSet()) m_state->changes.emplace();
     m_state->changed.Reset();
     m_state->watched->Arm();
 }

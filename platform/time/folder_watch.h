@@ -3,6 +3,8 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
+#include <set>
 
 #include "platform/time/event.h"
 
@@ -17,6 +19,10 @@ public:
     bool IsWatching() const;  // false when the folder is missing or the system has no watch left: look now and then
     Event& Changed();         // stays set until Arm
     void Arm();               // what happened since it was set sets it again at once; arm twice to forget that, too
+
+    // While the event is set: the files and folders that it was set for, by their native paths. Nothing when any may
+    // have changed.
+    const std::optional<std::set<std::filesystem::path>>& Changes() const;
 
 private:
     struct State;

@@ -9,6 +9,7 @@
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "platform/link/settings_calls.h"
 #include "services/sign/data/rtd_messages.h"
 #include "services/sign/events.h"
 #include "services/sign/service_context.h"
@@ -110,6 +111,8 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
 
     std::optional<platform::CallServer> calls(signclient::kSignService);
     StartRpcServer(*calls, service);
+    std::optional<platform::SettingsServer> settings(std::in_place);
+    settings->Start();
     ReportStatus(ServiceState::Running);
     StopEvent().Wait(kTimeForErrors);
     for (const std::string& path : leftFiles) platform::Delete(path);
@@ -119,6 +122,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
 
     service.ReportStep(kServiceStopping);
     stopping();
+    settings.reset();
     StopRpcServer(*calls, service);
     service.SignalStop();
     calls.reset();

@@ -11,6 +11,7 @@
 #include "apps/shell/config/file_servers_page.h"
 #include "apps/shell/config/grouping_page.h"
 #include "apps/shell/config/languages_page.h"
+#include "apps/shell/config/mirrors_page.h"
 #include "apps/shell/config/sensors_page.h"
 #include "apps/shell/config/sign_services_page.h"
 #include "apps/shell/config/signs_page.h"
@@ -43,6 +44,7 @@ constexpr struct {
     {"Date Languages", MakePage<LanguagesPage>},
     {"Data Fonts", MakePage<DataFontsPage>},
     {"Drive Conversions", MakePage<DriveConversionsPage>},
+    {"Mirrors", MakePage<MirrorsPage>},
     {"Grouping", MakePage<GroupingPage>},
 };
 

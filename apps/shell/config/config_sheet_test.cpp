@@ -16,6 +16,7 @@
 #include "apps/shell/config/data_ports_pages.h"
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/languages_page.h"
+#include "apps/shell/config/mirrors_page.h"
 #include "apps/shell/config/output_page.h"
 #include "apps/shell/config/phone_entry_dialog.h"
 #include "apps/shell/config/port_dialogs.h"
@@ -386,6 +387,31 @@ TEST_F(Configuration, TheReportNamesAllOfIt) {
           "  5:  Scores                     COM           COM78                   Custom      14400  MARK 8  4096 ",
           "  2:                             IP            1024 ", "  G:     -->     E:\\Removed\n"})
         EXPECT_THAT(report, HasSubstr(text));
+}
+
+TEST_F(Configuration, StartsMirrorsWithTheSession) {
+    const QByteArray former = qgetenv("XDG_CONFIG_HOME");
+    qputenv("XDG_CONFIG_HOME", root.Folder().c_str());
+    const std::filesystem::path shortcut = root.Folder() / "autostart/LXMIRROR.desktop";
+    {
+        MirrorsPage page;
+        page.Enter();
+        Type(page, MirrorsPage::kFile, "C:\\Data\\100% \"Night\".mrx");
+        Control<QCheckBox>(page, MirrorsPage::kAtStart)->setChecked(true);
+        EXPECT_TRUE(page.Leave());
+    }
+    std::ifstream file(shortcut);
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_THAT(text, HasSubstr("\nName=LxMirror 100% \"NIGHT\".MRX\n"));
+    EXPECT_THAT(text, HasSubstr(R"(LxMirror" "C:\\\\Data\\\\100%% \\"Night\\".mrx" /auto)"));
+    MirrorsPage page;
+    page.Enter();
+    EXPECT_EQ(FromQt(Control<QLineEdit>(page, MirrorsPage::kFile)->text()), "C:\\Data\\100% \"Night\".mrx");
+    EXPECT_TRUE(Control<QCheckBox>(page, MirrorsPage::kAtStart)->isChecked());
+    Type(page, MirrorsPage::kFile, "");
+    EXPECT_TRUE(page.Leave());
+    EXPECT_FALSE(std::filesystem::exists(shortcut));
+    former.isNull() ? qunsetenv("XDG_CONFIG_HOME") : qputenv("XDG_CONFIG_HOME", former);
 }
 
 }  // namespace

@@ -1,0 +1,126 @@
+#include "apps/mirror/main_frame.h"
+
+#include <QCheckBox>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+#include "apps/mirror/listing.h"
+#include "platform/files/file.h"
+#include "platform/testing/test_root.h"
+#include "platform/window/dialog.h"
+#include "platform/window/property_sheet.h"
+#include "platform/window/standard_commands.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace mirror {
+
+namespace {
+
+using namespace platform;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class MirrorProgram : public testing::Test {
+protected:
+    MirrorProgram() {
+        for (const char* folder : {"C:\\From", "C:\\To"}) MakeFolder(folder);
+        WriteWhole("C:\\From\\a.txt", "1");
+        Mirrors file;
+        CLxMirrorDef& disk = *file.AddMirror("Disk", MirrorType::Disk);
+        disk.source = "C:\\From";
+        disk.destination = "C:\\To";
+        disk.extensions = "*";
+        file.AddMirror("Other", MirrorType::Registry)->flags = 0;
+        file.SaveMirrors("C:\\Main.MRX");
+    }
+
+    static CLxMirrorDef Stored(const char* name) {
+        Mirrors file;
+        file.LoadMirrors("C:\\Main.MRX");
+        const CLxMirrorDef* mirror = file.FindMirror(name);
+        return mirror ? *mirror : CLxMirrorDef();
+    }
+    static std::string Log() {
+        std::string text;
+        ReadWhole("C:\\Main.log", text);
+        return text;
+    }
+    static QTreeWidgetItem* Row(const QWidget& window, const char* text) {
+        const auto rows =
+            Control<QTreeWidget>(window, 1068)->findItems(ToQt(text), Qt::MatchExactly | Qt::MatchRecursive);
+        return rows.isEmpty() ? nullptr : rows.front();
+    }
+
+    TestRoot m_root;
+};
+
+TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
+    CMainFrame window(true);
+    ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+    EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
+    WriteWhole("C:\\From\\b.txt", "1");
+    EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
+    EXPECT_FALSE(window.GetCommands().Run(CMainFrame::kStart));
+    EXPECT_TRUE(window.GetCommands().Run(CMainFrame::kStop));
+    EXPECT_THAT(Log(), HasSubstr("00000   START ALL MIRRORS FOR  C:\\Main.MRX\r\n00001   Starting mirror Disk\r\n"));
+    EXPECT_THAT(Log(), HasSubstr("Stopping mirror Disk\r\n"));
+
+    WriteWhole("C:\\From\\c.txt", "1");
+    RunWindows(300);
+    EXPECT_FALSE(Exists("C:\\To\\c.txt"));
+    EXPECT_TRUE(window.GetCommands().Run(CMainFrame::kReflect));
+    EXPECT_TRUE(QTest::qWaitFor([] { return Log().find("REFLECTION FOR  Disk  COMPLETE") != std::string::npos; }));
+    EXPECT_TRUE(Exists("C:\\To\\c.txt"));
+    SavePicture(window, "mirrors");
+}
+
+TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
+    Answers answers;
+    CMainFrame window(false);
+    ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+    window.show();
+    RunWindows(50);
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1001, "Night");
+        InNextDialog([](QDialog& sheet) {
+            Type(sheet, 1001, "C:\\Night");
+            dynamic_cast<PropertySheet&>(sheet).SetActive(2);
+            Control<QCheckBox>(sheet, 1024)->click();
+            Click(sheet, 1);
+        });
+        Click(dialog, 1);
+    });
+    window.GetCommands().Run(CMainFrame::kAddMirror);
+
+    window.GetCommands().Run(CMainFrame::kShowTree);
+    Row(window, "Disk")->setText(0, QStringLiteral("night"));  // taken
+    RunWindows(50);
+    ASSERT_TRUE(Row(window, "Disk"));
+    Row(window, "Disk")->setText(0, QStringLiteral("Day"));
+    RunWindows(50);
+    Row(window, "Recursive")->setCheckState(0, Qt::Checked);
+    RunWindows(50);
+    window.GetCommands().Run(kFileSave);
+    EXPECT_THAT(answers.Texts(), ElementsAre("The specified mirror name already exists!"));
+    EXPECT_EQ(Stored("Night").source, "C:\\Night");
+    EXPECT_TRUE(Stored("Night").Has(MIRROR_DELETE));
+    EXPECT_TRUE(Stored("Day").Has(MIRROR_RECURSIVE));
+    EXPECT_EQ(Stored("Disk").name, "");
+}
+
+TEST_F(MirrorProgram, ListsItsMirrorsInWords) {
+    Mirrors file;
+    file.AddMirror("Disk", MirrorType::Disk)->extensions = "txt";
+    file.AddMirror("Keys", MirrorType::Registry)->valueNames = {"Level", "Name"};
+    const std::vector<std::string> lines = Listing("C:\\Main.MRX", file);
+    EXPECT_EQ(lines.front(), "C:\\Main.MRX");
+    for (const char* line : {"FILE EXTENSIONS  :  txt", "COPY TO DEST     :  TRUE", "DEST MACHINE     :  LOCAL",
+                             "MIRROR VALUES    :  Level", "                    Name"})
+        EXPECT_THAT(lines, Contains(line));
+}
+
+}  // namespace
+
+}  // namespace mirror

@@ -1,0 +1,30 @@
+#include "apps/mirror/mirror_doc.h"
+
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/program.h"
+
+namespace mirror {
+
+bool CLxMirrorDoc::Open(const std::string& path) {
+    if (!platform::Exists(path)) {
+        platform::Ask({path + "\ncannot be found.", "", platform::PromptIcon::Warning});
+        return false;
+    }
+    LoadMirrors(path);
+    return true;
+}
+
+bool CLxMirrorDoc::Save(const std::string& path) {
+    if (const platform::Error error = SaveMirrors(path)) {
+        platform::Ask({platform::Format("%s\ncannot be saved.\nERROR CODE : %d", path.c_str(), static_cast<int>(error)),
+                       "", platform::PromptIcon::Warning});
+        return false;
+    }
+    platform::Profile().SetText("LAST_PATH", "PATH", platform::FolderOf(path));
+    return true;
+}
+
+}  // namespace mirror

@@ -1,0 +1,21 @@
+// The dialogs in which mirrors are made and changed.
+#pragma once
+
+#include <QWidget>
+
+#include "libs/mirror/mirror_def.h"
+
+namespace mirror {
+
+// False when the person gave up.
+bool AskForMirror(std::string& name, MirrorType& type, QWidget* parent);
+bool EditMirror(CLxMirrorDef& mirror, QWidget* parent);
+
+struct Key;
+bool SelectKey(Key& key, QWidget* parent);
+
+// The roots that a computer offers for mirrors.
+std::vector<std::string> RootKeyNames(const std::string& machine);
+std::string MachineName(const std::string& machine);  // "LOCAL" for this one
+
+}  // namespace mirror

@@ -1,0 +1,133 @@
+#include "libs/mirror/net_connection.h"
+
+#include <csignal>
+#include <fstream>
+#include <mutex>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
+#include "platform/base/descriptor.h"
+#include "platform/base/spawn.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/clock.h"
+
+namespace mirror {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kPatience = 5'000;  // milliseconds for the mount to appear
+constexpr int kLook = 20;
+constexpr int kSettled = 200;  // until a refusal is forgotten
+
+// Beside the mount, in a folder that nobody else can enter.
+fs::path FileBeside(const char* name) {
+    return platform::PersonalShares().parent_path() / name;
+}
+
+bool WriteOwn(const fs::path& path, const std::string& text) {
+    const platform::OwnedFd file(open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600));
+    return file && write(*file, text.data(), text.size()) == static_cast<ssize_t>(text.size());
+}
+
+std::string ReadOwn(const fs::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// 0 when the folder can be read, otherwise a number of errno.
+int Look(std::string_view path) {
+    const auto native = platform::NativePath(path);
+    std::error_code error;
+    if (!native) return ENOENT;
+    fs::directory_iterator(*native, error);
+    return error.value();
+}
+
+bool IsMounted() {
+    struct stat here, above;
+    return stat(platform::PersonalShares().c_str(), &here) == 0 &&
+           stat(platform::PersonalShares().parent_path().c_str(), &above) == 0 && here.st_dev != above.st_dev;
+}
+
+bool Mount() {
+    if (IsMounted()) return true;
+    const fs::path mount = platform::PersonalShares(), own = mount.parent_path(), settings = FileBeside("settings");
+    struct stat status;
+    mkdir(own.c_str(), 0700);
+    if (lstat(own.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return false;
+    mkdir(mount.c_str(), 0700);
+    // Without these the mount hides files of some names, looks for servers all the time and keeps refusals.
+    if (!WriteOwn(settings,
+                  "smb_query_browsers \"false\"\n"
+                  "use_libsecret \"false\"\n"
+                  "neg_cache_timeout 100\n"
+                  "local_charset \"utf-8\"\n"
+                  "stat_workaround_enable_default_entries \"false\"\n"
+                  "stat_workaround_depth 0\n"
+                  "include \"accounts\"\n") ||
+        !WriteOwn(FileBeside("accounts"), ""))
+        return false;
+    pid_t process;
+    if (platform::Spawn({"smbnetfs", "-f", mount.string(), "-o", "auto_unmount,config=" + settings.string()}, {},
+                        process))
+        return false;
+    WriteOwn(FileBeside("process"), std::to_string(process));
+    for (int waited = 0; waited < kPatience && waitpid(process, nullptr, WNOHANG) == 0; waited += kLook) {
+        if (IsMounted()) return true;
+        platform::Sleep(kLook);
+    }
+    return false;
+}
+
+std::string Quoted(std::string_view text) {
+    std::string quoted = "\"";
+    for (const char c : text) {
+        if (c == '"' || c == '\\') quoted += '\\';
+        quoted += c;
+    }
+    return platform::ToUtf8(quoted) + '"';
+}
+
+// Replaces what was typed for that server before.
+void Remember(const std::string& server, const Account& account) {
+    const std::string head = "auth " + Quoted(server) + " ";
+    const std::string former = ReadOwn(FileBeside("accounts"));
+    std::string user = account.user, accounts;
+    if (const size_t domain = user.find('\\'); domain != user.npos) user[domain] = '/';
+    if ((user + account.password).find_first_of(std::string_view("\n\r\0", 3)) != user.npos) return;
+    for (const std::string_view line : platform::Split(former, "\n"))
+        if (!line.starts_with(head)) accounts += std::string(line) + "\n";
+    WriteOwn(FileBeside("accounts"), accounts + head + Quoted(user) + " " + Quoted(account.password) + "\n");
+
+    const std::string process = ReadOwn(FileBeside("process"));
+    if (ReadOwn("/proc/" + process + "/comm") == "smbnetfs\n") kill(platform::LeadingInt(process), SIGHUP);
+}
+
+}  // namespace
+
+bool Connect(std::string_view path, const SignIn& signIn) {
+    int error = Look(path);
+    if (error == 0 || !path.starts_with("\\\\") || !signIn) return error == 0;
+    const auto native = platform::NativePath(path);
+    if (native && !native->native().starts_with(platform::PersonalShares().native()))
+        return false;  // the system's own mount
+
+    static std::mutex lock;
+    std::lock_guard guard(lock);
+    if (!Mount()) return false;
+    const std::string server = platform::Lower(path.substr(2, path.find('\\', 2) - 2));
+    while ((error = Look(path)) == EACCES) {
+        const auto account = signIn(server);
+        if (!account) return false;
+        Remember(server, *account);
+        platform::Sleep(kSettled);
+    }
+    return error == 0;
+}
+
+}  // namespace mirror
