@@ -241,8 +241,8 @@ void CMainFrame::MakeIcon() {
 }
 
 void CMainFrame::ShowAtStart() {
-    if (!m_preferences.hidesWhenMinimized) return show();
-    showMinimized();
+    show();  // first, or the window would come back higher by its frame each time
+    if (m_preferences.hidesWhenMinimized) showMinimized();
     HideIfMinimized();
 }
 
