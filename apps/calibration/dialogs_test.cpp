@@ -1,3 +1,6 @@
+#include <QAbstractButton>
+#include <QLabel>
+#include <QListWidget>
 #include <QTest>
 
 #include <gmock/gmock.h>

@@ -1,5 +1,6 @@
 #include "apps/calibration/main_window.h"
 
+#include <QAbstractButton>
 #include <QTest>
 #include <QTreeWidget>
 #include <algorithm>

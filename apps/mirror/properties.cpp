@@ -1,6 +1,7 @@
 #include "apps/mirror/properties.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>

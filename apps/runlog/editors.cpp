@@ -1,5 +1,7 @@
 #include "apps/runlog/editors.h"
 
+#include <cstddef>
+
 namespace runlog {
 
 const LogEditor& GetEditor(EditorKind kind) {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QRadioButton>
+#include <QTimeEdit>
 
 #include <gmock/gmock.h>
 

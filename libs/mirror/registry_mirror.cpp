@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "platform/base/text.h"
 #include "platform/store/settings_watch.h"

@@ -1,6 +1,7 @@
 #include "libs/runlog/runlog.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <map>
 #include <random>

@@ -1,6 +1,7 @@
 #include "libs/signpicture/cal_document.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/bulb_layout.h"
 #include "platform/files/path.h"

@@ -1,6 +1,7 @@
 #include "apps/shell/config/mirrors_page.h"
 
 #include <QCheckBox>
+#include <QCoreApplication>
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>

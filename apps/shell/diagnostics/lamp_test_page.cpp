@@ -1,5 +1,6 @@
 #include "apps/shell/diagnostics/lamp_test_page.h"
 
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
