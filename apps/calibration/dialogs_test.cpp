@@ -1,5 +1,6 @@
 #include <QAbstractButton>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QTest>
 
@@ -9,9 +10,11 @@
 #include "apps/calibration/commands.h"
 #include "apps/calibration/data_dialog.h"
 #include "apps/calibration/import_dialog.h"
+#include "apps/calibration/load_dialog.h"
 #include "apps/calibration/named_settings.h"
 #include "apps/calibration/settings_sheets.h"
 #include "libs/datafile/registry.h"
+#include "platform/files/path.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/key_box.h"
 #include "platform/window/loop.h"
@@ -79,6 +82,40 @@ TEST_F(CalibrationDialogs, MeasuredLampsGoOnTopOfWhatIsEdited) {
     CLxCalDocument all;
     ASSERT_TRUE(all.Open("C:\\Data\\" + Find("C:\\Data\\Main.*.R03.CAX").at(0).name, kRows, kColumns));
     EXPECT_EQ(all.GetData()[0], (PixelCorrection{5, 5, 7}));
+}
+
+TEST_F(CalibrationDialogs, AnUnknownColorOfTheImportIsRed) {
+    CLxCalImportSettings settings;
+    settings.color = 4;
+    EXPECT_TRUE(Save(settings));
+    EXPECT_EQ(WriteWhole("C:\\Data\\Red.txt", "1"), 0u);
+    Answers answers({PromptAnswer::No});
+    CDlgImportData dialog(nullptr, m_document, m_face, 1, 1, [](LogType, bool, const std::string&) {});
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Control<QListWidget>(dialog, 1005)->count() == 1; }));
+    Click(dialog, 3);
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre(HasSubstr("Adjust Red calibration values")));
+}
+
+TEST_F(CalibrationDialogs, FilesOfTheFaceAreOfferedFromEveryFolder) {
+    MakeFolder("C:\\Old");
+    for (const char* path : {"C:\\Old\\Main.25Dec26.FA.R01.CAX", "C:\\Old\\Main.25Dec26.FB.R01.CAX"})
+        EXPECT_EQ(WriteWhole(path, "corrections"), 0u);
+    EXPECT_EQ(WriteWhole("C:\\Old\\Main.26Dec26.FA.R01.CAX", ""), 0u);  // its saving was cut short
+    CDlgLoadCalFile dialog(nullptr, m_face, "");
+    dialog.show();
+    auto* files = Control<QListWidget>(dialog, 1005);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return files->count() == 1; }));
+    SavePicture(dialog, "load");
+    EXPECT_EQ(FromQt(files->item(0)->text()), FileName(m_document.GetPath()));
+    Control<QLineEdit>(dialog, 1003)->setText(ToQt("C:\\Nowhere"));
+    Control<QLineEdit>(dialog, 1003)->setText(ToQt("C:\\Old"));
+    Answers answers;
+    Click(dialog, 1);
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre("Please select a calibration file to load"));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return files->count() == 1; }));
+    Click(dialog, 1);
+    EXPECT_EQ(Join(dialog.GetFolder(), dialog.GetFile()), "C:\\Old\\Main.25Dec26.FA.R01.CAX");
 }
 
 TEST_F(CalibrationDialogs, LampsAreFoundByRowAndColumn) {

@@ -6,14 +6,13 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QToolButton>
 
+#include "apps/calibration/folder_files.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/progress.h"
-#include "platform/window/prompts.h"
 
 namespace calibration {
 
@@ -95,6 +94,7 @@ CDlgImportData::CDlgImportData(QWidget* parent, const CLxCalDocument& current, c
       m_columns(columns),
       m_log(std::move(log)),
       m_faceRow(face.face - 1) {
+    if (m_settings.color > kImportWhite) m_settings.color = kImportRed;
     auto* faces = Make<QComboBox>(kFace);
     for (char letter = 'A'; letter <= 'H'; ++letter) faces->addItem(platform::ToQt(Format("Face %c", letter)));
     auto* types = Make<QComboBox>(kFileType);
@@ -104,15 +104,13 @@ CDlgImportData::CDlgImportData(QWidget* parent, const CLxCalDocument& current, c
     auto* percent = Make<QDoubleSpinBox>(kPercent);
     percent->setRange(0.01, 100);
     percent->setSingleStep(0.1);
-    auto* folder = Make<QLineEdit>(kFolder);
     auto* files = Make<QListWidget>(kFiles);
     files->setMinimumSize(320, 130);
-    auto* browse = Make<QToolButton>(kBrowse, "...");
-    browse->setToolTip(platform::ToQt("Select a folder"));
+    files->setSortingEnabled(true);
     SetContents(platform::Column({
                     platform::Form({{"Sign Name:", Make<QLabel>(kSign, face.sign)},
                                     {"Sign &Face:", faces},
-                                    {"&Source File Path:", platform::Row({{folder, 1}, browse})}}),
+                                    {"&Source File Path:", MakeFolderRow(kFolder, kBrowse)}}),
                     {files, 1},
                     platform::Form(
                         {{"File &Types:", types},
@@ -132,20 +130,13 @@ CDlgImportData::CDlgImportData(QWidget* parent, const CLxCalDocument& current, c
     Bind(kColor, m_settings.color);
     Bind(kPercent, m_settings.percentChange, 0.01, 100);
     Control<QWidget>(kMerge)->setEnabled(current.IsLoaded());
-    connect(folder, &QLineEdit::textChanged, this, [this] { FillFileList(); });
+    connect(Control<QLineEdit>(kFolder), &QLineEdit::textChanged, this, [this] { FillFileList(); });
     connect(types, &QComboBox::currentIndexChanged, this, [this] { FillFileList(); });
     connect(faces, &QComboBox::currentIndexChanged, this, [this] { ShowOutput(); });
     connect(colors, &QComboBox::currentIndexChanged, this, [this](int color) {
         Control<QLabel>(kExplanation)->setText(platform::ToQt(kExplanations[std::max(color, 0)]));
     });
     OnClick(kImport, [this] { Import(); });
-    OnClick(kBrowse, [this, folder] {
-        const auto chosen = platform::AskForFile({.kind = platform::FileQuestion::Folder,
-                                                  .title = "Select Calibration Folder",
-                                                  .path = platform::FromQt(folder->text())},
-                                                 this);
-        if (chosen) folder->setText(platform::ToQt(*chosen));
-    });
     Control<QLabel>(kExplanation)->setText(platform::ToQt(kExplanations[0]));
     ShowOutput();
 }
@@ -158,16 +149,8 @@ void CDlgImportData::FillFileList() {
     const bool isText = Control<QComboBox>(kFileType)->currentIndex() == 0;
     const std::string pattern =
         platform::Join(platform::FromQt(Control<QLineEdit>(kFolder)->text()), isText ? "*.txt" : "*.*");
-    platform::InBackground(
-        this, [pattern] { return platform::Find(pattern, platform::FindWhat::Files); },
-        [this, round = ++m_round](const std::vector<platform::FileInfo>& found) {
-            if (round != m_round) return;
-            auto* files = Control<QListWidget>(kFiles);
-            files->clear();
-            for (const platform::FileInfo& file : found) files->addItem(platform::ToQt(file.name));
-            files->sortItems();
-            files->setCurrentRow(0);
-        });
+    ShowFiles(Control<QListWidget>(kFiles), m_listed,
+              [pattern] { return platform::Find(pattern, platform::FindWhat::Files); });
 }
 
 // What the next file will be called.

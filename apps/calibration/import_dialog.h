@@ -8,6 +8,7 @@
 #include "apps/calibration/settings.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/signpicture/cal_document.h"
+#include "platform/window/posted_calls.h"
 
 namespace calibration {
 
@@ -31,7 +32,7 @@ private:
     int m_faceRow;
     std::string m_source;
     std::string m_output;  // that was made already
-    int m_round = 0;       // what was read for a former folder is of no use
+    platform::Topic m_listed{this};
 };
 
 }  // namespace calibration

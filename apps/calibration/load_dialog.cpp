@@ -3,14 +3,12 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QToolButton>
 #include <algorithm>
 
+#include "apps/calibration/folder_files.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/window/posted_calls.h"
-#include "platform/window/prompts.h"
 
 namespace calibration {
 
@@ -20,29 +18,25 @@ namespace {
 
 enum Control { kSign = 1001, kCurrent, kFolder, kBrowse, kFiles };
 
-std::vector<std::string> FilesOf(const FaceOfSign& face, const std::string& folder) {
+// The newest first.
+std::vector<platform::FileInfo> FilesOf(const FaceOfSign& face, const std::string& folder) {
     const std::string pattern = face.sign + platform::Format(".*.F%c.*.CAX", 'A' + face.face - 1);
     std::vector<platform::FileInfo> found = platform::Find(platform::Join(folder, pattern), platform::FindWhat::Files);
     std::erase_if(found, [](const platform::FileInfo& file) { return file.size == 0; });  // its saving was cut short
     std::ranges::sort(found, std::greater(), &platform::FileInfo::writeTime);
-    std::vector<std::string> names;
-    for (platform::FileInfo& file : found) names.push_back(std::move(file.name));
-    return names;
+    return found;
 }
 
 }  // namespace
 
 CDlgLoadCalFile::CDlgLoadCalFile(QWidget* parent, const FaceOfSign& face, const std::string& currentFile)
     : CLxCmnDialog(130, "Load Calibration File", parent), m_face(face), m_folder(face.folder) {
-    auto* folder = Make<QLineEdit>(kFolder);
     auto* files = Make<QListWidget>(kFiles);
     files->setMinimumSize(320, 180);
-    auto* browse = Make<QToolButton>(kBrowse, "...");
-    browse->setToolTip(platform::ToQt("Select a folder"));
     SetContents(platform::Column({
         platform::Form({{"Sign Name:", Make<QLabel>(kSign, face.sign)},
                         {"Current Calibration File:", Make<QLabel>(kCurrent, currentFile)},
-                        {"&Path to Calibration Files:", platform::Row({{folder, 1}, browse})}}),
+                        {"&Path to Calibration Files:", MakeFolderRow(kFolder, kBrowse)}}),
         platform::Form({{"&Calibration File:", {files, 1}}}),
     }));
     Bind(kFolder, m_folder);
@@ -53,29 +47,13 @@ CDlgLoadCalFile::CDlgLoadCalFile(QWidget* parent, const FaceOfSign& face, const 
         return false;
     });
     connect(files, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
-    connect(folder, &QLineEdit::textChanged, this, [this] { FillFileList(); });
-    OnClick(kBrowse, [this, folder] {
-        const auto chosen = platform::AskForFile({.kind = platform::FileQuestion::Folder,
-                                                  .title = "Select Calibration Folder",
-                                                  .path = platform::FromQt(folder->text())},
-                                                 this);
-        if (chosen) folder->setText(platform::ToQt(*chosen));
-    });
+    connect(Control<QLineEdit>(kFolder), &QLineEdit::textChanged, this, [this] { FillFileList(); });
     files->setFocus();
 }
 
-// The newest first. Folders may lie on a machine that does not answer.
 void CDlgLoadCalFile::FillFileList() {
     const std::string folder = platform::FromQt(Control<QLineEdit>(kFolder)->text());
-    platform::InBackground(
-        this, [face = m_face, folder] { return FilesOf(face, folder); },
-        [this, round = ++m_round](const std::vector<std::string>& names) {
-            if (round != m_round) return;
-            auto* files = Control<QListWidget>(kFiles);
-            files->clear();
-            for (const std::string& name : names) files->addItem(platform::ToQt(name));
-            files->setCurrentRow(0);
-        });
+    ShowFiles(Control<QListWidget>(kFiles), m_listed, [face = m_face, folder] { return FilesOf(face, folder); });
 }
 
 }  // namespace calibration

@@ -5,6 +5,7 @@
 
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/signpicture/cal_document.h"
+#include "platform/window/posted_calls.h"
 
 namespace calibration {
 
@@ -22,7 +23,7 @@ private:
     const FaceOfSign m_face;
     std::string m_folder;
     std::string m_file;
-    int m_round = 0;  // what was read for a former folder is of no use
+    platform::Topic m_listed{this};
 };
 
 }  // namespace calibration

@@ -133,7 +133,12 @@ void CLxCalExDlg::AddCommands() {
         {kOutput, "&Output", "", "Show/hide The Output Window"},
         {kClearOutput, "Cl&ear Output", "", "Empty the list of what was done", [this] { m_output->ClearOutput(); }},
         {kEditMode, "&Edit Mode", "", "Leave the faces and corrections of the sign alone",
-         [this] { m_isEditMode = !m_isEditMode; }, CheckedIf([this] { return m_isEditMode; })},
+         [this] {
+             m_isEditMode = !m_isEditMode;
+             if (m_held && !m_isEditMode) m_held->SelectFace(m_general.face);  // corrections are for it alone
+             ShowFrame();
+         },
+         CheckedIf([this] { return m_isEditMode; })},
         {kAlwaysOnTop, "Always On &Top", "", "Keep the window in front of others",
          [this] {
              setWindowFlag(Qt::WindowStaysOnTopHint, !windowFlags().testFlag(Qt::WindowStaysOnTopHint));

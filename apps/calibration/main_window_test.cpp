@@ -25,6 +25,7 @@ using namespace platform;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 // A sign on a card, with its service. One of its modules has lost a fifth of its light.
 class CalibrationWindow : public testing::Test {
@@ -198,6 +199,27 @@ TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {
     m_window.reset();
     RunWindows(3000);
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+// What was corrected meanwhile reaches the selected face, and no other.
+TEST_F(CalibrationWindow, FacesAreLeftAloneUntilEditModeEnds) {
+    Answers answers;
+    m_window.emplace(true);
+    m_window->show();
+    SelectSign();
+    EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + 2));
+    EXPECT_TRUE(Do(kFileNew));
+    Press("q");
+    RunWindows(3000);
+    const VirtualCard& card = *m_computer.CardOf("Main");
+    EXPECT_EQ(card.Faces(), 0xFF);
+    EXPECT_THAT(FromQt(m_window->windowTitle()), HasSubstr("[Edit]"));
+    EXPECT_TRUE(Do(CLxCalExDlg::kEditMode));
+    EXPECT_THAT(FromQt(m_window->windowTitle()), Not(HasSubstr("[Edit]")));
+    RunWindows(8000);
+    EXPECT_EQ(card.Faces(), 4);
+    EXPECT_FALSE(card.Calibration(2, 0xFF).empty());
+    EXPECT_TRUE(card.Calibration(0, 0xFF).empty());
 }
 
 TEST_F(CalibrationWindow, TheCommandsGoWithAClickBesideThemUnlessTheyStayOnTop) {

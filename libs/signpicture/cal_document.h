@@ -40,10 +40,9 @@ public:
     uint32_t GetRows() const { return m_file ? m_file->GetRows() : 0; }
     uint32_t GetCols() const { return m_file ? m_file->GetCols() : 0; }
 
-    // For each lamp, row by row; as signs are sent them. Whoever changes them here says so.
+    // For each lamp, row by row; as signs are sent them. IsModified does not tell of what is changed here.
     std::span<PixelCorrection> GetData();
     std::span<const std::byte> GetBytes() const;
-    void SetModified() { m_isModified = true; }
 
     // Areas end with the sign. All are false, and change nothing, where none of it is left, and without a file.
     bool GetAreaTopLeft(const BulbRect& area, PixelCorrection& value) const;
