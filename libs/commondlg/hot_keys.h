@@ -48,8 +48,7 @@ private:
 // Tab, Enter and keys with Alt: a window needs them whatever else it does with keys.
 bool IsForWindow(const QKeyEvent& key);
 
-// Takes every other key, whether it has a command or not, so that none does something else
-// by mistake. Ctrl with a letter is the menus' unless it has one. With `isOn` only while that is true. The hot keys
-// must outlive it.
+// Takes every other key, whether it has a command or not, so that none does something else by mistake. Ctrl with a
+// letter is the menus' unless it has one. With `isOn` only while that is true. The hot keys must outlive it.
 platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(int command)> run,
                                       std::function<bool()> isOn = {});

@@ -4,22 +4,18 @@
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
 
-namespace {
-
-std::string PathOf(const std::string& name) {
+std::string SuiteProgramPath(std::string_view name) {
     std::string folder;
     CLxRegistry::GetExePath(folder);
     return platform::Join(folder, name);
 }
 
-}  // namespace
-
 bool HasSuiteProgram(const std::string& name) {
-    return platform::FindOwnProgram(PathOf(name)).has_value();
+    return platform::FindOwnProgram(SuiteProgramPath(name)).has_value();
 }
 
 void StartSuiteProgram(platform::OtherProgram& program, const std::string& name) {
-    const std::string path = PathOf(name);
+    const std::string path = SuiteProgramPath(name);
     if (program.Start(path)) platform::Ask({"ERROR: Could not start " + path});
 }
 

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "platform/service/other_program.h"
 
 inline constexpr char kMonitorProgram[] = "LxMntr.exe";
 
+std::string SuiteProgramPath(std::string_view name);
 bool HasSuiteProgram(const std::string& name);
 
 // The person reads when it cannot be started.

@@ -42,6 +42,18 @@ bool IsYes(const char* question, const char* caption) {
     return Ask({question, caption, PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes;
 }
 
+// Without a path there are no corrections yet. False after a message.
+bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& corrections) {
+    const auto rows = static_cast<uint32_t>(sign.rows), columns = static_cast<uint32_t>(sign.columns);
+    if (path.empty()) {
+        corrections.Begin(rows, columns);
+        return true;
+    }
+    if (corrections.Open(path, rows, columns)) return true;
+    Ask({path + "\ncannot be read, or is another sign's.", "", PromptIcon::Warning});
+    return false;
+}
+
 // Each tab in the text stands for the key of the next command.
 std::string WithKeys(std::string_view text, const HotKeys& keys, std::initializer_list<int> commands) {
     std::string result;
@@ -221,14 +233,7 @@ bool IntensityPage::UseFile(const std::string& path) {
 // --- Starting and stopping
 
 void IntensityPage::Start() {
-    const auto rows = static_cast<uint32_t>(Setup().rows), columns = static_cast<uint32_t>(Setup().columns);
-    const std::string path = NamedFile();
-    if (path.empty()) {
-        m_corrections.Begin(rows, columns);
-    } else if (!m_corrections.Open(path, rows, columns)) {
-        Ask({path + "\ncannot be read, or is another sign's.", "", PromptIcon::Warning});
-        return;
-    }
+    if (!Read(NamedFile(), Setup(), m_corrections)) return;
     Sign().SelectFace(Face().face);
     m_isRunning = true;
     ShowModule();
@@ -260,10 +265,7 @@ void IntensityPage::Send() {
         Sign().Correct(m_corrections.GetBytes(), time);
     } else {
         CLxCalDocument file;
-        if (!file.Open(NamedFile(), static_cast<uint32_t>(Setup().rows), static_cast<uint32_t>(Setup().columns))) {
-            Ask({NamedFile() + "\ncannot be read, or is another sign's.", "", PromptIcon::Warning});
-            return;
-        }
+        if (!Read(NamedFile(), Setup(), file)) return;
         Sign().SelectFace(Face().face);
         Sign().Correct(file.GetBytes(), time);
         Sign().SelectFace(0);
@@ -341,15 +343,8 @@ void IntensityPage::Changed() {
 
 void IntensityPage::ResetAll() {
     if (!IsYes("Are you sure you want to reset all modules and lose any changes?", "Reset All")) return;
-    const auto rows = static_cast<uint32_t>(Setup().rows), columns = static_cast<uint32_t>(Setup().columns);
-    const std::string path = m_corrections.GetPath();
     CLxCalDocument former;
-    if (path.empty())
-        former.Begin(rows, columns);
-    else if (!former.Open(path, rows, columns)) {
-        Ask({path + "\ncannot be read.", "", PromptIcon::Warning});
-        return;
-    }
+    if (!Read(m_corrections.GetPath(), Setup(), former)) return;
     m_corrections = std::move(former);
     ShowModule();
 }

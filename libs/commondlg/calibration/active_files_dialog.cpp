@@ -99,17 +99,19 @@ void CDlgActiveFiles::SelectSign() {
         platform::Ask({"Must select a sign!"});
     } else if (CLxCmnSS::MachineOf(dialog.m_strService) != ".") {
         platform::Ask({"Service must be local to complete this operation!"});
-    } else {
-        if (m_isModified) CLxRegistry::SetSignCalibration(m_sign, m_files);
+    } else if (Save()) {
         LoadSign(dialog.m_strSign);
     }
 }
 
+bool CDlgActiveFiles::Save() {
+    if (!m_isModified || CLxRegistry::SetSignCalibration(m_sign, m_files)) return true;
+    platform::Ask({"The settings of the sign " + m_sign + " cannot be written."});
+    return false;
+}
+
 void CDlgActiveFiles::accept() {
-    if (m_isModified && !CLxRegistry::SetSignCalibration(m_sign, m_files))
-        platform::Ask({"The settings of the sign " + m_sign + " cannot be written."});
-    else
-        CLxCmnDlgDllBase::accept();
+    if (Save()) CLxCmnDlgDllBase::accept();
 }
 
 void CDlgActiveFiles::reject() {

@@ -19,6 +19,7 @@ private:
     void SelectSign();
     void RefreshFaceList();
     void EnableControls();
+    bool Save();                            // false after a message
     void SetFile(const std::string& path);  // for all selected faces
 
     std::string m_sign;

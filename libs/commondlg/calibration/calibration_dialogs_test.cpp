@@ -11,6 +11,7 @@
 #include "libs/commondlg/calibration/active_files_dialog.h"
 #include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
+#include "libs/commondlg/signs/select_sign_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -137,6 +138,23 @@ TEST_F(CalibrationFiles, FacesGetTheirFiles) {
     EXPECT_EQ(paths()[1], "C:\\DATA\\Main.01Mar27.FB.R02.CAX") << "nothing was saved";
     dialog.reject();
     EXPECT_THAT(paths(), ElementsAre("C:\\Data\\Main2.01Mar27.FA.R01.CAX", "", "C:\\Data\\Main2.01Mar27.FA.R01.CAX"));
+}
+
+TEST_F(CalibrationFiles, AnotherSignDoesNotHideThatNothingWasSaved) {
+    constexpr int kRemoveFile = 4, kSelectOther = 1422, kFaces = 1423;
+    CDlgActiveFiles dialog(nullptr, "Main2");
+    Control<QListWidget>(dialog, kFaces)->item(1)->setSelected(true);
+    Click(dialog, kRemoveFile);
+    ASSERT_TRUE(CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "Main2"));
+    InNextDialog([](QDialog& signs) {
+        dynamic_cast<CLxCmnDlgSelectSign&>(signs).m_strService = "Local";
+        dynamic_cast<CLxCmnDlgSelectSign&>(signs).m_strSign = "Main";
+        signs.done(QDialog::Accepted);
+    });
+    Answers answers;
+    Click(dialog, kSelectOther);
+    EXPECT_THAT(answers.Texts(), ElementsAre("The settings of the sign Main2 cannot be written."));
+    EXPECT_EQ(FromQt(Control<QLabel>(dialog, 1421)->text()), "Local\\Main2");
 }
 
 TEST_F(CalibrationFiles, OffersTheLastDays) {

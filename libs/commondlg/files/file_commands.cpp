@@ -5,11 +5,11 @@
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/files/file_listing.h"
 #include "libs/commondlg/files/file_programs.h"
+#include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/files/path.h"
 #include "platform/window/placement.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
@@ -168,12 +168,7 @@ void FileCommands::PrintList() {
 // A previewer that runs hears of the file by the settings.
 void FileCommands::Preview() {
     CLxRegistry::SetPreviewOptions({.openFile = SelectedPaths().front(), .playMode = LX_PLAY_CONTINUOUS});
-    if (m_previewer.Runs()) return;
-    std::string folder;
-    CLxRegistry::GetExePath(folder);
-    const std::string path = platform::Join(folder, "LxPrevu.exe");
-    const auto program = platform::FindOwnProgram(path);
-    if (!program || m_previewer.StartNative(*program)) Ask({"ERROR: Could not start " + path});
+    if (!m_previewer.Runs()) StartSuiteProgram(m_previewer, "LxPrevu.exe");
 }
 
 void FileCommands::ShowProperties() {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "libs/commondlg/files/file_kinds.h"
-#include "libs/datafile/registry.h"
+#include "libs/commondlg/suite_programs.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -29,9 +29,7 @@ std::string_view ProgramFor(std::string_view extension) {
 }
 
 bool Start(std::string_view program, const std::vector<std::string>& arguments) {
-    std::string folder;
-    CLxRegistry::GetExePath(folder);
-    return platform::StartProgram(platform::Join(folder, program), arguments) == 0;
+    return platform::StartProgram(SuiteProgramPath(program), arguments) == 0;
 }
 
 // Scripts and download lists.
