@@ -1,24 +1,18 @@
 #include "libs/import/import_sound.h"
 
 #include "platform/files/file.h"
-#include "platform/files/path.h"
 
 using platform::SoundResult;
 
 SoundResult SaveFilmSound(std::string_view film, std::string_view wave, const std::function<bool(int percent)>& goOn) {
-    platform::File from, to;
+    platform::File from;
     if (from.Open(film, platform::Access::Read, platform::Share::ReadWrite)) return SoundResult::CannotRead;
-    std::string unfinished;
-    if (platform::MakeTempFile("wav", unfinished, platform::FolderOf(wave))) return SoundResult::CannotWrite;
     SoundResult result = SoundResult::CannotWrite;
-    if (!to.Open(unfinished, platform::Access::ReadWrite, platform::Share::None)) {
+    const platform::Error error = platform::WriteWhole(wave, [&](platform::File& to) -> platform::Error {
         result = platform::SaveVideoSound(from.Descriptor(), to.Descriptor(), goOn);
-        if (result == SoundResult::Saved && to.Flush()) result = SoundResult::CannotWrite;
-        to.Close();
-    }
-    if (result == SoundResult::Saved && platform::Replace(unfinished, wave)) result = SoundResult::CannotWrite;
-    if (result != SoundResult::Saved) platform::Delete(unfinished);
-    return result;
+        return result == SoundResult::Saved ? 0 : platform::kErrorOperationAborted;
+    });
+    return error && result == SoundResult::Saved ? SoundResult::CannotWrite : result;
 }
 
 std::string SoundProblem(SoundResult result, bool wantsTransmitFrame) {

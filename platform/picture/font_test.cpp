@@ -2,15 +2,21 @@
 
 #include <algorithm>
 #include <clocale>
+#include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <iterator>
 #include <set>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "platform/base/bytes.h"
 #include "platform/picture/picture_testing.h"
+#include "platform/picture/strike.h"
 
 namespace platform {
 namespace {
@@ -139,6 +145,19 @@ TEST(Font, TextThatIsStoredAsLampsMayHaveAnyInstalledFace) {
         }
     }
     EXPECT_EQ(styles.size(), 4u);
+}
+
+TEST(Font, OutlinesWithoutHeightsAreNone) {
+    std::ifstream whole("/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf", std::ios::binary);
+    std::string font(std::istreambuf_iterator<char>(whole), {});
+    const size_t entry = font.find("OS/2");
+    ASSERT_NE(entry, font.npos);
+    const size_t table = __builtin_bswap32(Load32(&font[entry + 8]));
+    font.replace(table + 74, 4, 4, '\0');  // above and below the line
+    const std::string path = ::testing::TempDir() + "flat" + std::to_string(getpid()) + ".ttf";
+    std::ofstream(path, std::ios::binary) << font;
+    EXPECT_FALSE(OutlineStrike({path}, 16, 0, 100));
+    std::remove(path.c_str());
 }
 
 TEST(Font, ThreadsMayShareOne) {

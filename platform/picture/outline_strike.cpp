@@ -117,10 +117,11 @@ std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int w
     std::lock_guard lock(Outlines::Get().Lock());
     const FT_Face face = Outlines::Get().Open(file);
     const auto* table = face ? static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
-    if (!table || !table->xAvgCharWidth) return {};
+    const int cell = table ? table->usWinAscent + table->usWinDescent : 0;
+    if (cell == 0 || !table->xAvgCharWidth) return {};
 
     // Pixels to the em, and how many of them some units of the font take.
-    const int em = face->units_per_EM, cell = table->usWinAscent + table->usWinDescent;
+    const int em = face->units_per_EM;
     const int rows = height < 0 ? -height : (height * em + cell / 2) / cell;
     if (rows < kLeastRows) return {};
     int columns = width ? std::abs(width) * em / table->xAvgCharWidth : rows * stretch / 100;

@@ -109,8 +109,9 @@ private:
 
     // Decodes until the current picture is that of the number.
     bool Show(int64_t number) {
-        if (number < m_info.start || number - m_info.start >= m_info.length) return false;
+        if (!m_stream || number < m_info.start || number - m_info.start >= m_info.length) return false;
         if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
+        if (!m_stream) return false;
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
             if (m_nextTime > number && m_currentTime != kNone) break;  // nothing new until then
             m_current.swap(m_next);
@@ -159,7 +160,7 @@ private:
 
     void Seek(int64_t number) {
         if (av_seek_frame(m_input.Format(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
-            Open();
+            if (!Open()) m_stream = nullptr;
             return;
         }
         avcodec_flush_buffers(m_decoder.get());
@@ -201,7 +202,7 @@ private:
 
     codec::AviInput m_input;
     Owned<AVCodecContext> m_decoder;
-    AVStream* m_stream = nullptr;
+    AVStream* m_stream = nullptr;  // also null when the file was cut off meanwhile and could not be opened again
     VideoInfo m_info;
 
     Owned<AVPacket> m_packet{av_packet_alloc()};  // holds data while it waits to be decoded

@@ -4,8 +4,11 @@
 #include <cstring>
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include "platform/base/bytes.h"
+#include "platform/base/descriptor.h"
 #include "platform/picture/cinepak.h"
 #include "platform/picture/codec.h"
 #include "platform/picture/picture_file.h"
@@ -165,6 +168,20 @@ TEST(VideoFile, ReadsFromAnOpenFile) {
     ASSERT_TRUE(video);
     EXPECT_EQ(NumberOn(video->Picture(2)), 2);
     EXPECT_FALSE(VideoFile::Open(-1));
+}
+
+TEST(VideoFile, AFileMayBeCutOffWhileItIsRead) {
+    Clip clip = Counting(8);
+    clip.keys.assign(8, false);
+    clip.keys[5] = true;  // so the way back leads over the beginning of the file
+    const std::string bytes = clip.File();
+    const OwnedFd file(memfd_create("video", MFD_CLOEXEC));
+    ASSERT_EQ(write(*file, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
+    const auto video = VideoFile::Open(*file);
+    ASSERT_TRUE(video);
+    EXPECT_EQ(NumberOn(video->Picture(7)), 7);
+    ASSERT_EQ(ftruncate(*file, 100), 0);
+    for (uint32_t number : {0u, 7u}) EXPECT_FALSE(video->Picture(number));
 }
 
 TEST(VideoFile, DamagedFilesAreHarmless) {
