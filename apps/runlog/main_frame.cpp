@@ -148,12 +148,12 @@ bool CMainFrame::OpenDatabase() {
     if (dialog.exec() != QDialog::Accepted || !CloseRecordWindows()) return m_database.IsOpen();
     m_database.Close();
     m_path = dialog.Path();
-    if (!Open(m_path)) m_database.Close();
+    Open(m_path);
     m_status->SetText(0, m_database.IsOpen() ? m_path : "");
     return m_database.IsOpen();
 }
 
-bool CMainFrame::Open(const std::string& path) {
+void CMainFrame::Open(const std::string& path) {
     // A computer whose signs have not played yet has none.
     const bool mayBeNew = EqualNoCase(path, Join(m_dataFolder, RunLogFileName(RunLog::Counts)));
     enum class Found { Log, Other, Nothing };
@@ -173,13 +173,12 @@ bool CMainFrame::Open(const std::string& path) {
         RunWithProgress(this, "Open Database", open).value_or(std::pair(Found::Nothing, nullptr));
     if (found == Found::Log) {
         m_database = std::move(*database);
-        return true;
+        return;
     }
     Ask({found == Found::Nothing
              ? "LXRTL.mdb could not be opened!  Make sure that the file\nis in the configured data path"
              : Format("The database  %s  does not appear to be a valid Run Time Logging database!", path.c_str()),
          "", PromptIcon::Warning});
-    return false;
 }
 
 void CMainFrame::Close() {

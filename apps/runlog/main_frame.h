@@ -24,7 +24,7 @@ private:
     void AddCommands();
     void AddMenus();
 
-    bool Open(const std::string& path);
+    void Open(const std::string& path);
     void Close();
     bool CloseRecordWindows();  // false when the person wants to keep them, or a record can't be saved
     bool CloseWindows(const platform::Document* document = nullptr);  // all of them without one

@@ -25,22 +25,6 @@ bool IsList(const LogField& field) {
     return field.kind == FieldKind::Customer || field.kind == FieldKind::Sign || field.kind == FieldKind::RateCode;
 }
 
-std::string TextOf(const DbValue& value) {
-    if (const auto* number = std::get_if<int64_t>(&value)) return std::to_string(*number);
-    const auto* text = std::get_if<std::string>(&value);
-    return text ? *text : std::string();
-}
-
-int64_t NumberOf(const DbValue& value) {
-    const auto* number = std::get_if<int64_t>(&value);
-    return number ? *number : 0;
-}
-
-double RealOf(const DbValue& value) {
-    const auto* real = std::get_if<double>(&value);
-    return real ? *real : static_cast<double>(NumberOf(value));
-}
-
 }  // namespace
 
 RecordForm::RecordForm(EditorKind kind) : m_editor(GetEditor(kind)) {

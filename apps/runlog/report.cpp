@@ -41,18 +41,6 @@ std::optional<ReportColumn> ReadColumn(std::string_view line) {
     return column;
 }
 
-double RealOf(const DbValue& value) {
-    if (const auto* number = std::get_if<int64_t>(&value)) return static_cast<double>(*number);
-    const auto* real = std::get_if<double>(&value);
-    return real ? *real : 0;
-}
-
-std::string TextOf(const DbValue& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    if (const auto* number = std::get_if<int64_t>(&value)) return std::to_string(*number);
-    return std::holds_alternative<double>(value) ? Format("%.15g", RealOf(value)) : std::string();
-}
-
 // Half a cent counts as one. Amounts have four decimals at most; what lies behind them comes from counting in binary.
 int64_t CentsOf(const DbValue& value) {
     const int64_t parts = std::llround(RealOf(value) * 1e4);
@@ -124,7 +112,7 @@ private:
             const bool isAmount =
                 m_report.columns[i].kind == Kind::Money && !std::holds_alternative<std::monostate>(value);
             row.push_back(isAmount ? MoneyText(CentsOf(value)) : TextOf(value));
-            m_totals[i] += isAmount ? CentsOf(value) : std::llround(RealOf(value));
+            if (m_report.columns[i].isAddedUp) m_totals[i] += isAmount ? CentsOf(value) : std::llround(RealOf(value));
         }
         m_groups.back().rows.push_back(std::move(row));
     }

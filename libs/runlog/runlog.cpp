@@ -281,7 +281,7 @@ int64_t KeyOf(std::string_view name) {
 int64_t NewKey() {
     using namespace std::chrono;
     static std::atomic<int64_t> last = 0;
-    static std::minstd_rand random(std::random_device{}());
+    static thread_local std::minstd_rand random(std::random_device{}());
     const auto age = duration_cast<milliseconds>(system_clock::now() - sys_days(2020y / January / 1)).count();
     int64_t former = last, key;
     do key = std::max(int64_t{age} * 10 + static_cast<int64_t>(random() % 10), former + 1);

@@ -12,9 +12,8 @@
 namespace platform {
 namespace {
 
-// A text counts as the number that it begins with.
 template <class Number>
-Number NumberOf(const DbValue& value) {
+Number ReadNumber(const DbValue& value) {
     Number number = 0;
     if (auto integer = std::get_if<int64_t>(&value)) number = static_cast<Number>(*integer);
     if (auto real = std::get_if<double>(&value)) number = static_cast<Number>(*real);
@@ -26,6 +25,21 @@ Number NumberOf(const DbValue& value) {
 }
 
 }  // namespace
+
+std::string TextOf(const DbValue& value) {
+    if (const auto* number = std::get_if<int64_t>(&value)) return std::to_string(*number);
+    if (const auto* real = std::get_if<double>(&value)) return Format("%.15g", *real);
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? *text : std::string();
+}
+
+int64_t NumberOf(const DbValue& value) {
+    return ReadNumber<int64_t>(value);
+}
+
+double RealOf(const DbValue& value) {
+    return ReadNumber<double>(value);
+}
 
 struct RecordSet::Rows {
     enum class Mode { Shows, Edits, Adds };
@@ -176,19 +190,15 @@ DbValue RecordSet::Get(std::string_view column) const {
 }
 
 std::string RecordSet::GetText(std::string_view column) const {
-    DbValue value = Get(column);
-    if (auto number = std::get_if<int64_t>(&value)) return std::to_string(*number);
-    if (auto real = std::get_if<double>(&value)) return Format("%.15g", *real);
-    auto text = std::get_if<std::string>(&value);
-    return text ? std::move(*text) : std::string();
+    return TextOf(Get(column));
 }
 
 int64_t RecordSet::GetNumber(std::string_view column) const {
-    return NumberOf<int64_t>(Get(column));
+    return NumberOf(Get(column));
 }
 
 double RecordSet::GetReal(std::string_view column) const {
-    return NumberOf<double>(Get(column));
+    return RealOf(Get(column));
 }
 
 void RecordSet::AddNew() {

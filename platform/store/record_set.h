@@ -20,6 +20,11 @@ namespace platform {
 
 using DbValue = std::variant<std::monostate, int64_t, double, std::string>;
 
+// For null they give an empty text and 0. A text counts as the number that it begins with.
+std::string TextOf(const DbValue& value);
+int64_t NumberOf(const DbValue& value);
+double RealOf(const DbValue& value);
+
 enum class DbOpen { Read, ReadWrite, Exclusive, Create };  // Create: read and write, and make the file when missing
 
 class Database {
