@@ -70,7 +70,10 @@ template <class Change>
 void CLxCRtdCommThread::Arrived(size_t bytes, Change change) {
     {
         Guard guard(m_lock);
-        if (m_waiting + bytes > kMostWaiting || m_arrivals.size() > kMostArrivals) return;
+        if (m_waiting + bytes > kMostWaiting || m_arrivals.size() > kMostArrivals) {
+            m_arrivals.back().isInterrupted = true;
+            return;
+        }
         m_waiting += bytes;
         const bool isNext = m_arrivals.empty() || m_arrivals.back().lines || m_arrivals.back().isInterrupted;
         change(isNext ? m_arrivals.emplace_back() : m_arrivals.back());

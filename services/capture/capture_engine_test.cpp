@@ -125,6 +125,24 @@ TEST_F(Capture, GoesOnWhenACableIsBack) {
     EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 A", "0 0 0 C"));
 }
 
+TEST_F(Capture, JoinsNoTransmissionsWhenBytesBetweenAreLost) {
+    VirtualLine in("COM1");
+    const auto capture = Start({
+        .input = Port(kSerial, 1),
+        .transmissions = {Framed({"SendRealTimeData 1 1 Local 1 0", "Wait 500"})},
+        .longest = 1 << 22,
+    });
+    in.Send(
+        "\x02"
+        "A\x03");
+    Sleep(100);
+    in.Send("\x02" + std::string(1 << 21, 'B'));  // more than waits while the service is busy
+    Sleep(1000);
+    in.Send("C\x03");
+    Sleep(1000);
+    EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 A"));
+}
+
 TEST_F(Capture, HearsOthersAtItsPortButNotItself) {
     platform::DatagramSocket other;
     ASSERT_EQ(other.Open(0), 0u);

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <numeric>
 
+#include "platform/base/text.h"
 #include "platform/time/clock.h"
 
 namespace captureservice {
@@ -137,6 +138,17 @@ std::string Odometer::Text() {
         text[i] = isBlank ? ' ' : figure;
     }
     return text;
+}
+
+std::string Odometer::Trace() const {
+    const auto digits = [](std::string figures) {
+        for (char& figure : figures) figure = static_cast<char>('0' + (CodeOf(figure) - kZero) / kUnit);
+        return figures;
+    };
+    const int steps = kUnit / m_advance;
+    return platform::Format("Goal %s  CtrAsc %s  Key %+2.2d  Pos/Digit %2.2d  Intrvl %5.5d %5.5lld",
+                            digits(m_goal).c_str(), digits(m_current).c_str(), m_key, steps, m_period,
+                            1LL * m_period * steps);
 }
 
 int Odometer::Updates() const {

@@ -34,6 +34,8 @@ public:
     // ones go on with each call.
     std::string Text();
 
+    std::string Trace() const;  // what it is about, for the console
+
     bool IsCounting() const { return m_key >= 0; }
     int StepPeriod() const { return m_period; }  // milliseconds
     int SendPeriod() const;                      // in which a number that counts is to be shown again

@@ -42,6 +42,7 @@ public:
         return Seen(m_odometer.Text());
     }
     bool IsCounting() const { return m_odometer.IsCounting(); }
+    std::string Trace() const { return m_odometer.Trace(); }
 
 private:
     int64_t m_now = platform::kTicksPerSecond;
@@ -79,6 +80,7 @@ TEST(Odometer, TurnsTheFigureBeforeWithA9) {
     run.After(60'000);
     run.SetGoal("28");  // ten units of two seconds, each in twenty steps
     EXPECT_EQ(run.After(1'000), "18^");
+    EXPECT_EQ(run.Trace(), "Goal 28  CtrAsc 18  Key +01  Pos/Digit 20  Intrvl 00100 02000");
     EXPECT_EQ(run.After(2'000), "1^9^");
     EXPECT_EQ(run.After(2'000), "20^");
 }

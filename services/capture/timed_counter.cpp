@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/service/console.h"
+
 namespace captureservice {
 
 using platform::Guard;
@@ -74,15 +76,17 @@ void CLxCRtdTimedCounter::Run() {
 // The capture goes on meanwhile, whatever a sign service takes.
 void CLxCRtdTimedCounter::Send() {
     Targets targets;
-    std::string text;
+    std::string text, trace;
     {
         Guard guard(m_lock);
         targets = m_targets;
         text = m_odometer.Text();
+        trace = m_odometer.Trace();
     }
     for (CLxCRtdPort* port : targets.ports) targets.record(*port, text);
     for (const std::string& server : targets.servers)
         m_signs.SetRealTimeData(server, targets.input, text, targets.offset, 0);
+    platform::ConsoleStatus(0, 15, trace);
 }
 
 }  // namespace captureservice
