@@ -155,13 +155,11 @@ void SignWatch::AskFaults() {
     if (platform::Ticks() < m_nextFaults) return;
     m_nextFaults = platform::Ticks() + platform::kTicksPerSecond;
     AskService(
-        &m_asker, m_view.watched.service,
+        m_choice, m_view.watched.service,
         [sign = m_view.watched.sign](CLxCmnSS& signs, std::string& faults) {
             return signs.GetSignFaults(sign, faults);
         },
-        [this, watched = m_view.watched](std::string faults) {
-            if (watched == m_view.watched) m_view.faults = std::move(faults);
-        });
+        [this](std::string faults) { m_view.faults = std::move(faults); });
 }
 
 // What was known last stays.
