@@ -64,6 +64,14 @@ TEST(RtdTestProgram, SendsWhatAPersonChooses) {
     EXPECT_FALSE(window.GetCommands().Run(kBlankSign)) << "files have live data alone";
 }
 
+TEST(RtdTestProgram, CountsOnWhileItsSourceStaysTheSame) {
+    TestRoot root;
+    CMainFrame window;
+    Click(window, View::kStartTimer);
+    Q_EMIT Control<QComboBox>(window, View::kSource)->lineEdit()->editingFinished();
+    EXPECT_TRUE(Control<QWidget>(window, View::kStopTimer)->isEnabled());
+}
+
 TEST(RtdTestProgram, KeepsSettingsInDocuments) {
     TestRoot root;
     CMainFrame window;

@@ -96,8 +96,7 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
     HandleCommands();
     ShowData();
     TypeChanged();
-    StopTimers();
-    RestartSender();
+    SourceChanged();
 }
 
 // --- The form
@@ -228,11 +227,6 @@ void CLxRtdTestView::SourceChanged() {
     if (way == m_sentTo) return;
     m_sentTo = way;
     StopTimers();
-    RestartSender();
-}
-
-void CLxRtdTestView::RestartSender() {
-    TakeValues();
     m_service.Change();
     m_sender.reset();  // gives up the line first
     m_sender =

@@ -50,10 +50,9 @@ private:
     void BindValues();
     void HandleCommands();
 
-    void TakeValues();   // what the form says now
-    void TypeChanged();  // shows the fields of the chosen way, and its sources
-    void SourceChanged();
-    void RestartSender();
+    void TakeValues();     // what the form says now
+    void TypeChanged();    // shows the fields of the chosen way, and its sources
+    void SourceChanged();  // starts the sender anew when it is another way
     void AskForSigns();
 
     void Send(uint32_t type, bool isQuiet = false);

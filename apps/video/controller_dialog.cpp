@@ -310,10 +310,13 @@ void CRxControllerDlg::ShowSign() {
 
 void CRxControllerDlg::Edited(const SettingControl& control) {
     if (m_isShowing) return;
-    // What the unit has not told of the setting is what its controls show by now.
-    for (const SettingControl& each : m_controls)
-        if (each.setting == control.setting && each.widget->isEnabled())
-            m_unit[each.setting][each.place] = ValueOf(each.widget);
+    // The setting's other numbers stay, also those that no control can show. What the unit has not told of them is what
+    // their controls show by now.
+    for (const SettingControl& each : m_controls) {
+        int32_t& number = m_unit[each.setting][each.place];
+        const bool isTaken = each.widget == control.widget || number == UnitSettings::kUnknown;
+        if (each.setting == control.setting && isTaken && each.widget->isEnabled()) number = ValueOf(each.widget);
+    }
     Change(Settings().set(control.setting));
 }
 

@@ -133,6 +133,22 @@ TEST_F(Controller, WhatOthersChangeShowsBesideWhatThePersonHasBegun) {
     EXPECT_EQ(m_unit.Setting("VB"), "99");
 }
 
+TEST_F(Controller, WhatNoListOffersStaysAsItIs) {
+    Open();
+    Answers answers;
+    CLxCmnSS others;
+    ASSERT_TRUE(others.RxSendGammaValue("", "Main", 8) && others.RxSendFrameMode("", "Main", 3))
+        << others.GetLastError();
+    RunWindows(2000);
+    Set(kGamma, 1);
+    Set(kVideoModes, 2, 1);
+    Apply();
+    EXPECT_EQ(m_unit.Setting("VG"), "1");
+    EXPECT_EQ(m_unit.Setting("XG"), "8");
+    EXPECT_EQ(m_unit.Setting("VD"), "3");
+    EXPECT_EQ(m_unit.Setting("VY"), "3");
+}
+
 TEST_F(Controller, NewerUnitsHaveAnAreaForAWindow) {
     m_unit.Set("WA", "8 16 64 128");
     Open();
