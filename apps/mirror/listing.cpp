@@ -4,10 +4,6 @@ namespace mirror {
 
 namespace {
 
-std::string MachineOf(const std::string& name) {
-    return IsLocalMachine(name) ? "LOCAL" : name;
-}
-
 void AddMirror(const CLxMirrorDef& mirror, std::vector<std::string>& lines) {
     const auto add = [&](const char* label, const std::string& text) { lines.push_back(std::string(label) + text); };
     const auto flag = [&](const char* label, MirrorFlags one) { add(label, mirror.Has(one) ? "TRUE" : "FALSE"); };
@@ -29,11 +25,11 @@ void AddMirror(const CLxMirrorDef& mirror, std::vector<std::string>& lines) {
         flag("DELETE READ-ONLY :  ", MIRROR_DELETE_READONLY);
     } else {
         add("", "");
-        add("SOURCE MACHINE   :  ", MachineOf(mirror.sourceMachine));
+        add("SOURCE MACHINE   :  ", MachineName(mirror.sourceMachine));
         add("SOURCE ROOT KEY  :  ", RootKeyName(mirror.sourceRoot));
         add("SOURCE           :  ", mirror.source);
         add("", "");
-        add("DEST MACHINE     :  ", MachineOf(mirror.destinationMachine));
+        add("DEST MACHINE     :  ", MachineName(mirror.destinationMachine));
         add("DEST ROOT KEY    :  ", RootKeyName(mirror.destinationRoot));
         add("DESTINATION      :  ", mirror.destination);
         add("", "");

@@ -32,7 +32,6 @@ public:
         kReflect = 32828,  // the first of ten
         kReflectMenu = 32838,
         kStopReflection = 32853,
-        kStartOrStop = 32861,
         kAddMirror = 32865,
         kSmallIcons = 59408,
         kLargeIcons = 59409,

@@ -76,6 +76,17 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     SavePicture(window, "mirrors");
 }
 
+TEST_F(MirrorProgram, StartsAgainWhileItStillStarts) {
+    CMainFrame window(false);
+    ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+    for (const int command : {CMainFrame::kStart, CMainFrame::kStop, CMainFrame::kStart})
+        EXPECT_TRUE(window.GetCommands().Run(command));
+    EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
+    RunWindows(300);
+    WriteWhole("C:\\From\\b.txt", "1");
+    EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
+}
+
 TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     Answers answers;
     CMainFrame window(false);

@@ -105,7 +105,7 @@ private:
         m_look.ApplyTo(*Control<QLabel>(1078));
     }
     void ChooseColor(int& value) {
-        const QColor color = QColorDialog::getColor({value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF}, this);
+        const QColor color = QColorDialog::getColor(ToColor(value), this);
         if (!color.isValid()) return;
         value = color.red() | color.green() << 8 | color.blue() << 16;
         Save();

@@ -343,10 +343,6 @@ private:
 
 }  // namespace
 
-std::string MachineName(const std::string& machine) {
-    return IsLocalMachine(machine) ? "LOCAL" : machine;
-}
-
 std::vector<std::string> RootKeyNames(const std::string& machine) {
     std::vector<std::string> names = {"HKEY_CURRENT_CONFIG", "HKEY_DYN_DATA", "HKEY_LOCAL_MACHINE", "HKEY_USERS"};
     if (IsLocalMachine(machine)) names.insert(names.begin(), {"HKEY_CLASSES_ROOT", "HKEY_CURRENT_USER"});

@@ -16,6 +16,5 @@ bool SelectKey(Key& key, QWidget* parent);
 
 // The roots that a computer offers for mirrors.
 std::vector<std::string> RootKeyNames(const std::string& machine);
-std::string MachineName(const std::string& machine);  // "LOCAL" for this one
 
 }  // namespace mirror

@@ -10,13 +10,9 @@ MirrorRunner::~MirrorRunner() {
     m_isClosing.Set();
     StopAll();
     StopReflection();
-    End();
-    m_reflecting.Join();
-}
-
-void MirrorRunner::End() {
     m_starting.Join();
     m_mirrors.reset();
+    m_reflecting.Join();
 }
 
 MirrorHost MirrorRunner::Host() {
@@ -55,15 +51,21 @@ std::optional<Account> MirrorRunner::AskPerson(const std::string& server) {
 }
 
 void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors) {
-    m_starting.Join();
-    std::shared_ptr<CLxMirrorWorkerList> former(std::move(m_mirrors));
+    struct Former {
+        std::unique_ptr<CLxMirrorWorkerList> mirrors;
+        platform::Thread starting;
+    };
+    auto former = std::make_shared<Former>(std::move(m_mirrors), std::move(m_starting));
     m_mirrors = std::make_unique<CLxMirrorWorkerList>();
     m_mirrors->Build(mirrors, Host());
-    m_starting = platform::Thread("start mirrors", [this, former]() mutable {
-        former.reset();  // those that still copy end first
-        const int started = m_mirrors->StartAll();
-        m_post([this, started] { m_listener.allStarted(started); });
-    });
+    auto start = [this, former = std::move(former), now = m_mirrors.get(), number = ++m_starts]() mutable {
+        former.reset();  // those that still copy, or ask the person, end first
+        const int started = now->StartAll();
+        m_post([this, started, number] {
+            if (number == m_starts) m_listener.allStarted(started);
+        });
+    };
+    m_starting = platform::Thread("start mirrors", std::move(start));
 }
 
 void MirrorRunner::StopAll() {

@@ -42,7 +42,6 @@ public:
 private:
     MirrorHost Host();
     std::optional<Account> AskPerson(const std::string& server);
-    void End();
 
     const Listener m_listener;
     const platform::Post m_post{this};
@@ -55,6 +54,7 @@ private:
     std::unique_ptr<CLxMirrorWorkerList> m_mirrors;
     std::unique_ptr<CLxMirrorWorker> m_reflection;
     platform::Thread m_starting;
+    int m_starts = 0;
     platform::Thread m_reflecting;
 };
 

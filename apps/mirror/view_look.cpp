@@ -15,11 +15,11 @@ namespace {
 constexpr char kSettings[] = "Settings";
 constexpr int kPresetHeight = -11;
 
+}  // namespace
+
 QColor ToColor(int value) {
     return {value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF};
 }
-
-}  // namespace
 
 bool ViewLook::IsPreset() const {
     return platform::EqualNoCase(face, "<Default>");

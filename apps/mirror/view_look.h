@@ -5,6 +5,8 @@
 
 namespace mirror {
 
+QColor ToColor(int value);  // of 0x00BBGGRR
+
 struct ViewLook {
     const char* prefix;  // of its entries in the settings: "MIRROR_FONT_NAME"
 

@@ -38,12 +38,12 @@ private:
     struct Pass {
         Side& from;
         Side& to;
-        bool hasChanged = false;             // somebody told that it did, whatever the times are
-        Times found = {};                    // files that are on both sides, with the later of their times
+        bool hasChanged = false;  // somebody told that it did, whatever the times are
+        Times found = {};         // files that are on both sides, with the later of their times
         std::set<std::string, platform::LessNoCase> begun = {};  // copies
-        std::vector<std::string> gone = {};  // from the first side
-        bool isWhole = true;                 // nothing was left out because it could not be read
-        std::string folder = {};             // that was written last
+        std::vector<std::string> gone = {};                      // from the first side
+        bool isWhole = true;                                     // nothing was left out because it could not be read
+        std::string folder = {};                                 // that was written last
         std::filesystem::path native = {};
         platform::CopyBatch copies = {};
     };

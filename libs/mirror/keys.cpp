@@ -35,13 +35,12 @@ Error ReadKey(const Key& key, platform::KeyContents& contents) {
     return 0;
 }
 
-Error WriteKey(const Key& key, std::span<const platform::Setting> values, bool* existed) {
+Error WriteKey(const Key& key, std::span<const platform::Setting> values) {
     const auto place = PlaceOf(key);
     if (!place) return platform::kErrorFileNotFound;
     if (!IsLocalMachine(key.machine))
-        return place->hive == Hive::Machine ? WriteKeyOf(key.machine, place->path, values, existed)
+        return place->hive == Hive::Machine ? WriteKeyOf(key.machine, place->path, values)
                                             : platform::kErrorFileNotFound;
-    if (existed) *existed = platform::SettingsKey::Open(place->hive, place->path).has_value();
     return platform::WriteSettings(place->hive, place->path, values);
 }
 

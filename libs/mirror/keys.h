@@ -27,6 +27,6 @@ std::optional<Place> PlaceOf(const Key& key);
 
 // Of this computer or of another one: 2 when there is no such key, 1722 and the like when the other does not answer.
 platform::Error ReadKey(const Key& key, platform::KeyContents& contents);
-platform::Error WriteKey(const Key& key, std::span<const platform::Setting> values, bool* existed = nullptr);
+platform::Error WriteKey(const Key& key, std::span<const platform::Setting> values);
 
 }  // namespace mirror

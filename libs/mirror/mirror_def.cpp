@@ -33,4 +33,8 @@ bool IsLocalMachine(std::string_view name) {
     return name.empty() || name == "." || platform::EqualNoCase(name, "LOCAL");
 }
 
+std::string MachineName(const std::string& name) {
+    return IsLocalMachine(name) ? "LOCAL" : name;
+}
+
 }  // namespace mirror

@@ -58,6 +58,7 @@ struct CLxMirrorDef {
     bool operator==(const CLxMirrorDef&) const = default;
 };
 
-bool IsLocalMachine(std::string_view name);  // "", "LOCAL" and "."
+bool IsLocalMachine(std::string_view name);        // "", "LOCAL" and "."
+std::string MachineName(const std::string& name);  // "LOCAL" for this one
 
 }  // namespace mirror

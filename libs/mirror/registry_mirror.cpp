@@ -151,7 +151,7 @@ bool RegistryMirror::CopyValues(const std::vector<Setting>& values, const std::v
         TellFailure(error);
         return false;
     }
-    const std::string machine = IsLocalMachine(destination.machine) ? "LOCAL" : destination.machine;
+    const std::string machine = MachineName(destination.machine);
     std::ranges::sort(changes, platform::LessNoCase());
     for (const std::string& change : changes)
         LogNamed(LogKind::ValueSet,

@@ -12,7 +12,7 @@ Binding g_binding;  // each call has one of its own
 constexpr Interface kSettingsService{"settings", 253, g_binding};
 
 ORVID_CALL(kSettingsService, 0, ReadKey, (Text path, OutBytes& values, Texts& subKeys), kErrorFileNotFound);
-ORVID_CALL(kSettingsService, 1, WriteKey, (Text path, Bytes values, Long& existed));
+ORVID_CALL(kSettingsService, 1, WriteKey, (Text path, Bytes values));
 
 // Of each value: u32 type, u32 length of the name, the name, u32 length of the data, the data.
 std::string Pack(std::span<const Setting> values) {
@@ -49,13 +49,10 @@ Error ReadKeyOf(std::string_view machine, std::string_view path, KeyContents& co
     return Unpack(values.All(), contents.values) ? 0 : kRpcBadStubData;
 }
 
-Error WriteKeyOf(std::string_view machine, std::string_view path, std::span<const Setting> values, bool* existed) {
+Error WriteKeyOf(std::string_view machine, std::string_view path, std::span<const Setting> values) {
     Binding binding;
     binding.Bind(machine, kSettingsService);
-    Long was = 0;
-    const Error error = WriteKey(binding, path, Pack(values), was);
-    if (existed) *existed = was != 0;
-    return error;
+    return WriteKey(binding, path, Pack(values));
 }
 
 SettingsServer::SettingsServer() : m_calls(kSettingsService) {
@@ -65,10 +62,9 @@ SettingsServer::SettingsServer() : m_calls(kSettingsService) {
         subKeys = key->SubKeys();
         return values.SetBytes(Pack(key->Values()));
     });
-    m_calls.Answer(WriteKey, [](Text path, Bytes bytes, Long& existed) -> Error {
+    m_calls.Answer(WriteKey, [](Text path, Bytes bytes) -> Error {
         std::vector<Setting> values;
         if (!Unpack(bytes, values)) return kRpcBadStubData;
-        existed = SettingsKey::Open(Hive::Machine, path).has_value();
         return WriteSettings(Hive::Machine, path, values);
     });
 }

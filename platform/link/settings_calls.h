@@ -19,9 +19,8 @@ struct KeyContents {
 // 2 when there is no such key.
 Error ReadKeyOf(std::string_view machine, std::string_view path, KeyContents& contents);
 
-// Makes the key unless it is there, and writes the values, all or none. `existed` tells whether it was there.
-Error WriteKeyOf(std::string_view machine, std::string_view path, std::span<const Setting> values,
-                 bool* existed = nullptr);
+// Makes the key unless it is there, and writes the values, all or none.
+Error WriteKeyOf(std::string_view machine, std::string_view path, std::span<const Setting> values);
 
 class SettingsServer {
 public:
