@@ -10,6 +10,7 @@
 #include "apps/designer/main_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/loop.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/sign_testing.h"
@@ -129,6 +130,7 @@ TEST_P(Played, LampsShowWhatWasDrawn) {
         MakeFolder(std::string(FolderOf(path)));
         drawn = DrawTenFrames(path);
         ASSERT_EQ(ReadWhole(path, file), 0u);
+        FinishWork();  // a driven clock begins before other threads
     }
     EXPECT_EQ(std::ranges::adjacent_find(drawn), drawn.end()) << "a tool has drawn nothing";
 
