@@ -89,7 +89,7 @@ CLxCmnDlgGroupDwnldProg::CLxCmnDlgGroupDwnldProg(QWidget* parent, int32_t group,
         [this](Sending sending) {
             m_sending = std::move(sending);
             m_progress.Begin(static_cast<uint32_t>(m_sending.slot));
-            m_isCancelled ? reject() : ShowProgress();
+            m_isCancelled ? reject() : GoOn();  // all may have been told before
         },
         [this](const std::string&) { Finish(kNotSent, PromptIcon::Warning); });
 }
@@ -115,6 +115,10 @@ void CLxCmnDlgGroupDwnldProg::Hear(const std::optional<tag_LX_GRP_PIPE_MSG>& tol
     }
     m_silence.StartOnce(kLongestSilence);
     m_progress.Take(*told);
+    GoOn();
+}
+
+void CLxCmnDlgGroupDwnldProg::GoOn() {
     ShowProgress();
     if (m_progress.IsOver()) AskMembers();
 }

@@ -31,6 +31,7 @@ private:
                       const ProgressPipe::Hear& hear, Sending& sending);
 
     void Hear(const std::optional<tag_LX_GRP_PIPE_MSG>& told);
+    void GoOn();
     void ShowProgress();
     void AskMembers();
     void TakeAnswers(std::vector<MemberFile> files);
