@@ -1,6 +1,6 @@
 #include "platform/files/path.h"
 
-#include <chrono>
+#include <ctime>
 #include <fstream>
 
 #include <gtest/gtest.h>
@@ -92,12 +92,12 @@ TEST_F(Path, NamesInOtherLettersAreFoundQuicklyInALargeFolder) {
     for (int i = 0; i < kFiles; ++i) std::ofstream(m_c / "Big" / Format("Frame%d.sqx", i));
 
     auto timeFor = [](const char* format) {
-        auto start = std::chrono::steady_clock::now();
+        const std::clock_t start = std::clock();  // of this process, however busy the computer is
         for (int i = 0; i < kFiles; ++i) {
             File file;
             EXPECT_EQ(file.Open(Format(format, i), Access::Read, Share::Read), 0u);
         }
-        return std::chrono::steady_clock::now() - start;
+        return std::clock() - start;
     };
     auto asSpelled = timeFor("C:\\Big\\Frame%d.sqx");
     auto inCapitals = timeFor("C:\\BIG\\FRAME%d.SQX");

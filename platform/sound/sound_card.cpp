@@ -1,7 +1,6 @@
 #include "platform/sound/sound_card.h"
 
 #include <alsa/asoundlib.h>
-#include <jack/jack.h>
 #include <portaudio.h>
 
 namespace platform {
@@ -52,16 +51,18 @@ private:
 };
 
 void DropAlsaText(const char*, int, const char*, int, const char*, ...) {}
-void DropJackText(const char*) {}
 
 }  // namespace
 
-std::shared_ptr<SoundDevice> OpenSoundCard() {
-    // The libraries print what they miss while they look for devices.
-    snd_lib_error_set_handler(DropAlsaText);
-    jack_set_error_function(DropJackText);
-    jack_set_info_function(DropJackText);
+// PortAudio also looks for a JACK server, whose library takes a lock that all programs of the computer share. One that is
+// killed at that moment would leave every other without sound, and waiting for ever. So it finds no server.
+extern "C" [[gnu::visibility("default")]] void* jack_client_open(const char*, int, int*, ...);
+void* jack_client_open(const char*, int, int*, ...) {
+    return nullptr;
+}
 
+std::shared_ptr<SoundDevice> OpenSoundCard() {
+    snd_lib_error_set_handler(DropAlsaText);  // it prints what it misses while it looks for devices
     if (Pa_Initialize() != paNoError) return nullptr;
     const PaDeviceIndex device = Pa_GetDefaultOutputDevice();
     if (device != paNoDevice) return std::make_shared<Card>(device);
