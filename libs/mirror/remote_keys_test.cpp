@@ -3,17 +3,14 @@
 #include <fstream>
 #include <mutex>
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 
 #include "libs/mirror/keys.h"
 #include "libs/mirror/worker.h"
-#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/link/settings_calls.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/test_address.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -24,17 +21,7 @@ namespace {
 using platform::Hive;
 using platform::SettingsKey;
 
-constexpr char kOwnHost[] = "127.0.0.9";
-constexpr uint16_t kSettingsPort = 253;
-
-uint16_t FreePort() {
-    const platform::OwnedFd socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-    sockaddr_in address{AF_INET, 0, {inet_addr(kOwnHost)}, {}};
-    socklen_t size = sizeof address;
-    bind(*socket, reinterpret_cast<sockaddr*>(&address), size);
-    getsockname(*socket, reinterpret_cast<sockaddr*>(&address), &size);
-    return ntohs(address.sin_port);
-}
+const std::string kOwnHost = platform::TestAddress(1);
 
 // This computer and a second one, "North", that has the same key.
 class RemoteKeysTest : public testing::Test {
@@ -42,7 +29,6 @@ protected:
     RemoteKeysTest() {
         const std::string network = std::string(platform::kProductKey) + "\\Network";
         auto key = SettingsKey::Create(Hive::Machine, network);
-        key->SetNumber("Port", FreePort() - kSettingsPort);
         key->SetText("Address", kOwnHost);
         SettingsKey::Create(Hive::Machine, network + "\\Machines")->SetText("North", kOwnHost);
         std::filesystem::copy(m_root.Folder(), m_stranger, std::filesystem::copy_options::recursive);

@@ -17,6 +17,7 @@
 #include "platform/link/test_calls.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/test_address.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -24,12 +25,12 @@ namespace {
 
 using namespace test_calls;
 
-constexpr char kOwnHost[] = "127.0.0.7";
+const std::string kOwnHost = TestAddress(1);
 constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
 
 OwnedFd ListenOnAnyPort(uint16_t& port) {
     OwnedFd socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-    sockaddr_in address{AF_INET, 0, {inet_addr(kOwnHost)}, {}};
+    sockaddr_in address{AF_INET, 0, {inet_addr(kOwnHost.c_str())}, {}};
     socklen_t size = sizeof address;
     EXPECT_EQ(bind(*socket, reinterpret_cast<sockaddr*>(&address), size), 0);
     EXPECT_EQ(listen(*socket, 8), 0);
@@ -42,10 +43,7 @@ OwnedFd ListenOnAnyPort(uint16_t& port) {
 class RemoteCalls : public testing::Test {
 protected:
     RemoteCalls() {
-        uint16_t port = 0;
-        ListenOnAnyPort(port);
         auto network = SettingsKey::Create(Hive::Machine, kNetwork);
-        network->SetNumber("Port", port - kTestService.number);
         network->SetText("Address", kOwnHost);
         SettingsKey::Create(Hive::Machine, std::string(kNetwork) + "\\Machines")->SetText("North", kOwnHost);
         std::filesystem::copy(m_root.Folder(), m_other, std::filesystem::copy_options::recursive);
@@ -147,7 +145,7 @@ TEST_F(RemoteCalls, GetThroughWhileStrangersCrowdTheDoor) {
     const auto address = *AddressOfMachine("North", kTestService.number);
     std::vector<OwnedFd> strangers;
     const auto arrive = [&] {
-        sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost)}, {}};
+        sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost.c_str())}, {}};
         strangers.emplace_back(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
         return connect(*strangers.back(), reinterpret_cast<sockaddr*>(&to), sizeof to) == 0;
     };
@@ -179,7 +177,7 @@ TEST_F(RemoteCalls, OfStrangersAreRefusedUnread) {
     // Somebody who just sends a call gets no answer but the end of the connection.
     const auto address = *AddressOfMachine("North", kTestService.number);
     OwnedFd stranger(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-    sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost)}, {}};
+    sockaddr_in to{AF_INET, htons(address.port), {inet_addr(kOwnHost.c_str())}, {}};
     ASSERT_EQ(connect(*stranger, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
     const char crash[] = {4, 0, 0, 0, 1, 0, 8, 0};
     ASSERT_EQ(send(*stranger, crash, sizeof crash, MSG_NOSIGNAL), ssize_t(sizeof crash));

@@ -4,21 +4,18 @@
 #include <filesystem>
 #include <fstream>
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include "libs/datafile/download_list.h"
 #include "libs/facades/sign_calls.h"
 #include "libs/remoteclient/remoteclient.h"
-#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/service/dial_up.h"
 #include "platform/service/event_log.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/test_address.h"
 #include "services/sign/card/program_testing.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
@@ -30,17 +27,8 @@ namespace {
 namespace fs = std::filesystem;
 using namespace remoteclient;
 
-constexpr char kNorth[] = "127.0.0.7";
+const std::string kHere = platform::TestAddress(1), kNorth = platform::TestAddress(2);
 constexpr char kLibrary[] = "16x80.Mono1.L.Sign\\News.Lib";
-
-uint16_t FreePort() {
-    platform::OwnedFd socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-    sockaddr_in address{AF_INET, 0, {inet_addr(kNorth)}, {}};
-    socklen_t size = sizeof address;
-    bind(*socket, reinterpret_cast<sockaddr*>(&address), size);
-    getsockname(*socket, reinterpret_cast<sockaddr*>(&address), &size);
-    return ntohs(address.sin_port);
-}
 
 // The test goes on at that computer.
 void GoTo(const fs::path& root) {
@@ -48,9 +36,8 @@ void GoTo(const fs::path& root) {
     platform::ForgetRootFolder();
 }
 
-void ConnectToNetwork(const char* address, uint16_t port) {
+void ConnectToNetwork(const std::string& address) {
     signservice::SuiteKey("Network").SetText("Address", address);
-    signservice::SuiteKey("Network").SetNumber("Port", port);
     const fs::path key = platform::RootFolder() / "calls.key";
     std::ofstream(key) << std::string(64, '7');
     fs::permissions(key, fs::perms::owner_read);
@@ -83,14 +70,13 @@ private:
 TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
     signservice::SignComputer here;
     const fs::path hereRoot = platform::RootFolder();
-    const uint16_t port = static_cast<uint16_t>(FreePort() - signclient::kSignService.number);
     signservice::SignComputer north;
     const fs::path northRoot = platform::RootFolder(), site = northRoot / "site";
     fs::create_directory(site);
     north.SetSign("Main");
     const signservice::SignConfig sign = north.ConfigOf("Main");
     platform::MapDrive("\\\\North\\Data", site);
-    ConnectToNetwork(kNorth, port);
+    ConnectToNetwork(kNorth);
     signservice::SignServiceProgram signs;
     signs.Start();
     const struct Return {
@@ -99,7 +85,7 @@ TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
     } toNorth{northRoot};  // where its service is to be stopped
 
     GoTo(hereRoot);
-    ConnectToNetwork("127.0.0.1", port);
+    ConnectToNetwork(kHere);
     std::ofstream(hereRoot / "phonebook")
         << "[Stadium]\nMachine=North " << kNorth << "\nFolder=\\\\North\\Data " << site.string() << "\nSpeed=50000\n";
     CLxRegistry::SetRegistryServiceType("Dial-up", "North", "Stadium");
