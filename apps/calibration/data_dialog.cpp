@@ -96,8 +96,7 @@ void CDlgCalData::SaveAsText() {
     std::string text;
     for (const auto& [row, column, value] : m_list->Rows())
         text += platform::Format("%-6d%-6d    %-7d%-7d%-7d\r\n", row, column, value.red, value.green, value.blue);
-    if (const platform::Error error = platform::WriteWhole(*path, text))
-        platform::Ask({*path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    if (const platform::Error error = platform::WriteWhole(*path, text)) platform::TellFailure(*path, error);
 }
 
 }  // namespace calibration

@@ -187,9 +187,7 @@ void CDlgImportData::Import() {
     const std::string question = "IMPORT VERIFY:\n\nImport digital data from  " + work.source + "\nAdjust " +
                                  kColors[work.color] + " calibration values\nSave result to  " + output +
                                  "\n\nContinue with import?";
-    if (platform::Ask({question, "", platform::PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes}) !=
-        PromptAnswer::Yes)
-        return;
+    if (!platform::SaysYes(question)) return;
     if (m_settings.merges && m_current.IsLoaded()) {
         const auto data = m_current.GetBytes();
         work.merged.assign(data.begin(), data.end());

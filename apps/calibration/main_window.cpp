@@ -52,13 +52,6 @@ constexpr struct {
 } kColors[] = {{kShowRed, kRed},     {kShowGreen, kGreen}, {kShowBlue, kBlue},
                {kShowWhite, kWhite}, {kShowAmber, kAmber}, {kShowCustom, 0}};  // the last is the person's own
 
-PromptAnswer AskOf(const std::string& text, platform::PromptButtons buttons = platform::PromptButtons::YesNo) {
-    return platform::Ask({text, "", platform::PromptIcon::Question, buttons, PromptAnswer::Yes});
-}
-bool IsYes(const std::string& text) {
-    return AskOf(text) == PromptAnswer::Yes;
-}
-
 // As questions have it: width first.
 std::string Place(const BulbRect& area) {
     return Format("row=%d, col=%d, (%d x %d)", area.top + 1, area.left + 1, area.Width(), area.Height());
@@ -393,7 +386,7 @@ void CLxCalExDlg::ReloadSettings() {
 
 void CLxCalExDlg::WithSign(std::function<void()> run) {
     if (HasSign()) return run();
-    if (IsYes("Must have a valid Orvid sign for this operation!  Do you wish to select on now?"))
+    if (platform::SaysYes("Must have a valid Orvid sign for this operation!  Do you wish to select on now?"))
         SelectSign(std::move(run));
 }
 
@@ -509,9 +502,9 @@ bool CLxCalExDlg::MayClose() {
 bool CLxCalExDlg::MayLeaveFile() {
     if (m_document.IsModified()) {
         const std::string file(platform::FileName(m_document.GetPath()));
-        const PromptAnswer answer =
-            AskOf("Changes were made to the calibration data in " + file + ".  Do you wish to save the changes?",
-                  platform::PromptButtons::YesNoCancel);
+        const PromptAnswer answer = platform::Ask(
+            {"Changes were made to the calibration data in " + file + ".  Do you wish to save the changes?", "",
+             platform::PromptIcon::Question, platform::PromptButtons::YesNoCancel, PromptAnswer::Yes});
         if (answer == PromptAnswer::No)
             m_applyTimer.Stop();
         else if (answer != PromptAnswer::Yes || !SaveFile(true))
@@ -570,12 +563,12 @@ void CLxCalExDlg::ImportData() {
 
 void CLxCalExDlg::SetActiveFile() {
     if (!m_document.IsLoaded() &&
-        IsYes("Must have a valid calibration file for this operation!  Do you wish to load one now?"))
+        platform::SaysYes("Must have a valid calibration file for this operation!  Do you wish to load one now?"))
         OpenFile();
     if (!m_document.IsLoaded()) return;
     const std::string file(platform::FileName(m_document.GetPath()));
-    if (!IsYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
-                      'A' + m_general.face - 1)))
+    if (!platform::SaysYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
+                                  'A' + m_general.face - 1)))
         return;
     SignCalibrationFiles files;
     if (CLxCmnSS::MachineOf(m_service) != ".") {
@@ -613,11 +606,11 @@ void CLxCalExDlg::Execute(int command) {
         case kCopy:
             return CopyArea();
         case kClear:
-            if (!IsYes("Clear data at " + Place(area) + " ?")) return;
+            if (!platform::SaysYes("Clear data at " + Place(area) + " ?")) return;
             m_values = {};
             return Apply(false, {});
         case kReload:
-            if (IsYes("Reload data at " + Place(area) + " ?") && m_document.ReloadArea(area)) LoadValues();
+            if (platform::SaysYes("Reload data at " + Place(area) + " ?") && m_document.ReloadArea(area)) LoadValues();
             return;
         case kToggleOutline:
             display.showsOutline = !display.showsOutline;
@@ -672,7 +665,7 @@ void CLxCalExDlg::Adjust(Color color, int change) {
 void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
     m_applyTimer.Stop();
     if (HasSign() && !m_document.IsLoaded()) {
-        if (IsYes("No calibration file is currently loaded.  Do you wish to create a new file?")) NewFile();
+        if (platform::SaysYes("No calibration file is currently loaded.  Do you wish to create a new file?")) NewFile();
         return LoadValues();
     }
     const BulbRect& area = m_frame.GetArea();
@@ -693,10 +686,11 @@ void CLxCalExDlg::SwapArea() {
     if (marks.empty()) return;
     const BulbRect area = m_frame.GetArea(), other = marks.back();
     if (marks.size() > 1 &&
-        !IsYes("There is more than one area marked to swap with.  Do you wish to swap with the last "
-               "marked area?  Press No to cancel."))
+        !platform::SaysYes("There is more than one area marked to swap with.  Do you wish to swap with the last "
+                           "marked area?  Press No to cancel."))
         return;
-    if (!IsYes("Swap calibration data at  " + Place(area) + "  with data at  " + Place(other) + " ?")) return;
+    if (!platform::SaysYes("Swap calibration data at  " + Place(area) + "  with data at  " + Place(other) + " ?"))
+        return;
     const bool isDone = m_document.SwapAreas(area, other);
     if (!isDone && m_document.IsLoaded()) platform::Ask({"Swap areas must be the same size!"});
     LogText(LogType::Area, isDone, "Swap area at  " + DescribeArea(area) + "  with data at  " + DescribeArea(other));
@@ -706,8 +700,8 @@ void CLxCalExDlg::SwapArea() {
 void CLxCalExDlg::CopyArea() {
     const std::vector<BulbRect>& marks = m_frame.GetMarks();
     const BulbRect& area = m_frame.GetArea();
-    if (marks.empty() ||
-        !IsYes("Copy calibration data from  " + Place(area) + Format("  to the %zu marked areas?", marks.size())))
+    if (marks.empty() || !platform::SaysYes("Copy calibration data from  " + Place(area) +
+                                            Format("  to the %zu marked areas?", marks.size())))
         return;
     const bool isDone = m_document.CopyArea(area, marks);
     LogText(LogType::Area, isDone,

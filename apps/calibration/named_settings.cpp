@@ -62,7 +62,7 @@ std::string AskForName(QWidget* parent, const char* title, bool isSaving, std::s
 
 bool Tell(platform::Error error, const std::string& path, const char* done, const std::string& name) {
     if (error)
-        platform::Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+        platform::TellFailure(path, error);
     else
         platform::Ask({std::string("LxCalEx settings successfully ") + done + " \"" + name + "\".", "",
                        platform::PromptIcon::Information});

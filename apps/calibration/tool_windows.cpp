@@ -121,8 +121,7 @@ void CDlgCommands::SaveCommandList() {
     if (!path) return;
     std::string text = Format("%-32s%-20s\r\n", "COMMAND", "HOT KEY") + std::string(50, '-') + "\r\n\r\n";
     for (const Row& row : m_list->Rows()) text += Format("%-32s%-20s\r\n", row.name.c_str(), row.key.c_str());
-    if (const platform::Error error = platform::WriteWhole(*path, text))
-        platform::Ask({*path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    if (const platform::Error error = platform::WriteWhole(*path, text)) platform::TellFailure(*path, error);
 }
 
 }  // namespace calibration

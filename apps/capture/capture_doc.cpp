@@ -18,7 +18,7 @@ bool CLxCRtdDoc::Save(const std::string& path) {
     platform::ArchiveWriter archive;
     file.Serialize(archive);
     const platform::Error error = platform::WriteWhole(path, archive.Data());
-    if (error) Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    if (error) platform::TellFailure(path, error);
     m_saved();
     return error == 0;
 }

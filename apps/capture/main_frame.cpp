@@ -168,10 +168,7 @@ void CMainFrame::StopService() {
 
 void CMainFrame::OfferRestart() {
     ShowState();
-    if (m_isRestarting || m_state <= ServiceState::Stopped) return;
-    const PromptAnswer answer =
-        Ask({"Restart Custom RTD Service?", "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes});
-    if (answer != PromptAnswer::Yes) return;
+    if (m_isRestarting || m_state <= ServiceState::Stopped || !SaysYes("Restart Custom RTD Service?")) return;
     m_isRestarting = true;  // files that are saved now need no offer of their own
     for (Document* document : Documents())
         if (document->IsModified()) SaveDocument(*document);

@@ -7,6 +7,7 @@
 
 #include "common/sign_types.h"
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
@@ -36,12 +37,6 @@ enum Type { kQuickDisplay, kScripting, kInterfaceType };
 constexpr int kMostRows = 50, kMostColumns = 25;
 constexpr int kInputs = 16;
 constexpr int kPatience = 3000;  // milliseconds for the service of the sign
-
-QComboBox* MakeChoice(int number, const std::vector<std::string>& texts) {
-    auto* box = Make<QComboBox>(number);
-    for (const std::string& text : texts) box->addItem(ToQt(text));
-    return box;
-}
 
 SpinBox* MakeCounter(int number, int most) {
     auto* box = Make<SpinBox>(number);
@@ -149,11 +144,10 @@ void CLxDsplyDlgEditPage::FillSigns() {
 
 bool CLxDsplyDlgEditPage::CheckCellCount() {
     if (m_settings.rows * m_settings.columns <= CLxFileDCPage::kCells) return true;
-    const platform::Prompt question{
+    constexpr char kQuestion[] =
         "Total number of cells must be less than or equal to 100. (Rows x Cols <= 100).\n\nDo you wish to reset rows "
-        "and columns?  (If you select No, changes will not be saved.)",
-        "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::Yes};
-    if (Ask(question) != PromptAnswer::Yes) return false;
+        "and columns?  (If you select No, changes will not be saved.)";
+    if (!SaysYes(kQuestion, "", PromptIcon::Warning)) return false;
     const bool fits = m_loaded.rows * m_loaded.columns <= CLxFileDCPage::kCells;
     m_settings.rows = fits ? m_loaded.rows : 15;
     m_settings.columns = fits ? m_loaded.columns : 4;
@@ -173,9 +167,10 @@ bool CLxDsplyDlgEditPage::NeedsOtherCells(const SignSetup* sign) const {
 }
 
 bool CLxDsplyDlgEditPage::MayClearCells() {
-    return Ask({"Changing the page type requires clearing all existing cells.\n\nClear all existing cells for this "
-                "page?",
-                "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
+    return SaysYes(
+        "Changing the page type requires clearing all existing cells.\n\nClear all existing cells for this "
+        "page?",
+        "", PromptIcon::Question, PromptAnswer::No);
 }
 
 // Cells go by the size of the sign. The list of signs may still be on its way: then it is the first one.

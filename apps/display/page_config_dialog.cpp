@@ -191,9 +191,7 @@ void CLxDsplyDlgPageConfig::LoadPage() {
 }
 
 void CLxDsplyDlgPageConfig::ClearPage() {
-    const platform::Prompt question{"Clear page " + SelectedPage() + "?", "", platform::PromptIcon::Question,
-                                    platform::PromptButtons::YesNo, platform::PromptAnswer::Yes};
-    if (Ask(question) == platform::PromptAnswer::Yes) Put("");
+    if (platform::SaysYes("Clear page " + SelectedPage() + "?")) Put("");
 }
 
 void CLxDsplyDlgPageConfig::ManageFiles(LX_DSPLYFM_MODE mode) {

@@ -339,11 +339,11 @@ void CMainFrame::Changed() {
 
 void CMainFrame::PromptRestart() {
     if (!m_isRunning) return;
-    const Prompt question{Format("Any mirrors for %s\nwill need to be restarted for changes to take effect.\nDo you "
-                                 "wish to restart the mirrors now?",
-                                 Doc()->Path().c_str()),
-                          "Restart Mirrors", PromptIcon::Information, PromptButtons::YesNo, PromptAnswer::Yes};
-    if (Ask(question) != PromptAnswer::Yes) return;
+    const std::string question = Format(
+        "Any mirrors for %s\nwill need to be restarted for changes to take effect.\nDo you "
+        "wish to restart the mirrors now?",
+        Doc()->Path().c_str());
+    if (!SaysYes(question, "Restart Mirrors", PromptIcon::Information)) return;
     StopAllMirrors();
     StartAllMirrors();
 }
@@ -352,12 +352,11 @@ void CMainFrame::AddMirror() {
     std::string name;
     MirrorType type = MirrorType::Disk;
     if (!AskForMirror(name, type, this)) return;
-    const Prompt question{
+    constexpr char kQuestion[] =
         "You have selected to add a REGISTRY type mirror.  REGISTRY type mirrors are reserved for advanced system "
         "users.  If you are not familiar with the Windows registry or are unsure if you want to add a REGISTRY type "
-        "mirror press No.  Are you sure you want to add a REGISTRY mirror?",
-        "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No};
-    if (type == MirrorType::Registry && Ask(question) != PromptAnswer::Yes) return;
+        "mirror press No.  Are you sure you want to add a REGISTRY mirror?";
+    if (type == MirrorType::Registry && !SaysYes(kQuestion, "", PromptIcon::Question, PromptAnswer::No)) return;
     if (!Doc()->AddMirror(name, type)) return;
     Doc()->SetModified();
     FillList();
@@ -381,9 +380,7 @@ void CMainFrame::DeleteMirrors() {
     const std::string text = names.size() == 1
                                  ? Format("Are you sure you want to delete mirror %s?", names.front().c_str())
                                  : Format("Are you sure you want to these %d mirrors?", static_cast<int>(names.size()));
-    if (Ask({text, "Delete Mirror", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes}) !=
-        PromptAnswer::Yes)
-        return;
+    if (!SaysYes(text, "Delete Mirror")) return;
     for (const std::string& name : names) Doc()->DeleteMirror(name);
     m_tree->FillTree();
     Doc()->SetModified();

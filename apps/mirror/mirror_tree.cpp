@@ -210,10 +210,7 @@ void CLxMirrorTreeView::Paste() {
 }
 
 void CLxMirrorTreeView::Delete(const std::string& name) {
-    const platform::Prompt question{Format("Delete mirror %s?", name.c_str()), "Confirm Delete Mirror",
-                                    platform::PromptIcon::Question, platform::PromptButtons::YesNo,
-                                    platform::PromptAnswer::Yes};
-    if (platform::Ask(question) != platform::PromptAnswer::Yes) return;
+    if (!platform::SaysYes(Format("Delete mirror %s?", name.c_str()), "Confirm Delete Mirror")) return;
     m_document.DeleteMirror(name);
     ChangedMirror();
 }

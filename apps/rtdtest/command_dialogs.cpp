@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QLineEdit>
 
+#include "libs/commondlg/choice_box.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
 
@@ -15,21 +16,16 @@ namespace {
 
 constexpr int kMostSigns = 24;
 
-QComboBox* Choices(int number, std::initializer_list<const char*> texts) {
-    auto* box = Make<QComboBox>(number);
-    for (const char* text : texts) box->addItem(ToQt(text));
-    return box;
-}
 QComboBox* Drives(int number) {
     auto* box = Make<QComboBox>(number);
     for (char drive = 'A'; drive <= 'Z'; ++drive) box->addItem(QString(QLatin1Char(drive)));
     return box;
 }
 QComboBox* Targets(int number) {
-    return Choices(number, {"Display Buffer", "Capture Buffer", "Both Buffers"});
+    return MakeChoice(number, {"Display Buffer", "Capture Buffer", "Both Buffers"});
 }
 QComboBox* UpdateModes(int number) {
-    return Choices(number, {"Don't update", "Update"});
+    return MakeChoice(number, {"Don't update", "Update"});
 }
 
 SpinBox* Steps(int number, int most) {
@@ -76,8 +72,8 @@ CDlgSignDimming::CDlgSignDimming(CommandValues& values, bool hasSign, QWidget* p
     : CLxCmnDialog(132, "Sign Dimming", parent) {
     enum { kSign = 1008, kDimming = 1043 };
     SetContents(Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)},
-                      {"Select &Dimming:", Choices(kDimming, {"Manual Dim", "Manual Bright", "Photocell Direct",
-                                                              "Photocell Remote", "Schedule Dimming"})}}));
+                      {"Select &Dimming:", MakeChoice(kDimming, {"Manual Dim", "Manual Bright", "Photocell Direct",
+                                                                 "Photocell Remote", "Schedule Dimming"})}}));
     Bind(kSign, values.dimmedSign, 0, kMostSigns);
     Bind(kDimming, values.dimming);
     Control<QWidget>(kSign)->setEnabled(hasSign);
@@ -88,7 +84,7 @@ CDlgStartSequence::CDlgStartSequence(CommandValues& values, size_t longest, QWid
     enum { kSign = 1008, kMode = 1010, kCount, kDrive = 1013, kLibrary, kName };
     SetContents(
         Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)},
-              {"&Display Mode", Choices(kMode, {"Continuous", "Single Step", "Selected Frame", "Number of Times"})},
+              {"&Display Mode", MakeChoice(kMode, {"Continuous", "Single Step", "Selected Frame", "Number of Times"})},
               {"&Count:", Steps(kCount, 10'000)},
               {"D&rive:", Drives(kDrive)},
               {"&Library:", Make<QLineEdit>(kLibrary)},
@@ -116,7 +112,7 @@ CDlgCaptureRtd::CDlgCaptureRtd(CommandValues& values, size_t longest, QWidget* p
     };
     SetContents(Column({Form({{"Select &Sign Number:", Steps(kSign, kMostSigns)}}),
                         Row({place("Source", kFrom), place("Destination", kTo)}),
-                        Choices(kDelete, {"Don't Delete Old File", "Delete Old File"})}));
+                        MakeChoice(kDelete, {"Don't Delete Old File", "Delete Old File"})}));
     Bind(kSign, values.capturedSign, 0, kMostSigns);
     for (const auto& [controls, file] : {std::pair(&kFrom, &values.from), {&kTo, &values.to}}) {
         Bind(controls->frame, file->frame, 0, 5000);

@@ -10,7 +10,7 @@ using platform::Ask;
 bool CLxRtdTestDoc::Open(const std::string& path) {
     std::string bytes;
     if (const platform::Error error = platform::ReadWhole(path, bytes)) {
-        Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+        platform::TellFailure(path, error);
         return false;
     }
     ReadDocument(bytes, settings);
@@ -20,7 +20,7 @@ bool CLxRtdTestDoc::Open(const std::string& path) {
 bool CLxRtdTestDoc::Save(const std::string& path) {
     takeValues();
     const platform::Error error = platform::WriteWhole(path, WriteDocument(settings));
-    if (error) Ask({path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    if (error) platform::TellFailure(path, error);
     return error == 0;
 }
 

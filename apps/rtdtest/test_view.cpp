@@ -11,6 +11,7 @@
 #include "apps/rtdtest/command_numbers.h"
 #include "common/control_names.h"
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
@@ -24,12 +25,6 @@ namespace rtdtest {
 using namespace platform;
 
 namespace {
-
-QComboBox* Choices(int number, const std::vector<std::string>& texts) {
-    auto* box = Make<QComboBox>(number);
-    for (const std::string& text : texts) box->addItem(ToQt(text));
-    return box;
-}
 
 std::vector<std::string> Numbered(const char* format, int first, int last) {
     std::vector<std::string> texts;
@@ -104,24 +99,24 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
 void CLxRtdTestView::MakeForm() {
     auto* source = Make<QComboBox>(kSource);
     TakeTyped(*source);
-    auto* signs = Choices(kSign, Numbered("Sign%d", 1, 8));
+    auto* signs = MakeChoice(kSign, Numbered("Sign%d", 1, 8));
     TakeTyped(*signs);
     auto* node = Make<QLineEdit>(kNode);
     node->setText(ToQt("FF-FF-FF-FF-FF-FF"));
     node->setReadOnly(true);
     m_way = Form({
         {"Source &Type",
-         Choices(kSourceType, {"NONE", "COM PORT", "IPX SOCKET", "FILE", "NAMED PIPE", "OTHER (API)", "IP SOCKET"})},
+         MakeChoice(kSourceType, {"NONE", "COM PORT", "IPX SOCKET", "FILE", "NAMED PIPE", "OTHER (API)", "IP SOCKET"})},
         {"&Source", source},
-        {"&Protocol", Choices(kProtocol, {"Standard", "Enhanced"})},
+        {"&Protocol", MakeChoice(kProtocol, {"Standard", "Enhanced"})},
         {"&Baud Rate",
-         Choices(kBaudRate, {"300", "1200", "2400", "4800", "9600", "19200", "38400", "57600", "115200"})},
-        {"P&arity", Choices(kParity, {"None", "Even", "Odd", "Mark", "Space"})},
-        {"&Data Bits", Choices(kDataBits, {"8", "7", "6", "5"})},
+         MakeChoice(kBaudRate, {"300", "1200", "2400", "4800", "9600", "19200", "38400", "57600", "115200"})},
+        {"P&arity", MakeChoice(kParity, {"None", "Even", "Odd", "Mark", "Space"})},
+        {"&Data Bits", MakeChoice(kDataBits, {"8", "7", "6", "5"})},
         {"&Address", node},
         {"&Address", Make<AddressBox>(kAddress)},
         {"Sign &Name:", signs},
-        {"RTD N&umber:", Choices(kInput, Numbered("%d", 1, 16))},
+        {"RTD N&umber:", MakeChoice(kInput, Numbered("%d", 1, 16))},
         {"", Make<QCheckBox>(kAsksForReply, "Send Responce")},
     });
     const auto level = [](int number, int most) {

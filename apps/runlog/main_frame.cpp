@@ -192,11 +192,10 @@ void CMainFrame::Close() {
 
 bool CMainFrame::CloseRecordWindows() {
     if (Documents().empty()) return true;
-    const PromptAnswer answer =
-        Ask({"All record sets must be closed in order to execute this operation.\nWould you like to close all open "
-             "record set windows?",
-             "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes});
-    return answer == PromptAnswer::Yes && CloseWindows();
+    return SaysYes(
+               "All record sets must be closed in order to execute this operation.\nWould you like to close all open "
+               "record set windows?") &&
+           CloseWindows();
 }
 
 bool CMainFrame::CloseWindows(const Document* document) {

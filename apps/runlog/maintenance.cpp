@@ -98,8 +98,7 @@ private:
         if (GetInfo(destination, existing)) return true;
         const std::string question =
             Format("The destination file already exists.\nDo you want to overwrite %s?", destination.c_str());
-        if (destination != m_mayOverwrite &&
-            Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::No}) != PromptAnswer::Yes)
+        if (destination != m_mayOverwrite && !SaysYes(question, "", PromptIcon::Question, PromptAnswer::No))
             return false;
         return !existing.isReadOnly ||
                Refuse(kInto, Format("Could not overwrite file : %s\nMake sure that the file is not read-only.",

@@ -135,8 +135,7 @@ void CLxRTLRecordView::OnRecordAdd() {
 }
 
 void CLxRTLRecordView::DeleteRecord() {
-    if (Ask({"Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptButtons::YesNo,
-             PromptAnswer::No}) != PromptAnswer::Yes)
+    if (!SaysYes("Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptAnswer::No))
         return;
     if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
     m_records.MoveTo(1);
@@ -145,8 +144,7 @@ void CLxRTLRecordView::DeleteRecord() {
 }
 
 void CLxRTLRecordView::DeleteAll() {
-    if (Ask({"Are you sure you want to delete all of the records?", "", PromptIcon::Question, PromptButtons::YesNo,
-             PromptAnswer::No}) != PromptAnswer::Yes)
+    if (!SaysYes("Are you sure you want to delete all of the records?", "", PromptIcon::Question, PromptAnswer::No))
         return;
     if (m_records.DeleteAll()) {
         Ask({"Could not delete current record!", "", PromptIcon::Warning});

@@ -171,10 +171,9 @@ void FindDialog::FindNext() {
     if (!Begin()) return;
     auto row = m_search.Next();
     if (!row) {
-        const PromptAnswer answer =
-            Ask({Format("Finished searching for \"%s\"\nContinue from the beginning?", TextOf(m_find).c_str()),
-                 kFindCaption, PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes});
-        if (answer != PromptAnswer::Yes) return;
+        if (!SaysYes(Format("Finished searching for \"%s\"\nContinue from the beginning?", TextOf(m_find).c_str()),
+                     kFindCaption))
+            return;
         m_search.Forget();
         if (!Begin()) return;
         row = m_search.Next();
@@ -198,11 +197,10 @@ void FindDialog::Replace() {
 void FindDialog::ReplaceAll() {
     const std::string text = TextOf(m_find), replacement = TextOf(m_replace);
     if (text.empty() || replacement.empty()) return;
-    const PromptAnswer answer =
-        Ask({Format("Are you sure you want to replace all occurences\nof  \"%s\"\nwith  \"%s\"\n in column [%s] ?",
-                    text.c_str(), replacement.c_str(), ColumnName().c_str()),
-             kFindCaption, PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes});
-    if (answer != PromptAnswer::Yes) return;
+    const std::string question =
+        Format("Are you sure you want to replace all occurences\nof  \"%s\"\nwith  \"%s\"\n in column [%s] ?",
+               text.c_str(), replacement.c_str(), ColumnName().c_str());
+    if (!SaysYes(question, kFindCaption)) return;
     m_search.Forget();
     if (!Begin()) return;
     const WaitCursor wait;

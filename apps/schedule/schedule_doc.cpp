@@ -61,7 +61,7 @@ bool CLxSchedDoc::MayReplace(const std::string& path) const {
     const std::string question = std::string(FileName(path)) +
                                  " was changed by somebody else since it was opened here.\n"
                                  "Do you want to replace it, and lose those changes?";
-    return Ask({question, "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No}) == PromptAnswer::Yes;
+    return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
 }
 
 bool CLxSchedDoc::Save(const std::string& path) {

@@ -266,9 +266,7 @@ void CLxSchedView::Remove(EventList::Removal how) {
 }
 
 void CLxSchedView::Delete() {
-    const PromptAnswer answer =
-        Ask({"Do you wish to Delete?", "Verify Delete", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes});
-    if (answer == PromptAnswer::Yes) Remove(EventList::Removal::Delete);
+    if (SaysYes("Do you wish to Delete?", "Verify Delete")) Remove(EventList::Removal::Delete);
 }
 
 void CLxSchedView::ReadClipboard() {

@@ -142,7 +142,7 @@ void Launcher::ReadSettings() {
 void Launcher::StartProgram(std::string_view file) {
     const std::string path = Join(m_exePath, file);
     if (const Error error = platform::StartProgram(path)) {
-        Ask({path + "\n" + ErrorText(error), "", PromptIcon::Error});
+        TellFailure(path, error, PromptIcon::Error);
         return;
     }
     if (m_minimizesOnUse) showMinimized();

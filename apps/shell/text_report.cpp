@@ -18,7 +18,7 @@ std::string InDataFolder(std::string_view name) {
 
 bool WriteText(const std::string& path, std::string_view text) {
     const Error error = WriteWhole(path, text);
-    if (error) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Error});
+    if (error) TellFailure(path, error, PromptIcon::Error);
     return error == 0;
 }
 

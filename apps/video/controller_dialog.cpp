@@ -407,9 +407,7 @@ void CRxControllerDlg::Apply() {
 }
 
 void CRxControllerDlg::Default() {
-    if (Ask({"Are you sure you want to set the default parameters?", "Ravex Defaults", PromptIcon::Question,
-             PromptButtons::YesNo, PromptAnswer::Yes}) != PromptAnswer::Yes)
-        return;
+    if (!SaysYes("Are you sure you want to set the default parameters?", "Ravex Defaults")) return;
     SetDefaults(m_unit, m_sign.rows, m_sign.columns);
     Change(Settings().set());
     ShowUnit();
@@ -450,8 +448,7 @@ void CRxControllerDlg::SaveConfig() {
                                           .filters = {{"Ravex Config Files", "*.rxc"}}},
                                          this);
             if (!path) return;
-            if (const Error error = WriteWhole(*path, lines))
-                Ask({*path + "\n" + ErrorText(error), "", PromptIcon::Error});
+            if (const Error error = WriteWhole(*path, lines)) TellFailure(*path, error, PromptIcon::Error);
         },
         ShowFailure);
 }

@@ -204,7 +204,7 @@ void CRxDebuggerDlg::SendFile() {
     m_lastFile = *path;
     std::string text;
     if (const Error error = ReadWhole(*path, text)) {
-        Ask({*path + "\n" + ErrorText(error), "", PromptIcon::Error});
+        TellFailure(*path, error, PromptIcon::Error);
         return;
     }
     Run("Send File", [text](const Send& send, const Report& log, Progress& progress) {

@@ -108,7 +108,7 @@ void PresetBox::Delete() {
         return;
     }
     const std::string question = std::string(m_kind.deleteQuestion) + " \"" + name + "\"?";
-    if (Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes}) != PromptAnswer::Yes) return;
+    if (!SaysYes(question)) return;
     if (!m_kind.remove(name)) Ask({"Unable to delete the settings!", "", PromptIcon::Warning});
     List({});
 }

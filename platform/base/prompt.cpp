@@ -25,6 +25,14 @@ PromptAnswer Ask(const Prompt& prompt) {
     return prompt.preset;
 }
 
+bool SaysYes(std::string_view question, std::string_view caption, PromptIcon icon, PromptAnswer preset) {
+    return Ask({std::string(question), std::string(caption), icon, PromptButtons::YesNo, preset}) == PromptAnswer::Yes;
+}
+
+void TellFailure(const std::string& path, Error error, PromptIcon icon) {
+    Ask({path + "\n" + ErrorText(error), "", icon});
+}
+
 PromptHook SetPromptHook(PromptHook hook) {
     std::lock_guard guard(g_lock);
     return std::exchange(g_hook, std::move(hook));

@@ -3,6 +3,9 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
+
+#include "platform/base/error.h"
 
 namespace platform {
 
@@ -22,6 +25,13 @@ using PromptHook = std::function<PromptAnswer(const Prompt&)>;
 
 // Without a hook the text goes to standard error and the answer is the preset one: a service never blocks on it.
 PromptAnswer Ask(const Prompt& prompt);
+
+// A question with Yes and No.
+bool SaysYes(std::string_view question, std::string_view caption = {}, PromptIcon icon = PromptIcon::Question,
+             PromptAnswer preset = PromptAnswer::Yes);
+
+// What went wrong with a file.
+void TellFailure(const std::string& path, Error error, PromptIcon icon = PromptIcon::Warning);
 
 // Replaces the hook and gives back the former one.
 PromptHook SetPromptHook(PromptHook hook);

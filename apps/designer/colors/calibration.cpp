@@ -24,7 +24,7 @@ constexpr int kMostMarks = 20;
 constexpr char kMarksFile[] = "C:\\TiePoints.txt";
 
 void Write(const std::string& path, const std::string& text) {
-    if (const Error error = WriteWhole(path, text)) Ask({path + "\n" + ErrorText(error), "", PromptIcon::Warning});
+    if (const Error error = WriteWhole(path, text)) TellFailure(path, error);
 }
 
 bool AskForPlan(DivisionPlan& plan, const SLxBulbLayout& frame, QWidget* parent) {

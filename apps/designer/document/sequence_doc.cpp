@@ -145,9 +145,7 @@ bool CLxeditDoc::Save(const std::string& path) {
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     reminder.since = platform::Ticks();
-    if (isSaved && m_isPalette && m_usePalette &&
-        platform::Ask({"Load into Custom Palette Buttons?", "", platform::PromptIcon::Question,
-                       platform::PromptButtons::YesNo, platform::PromptAnswer::Yes}) == platform::PromptAnswer::Yes)
+    if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
         m_usePalette(path);
     return isSaved;
 }

@@ -30,7 +30,7 @@ std::optional<std::string> WriteCommand(std::string_view title, std::string_view
 }
 
 bool Confirm(const char* question) {
-    return Ask({question, "", PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes;
+    return SaysYes(question, "", PromptIcon::Warning);
 }
 
 }  // namespace

@@ -44,8 +44,7 @@ QString SystemNameOf(int language) {
 }
 
 bool MayLose(int firstField, const char* question) {
-    return Ask({Format(question, firstField), "Data Field", PromptIcon::Warning, PromptButtons::YesNo,
-                PromptAnswer::No}) == PromptAnswer::Yes;
+    return SaysYes(Format(question, firstField), "Data Field", PromptIcon::Warning, PromptAnswer::No);
 }
 
 }  // namespace

@@ -259,9 +259,7 @@ bool CDlgTextFrameEdit::Convert() {
     if (length > kMostStoredText)
         return Refuse(
             kPad, Format("The text and its looks take %zu characters. A frame holds %zu.", length, kMostStoredText));
-    if (Ask({"Proceed with Converting to text frame?", "Warning", PromptIcon::None, PromptButtons::YesNo,
-             PromptAnswer::Yes}) != PromptAnswer::Yes)
-        return false;
+    if (!SaysYes("Proceed with Converting to text frame?", "Warning", PromptIcon::None)) return false;
     m_take(coded, m_color);
     return true;
 }

@@ -68,8 +68,8 @@ void CDlgDeleteFrame::DeleteRange() {
     }
     ShowData();
     const bool isRange = m_first != m_last;
-    if (isRange && Ask({Format("Delete range of frames from %d to %d?", m_first, m_last), "Delete Range",
-                        PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::No}) != PromptAnswer::Yes)
+    if (isRange && !SaysYes(Format("Delete range of frames from %d to %d?", m_first, m_last), "Delete Range",
+                            PromptIcon::Warning, PromptAnswer::No))
         return;
     m_remove(m_first, m_last);
 }

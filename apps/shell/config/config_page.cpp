@@ -16,11 +16,6 @@ bool IsAdministrator() {
     return WriteSettings(Hive::Machine, CLxRegistry::BuildRegistryKey(), {}) == 0;
 }
 
-bool SaysYes(std::string_view question, std::string_view caption) {
-    return Ask({std::string(question), std::string(caption), PromptIcon::Question, PromptButtons::YesNo,
-                PromptAnswer::Yes}) == PromptAnswer::Yes;
-}
-
 void ReportWriting(bool isWritten, std::string_view key) {
     if (isWritten) return;
     const std::string path = CLxRegistry::BuildRegistryKey(key);

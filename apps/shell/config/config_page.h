@@ -16,8 +16,6 @@ namespace shell {
 
 bool IsAdministrator();
 
-bool SaysYes(std::string_view question, std::string_view caption);
-
 // Says so when something could not be written below that key of the suite.
 void ReportWriting(bool isWritten, std::string_view key = {});
 

@@ -66,9 +66,7 @@ void EditConfiguration(QWidget* parent) {
     if (!sheet.IsServiceOutdated()) return;
     const ServiceState state = ServiceManager::State(kSignService.name);
     if (state == ServiceState::NotInstalled || state == ServiceState::Stopped) return;
-    const Prompt question{"Need to Restart Sign Service. Restart Now?", "", PromptIcon::Question, PromptButtons::YesNo,
-                          PromptAnswer::Yes};
-    if (Ask(question) == PromptAnswer::Yes && AgreesToStop(kSignService))
+    if (SaysYes("Need to Restart Sign Service. Restart Now?") && AgreesToStop(kSignService))
         SwitchService(parent, kSignService.name, RestartServiceWithDependents);
 }
 

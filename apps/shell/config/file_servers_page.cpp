@@ -33,7 +33,7 @@ FileServersPage::FileServersPage()
         Store(std::move(servers));
     };
     const auto remove = [this] {
-        if (!SaysYes("Are you sure you want to delete this server?", "Delete Server")) return;
+        if (!platform::SaysYes("Are you sure you want to delete this server?", "Delete Server")) return;
         std::vector<std::string> servers = m_list->Rows();
         servers.erase(servers.begin() + m_list->SelectedRow());
         Store(std::move(servers));

@@ -11,6 +11,7 @@
 #include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/calibration/customize_pages.h"
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -31,15 +32,8 @@ constexpr DriverSize kModuleSizes[] = {{1, 1}, {4, 4}, {8, 8}, {8, 16}, {16, 16}
 enum Pattern { kSingleModule, k3x3Modules, kFullSign };
 constexpr Color kColors[] = {{0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {255, 255, 255}, {0, 255, 255}};  // then the custom
 
-QComboBox* MakeChoice(int number, std::initializer_list<const char*> texts, int chosen) {
-    auto* box = Make<QComboBox>(number);
-    for (const char* text : texts) box->addItem(ToQt(text));
-    box->setCurrentIndex(chosen);
-    return box;
-}
-
 bool IsYes(const char* question, const char* caption) {
-    return Ask({question, caption, PromptIcon::Warning, PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes;
+    return SaysYes(question, caption, PromptIcon::Warning);
 }
 
 // Without a path there are no corrections yet. False after a message.
@@ -112,8 +106,8 @@ IntensityPage::IntensityPage()
                   Form({{"Sign &Face:", faces},
                         {"Calibratio&n File:", files},
                         {"&Module Size:", sizes},
-                        {"&Pattern:", MakeChoice(kPattern, {"Single Module", "3x3 Module", "Full Sign"}, kFullSign)},
-                        {"C&olor:", MakeChoice(kColor, {"Red", "Green", "Blue", "White", "Amber", "<Custom>"}, 0)},
+                        {"&Pattern:", MakeChoice(kPattern, {"Single Module", "3x3 Module", "Full Sign"})},
+                        {"C&olor:", MakeChoice(kColor, {"Red", "Green", "Blue", "White", "Amber", "<Custom>"})},
                         {"&Row:", Row({makePlace(kRow, 1, 0), Stretch()})},
                         {"&Col:", Row({makePlace(kColumn, 0, 1), Stretch()})}}),
                   Stretch(),
@@ -125,6 +119,8 @@ IntensityPage::IntensityPage()
                      Make<QPushButton>(kClearModule, "Clear Mod&ule"), Make<QPushButton>(kResetAll, "Reset &All"),
                      Make<QPushButton>(kAdvanced, "<< Ad&vanced"), Stretch()})}),
     }));
+
+    Control<QComboBox>(kPattern)->setCurrentIndex(kFullSign);
 
     connect(faces, &QComboBox::currentIndexChanged, this, [this] {
         if (HasSign()) Sign().Blank();

@@ -21,10 +21,6 @@ namespace {
 
 constexpr int kDimLevel = 127;  // of LED signs that are lit all over
 
-bool IsYes(const char* question) {
-    return Ask({question, "", PromptIcon::Question, PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes;
-}
-
 // --- The list of marked lamps
 
 struct MarkedRow {
@@ -69,7 +65,7 @@ private:
             Ask({"There are no pixels selected to delete!", "", PromptIcon::Warning});
             return;
         }
-        if (!IsYes("Are you sure that you want to delete the selected pixel(s)?")) return;
+        if (!SaysYes("Are you sure that you want to delete the selected pixel(s)?")) return;
         std::vector<int> numbers;  // rows may stand in another order
         for (const int row : selected) numbers.push_back(m_list->Rows()[static_cast<size_t>(row)].number);
         std::ranges::sort(numbers, std::greater());
@@ -143,7 +139,7 @@ void PixelLocatorPage::SignChanged() {
 // False when the person wants to keep them.
 bool PixelLocatorPage::MayLoseMarks() {
     if (!m_marked.empty() &&
-        !IsYes("All marked pixels and their information will be lost.  Are you sure you want to continue?"))
+        !SaysYes("All marked pixels and their information will be lost.  Are you sure you want to continue?"))
         return false;
     m_marked.clear();
     return true;

@@ -115,9 +115,6 @@ void CDlgActiveFiles::accept() {
 }
 
 void CDlgActiveFiles::reject() {
-    if (m_isModified &&
-        platform::Ask({"Save changes to sign " + m_sign + "?", "Save Changes", platform::PromptIcon::Question,
-                       platform::PromptButtons::YesNo, platform::PromptAnswer::Yes}) == platform::PromptAnswer::Yes)
-        return accept();
+    if (m_isModified && platform::SaysYes("Save changes to sign " + m_sign + "?", "Save Changes")) return accept();
     CLxCmnDlgDllBase::reject();
 }

@@ -28,8 +28,7 @@ enum Control { kDelete = 3, kMatchSign = 1401, kSign, kSelectSign, kMatchDate, k
 constexpr int kDays = 10;
 
 bool IsYes(std::string question, const char* caption) {
-    return platform::Ask({std::move(question), caption, platform::PromptIcon::Warning, platform::PromptButtons::YesNo,
-                          PromptAnswer::Yes}) == PromptAnswer::Yes;
+    return platform::SaysYes(std::move(question), caption, platform::PromptIcon::Warning);
 }
 
 std::tm ToTm(QDate day) {

@@ -22,10 +22,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-PromptAnswer AskBefore(std::string text, PromptButtons buttons = PromptButtons::YesNo) {
-    return platform::Ask({std::move(text), "", platform::PromptIcon::Question, buttons, PromptAnswer::Yes});
-}
-
 bool IsHeld(const std::string& path) {
     return platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
            platform::kErrorSharingViolation;
@@ -60,7 +56,7 @@ bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
 
     // Not every disk has room for a trash.
     const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";
-    if (asks && AskBefore(question) != PromptAnswer::Yes) return false;
+    if (asks && !platform::SaysYes(question)) return false;
     std::error_code error;
     fs::remove_all(*native, error);
     return work.Check(path, platform::ErrorFromErrno(error.value()));
@@ -92,7 +88,7 @@ PromptAnswer AskToReplace(const std::vector<FileCopy>& copies, std::string_view 
         count == 1
             ? std::ranges::find_if(copies, &FileCopy::replaces)->to + "\nFile already exists.\nReplace it?"
             : Format("%td of these files exist already in\n%s\nReplace them?", count, std::string(folder).c_str());
-    return AskBefore(text, PromptButtons::YesNoCancel);
+    return platform::Ask({text, "", platform::PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
 }
 
 }  // namespace
@@ -111,7 +107,7 @@ bool lxcmnDeleteFile(const std::vector<std::string>& paths, uint16_t flags, File
     const bool asks = !(flags & kDeleteWithoutAsking);
     const std::string what =
         paths.size() == 1 ? std::string(platform::FileName(paths[0])) : Format("these %zu files", paths.size());
-    if (asks && AskBefore("Move " + what + " to the trash?") != PromptAnswer::Yes) return false;
+    if (asks && !platform::SaysYes("Move " + what + " to the trash?")) return false;
     FileWork untold;
     if (!work) work = &untold;
     int64_t done = 0, gone = 0;
@@ -145,7 +141,7 @@ bool lxcmnCopyFile(std::string_view path, std::string_view folder, FileWork* wor
 }
 
 bool lxcmnShutdownSystem(std::string_view question, bool reboot) {
-    if (!question.empty() && AskBefore(std::string(question)) != PromptAnswer::Yes) return false;
+    if (!question.empty() && !platform::SaysYes(question)) return false;
     return QProcess::execute(QStringLiteral("systemctl"),
                              {reboot ? QStringLiteral("reboot") : QStringLiteral("poweroff")}) == 0;
 }

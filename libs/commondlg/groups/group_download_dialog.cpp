@@ -214,9 +214,7 @@ void CLxCmnDlgGroupDownload::WithFiles(const char* noGroup, const char* noFiles,
     const auto ask = [=, this, name = GetGroupName(m_groups->Selected()[0])](bool isConnected) {
         if (isConnected) return use(group, paths);
         const std::string question = name + " is not currently connected!  Do you wish to connect this group?";
-        if (Ask({question, "", PromptIcon::Warning, platform::PromptButtons::YesNo, PromptAnswer::Yes}) ==
-            PromptAnswer::Yes)
-            Connect(group, [=] { use(group, paths); });
+        if (SaysYes(question, "", PromptIcon::Warning)) Connect(group, [=] { use(group, paths); });
     };
     AskService(
         this,

@@ -189,16 +189,13 @@ void CLxCmnDlgGroupEdit::Maintain(const char* question, bool (*work)(), const ch
         Ask({"The grouping service must be stopped in order to complete this operation!"});
         CLxCmnDlgGroupService(this).DoServiceControl();
     }
-    if (Ask({question, "", PromptIcon::Information, PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes &&
-        work())
-        Ask({success, "", PromptIcon::Information});
+    if (SaysYes(question, "", PromptIcon::Information) && work()) Ask({success, "", PromptIcon::Information});
 }
 
 // A connected group has the members that it had when it was connected.
 void CLxCmnDlgGroupEdit::accept() {
     if (m_editor.HasChanged() && CLxCmnDlgGroupService::IsRunning() &&
-        Ask({"The group service needs to be restarted.  Restart now?", "Group Service", PromptIcon::Warning,
-             PromptButtons::YesNo, PromptAnswer::Yes}) == PromptAnswer::Yes &&
+        SaysYes("The group service needs to be restarted.  Restart now?", "Group Service", PromptIcon::Warning) &&
         CLxCmnDlgGroupService::StopLxGS(this, false))
         CLxCmnDlgGroupService::StartLxGS(this);
     CLxCmnDlgDllBase::accept();

@@ -82,8 +82,7 @@ bool CLxCmnDlgGroupService::StopLxGS(QWidget* window, bool asks) {
     if (GetGroupServiceStatus() == ServiceState::Stopped) return true;
     constexpr char kQuestion[] =
         "Any connected groups will be terminated!  Are you sure you want to stop the grouping service?";
-    if (asks && platform::Ask({kQuestion, "", platform::PromptIcon::Question, platform::PromptButtons::YesNo,
-                               platform::PromptAnswer::No}) != platform::PromptAnswer::Yes)
+    if (asks && !platform::SaysYes(kQuestion, "", platform::PromptIcon::Question, platform::PromptAnswer::No))
         return false;
     return SwitchService(window, kService, StopServiceWithDependents);
 }

@@ -127,8 +127,8 @@ void GroupTree::DeleteSelected() {
     const GroupEditor::Group group = GroupOf(*currentItem());
     const QTreeWidgetItem* parent = currentItem()->parent();
     const int32_t above = parent ? GroupOf(*parent).id : kNoGroup;
-    if (Ask({"Are you sure you want to delete " + group.name + "?", "Delete Group", platform::PromptIcon::Question,
-             platform::PromptButtons::YesNo, platform::PromptAnswer::No}) != platform::PromptAnswer::Yes)
+    if (!SaysYes("Are you sure you want to delete " + group.name + "?", "Delete Group", platform::PromptIcon::Question,
+                 platform::PromptAnswer::No))
         return;
     if (above == kNoGroup)
         m_editor.DeleteGroup(group.id);

@@ -172,8 +172,8 @@ void MemberList::DeleteSelected(bool asks) {
     }
     const std::string what = members.size() == 1 ? std::string(FieldText(members[0].name))
                                                  : Format("these %d items", static_cast<int>(members.size()));
-    if (asks && Ask({"Are you sure you want to delete " + what + "?", "Delete", PromptIcon::Question,
-                     platform::PromptButtons::YesNo, platform::PromptAnswer::No}) != platform::PromptAnswer::Yes)
+    if (asks && !SaysYes("Are you sure you want to delete " + what + "?", "Delete", PromptIcon::Question,
+                         platform::PromptAnswer::No))
         return;
     bool haveAllGone = true;
     for (const GroupMember& member : members) haveAllGone &= m_editor.RemoveMember(m_group, member);

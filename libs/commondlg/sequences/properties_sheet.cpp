@@ -41,9 +41,8 @@ void CLxCmnPSProperties::ShowSequence() {
 
 void CLxCmnPSProperties::reject() {
     const bool isChanged = Control<QPushButton>(platform::kApply.number)->isEnabled();
-    const platform::Prompt question{"Do you wish to save the changes to the file properties?", "",
-                                    platform::PromptIcon::Warning, platform::PromptButtons::YesNo, PromptAnswer::Yes};
-    if (isChanged && platform::Ask(question) == PromptAnswer::Yes) return accept();
+    constexpr char kQuestion[] = "Do you wish to save the changes to the file properties?";
+    if (isChanged && platform::SaysYes(kQuestion, "", platform::PromptIcon::Warning)) return accept();
     PropertySheet::reject();
     m_sequence.TakeBack();
 }
