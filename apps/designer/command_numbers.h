@@ -8,6 +8,22 @@ enum CommandNumber {
     kFileProperties = 33046,
     kEditList = 33010,
 
+    kImportImage = 6104,
+    kImportText = 33035,
+    kImportTemplate = 33097,
+    kSelectScanner = 6100,
+    kScan = 6101,
+    kVideoImageReader = 6102,
+
+    kImportOlderSequence = 33063,
+    kFetchFromOther = 6205,
+    kFetchFromThis = 6206,
+    kCombineFromOther = 33023,
+    kCombineFromThis = 6202,
+    kExportAvi = 33059,
+    kExportStillImages = 33088,
+    kExportOlder = 6103,
+
     kDuplicateArea = 6001,
 
     kFirstFrame = 32785,

@@ -5,7 +5,7 @@
 #include <iterator>
 #include <utility>
 
-#include "apps/designer/document/random_transition.h"
+#include "apps/designer/document/new_headers.h"
 #include "libs/commondlg/sequences/properties_sheet.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
@@ -321,12 +321,7 @@ void CLxeditDoc::Draw(int number, LooseFrame& frame) const {
 }
 
 void CLxeditDoc::BeginFrame(int number) {
-    auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number));
-    if (!frame) return;
-    tag_LX_GRP_HDR header = m_settings.defaultHeader;
-    header.frame = frame->GphHdr()->frame;
-    header.bulbMethod = LX_BULB_RAW;
-    *frame->GphHdr() = header;
+    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number))) SetDefaultHeader(*frame, m_settings.defaultHeader);
 }
 
 // Every view of the frame shows the changed bulbs; then they are nobody's news.

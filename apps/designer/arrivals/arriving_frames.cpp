@@ -1,0 +1,63 @@
+#include "apps/designer/arrivals/arriving_frames.h"
+
+#include <vector>
+
+#include "apps/designer/document/frame_text.h"
+#include "apps/designer/document/new_headers.h"
+#include "apps/designer/view/frame_view.h"
+#include "libs/datafile/graphic_frame.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+namespace designer {
+
+using namespace platform;
+
+CLxTempSequence::~CLxTempSequence() {
+    Close();
+    Delete(m_path);
+}
+
+std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) {
+    auto made = std::make_unique<CLxTempSequence>();
+    const SLxBulbLayout& sign = document.Layout();
+    if (!CLxRiffFile::GetTmpLxFile(made->m_path) ||
+        !made->OpenCreate(made->m_path, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
+                          sign.color, document.PixelTech())) {
+        Ask({"An error has occured. The temp sequence could not be created.", "Error", PromptIcon::Error});
+        return nullptr;
+    }
+    made->RiffHdr()->compression = document.File().RiffHdr()->compression;
+    return made;
+}
+
+int FreeFrames(const CLxeditDoc& document) {
+    return CLxSequenceFile::kMaxFrames - document.FrameCount();
+}
+
+bool HasRoomFor(const CLxeditDoc& document, const char* what) {
+    if (FreeFrames(document) > 0) return true;
+    Ask({Format("Cannot %s because the frame\nlimit will be exceeded. Delete some frames and try again.", what), "",
+         PromptIcon::Warning});
+    return false;
+}
+
+int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHeaders headers) {
+    CLxeditDoc& document = view.Sequence();
+    const EditorSettings& settings = view.Bench().settings;
+    std::vector<int> numbers;
+    for (int number = 1; number <= source.FrameCount(); ++number)
+        if (!document.IsPaletteFile() || HasPicture(source.Frame(number))) numbers.push_back(number);
+
+    const auto change = [&, technology = document.PixelTech()](CLxFrame& copy) {
+        auto* graphic = dynamic_cast<CLxGphFrame*>(&copy);
+        if (!graphic || headers == ArrivingHeaders::Own) return;
+        if (headers == ArrivingHeaders::Default) SetDefaultHeader(*graphic, settings.defaultHeader);
+        if (settings.hasAutoTransitions) graphic->GphHdr()->entryEffect = RandomTransition(technology);
+    };
+    return document.AddFrames(view.CurrentFrame() + 1, static_cast<int>(numbers.size()), "Adding Frames",
+                              CopiesOf(source, numbers, change));
+}
+
+}  // namespace designer

@@ -1,0 +1,49 @@
+// The way of frames from elsewhere into the document: pictures, films, texts, other sequences. A dialog fills a
+// sequence of its own with them, made for the same sign, and only when the person takes them they come in behind the
+// frame on show.
+//
+//     if (!HasRoomFor(document, "import from other images")) return;
+//     const auto made = CreateTempSequence(document);
+//     if (!made) return;
+//     ... a dialog fills it ...
+//     if (AddFramesFromSequence(view, *made, ArrivingHeaders::Default)) view.GoTo(view.CurrentFrame() + 1);
+#pragma once
+
+#include <memory>
+
+#include "libs/datafile/sequence_file.h"
+
+namespace designer {
+
+class CLxeditDoc;
+class CLxeditView;
+
+// Its file is gone with it. Nobody else knows its path.
+class CLxTempSequence : public CLxSequenceFile {
+public:
+    ~CLxTempSequence() override;
+
+private:
+    friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document);
+    std::string m_path;
+};
+
+// For the sign of the document, without frames. Null when the disk refuses it; the person has been told.
+std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document);
+
+// How many frames the document can still take. The second one tells the person when there is no room: "Cannot <what>
+// because the frame limit will be exceeded."
+int FreeFrames(const CLxeditDoc& document);
+bool HasRoomFor(const CLxeditDoc& document, const char* what);
+
+enum class ArrivingHeaders {
+    Default,   // as new frames have them
+    OwnTimes,  // the frames say how long they stay; effects may still be chosen by chance
+    Own,
+};
+
+// Copies of all its frames, with progress and Cancel. Gives how many there are now behind the frame on show, which
+// stays on show. A palette takes only frames with pictures.
+int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHeaders headers);
+
+}  // namespace designer

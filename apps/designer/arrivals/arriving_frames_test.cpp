@@ -1,0 +1,39 @@
+#include "apps/designer/arrivals/arriving_frames.h"
+
+#include "apps/designer/main_frame_testing.h"
+#include "apps/designer/view/frame_view.h"
+
+namespace designer {
+namespace {
+
+using namespace platform;
+
+class ArrivingFrames : public DesignerWindow {
+protected:
+    // Two pictures that stay for 11 and 12 ticks, and a sound between them.
+    static std::unique_ptr<CLxTempSequence> Made(const CLxeditDoc& document) {
+        auto made = CreateTempSequence(document);
+        for (const uint32_t kind : {FourCC("grp "), FourCC("snd "), FourCC("grp ")}) made->AddFrame(kind, -1);
+        static_cast<CLxGphFrame*>(made->Frame(1))->GphHdr()->holdTime = 11;
+        static_cast<CLxGphFrame*>(made->Frame(3))->GphHdr()->holdTime = 12;
+        return made;
+    }
+};
+
+TEST_F(ArrivingFrames, ComeBehindTheFrameOnShow) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    CLxeditDoc& document = view.Sequence();
+    view.Bench().settings.defaultHeader.holdTime = 99;
+    const std::vector<std::string> before = CLxRiffFile::FindTmpLxFiles();
+    for (const auto headers : {ArrivingHeaders::Default, ArrivingHeaders::Own})
+        EXPECT_EQ(AddFramesFromSequence(view, *Made(document), headers), 3);
+
+    std::vector<uint32_t> marks;
+    for (int number = 2; number <= document.FrameCount(); ++number) marks.push_back(MarkOf(document.Frame(number)));
+    EXPECT_EQ(marks, (std::vector<uint32_t>{11, 0, 12, 99, 0, 99}));
+    EXPECT_EQ(view.CurrentFrame(), 1);
+    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles(), before);
+}
+
+}  // namespace
+}  // namespace designer
