@@ -426,11 +426,9 @@ void CMainFrame::HideIfMinimized() {
     m_reachable.Start(kLookForArea);
 }
 
-bool CMainFrame::MakeRoom() {
-    if (!SingleDocumentWindow::MakeRoom()) return false;
+void CMainFrame::BeforePlace() {
     m_runner.StopReflection();
     StopAllMirrors();
-    return true;
 }
 
 void CMainFrame::changeEvent(QEvent* event) {

@@ -71,7 +71,7 @@ private:
 
     void ShowState();
     void HideIfMinimized();
-    bool MakeRoom() override;
+    void BeforePlace() override;
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
