@@ -70,6 +70,7 @@ private:
     void SetViewMode(int mode);
 
     void ShowState();
+    void ShowMinimized();
     void HideIfMinimized();
     void BeforePlace() override;
     void changeEvent(QEvent* event) override;
