@@ -5,8 +5,10 @@
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/base/text.h"
+#include "platform/camera/scanner_testing.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
@@ -140,6 +142,31 @@ TEST_F(ImportDialog, CapturedFramesAreKeptOrNot) {
     Import(Film(), [](QDialog& dialog) { Click(dialog, 2); });
     EXPECT_TRUE(answers.Texts().empty());
     EXPECT_EQ(Marks().size(), count);
+}
+
+TEST_F(ImportDialog, ScansComeTheSameWay) {
+    CLxeditView& view = Open("16x32.RGB16MB.I");
+    {
+        const TestScanner scanner({}, TestScanner::Absent);
+        const Answers answers;
+        EXPECT_TRUE(Do(kSelectScanner) && Do(kScan));
+        EXPECT_EQ(answers.Texts(), std::vector<std::string>(2, "Twain Source Manager driver not installed."));
+    }
+    const TestScanner scanner;
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_TRUE(Do(kSelectScanner));
+    InNextDialog([](QDialog& dialog) {
+        SavePicture(dialog, "scan");
+        Control<QDoubleSpinBox>(dialog, CDlgScan::kWidth)->setValue(50.8);
+        InNextDialog([](QDialog& opened) {
+            EXPECT_EQ(Control<QSpinBox>(opened, CapturePanel::kLeft)->value(), (300 - 32) / 2);
+            Click(opened, Dialog::kAccept);
+        });
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kScan));
+    EXPECT_EQ(view.CurrentFrame(), 2);
+    EXPECT_GT(LitBulbs(), 0);
 }
 
 TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
