@@ -4,6 +4,7 @@
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/import/acquire_dialog.h"
 #include "apps/designer/import/import_dialog.h"
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/view/frame_view.h"
@@ -41,6 +42,8 @@ ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
     view.Handle(kSelectScanner, [&view] { SelectScanner(&view); });
     view.Handle(
         kScan, [this] { ImportScan(); }, isFree);
+    view.Handle(
+        kVideoImageReader, [this] { ImportVideo(); }, isFree);
 }
 
 void ImportPart::AddCommands(Commands& commands) {
@@ -48,11 +51,12 @@ void ImportPart::AddCommands(Commands& commands) {
         {kImportImage, "&Image / AVI...", "Ctrl+Shift+F9", "Make frames of a picture or a film"},
         {kSelectScanner, "&Select Source...", "", "Choose a scanner"},
         {kScan, "&Twain...", "", "Make frames of what lies on the scanner"},
+        {kVideoImageReader, "&Video Image Reader...", "", "Make frames of what a camera sees"},
     });
 }
 
 void ImportPart::FillMenu(QMenu& menu, Commands& commands) {
-    commands.AddTo(menu, {kImportImage, 0, kSelectScanner, kScan});
+    commands.AddTo(menu, {kImportImage, 0, kSelectScanner, kScan, 0, kVideoImageReader});
 }
 
 void ImportPart::ImportImage() {
@@ -67,6 +71,23 @@ void ImportPart::ImportScan() {
     if (!HasRoomFor(m_view.Sequence(), "acquire from the TWAIN source")) return;
     std::optional<Bitmap> picture = Scan(&m_view);
     if (picture) Import([&](CDlgImportControl& dialog) { return dialog.Open(std::move(*picture)), true; });
+}
+
+void ImportPart::ImportVideo() {
+    CLxeditDoc& document = m_view.Sequence();
+    m_view.FinishEdit();
+    if (!HasRoomFor(document, "acquire from the VIR")) return;
+    const auto made = CreateTempSequence(document);
+    if (!made) return;
+    const SLxBulbLayout& sign = document.Layout();
+    const auto video = OpenVideo({sign.rows, sign.columns, sign.color}, &m_view);
+    if (!video) return;
+    const bool isTaken =
+        CDlgAcquireVideo(&m_view, *made, FreeFrames(document), *video, m_view.Bench().settings.monoColor).exec() ==
+        QDialog::Accepted;
+    CloseVideo(&m_view);
+    if (isTaken && AddFramesFromSequence(m_view, *made, ArrivingHeaders::Own) > 0)
+        m_view.GoTo(m_view.CurrentFrame() + 1);
 }
 
 void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {

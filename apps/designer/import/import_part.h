@@ -22,6 +22,7 @@ public:
 private:
     void ImportImage();
     void ImportScan();
+    void ImportVideo();
     void Import(const std::function<bool(CDlgImportControl&)>& open);
 
     CLxeditView& m_view;
