@@ -357,8 +357,11 @@ void CDlgAcquireVideo::Stop() {
         if (picture.IsEmpty()) return frame.Fail("The recorded video can no longer be read.");
         MadeFrames::Fill(frame, FrameOf(std::move(picture), sign, settings), holdTime);
     };
-    if (const int count = recording->Count()) m_made.AddMany(static_cast<uint32_t>(count), make, this);
-    if (const Error error = recording->Problem()) TellError("The recording has ended early.\n" + ErrorText(error));
+    std::string problem;
+    if (const int count = recording->Count()) m_made.AddMany(static_cast<uint32_t>(count), make, this, problem);
+    if (const Error error = recording->Problem(); error && problem.empty())
+        problem = "The recording has ended early.\n" + ErrorText(error);
+    if (!problem.empty()) TellError(problem);
     m_panel->SetRecording(false);
     for (const int number : {kRecord, kCapture, kAccept}) Control<QPushButton>(number)->setEnabled(true);
     Control<QPushButton>(kStop)->setEnabled(false);

@@ -227,7 +227,7 @@ bool CDlgImportControl::ConvertFilm() {
         if (made.isLost) return frame.Fail(CannotRead(m_path));
         MadeFrames::Fill(frame, made.bulbs, made.holdTime);
     };
-    return m_made.AddMany(run.Count(), make, this);
+    return m_made.AddMany(run.Count(), make, this, m_problem);
 }
 
 void CDlgImportControl::SaveSound() {

@@ -39,6 +39,7 @@ public:
     // After OK.
     bool IsFilm() const { return m_source->IsFilm(); }
     const std::string& SavedSound() const { return m_savedSound; }  // for a transmit frame; empty when none is wanted
+    const std::string& Problem() const { return m_problem; }  // why there are fewer frames than wanted; nobody was told
 
     void accept() override {}  // what Enter asks for
     void reject() override;
@@ -69,6 +70,7 @@ private:
     uint32_t m_wanted = 0;
     bool m_savesSettings;
     std::string m_savedSound;
+    std::string m_problem;
     SourceView* m_view;
     FramePreview* m_preview;
     CapturePanel* m_panel;

@@ -196,12 +196,13 @@ TEST_F(ImportDialog, NoMoreThanTheDocumentHasRoomFor) {
     const std::vector<std::byte> bulbs(1536);
     const Answers answers;
     EXPECT_TRUE(frames.Add(bulbs, 1));
-    EXPECT_TRUE(frames.AddMany(
-        100, [&](uint32_t, LooseFrame& frame) { MadeFrames::Fill(frame, bulbs, 2); }, nullptr));
+    std::string problem;
+    const auto make = [&](uint32_t, LooseFrame& frame) { MadeFrames::Fill(frame, bulbs, 2); };
+    EXPECT_TRUE(frames.AddMany(100, make, nullptr, problem));
     EXPECT_FALSE(frames.Add(bulbs, 3));
     EXPECT_EQ(frames.Count(), 3);
-    EXPECT_EQ(answers.Texts(),
-              std::vector<std::string>(2, "Cannot add a frame because the frame limit has been reached."));
+    EXPECT_EQ(problem, "Cannot add a frame because the frame limit has been reached.");
+    EXPECT_EQ(answers.Texts(), std::vector<std::string>{problem});
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/view/frame_view.h"
 #include "common/record_text.h"
+#include "platform/base/prompt.h"
 
 namespace designer {
 
@@ -98,9 +99,12 @@ void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
     if (!open(dialog) || dialog.DoModal() != QDialog::Accepted) return;
 
     const std::string& sound = dialog.SavedSound();
-    if (!sound.empty()) AddTxdFrame(m_view, sound);
+    if (!sound.empty() && made->FrameCount() > 0) AddTxdFrame(m_view, sound);
     const auto headers = dialog.IsFilm() ? ArrivingHeaders::OwnTimes : ArrivingHeaders::Default;
-    if (AddFramesFromSequence(m_view, *made, headers) > 0 && sound.empty()) m_view.GoTo(m_view.CurrentFrame() + 1);
+    const int added = AddFramesFromSequence(m_view, *made, headers);
+    if (added > 0 && sound.empty()) m_view.GoTo(m_view.CurrentFrame() + 1);
+    // When the document has refused some more, one message was enough.
+    if (added == made->FrameCount() && !dialog.Problem().empty()) Ask({dialog.Problem(), "", PromptIcon::Warning});
 }
 
 }  // namespace designer
