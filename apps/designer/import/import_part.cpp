@@ -95,7 +95,7 @@ void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
     CLxeditDoc& document = m_view.Sequence();
     const auto made = CreateTempSequence(document);
     if (!made) return;
-    CDlgImportControl dialog(&m_view, *made, FreeFrames(document), m_view.Bench().settings.monoColor);
+    CDlgImportControl dialog(&m_view, *made, FreeFrames(document), m_view.Bench().settings);
     if (!open(dialog) || dialog.DoModal() != QDialog::Accepted) return;
 
     const std::string& sound = dialog.SavedSound();
