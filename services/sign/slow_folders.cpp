@@ -7,7 +7,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/lock.h"
-#include "platform/time/thread.h"
 
 namespace signservice {
 
@@ -48,6 +47,21 @@ bool DoInFolder(std::string_view path, std::function<void()> work) {
     platform::Guard guard(heldUp.lock);
     heldUp.work.push_back({folder, std::move(thread)});
     return false;
+}
+
+void FileInquiry::Begin(std::function<bool()> answer) {
+    m_isWanted = true;
+    m_thread = platform::Thread("look at files", [this, answer = std::move(answer)] {
+        m_answer = answer();
+        m_answered.Set();
+    });
+}
+
+std::optional<bool> FileInquiry::Take() {
+    if (!m_answered.IsSet()) return std::nullopt;
+    m_answered.Reset();
+    m_thread = {};
+    return m_isWanted ? std::optional(m_answer) : std::nullopt;
 }
 
 }  // namespace signservice
