@@ -24,19 +24,25 @@ auto ReadInTime(std::string_view path, Read read) {
     return isRead ? std::move(*result) : decltype(read())();
 }
 
-// A question about files that somebody else answers, for whoever has to go on meanwhile.
+// Questions about files that a thread beside answers, for whoever has to go on meanwhile.
 class FileInquiry {
 public:
+    ~FileInquiry() { m_stop.Set(); }
+
     void Begin(std::function<bool()> answer);  // while none is open
-    bool IsOpen() const { return m_thread.Exists(); }
+    bool IsOpen() const { return m_isOpen; }
     void Drop() { m_isWanted = false; }  // nobody wants the answer any more; the question stays open until it is there
 
     std::optional<bool> Take();  // the answer, once it is there
     platform::Event& Answered() { return m_answered; }
 
 private:
+    platform::Event m_stop;
+    platform::Event m_asked{platform::Event::Auto};
     platform::Event m_answered;
+    std::function<bool()> m_question;
     bool m_answer = false;
+    bool m_isOpen = false;
     bool m_isWanted = false;
     platform::Thread m_thread;
 };
