@@ -77,7 +77,7 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");
-    calls->Stop(500);
+    if (calls->Stop(500)) platform::ConsoleStatus(0, 24, "Exited LXGS RPC thread!");
     platform::ConsoleStatus(40, 23, "Done waiting.");
     ReportStatus(ServiceState::StopPending, 5000);
     groups->Stop();
