@@ -13,6 +13,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/export/export_part.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -181,6 +182,7 @@ void CMainFrame::AddCommands() {
         {kNewWindow},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kExportMenu, "Expor&t", "", "", [] {}},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
@@ -249,6 +251,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    ExportPart::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -280,7 +283,8 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileProperties, kFileInfo});
+    ExportPart::FillMenu(*GetCommands().MakeMenu(kExportMenu), GetCommands());
+    AddMenu("&File", {kFileProperties, kFileInfo, kExportMenu});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});

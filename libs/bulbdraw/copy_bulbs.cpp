@@ -130,11 +130,8 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
 
     BulbPicture converted(layout.rows, layout.columns, color);
     const int width = static_cast<int>(layout.columns), height = static_cast<int>(layout.rows);
-    platform::Bitmap shown(width, height,
-                           static_cast<int>(CalcBulbDIBSize(layout.rows, layout.columns, layout.color).bits));
-    if (shown.IsEmpty() || Bulb2DIB(picture.bulbs, layout.size, layout.rows, layout.columns, layout.color, shown.Info(),
-                                    shown.Data(), shown.Size()) != kBulbsConverted)
-        return converted;
+    platform::Bitmap shown = ShownBulbs(picture);
+    if (shown.IsEmpty()) return converted;
     const auto convert = [&](BulbPicture& to) {
         ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), to.bulbs.data(), to.bulbs.size(), to.layout.rows,
                         to.layout.columns, color);
