@@ -14,6 +14,7 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/export/export_part.h"
+#include "apps/designer/fetch/fetch_part.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -180,9 +181,10 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
+        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
-        {kExportMenu, "Expor&t", "", "", [] {}},
+        {kExportMenu, "Expor&t", "", "", [] {}, hasDocument},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
@@ -252,6 +254,7 @@ void CMainFrame::AddCommands() {
     });
     AreaCommands::AddCommands(GetCommands());
     ExportPart::AddCommands(GetCommands());
+    FetchPart::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -283,14 +286,18 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    ExportPart::FillMenu(*GetCommands().MakeMenu(kExportMenu), GetCommands());
-    AddMenu("&File", {kFileProperties, kFileInfo, kExportMenu});
+    GetCommands().AddTo(*GetCommands().MakeMenu(kImport), {kImportOlderSequence});
+    QMenu* exports = GetCommands().MakeMenu(kExportMenu);
+    ExportPart::FillMenu(*exports, GetCommands());
+    GetCommands().AddTo(*exports, {kExportOlder});
+    AddMenu("&File", {kImport, kExportMenu, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
                         {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
                          kAddCommandFrame, kAddSoundFrame});
+    FetchPart::FillMenu(*frame->addMenu(QStringLiteral("Fetc&h")), GetCommands());
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});

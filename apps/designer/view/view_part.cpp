@@ -4,6 +4,7 @@
 #include "apps/designer/areas/block_drops.h"
 #include "apps/designer/areas/clip_commands.h"
 #include "apps/designer/export/export_part.h"
+#include "apps/designer/fetch/fetch_part.h"
 #include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
 #include "apps/designer/text/text_frame_part.h"
@@ -23,6 +24,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<PrintPart>(view));
     parts.push_back(std::make_unique<ExportPart>(view));
+    parts.push_back(std::make_unique<FetchPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<FrameCommands>(view));
