@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "apps/designer/areas/area_commands.h"
+#include "apps/designer/combine/combine_part.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/export/export_part.h"
@@ -253,6 +254,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    CombinePart::AddCommands(GetCommands());
     ExportPart::AddCommands(GetCommands());
     FetchPart::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
@@ -298,6 +300,7 @@ void CMainFrame::AddMenus() {
                         {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
                          kAddCommandFrame, kAddSoundFrame});
     FetchPart::FillMenu(*frame->addMenu(QStringLiteral("Fetc&h")), GetCommands());
+    CombinePart::FillMenu(*frame->addMenu(QStringLiteral("Com&bine")), GetCommands());
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
