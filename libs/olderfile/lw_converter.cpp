@@ -225,7 +225,7 @@ std::string CLwSeqConverter::Warning() const {
         if (count) text += (text.empty() ? "" : "\n") + Format(what, count);
     };
     tell(m_repeats, "Warning: Repeat Frame Encountered in Orvan sequence, it cannot be converted to Orvid");
-    tell(m_leftOut, "%d frames were left out: an Orvan sequence holds only pictures and data to transmit.");
-    tell(m_changed, "%d frames have times, effects or texts that an Orvan sequence cannot hold. They were changed.");
+    tell(m_leftOut, "Frames left out: %d. An Orvan sequence holds only pictures and data to transmit.");
+    tell(m_changed, "Frames changed: %d. An Orvan sequence cannot hold all of their times, effects or texts.");
     return text;
 }

@@ -165,7 +165,6 @@ void CDlgFetchControl::Take(FetchSource source) {
     m_placement.stretches = former.stretches;
     m_placement.keepsAspect = former.keepsAspect;
     m_placement.KeepSquares(How().pairMode);
-    m_mayRepeat = true;
     ShowFrame();
 }
 
@@ -180,6 +179,7 @@ BulbCopy CDlgFetchControl::How() const {
 // --- The frame on show
 
 void CDlgFetchControl::ShowFrame() {
+    m_mayRepeat = true;
     m_picture = m_source.file->Picture(Value(kFrame));
     ShowPlacement();
 }

@@ -4,7 +4,6 @@
 #include "apps/designer/fetch/export_dialog.h"
 #include "apps/designer/fetch/fetch_dialog.h"
 #include "apps/designer/view/frame_view.h"
-#include "platform/window/prompts.h"
 
 namespace designer {
 
@@ -12,12 +11,16 @@ using namespace platform;
 
 FetchPart::FetchPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree() && !view.Sequence().IsPlaying(); });
-    view.Handle(
-        kFetchFromOther, [this] { Fetch(AskForFetchSource("", &m_view)); }, isFree);
-    view.Handle(
-        kFetchFromThis, [this] { FetchFromThis(); }, isFree);
-    view.Handle(
-        kImportOlderSequence, [this] { ImportOlder(); }, isFree);
+    const auto whereRoomIs = [&](int command, const char* what, auto run) {
+        const auto check = [=, &view] {
+            if (HasRoomFor(view.Sequence(), what)) run();
+        };
+        view.Handle(command, check, isFree);
+    };
+    whereRoomIs(kFetchFromOther, "fetch frames", [this] { Fetch(AskForFetchSource("", &m_view)); });
+    whereRoomIs(kFetchFromThis, "fetch frames", [this] { FetchFromThis(); });
+    whereRoomIs(kImportOlderSequence, "import from a ORVAN sequence",
+                [this] { Fetch(AskForOlderSequence(FileQuestion::Open, &m_view)); });
     view.Handle(
         kExportOlder, [this] { ExportOlder(); }, isFree);
 }
@@ -33,11 +36,6 @@ void FetchPart::AddCommands(Commands& commands) {
 
 void FetchPart::FillMenu(QMenu& menu, Commands& commands) {
     commands.AddTo(menu, {kFetchFromOther, kFetchFromThis});
-}
-
-void FetchPart::ImportOlder() {
-    if (!HasRoomFor(m_view.Sequence(), "import from a ORVAN sequence")) return;
-    Fetch(AskForOlderSequence(&m_view));
 }
 
 void FetchPart::FetchFromThis() {
@@ -60,9 +58,7 @@ void FetchPart::Fetch(FetchSource source) {
 }
 
 void FetchPart::ExportOlder() {
-    const FileQuestion question{
-        .kind = FileQuestion::Save, .extension = "seq", .filters = {{"*.seq  (Orvan Sequence Files) ", "*.seq"}}};
-    const std::string path = AskForFile(question, &m_view).value_or("");
+    const std::string path = AskForOlderSequence(FileQuestion::Save, &m_view);
     if (path.empty()) return;
     m_view.FinishEdit();
     if (const auto snapshot = CreateSnapshot(m_view.Sequence())) CDlgExportControl(&m_view, *snapshot, path).exec();

@@ -17,7 +17,6 @@ public:
     static void FillMenu(QMenu& menu, platform::Commands& commands);
 
 private:
-    void ImportOlder();
     void FetchFromThis();
     void Fetch(const std::string& path);  // nothing for an empty one
     void Fetch(FetchSource source);

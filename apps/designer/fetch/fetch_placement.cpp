@@ -56,7 +56,7 @@ bool FetchPlacement::Key(int key, Qt::KeyboardModifiers held) {
             pulled.right += x > 0 ? way : 0;
             pulled.top -= y < 0 ? way : 0;
             pulled.bottom += y > 0 ? way : 0;
-            Pull(pulled);
+            if (pulled.Width() >= m_step && pulled.Height() >= m_step) Pull(pulled);
         } else {
             const int way = hasCtrl ? 4 : m_step;
             MoveTo(m_area.left + x * way, m_area.top + y * way);

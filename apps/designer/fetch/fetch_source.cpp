@@ -8,7 +8,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/program.h"
-#include "platform/window/prompts.h"
 
 namespace designer {
 
@@ -61,17 +60,21 @@ FetchSource OpenFetchSource(const std::string& path, QWidget* parent) {
 }
 
 std::string AskForFetchSource(const std::string& former, QWidget* parent) {
-    if (IsOlder(former)) return AskForOlderSequence(parent, former);
+    if (IsOlder(former)) return AskForOlderSequence(FileQuestion::Open, parent);
     CLxCmnDlgFileSel dialog(parent);
     dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
     return dialog.DoFileSelection();
 }
 
-std::string AskForOlderSequence(QWidget* parent, const std::string& former) {
+std::string AskForOlderSequence(FileQuestion::Kind kind, QWidget* parent) {
     constexpr char kSection[] = "Dialogs\\Import Control", kFolder[] = "Last Path";
-    const FileQuestion question{
-        .path = former.empty() ? Profile().GetText(kSection, kFolder) : std::string(FolderOf(former)),
-        .filters = {{"Orvan Sequence", "*.seq"}, {"Orvan Message", "*.msg"}}};
+    FileQuestion question{.kind = kind, .path = Profile().GetText(kSection, kFolder)};
+    if (kind == FileQuestion::Save) {
+        question.extension = "seq";
+        question.filters = {{"*.seq  (Orvan Sequence Files) ", "*.seq"}};
+    } else {
+        question.filters = {{"Orvan Sequence", "*.seq"}, {"Orvan Message", "*.msg"}};
+    }
     const std::string path = AskForFile(question, parent).value_or("");
     if (!path.empty()) Profile().SetText(kSection, kFolder, FolderOf(path));
     return path;

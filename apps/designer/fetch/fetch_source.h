@@ -6,6 +6,7 @@
 #include <string>
 
 #include "libs/datafile/sequence_file.h"
+#include "platform/window/prompts.h"
 
 namespace designer {
 
@@ -20,7 +21,9 @@ FetchSource OpenFetchSource(const std::string& path, QWidget* parent);
 
 // Another file like that one, or nothing after Cancel.
 std::string AskForFetchSource(const std::string& former, QWidget* parent);
-std::string AskForOlderSequence(QWidget* parent, const std::string& former = "");
+
+// A sequence of the older generation to read, or to write. It begins where the last one was.
+std::string AskForOlderSequence(platform::FileQuestion::Kind kind, QWidget* parent);
 
 // Whether frames of that kind can be fetched from there.
 bool CanFetch(const FetchSource& source, const CLxFrame* frame);

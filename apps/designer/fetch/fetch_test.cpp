@@ -156,7 +156,7 @@ TEST_F(FetchTest, ExchangesFramesWithOlderSigns) {
     Answers answers({PromptAnswer::Ok, PromptAnswer::Yes});
     InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
     EXPECT_TRUE(Do(kExportOlder));
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("1 frames were left out")));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("left out: 1.")));
 
     InNextDialog([](QDialog& dialog) {
         Click(dialog, kFetch);
