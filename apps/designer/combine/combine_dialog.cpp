@@ -10,6 +10,7 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "apps/designer/arrivals/source_frame.h"
 #include "apps/designer/number_rules.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
@@ -282,19 +283,17 @@ void CDlgCombineFrames::ShowState() {
 }
 
 void CDlgCombineFrames::ShowPictures() {
-    const auto show = [](const CombinedLayer& layer, LayerPreview& preview) -> std::optional<BulbPicture> {
+    const auto show = [](const CombinedLayer& layer, LayerPreview& preview) -> std::optional<SourceFrame> {
         if (!layer.file) return {};
         if (!layer.Frame()) return preview.ShowText("Invalid Frame Type"), std::nullopt;
-        BulbPicture picture(layer.sign.rows, layer.sign.columns, layer.sign.color);
-        const std::vector<std::byte> bulbs = layer.file->Picture(layer.frame);
-        std::memcpy(picture.bulbs.data(), bulbs.data(), std::min(bulbs.size(), picture.bulbs.size()));
-        BulbPicture moved = layer.Colored(picture);
+        SourceFrame frame(*layer.file, *layer.Frame(), layer.frame);
+        BulbPicture moved = layer.Colored(frame.Picture());
         StretchBulbPlanes(moved, WholeOf(layer.sign), layer.Area());
         preview.ShowPicture(moved);
-        return picture;
+        return frame;
     };
     const auto under = show(m_combination.background, *m_under), above = show(m_combination.foreground, *m_above);
-    if (under && above) m_combined->ShowPicture(m_combination.Laid(*under, *above));
+    if (under && above) m_combined->ShowPicture(m_combination.Laid(under->Picture(), above->Picture()));
 }
 
 // --- Combining

@@ -86,17 +86,19 @@ TEST_F(Exports, FilesAreKeptAndFailuresTold) {
     MakeFolder(kImages);
     WriteWhole("C:\\Images\\Intro001.bmp", "mine");
     WriteWhole("C:\\Images\\Intro002.bmp", "mine, too");
-    const auto doExport = [&](bool overwrites, int type) {
+    const auto doExport = [&](bool overwrites, int type = 0) {
         std::string failure;
         InNextDialog([&](QDialog& dialog) {
             const Answers answers;
             Type(dialog, kFolder, kImages);
             Type(dialog, kFirst, "1");
             Control<QComboBox>(dialog, kType)->setCurrentIndex(type);
-            InNextDialog([&](QDialog& question) {
-                Click(question, kApplyToAll);
-                Click(question, overwrites ? 1 : 2);
-            });
+            if (type == 0) {
+                InNextDialog([&](QDialog& question) {
+                    Click(question, kApplyToAll);
+                    Click(question, overwrites ? 1 : 2);
+                });
+            }
             Click(dialog, 1);
             for (const std::string& text : answers.Texts()) failure += text;
             EXPECT_EQ(dialog.isVisible(), !failure.empty());
@@ -104,15 +106,14 @@ TEST_F(Exports, FilesAreKeptAndFailuresTold) {
         EXPECT_TRUE(Do(kExportStillImages));
         return failure;
     };
-    EXPECT_EQ(doExport(false, 0), "");
+    EXPECT_EQ(doExport(false), "");
     EXPECT_EQ(Written("Intro002.bmp"), "mine, too");
-    EXPECT_EQ(doExport(true, 0), "");
+    EXPECT_EQ(doExport(true), "");
     EXPECT_TRUE(ReadPicture(Written("Intro001.bmp")) && ReadPicture(Written("Intro002.bmp")));
 
-    WriteWhole("C:\\Images\\Intro001.cmp", "");
     EXPECT_EQ(doExport(true, 2), "Files of the type \"Lead Compressed\" cannot be written on this computer.");
     SetReadOnly("C:\\Images\\Intro002.bmp", true);
-    EXPECT_EQ(doExport(true, 0), "C:\\Images\\Intro002.bmp\n" + ErrorText(kErrorAccessDenied));
+    EXPECT_EQ(doExport(true), "C:\\Images\\Intro002.bmp\n" + ErrorText(kErrorAccessDenied));
 }
 
 TEST_F(Exports, AFilmThatCannotBeWrittenLeavesWhatWasThere) {

@@ -157,6 +157,19 @@ TEST_F(Film, IsWhatThePreviewShows) {
     }
 }
 
+TEST_F(Film, ShowsAllOfATallSignOnTelevision) {
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 972, 80, LX_RGB16M, LX_LED));
+    auto& frame = AddFrame<CLxGphFrame>(file, "grp ");
+    std::fill_n(frame.BulbData(), SignSize{972, 80, LX_RGB16M}.FrameBytes(), std::byte{255});
+    frame.GphHdr()->holdTime = 60;
+    const PlayedVideo played = Played(file, {FilmKind::kTelevision}, [](int) { return true; });
+    ASSERT_EQ(played.pictures.size(), 1u);
+    const Bitmap& picture = played.pictures[0].picture;
+    for (const auto& [x, color] : {std::pair(19, kBlack), {20, kWhite}, {59, kWhite}, {60, kBlack}})
+        for (const int y : {0, 485}) EXPECT_EQ(picture.ColorAt(x, y), color) << x;
+}
+
 TEST_F(Film, EndsWhereThePersonHasEndedIt) {
     CLxSequenceFile file;
     Begin(file, kPath);

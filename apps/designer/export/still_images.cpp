@@ -75,8 +75,6 @@ std::vector<StillImage> StillImages(CLxSequenceFile& sequence, int first, int la
 
 std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillImage>& images, const ImageKind& kind,
                              const std::function<bool(int frame)>& goesOn) {
-    if (kind.type->format == ImageType::kNone)
-        return Format("Files of the type \"%s\" cannot be written on this computer.", kind.type->name);
     const tag_LX_SOS_FRM& start = *sequence.SosData();
     const SLxBulbLayout sign(start.rows, start.columns, ToSignColor(start.color));
     std::string dataPath;

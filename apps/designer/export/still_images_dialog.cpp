@@ -170,12 +170,17 @@ bool CDlgExportStillImages::ExportFrames() {
         Ask({"You must\tspecify a image file path!"});
         return false;
     }
+    m_kind.type = &ImageTypes()[static_cast<size_t>(m_type)];
+    if (m_kind.type->format == ImageType::kNone) {
+        Ask({Format("Files of the type \"%s\" cannot be written on this computer.", m_kind.type->name), "",
+             PromptIcon::Warning});
+        return false;
+    }
     if (!EnsureFolder()) return false;
     const int count = m_document.FrameCount();
     m_first = std::clamp(m_first, 1, count);
     m_last = std::clamp(m_last, 1, count);
     if (m_name.empty()) m_name = "IMAGE";
-    m_kind.type = &ImageTypes()[static_cast<size_t>(m_type)];
     m_kind.bits = Control<QComboBox>(kBits)->currentData().toInt();
 
     const std::vector<StillImage> images =
