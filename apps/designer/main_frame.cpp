@@ -13,6 +13,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -249,6 +250,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    TextImport::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -280,7 +282,10 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileProperties, kFileInfo});
+    QMenu* file = AddMenu("&File", {kFileProperties, kFileInfo});
+    auto* import = new QMenu(QStringLiteral("I&mport"), file);
+    TextImport::FillMenu(*import, GetCommands());
+    file->insertMenu(GetCommands().Action(kFileProperties), import);
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
