@@ -13,6 +13,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/import_template/template_import.h"
 #include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
@@ -180,6 +181,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
+        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
@@ -251,6 +253,7 @@ void CMainFrame::AddCommands() {
     });
     AreaCommands::AddCommands(GetCommands());
     TextImport::AddCommands(GetCommands());
+    TemplateImport::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -282,10 +285,10 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    QMenu* file = AddMenu("&File", {kFileProperties, kFileInfo});
-    auto* import = new QMenu(QStringLiteral("I&mport"), file);
+    QMenu* import = GetCommands().MakeMenu(kImport);
     TextImport::FillMenu(*import, GetCommands());
-    file->insertMenu(GetCommands().Action(kFileProperties), import);
+    TemplateImport::FillMenu(*import, GetCommands());
+    AddMenu("&File", {kImport, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});

@@ -16,6 +16,7 @@
 #include "common/sign_types.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/window/program.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
@@ -52,7 +53,7 @@ std::optional<SourceText> AskForText(QWidget* parent) {
                                   .filters = {{".TXT (Plain Text)", "*.txt"}}},
                                  parent);
     if (!path) return {};
-    profile.SetText(kSection, kLastPath, path->substr(0, path->rfind('\\')));
+    profile.SetText(kSection, kLastPath, FolderOf(*path));
     const auto bytes = RunWithProgress(parent, "Import Text", [path = *path](Progress&) {
         std::string read;
         return ReadWhole(path, read) ? std::nullopt : std::optional(read);

@@ -3,6 +3,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/areas/block_drops.h"
 #include "apps/designer/areas/clip_commands.h"
+#include "apps/designer/import_template/template_import.h"
 #include "apps/designer/import_text/text_import.h"
 #include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
@@ -26,6 +27,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<FrameCommands>(view));
     parts.push_back(std::make_unique<TextImport>(view));
+    parts.push_back(std::make_unique<TemplateImport>(view));
     parts.push_back(std::make_unique<BlockTool>(view));
     parts.push_back(std::make_unique<AreaCommands>(view));
     parts.push_back(std::make_unique<BlockDrops>(view));
