@@ -37,7 +37,7 @@ constexpr int kForegroundCell = 20, kBackgroundCell = 25, kCellSide = 24;
 constexpr int kPage = 2773, kPageCount = 2681, kCaptured = 2756;
 constexpr int kGrab = 2781, kUndoGrab = 2782, kClear = 2777, kRefresh = 2760, kCapture = 2758;
 
-constexpr size_t kRoomForCodes = 20;  // at the beginning of a stored text
+constexpr size_t kMostOfPage = kMostStoredText - 20;  // a stored text begins with codes
 
 void Warn(std::string text, std::string caption = {}) {
     Ask({std::move(text), std::move(caption), PromptIcon::Warning});
@@ -104,7 +104,7 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
                         MakePages(),
                         {m_preview, 2},
                         MakeColors()}),
-                {{kCapture, "&Capture"}, {1, "&OK"}, {2, "C&lose"}});
+                {{1, "&OK"}, {kCapture, "&Capture"}, {2, "C&lose"}});
     Control<QWidget>(kPage)->setFocus();
     RememberPlace(Restore::PlaceAndSize);
 
@@ -193,7 +193,7 @@ std::vector<std::string> CDlgTextImportControl::Split(const QString& text) {
     if (m_settings.lineCount == LineCount::AsManyAsFit)
         m_settings.lines = std::max(static_cast<int>(m_sign.rows) / std::max(lineHeight, 1), 1);
     PageSize size{m_settings.lines, static_cast<int>(m_sign.columns)};
-    if (m_settings.output == TextOutput::TextFrames) size.characters = kMostStoredText - kRoomForCodes;
+    if (m_settings.output == TextOutput::TextFrames) size.characters = kMostOfPage;
     const std::string plain = FromQt(text);
     return m_settings.wrapsWords ? PagesByWords(plain, size, m_style.font) : PagesByLines(plain, size);
 }
@@ -274,7 +274,10 @@ void CDlgTextImportControl::ShowSettings() {
 void CDlgTextImportControl::SettingsChanged(const TextImportSettings& former) {
     const bool hasOtherLines = m_settings.lineCount == LineCount::AsManyAsFit ? former.lineCount == LineCount::AsChosen
                                                                               : m_settings.lines != former.lines;
-    if (m_settings.wrapsWords != former.wrapsWords || hasOtherLines) return RefreshFrames();
+    const bool areTooLong =
+        m_settings.output == TextOutput::TextFrames &&
+        std::ranges::any_of(m_pages, [](const std::string& page) { return page.size() > kMostOfPage; });
+    if (m_settings.wrapsWords != former.wrapsWords || hasOtherLines || areTooLong) return RefreshFrames();
     ShowCurrentFrame();
 }
 
