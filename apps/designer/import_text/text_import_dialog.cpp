@@ -110,6 +110,7 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
 
     m_text->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_text, &QWidget::customContextMenuRequested, this, [this](QPoint place) { ShowMenu(place); });
+    Control<QWidget>(kGrab)->setEnabled(false);
     connect(m_text, &QPlainTextEdit::copyAvailable, Control<QWidget>(kGrab), &QWidget::setEnabled);
     connect(Control<QSpinBox>(kPage), &QSpinBox::valueChanged, this, [this] { ShowCurrentFrame(); });
     OnClick(kBrowse, [this] { OnBrowse(); });
@@ -191,7 +192,7 @@ void CDlgTextImportControl::keyPressEvent(QKeyEvent* event) {
 std::vector<std::string> CDlgTextImportControl::Split(const QString& text) {
     const int lineHeight = Font(m_style.font, Faces::Installed).Metrics().height + m_settings.lineSpacing;
     if (m_settings.lineCount == LineCount::AsManyAsFit)
-        m_settings.lines = std::max(static_cast<int>(m_sign.rows) / std::max(lineHeight, 1), 1);
+        m_settings.lines = lineHeight > 0 ? std::max(static_cast<int>(m_sign.rows) / lineHeight, 1) : 1;
     PageSize size{m_settings.lines, static_cast<int>(m_sign.columns)};
     if (m_settings.output == TextOutput::TextFrames) size.characters = kMostOfPage;
     const std::string plain = FromQt(text);
