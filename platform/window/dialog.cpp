@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QStyle>
+#include <QWindow>
 
 #include "platform/window/help.h"
 
@@ -91,7 +92,11 @@ void Dialog::setVisible(bool visible) {
 
 void Dialog::showEvent(QShowEvent* event) {
     if (!event->spontaneous()) {
+        const QPoint place = pos();
         ShowData();
+        if (layout()) layout()->activate();
+        // A dialog that has grown by its data would come to stand there without its frame.
+        if (testAttribute(Qt::WA_Moved) && !isMaximized()) windowHandle()->setFramePosition(place);
         focusWidget() ? FocusAndSelect(*focusWidget()) : FocusFirstControl(*this);
     }
     QDialog::showEvent(event);

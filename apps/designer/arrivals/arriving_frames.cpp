@@ -9,6 +9,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/progress.h"
 
 namespace designer {
 
@@ -29,6 +30,27 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) 
         return nullptr;
     }
     made->RiffHdr()->compression = document.File().RiffHdr()->compression;
+    return made;
+}
+
+int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next) {
+    FrameBatch batch(*this);
+    const auto progress = std::make_shared<Progress>();
+    progress->KeepWaiting();
+    WaitWithProgress(parent, title, progress,
+                     [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
+    const int count = batch.Count();
+    if (count > 0) batch.Insert(-1);
+    if (!batch.Reason().empty()) Ask({batch.Reason(), "", PromptIcon::Warning});
+    return count;
+}
+
+std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document) {
+    constexpr char kTitle[] = "Reading Frames";
+    if (!document.ApplyAllEdits(kTitle)) return nullptr;
+    auto made = CreateTempSequence(document);
+    const int count = document.FrameCount();
+    if (made && made->AddFrames(nullptr, kTitle, count, CopiesOf(document.File())) < count) return nullptr;
     return made;
 }
 

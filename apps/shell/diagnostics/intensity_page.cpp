@@ -221,9 +221,7 @@ bool IntensityPage::UseFile(const std::string& path) {
     std::string& used = files.paths.at(static_cast<size_t>(Face().face - 1));
     if (EqualNoCase(used, path)) return true;
     used = path;
-    if (CLxRegistry::SetSignCalibration(SignName(), files)) return true;
-    Ask({"The settings of the sign " + SignName() + " cannot be written.", "", PromptIcon::Error});
-    return false;
+    return SetFaceFiles(SignName(), files);
 }
 
 // --- Starting and stopping
@@ -279,7 +277,10 @@ bool IntensityPage::MayCancel() {
     m_pause.Stop();
     m_corrections.Close();
     m_isRunning = false;
-    for (const auto& [sign, files] : m_former) CLxRegistry::SetSignCalibration(sign, files);
+    std::vector<std::string> signs;  // some may have been removed since
+    CLxRegistry::GetLocalSignList(signs);
+    for (const auto& [sign, files] : m_former)
+        if (std::ranges::find(signs, sign) != signs.end()) SetFaceFiles(sign, files);
     return true;
 }
 
@@ -457,16 +458,17 @@ void IntensityPage::Advanced() {
     HotKeys keys = m_hotKeys;
     PropertySheet sheet(117, "Advanced Calibration Settings", this,
                         {kOk, kCancel, {kSetFiles, "&Set Files"}, {kDeleteFiles, "&Delete Files"}});
-    sheet.AddPage("Display", [&] { return MakeMarksPage(settings.marks, {2, 4, 6, 8, 10, 12}); });
+    sheet.AddPage("Display", [&] {
+        return MakeMarksPage(settings.marks, {2, 4, 6, 8, 10, 12}, {"Module Crosshairs", "Module Rectangle"});
+    });
     sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(keys); });
     const std::string sign = IsOfThisComputer() ? SignName() : "";
-    sheet.OnClick(kSetFiles, [&] { CDlgActiveFiles(&sheet, sign).exec(); });
+    sheet.OnClick(kSetFiles, [&] { CDlgActiveFiles(&sheet, sign, "Set Calibration Files").exec(); });
     sheet.OnClick(kDeleteFiles, [&] { CDlgDeleteFiles(&sheet, m_settings.language, ".", sign).exec(); });
     if (sheet.exec() == QDialog::Accepted) {
         m_settings = settings;
-        Save(m_settings);
-        keys.Save();
-        m_hotKeys.Load();
+        m_hotKeys.TakeKeys(keys);
+        if (!Save(m_settings) || !m_hotKeys.Save()) Ask({"The settings cannot be stored.", "", PromptIcon::Warning});
         ShowTips();
     }
     FillFiles();

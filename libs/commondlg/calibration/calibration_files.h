@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/datafile/configuration.h"
+
 // Those that a person means. Both empty: all.
 struct CalibrationFilter {
     std::string sign;
@@ -26,3 +28,6 @@ public:
 private:
     std::map<std::string, std::string> m_signs;  // by path in lower case
 };
+
+// What the faces of a sign of this computer use from its next start on. False after a message.
+bool SetFaceFiles(const std::string& sign, const SignCalibrationFiles& files);
