@@ -13,6 +13,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/import/import_part.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -179,6 +180,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
+        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
@@ -249,6 +251,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    ImportPart::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -280,7 +283,8 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileProperties, kFileInfo});
+    ImportPart::FillMenu(*GetCommands().MakeMenu(kImport), GetCommands());
+    AddMenu("&File", {kImport, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});

@@ -84,6 +84,7 @@ public:
     }
 
     const VideoInfo& Info() const { return m_info; }
+    bool HasVanished() const { return m_input.HasVanished(); }
 
     const Bitmap* Picture(int64_t number) {
         if (!Show(number)) return nullptr;
@@ -233,6 +234,10 @@ std::unique_ptr<VideoFile> VideoFile::Open(std::string bytes) {
 
 const VideoInfo& VideoFile::Info() const {
     return m_reader->Info();
+}
+
+bool VideoFile::HasVanished() const {
+    return m_reader->HasVanished();
 }
 
 const Bitmap* VideoFile::Picture(uint32_t number) {

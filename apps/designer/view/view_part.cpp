@@ -3,6 +3,7 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/areas/block_drops.h"
 #include "apps/designer/areas/clip_commands.h"
+#include "apps/designer/import/import_part.h"
 #include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
 #include "apps/designer/text/text_frame_part.h"
@@ -21,6 +22,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<PrintPart>(view));
+    parts.push_back(std::make_unique<ImportPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<FrameCommands>(view));
