@@ -5,6 +5,7 @@
 #include <thread>
 #include <utility>
 
+#include "apps/converter/engine/shown_source.h"
 #include "apps/converter/engine/source_files.h"
 #include "libs/datafile/graphic_frame.h"
 #include "libs/import/import_run.h"
@@ -30,11 +31,6 @@ unsigned Processors() {
 // Files that are not done yet. Those behind a long film are made meanwhile.
 size_t MostBegun() {
     return 4 * Processors();
-}
-
-// Films begin at their second picture, as far as they have one.
-uint32_t FirstOf(const ImportSource& source) {
-    return std::max(source.First(), std::min(source.Last(), 1u));
 }
 
 void PlaceFrame(const ImportRun::Frame& made, LooseFrame& loose) {
@@ -113,6 +109,7 @@ void CConvertEngine::Convert() {
     while (!folder.LockFor(kLookForCancel))
         if (HasEnded()) return;
 
+    for (const std::string& copy : CLxRiffFile::FindTmpLxFiles()) Delete(copy);  // of programs that were killed
     CountSteps();
     m_files.front().turn.Set();
     {
@@ -255,10 +252,12 @@ void CConvertEngine::MakeOfPictures(File& file) {
         if (next == run.Count()) return {};
         return [&, index = next++](LooseFrame& frame) {
             const ImportRun::Frame made = run.Make(index);
+            if (made.isLost) return frame.Fail(file.source + "\ncan no longer be read.");
             ShowFrame(made.bulbs);
             PlaceFrame(made, frame);
         };
     });
+    if (source->HasVanished()) file.isToSave = false;
 }
 
 void CConvertEngine::MakeOfLwSequence(File& file) {
@@ -267,16 +266,12 @@ void CConvertEngine::MakeOfLwSequence(File& file) {
         file.problem = file.source + "\n" + ErrorText(error);
         return;
     }
-    const SignSize &from = older.GetSeqStats(), &to = m_order.sign;
-    LwPlacement where;
-    if (from.rows != to.rows || from.columns != to.columns || from.color != to.color) {
-        where.from = {0, 0, static_cast<int>(from.columns), static_cast<int>(from.rows)};
-        where.to = {0, 0, static_cast<int>(to.columns), static_cast<int>(to.rows)};
-    }
     if (!CreateDestination(file, file.sequence)) return;
     CLwSeqConverter converter(older, file.sequence);
-    file.isToSave = older.GetNFrames() == 0 ||
-                    AddFrames(file, file.sequence, converter.ConvertLwFrames(1, older.GetNFrames(), where));
+    file.isToSave =
+        older.GetNFrames() == 0 ||
+        AddFrames(file, file.sequence,
+                  converter.ConvertLwFrames(1, older.GetNFrames(), PlacementFor(older.GetSeqStats(), m_order.sign)));
     file.warning = converter.Warning();
 }
 

@@ -37,6 +37,7 @@ public:
     // Questions and messages come from threads of its own, one at a time.
     void Convert();
     void Cancel() { m_isCancelled = true; }
+    const SignSize& Sign() const { return m_order.sign; }
 
     // After that: something was converted, nothing went wrong, and nobody has ended it.
     bool IsComplete() const { return m_converted > 0 && !m_hasFailed && !HasEnded(); }

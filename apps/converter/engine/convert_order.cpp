@@ -3,9 +3,13 @@
 namespace converter {
 
 CaptureArea AreaFor(const ConvertSettings& settings, const CaptureBounds& bounds) {
-    const CaptureArea& area = settings.capture.area;
+    CaptureArea area = settings.capture.area;
     if (!settings.keepsArea) return SignSized(area, bounds);
-    return area.autoCenter ? WithAutoCenter(area, true, bounds) : area;
+    if (area.autoCenter) return WithAutoCenter(area, true, bounds);
+    // It was chosen on a larger picture.
+    if (area.x >= bounds.width) area.x = 0;
+    if (area.y >= bounds.height) area.y = 0;
+    return area;
 }
 
 }  // namespace converter

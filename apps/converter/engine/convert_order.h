@@ -10,7 +10,7 @@ namespace converter {
 
 struct ConvertSettings {
     CaptureSettings capture;
-    bool keepsArea = false;  // the same of each picture; without it, its middle as large as the sign
+    bool keepsArea = false;  // the chosen one, of every picture; without it, its middle as large as the sign
 
     bool savesAudio = false;  // of films, as WAV files
     bool addsTxd = false;     // to their sequences: a frame that names the WAV file, for a unit that plays such files
