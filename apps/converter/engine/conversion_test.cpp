@@ -101,7 +101,7 @@ TEST_F(Conversion, MakesTheFramesOfAnImport) {
     capture.levels.brightness = 90;
     capture.levels.red = 30;
     capture.effects[Effect::Posterize] = {true, 5};
-    capture.area = {20, 10, 50, 50, SizeMode::Percent, false};
+    capture.area = {20, 5, 50, 50, SizeMode::Percent, false};
     for (const bool keepsArea : {false, true}) {
         m_order.settings.keepsArea = keepsArea;
         EXPECT_TRUE(Convert());
