@@ -30,6 +30,28 @@ namespace {
 
 constexpr char kTitle[] = "Orvid Converter";
 constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
+constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
+
+const std::vector<FileQuestion::Filter> kFilters = {
+    {"(All Valid Files)",
+     "*.seq;*.msg;*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg"},
+    {"Orvan Sequence (*.seq)", "*.seq"},
+    {"Orvan Message (*.msg)", "*.msg"},
+    {".AVI (Windows Audio Video)", "*.avi"},
+    {".BMP (Bitmap Image)", "*.bmp"},
+    {".CMP (Lead Compressed)", "*.cmp"},
+    {".DIB (Device Independent Bitmap)", "*.dib"},
+    {".EPS (Encapsulated PostScript)", "*.eps"},
+    {".JPG (JPEG)", "*.jpg"},
+    {".MAC (Macintosh)", "*.mac"},
+    {".PCD (Photo CD)", "*.pcd"},
+    {".PCT (Macintosh Picture)", "*.pct"},
+    {".PCX (Raster Graphic)", "*.pcx"},
+    {".PSD (Photoshop)", "*.psd"},
+    {".TGA (Targa)", "*.tga"},
+    {".WPG (Word Perfect Graphics)", "*.wpg"},
+};
+
 constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
 constexpr int kSteps = 1000;  // of a progress bar
 
@@ -202,15 +224,9 @@ void CConvertDialog::SetFolder(int number, const std::string& folder) {
 }
 
 void CConvertDialog::OnBrowseSource() {
-    const FileQuestion question{
-        .title = "Open",
-        .path = Folder(kSource),
-        .extension = "seq",
-        .filters = {{"(All Valid Files)",
-                     "*.seq;*.msg;*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.wpg"},
-                    {"Orvan Sequence (*.seq)", "*.seq"},
-                    {"Orvan Message (*.msg)", "*.msg"},
-                    {".AVI (Windows Audio Video)", "*.avi"}}};
+    std::string start = Folder(kSource);
+    if (start.size() == 3 && Exists(start + kOlderFolder)) start += kOlderFolder;
+    const FileQuestion question{.title = "Open", .path = start, .extension = "seq", .filters = kFilters};
     const auto file = AskForFile(question, this);
     if (!file) return;
     SetFolder(kSource, std::string(FolderOf(*file)));
@@ -218,7 +234,7 @@ void CConvertDialog::OnBrowseSource() {
     m_files->setFocus();
 }
 
-// What was chosen for another sign does not fit.
+// Whoever goes to another library begins anew there.
 void CConvertDialog::OnBrowseDest() {
     CLxCmnDlgFileSel dialog(this);
     dialog.setWindowTitle(ToQt("Select Orvid Library"));
@@ -405,6 +421,7 @@ void CConvertDialog::Begin(const ConvertOrder& order) {
         },
         [this](bool isComplete) {
             ShowProgress();
+            m_watch.Stop();
             m_engine.reset();
             if (isComplete) Ask({"Conversion Complete!", "Convert", PromptIcon::Information});
             SetConverting(false);
@@ -423,7 +440,6 @@ void CConvertDialog::SetConverting(bool isConverting) {
         ShowProgress();
         return m_watch.Start(kPeriod);
     }
-    m_watch.Stop();
     m_files->setFocus();
     m_shown.clear();
     UpdateButtons();

@@ -7,10 +7,11 @@
 #include "libs/olderfile/lw_sequence.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 
@@ -247,8 +248,27 @@ TEST_F(Conversion, OlderSequencesAreScaled) {
     EXPECT_THAT(sequence.Picture(1), testing::Each(std::byte{0xFF}));
 }
 
-// The sequence of a film that is too long ends there. One that the disk has no room for leaves the old one.
-TEST_F(Conversion, WhatIsNotWholeHasFailed) {
+TEST_F(Conversion, AFullDiskLeavesTheOldSequence) {
+    Add("film.avi", Film(200));
+    for (const std::string& folder : {TempFolder(), GetFolder() + "\\"}) {
+        OtherProcess process([&] {
+            const std::filesystem::path disk = *NativePath(folder.substr(0, folder.size() - 1));
+            if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+            EXPECT_EQ(WriteWhole(std::string(kOut) + "film.SQX", "old"), 0u);
+            FillDisk(disk);
+            EXPECT_FALSE(Convert());
+            EXPECT_EQ(m_questions.size(), 2u);  // whether to replace it, and then to continue
+            EXPECT_THAT(m_questions.back(), HasSubstr("space"));
+            EXPECT_EQ(Contents("film.SQX"), "old");
+            return HasFailure() ? 1 : 0;
+        });
+        const int result = process.Result();
+        if (result == kNoSmallDisk) GTEST_SKIP() << "Nobody may mount a disk here.";
+        EXPECT_EQ(result, 0) << folder;
+    }
+}
+
+TEST_F(Conversion, FilmsEndWhereASequenceIsFull) {
     Add("long.avi", Film(CLxSequenceFile::kMaxFrames + 3));
     EXPECT_FALSE(Convert());
     EXPECT_THAT(m_questions, ElementsAre(HasSubstr("Could not add frame!")));

@@ -106,8 +106,11 @@ void CConvertEngine::Convert() {
     if (m_files.empty()) return;
     // Two conversions into one folder could wait for each other's files without end.
     NamedLock folder("LXCONVRT " + Upper(m_order.destination));
-    while (!folder.LockFor(kLookForCancel))
+    while (!folder.LockFor(kLookForCancel)) {
+        SetStatus(m_files.front(), "Another conversion into this folder goes on...");
         if (HasEnded()) return;
+    }
+    SetStatus(m_files.front(), "");
 
     for (const std::string& copy : CLxRiffFile::FindTmpLxFiles()) Delete(copy);  // of programs that were killed
     CountSteps();
@@ -201,6 +204,8 @@ CConvertEngine::Progress CConvertEngine::GetProgress() {
         progress.status = file.status;
         progress.done = file.done;
         progress.total = file.total;
+    } else {
+        progress.done = progress.total = 1;
     }
     return progress;
 }
