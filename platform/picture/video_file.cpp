@@ -74,9 +74,15 @@ public:
 private:
     static constexpr int64_t kNone = -1;
 
+    // A file that was cut off meanwhile may be whole again.
+    bool IsOpen() {
+        if (!m_stream && !Open()) m_stream = nullptr;
+        return m_stream;
+    }
+
     // Decodes until the current picture is that of the number.
     bool Show(int64_t number) {
-        if (!m_stream || number < m_info.start || number - m_info.start >= m_info.length) return false;
+        if (!IsOpen() || number < m_info.start || number - m_info.start >= m_info.length) return false;
         if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
         if (!m_stream) return false;
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
@@ -127,7 +133,8 @@ private:
 
     void Seek(int64_t number) {
         if (av_seek_frame(m_input.Format(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
-            if (!Open()) m_stream = nullptr;
+            m_stream = nullptr;
+            IsOpen();
             return;
         }
         avcodec_flush_buffers(m_decoder.get());
