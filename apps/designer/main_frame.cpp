@@ -11,9 +11,14 @@
 #include <utility>
 
 #include "apps/designer/areas/area_commands.h"
+#include "apps/designer/combine/combine_part.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/export/export_part.h"
 #include "apps/designer/fetch/fetch_part.h"
+#include "apps/designer/import/import_part.h"
+#include "apps/designer/import_template/template_import.h"
+#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -252,7 +257,12 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    CombinePart::AddCommands(GetCommands());
+    ExportPart::AddCommands(GetCommands());
     FetchPart::AddCommands(GetCommands());
+    ImportPart::AddCommands(GetCommands());
+    TextImport::AddCommands(GetCommands());
+    TemplateImport::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -284,8 +294,14 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    GetCommands().AddTo(*GetCommands().MakeMenu(kImport), {kImportOlderSequence});
-    GetCommands().AddTo(*GetCommands().MakeMenu(kExportMenu), {kExportOlder});
+    QMenu* imports = GetCommands().MakeMenu(kImport);
+    ImportPart::FillMenu(*imports, GetCommands());
+    TextImport::FillMenu(*imports, GetCommands());
+    TemplateImport::FillMenu(*imports, GetCommands());
+    GetCommands().AddTo(*imports, {kImportOlderSequence});
+    QMenu* exports = GetCommands().MakeMenu(kExportMenu);
+    ExportPart::FillMenu(*exports, GetCommands());
+    GetCommands().AddTo(*exports, {kExportOlder});
     AddMenu("&File", {kImport, kExportMenu, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
@@ -294,6 +310,7 @@ void CMainFrame::AddMenus() {
                         {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
                          kAddCommandFrame, kAddSoundFrame});
     FetchPart::FillMenu(*frame->addMenu(QStringLiteral("Fetc&h")), GetCommands());
+    CombinePart::FillMenu(*frame->addMenu(QStringLiteral("Com&bine")), GetCommands());
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});

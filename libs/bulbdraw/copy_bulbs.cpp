@@ -136,11 +136,8 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
 
     BulbPicture converted(layout.rows, layout.columns, color);
     const int width = static_cast<int>(layout.columns), height = static_cast<int>(layout.rows);
-    platform::Bitmap shown(width, height,
-                           static_cast<int>(CalcBulbDIBSize(layout.rows, layout.columns, layout.color).bits));
-    if (shown.IsEmpty() || Bulb2DIB(picture.bulbs, layout.size, layout.rows, layout.columns, layout.color, shown.Info(),
-                                    shown.Data(), shown.Size()) != kBulbsConverted)
-        return converted;
+    platform::Bitmap shown = ShownBulbs(picture);
+    if (shown.IsEmpty()) return converted;
     if (const BulbKind kind = KindOf(layout.color); kind == BulbKind::Mono || kind == BulbKind::Quad)
         std::ranges::copy(TrueColors().All(), shown.Info().colors);
     const auto convert = [&](BulbPicture& to) {
