@@ -8,6 +8,7 @@
 #include <mutex>
 #include <utility>
 
+#include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/settings_dialogs.h"
 #include "platform/base/prompt.h"
@@ -374,11 +375,7 @@ void CDlgAcquireVideo::End() {
 void CDlgAcquireVideo::reject() {
     if (m_recording) Stop();
     if (m_made.Count() == 0) return done(Rejected);
-    const PromptAnswer answer =
-        Ask({"Do you wish to save the results of this Acquire VIR session? \nYes, to close and "
-             "save results. \nNo, to close session and lose results. \nCancel, to continue "
-             "session.",
-             "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    const PromptAnswer answer = AskWhetherToKeep("Acquire VIR");
     if (answer == PromptAnswer::Yes) End();
     if (answer == PromptAnswer::No) done(Rejected);
 }
