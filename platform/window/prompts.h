@@ -10,6 +10,8 @@
 
 #include "platform/base/prompt.h"
 
+class QLineEdit;
+
 namespace platform {
 
 // What a program with windows answers platform::Ask with, from any thread.
@@ -35,6 +37,9 @@ struct FileQuestion {
 
 // The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
+
+// Has the person choose the folder that a field names. With an empty one it begins at `start`.
+void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start = {});
 
 using FileHook = std::function<std::optional<std::string>(const FileQuestion&)>;
 FileHook SetFileHook(FileHook hook);  // gives back the former one
