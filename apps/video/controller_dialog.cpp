@@ -261,7 +261,7 @@ QLayout* CRxControllerDlg::MakeCommands() {
         Stretch(),
         MakeActionButton(kAbout, "About LXRXR...", [this] { ShowAbout("LXRXR", this); }),
     });
-    for (const int groupEnd : {6, 2}) column->insertSpacing(groupEnd, column->spacing());
+    for (const int groupEnd : {6, 2}) column->insertSpacing(groupEnd, 8);
     return column;
 }
 
