@@ -433,15 +433,19 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
         service, sign,
         [this, post = platform::Post(m_chosenSign)](const HeldSign::News& news) { post([this, news] { Hear(news); }); },
         m_isEditMode ? HeldSign::Faces::LeftAlone : HeldSign::Faces::Switched);
-    if (!m_isEditMode) m_held->SelectFace(m_general.face);
+    DarkenForFace();
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
     AreaChanged();
+}
+
+void CLxCalExDlg::DarkenForFace() {
+    m_isEditMode ? m_held->Blank() : m_held->SelectFace(m_general.face);
 }
 
 void CLxCalExDlg::SelectFace(int face) {
     SendChanges();
     m_general.face = face;
-    if (m_held && !m_isEditMode) m_held->SelectFace(face);
+    if (m_held) DarkenForFace();
     ShowFrame();
 }
 
