@@ -22,7 +22,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt);
 QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(PromptAnswer)> answered);
 
 struct FileQuestion {
-    enum Kind { Open, Save, Folder };
+    enum Kind { Open, OpenOrNew, Save, Folder };
 
     Kind kind = Open;
     std::string title = {};
@@ -36,10 +36,14 @@ struct FileQuestion {
 };
 
 // The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
+// With OpenOrNew there may be no such file yet.
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
 
 // Has the person choose the folder that a field names. With an empty one it begins at `start`.
 void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start = {});
+
+// Before a file is saved that is no longer what was opened: whether the changes of others may go.
+bool MayReplaceChanges(const std::string& path);
 
 using FileHook = std::function<std::optional<std::string>(const FileQuestion&)>;
 FileHook SetFileHook(FileHook hook);  // gives back the former one

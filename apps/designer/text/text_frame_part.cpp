@@ -107,7 +107,7 @@ void TextFramePart::ChoiceChanged() {
     const bool isSamePalette = m_choice.color.Layout().color == former.color.Layout().color;
     if (isSamePalette && m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
     if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
-    text->SetOutlineSize(m_choice.outline);
+    if (m_choice.outline != former.outline) text->SetOutlineSize(m_choice.outline);
     m_view.TextChanged();
 }
 
