@@ -16,6 +16,9 @@
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/export/export_part.h"
 #include "apps/designer/fetch/fetch_part.h"
+#include "apps/designer/import/import_part.h"
+#include "apps/designer/import_template/template_import.h"
+#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -257,6 +260,9 @@ void CMainFrame::AddCommands() {
     CombinePart::AddCommands(GetCommands());
     ExportPart::AddCommands(GetCommands());
     FetchPart::AddCommands(GetCommands());
+    ImportPart::AddCommands(GetCommands());
+    TextImport::AddCommands(GetCommands());
+    TemplateImport::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -288,7 +294,11 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    GetCommands().AddTo(*GetCommands().MakeMenu(kImport), {kImportOlderSequence});
+    QMenu* imports = GetCommands().MakeMenu(kImport);
+    ImportPart::FillMenu(*imports, GetCommands());
+    TextImport::FillMenu(*imports, GetCommands());
+    TemplateImport::FillMenu(*imports, GetCommands());
+    GetCommands().AddTo(*imports, {kImportOlderSequence});
     QMenu* exports = GetCommands().MakeMenu(kExportMenu);
     ExportPart::FillMenu(*exports, GetCommands());
     GetCommands().AddTo(*exports, {kExportOlder});
