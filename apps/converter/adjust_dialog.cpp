@@ -97,8 +97,8 @@ void CAdjustDialog::accept() {
 }
 
 void CAdjustDialog::reject() {
-    m_settings = m_formerSettings;
     m_choice.Set(m_formerChoice);
+    m_settings = m_formerSettings;
     CLxCmnDialog::reject();
 }
 

@@ -73,6 +73,7 @@ private:
     void ShowFrame(int number);
     void Take(const ShownSource::Frame& frame);
     void PlaceArea();
+    void KeepChoice();
     void OnAdjust();
 
     std::optional<SignSize> FindSign();  // that the destination is for; the person is told when there is none
@@ -82,8 +83,9 @@ private:
     void SetConverting(bool isConverting);
     void ShowProgress();
 
-    CaptureChoice m_choice;
-    ConvertSettings m_settings;         // but for what `m_choice` has
+    CaptureChoice m_choice;  // for the picture on show
+    CaptureArea m_placed;    // as it was put there
+    ConvertSettings m_settings;
     CAdjustDialog* m_adjust = nullptr;  // while it is open
 
     std::string m_listed;  // the folder that is, or will be, in the list

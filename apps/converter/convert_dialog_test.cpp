@@ -126,6 +126,8 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
     Delete(std::string(kOut) + "\\1.SQX");
 
     adjust();
+    files.SelectRow(1);  // a smaller one is looked at meanwhile
+    RunWindows(100);
     Click(*m_window, CConvertDialog::kSelectAll);
     Convert();
     EXPECT_EQ(Picture("1.SQX"), frameOf(Gradient(160, 100), {40, 42, 20, 16}));
