@@ -306,6 +306,7 @@ void CConvertDialog::ShowSource() {
     const auto key = [](const SignSize& of) { return std::tuple(of.rows, of.columns, of.color); };
     if (!sign || (path == m_shown && key(*sign) == key(m_sign))) return;
     m_shown = path;
+    m_source = nullptr;
     if (key(*sign) != key(m_sign)) m_choice.SetSign(m_sign = *sign);
     if (m_adjust) m_adjust->ShowName(FileName(path));
 
@@ -329,8 +330,7 @@ void CConvertDialog::ShowSource() {
         number->setValue(1);
         auto* label = Control<QLabel>(kFrameLabel);
         label->setText(ToQt(count ? Format("&Frame: (of %d)", count) : "&Frame:"));
-        for (QWidget* control : {static_cast<QWidget*>(number), static_cast<QWidget*>(label)})
-            control->setVisible(count > 0);
+        number->setEnabled(count > 0);
         Take(opened.frame);
     });
 }
@@ -347,10 +347,7 @@ void CConvertDialog::Take(const ShownSource::Frame& frame) {
     if (frame.picture) {
         m_choice.SetPicture(frame.picture, CaptureChoice::Area::Stays);
         PlaceArea();
-        if (m_adjust && !std::exchange(m_settings.keepsArea, true)) {
-            m_settings.capture.area = m_placed;
-            m_adjust->Begin();
-        }
+        BeginAdjusting();
         return m_views->setCurrentWidget(m_choiceView);
     }
     m_choice.SetPicture(nullptr, CaptureChoice::Area::Stays);
@@ -382,9 +379,17 @@ void CConvertDialog::OnAdjust() {
         std::exchange(m_adjust, nullptr)->deleteLater();
         PlaceArea();
     });
+    m_adjust->ShowName(FileName(FirstMarked()));
     m_adjust->show();
-    m_shown.clear();
     ShowSource();
+    if (m_source) BeginAdjusting();  // otherwise it is being read
+}
+
+// From now on the area is the person's choice, and holds for other pictures, too.
+void CConvertDialog::BeginAdjusting() {
+    if (!m_adjust) return;
+    if (!std::exchange(m_settings.keepsArea, true)) m_settings.capture.area = m_placed;
+    m_adjust->Begin();
 }
 
 // --- Converting
@@ -453,7 +458,7 @@ void CConvertDialog::SetConverting(bool isConverting) {
         return m_watch.Start(kPeriod);
     }
     m_files->setFocus();
-    m_shown.clear();
+    if (m_preview->isVisible()) m_shown.clear();  // it has shown other frames
     UpdateButtons();
 }
 

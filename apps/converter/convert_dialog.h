@@ -75,6 +75,7 @@ private:
     void PlaceArea();
     void KeepChoice();
     void OnAdjust();
+    void BeginAdjusting();
 
     std::optional<SignSize> FindSign();  // that the destination is for; the person is told when there is none
     void OnConvert();
@@ -92,9 +93,9 @@ private:
     platform::Topic m_listing{this};
     platform::List<SourceFile>* m_files;
 
-    std::string m_shown;  // the path of the file on show
-    SignSize m_sign;      // for which it is shown
-    std::shared_ptr<ShownSource> m_source;
+    std::string m_shown;                    // the path of the file on show
+    SignSize m_sign;                        // for which it is shown
+    std::shared_ptr<ShownSource> m_source;  // null until it was read
     NewestWork m_reading{this};
     QStackedWidget* m_views;
     FramePreview* m_choiceView;

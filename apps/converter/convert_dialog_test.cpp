@@ -104,6 +104,7 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (window->isVisible() && dynamic_cast<CAdjustDialog*>(window))
                 dialog = static_cast<CAdjustDialog*>(window);
+        while (dialog->Control<SpinBox>(CapturePanel::kLeft)->value() != 40) RunWindows(10);  // it is being read
         Click(*dialog, CapturePanel::kKeepAspect);
         Type(*dialog, CapturePanel::kWidth, "20");
         dialog->Control<SpinBox>(CapturePanel::kWidth)->interpretText();
