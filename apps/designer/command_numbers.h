@@ -24,6 +24,7 @@ enum CommandNumber {
     kExportAvi = 33059,
     kExportStillImages = 33088,
     kExportOlder = 6103,
+    kExportMenu = 47001,
 
     kDuplicateArea = 6001,
 

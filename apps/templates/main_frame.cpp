@@ -32,8 +32,8 @@ void CMainFrame::AddCommands() {
     GetCommands().Add({
         {kFileNew, "", "", "Begin a new template",
          [this] {
-             const std::string path =
-                 Choose({.kind = FileQuestion::OpenOrNew, .title = "Select path and enter new filename."});
+             const std::string path = TemplatePath(
+                 Choose({.kind = FileQuestion::OpenOrNew, .title = "Select path and enter new filename."}));
              if (!path.empty()) OpenDocument(path);
          }},
         {kFileOpen, "", "", "Open a template"},
@@ -90,11 +90,11 @@ std::string CMainFrame::Choose(FileQuestion question) {
     if (question.path.empty()) CLxRegistry::GetDataPath(question.path);
     question.extension = ".itf";
     question.filters = {Type().files};
-    return TemplatePath(AskForFile(question, this).value_or(""));
+    return AskForFile(question, this).value_or("");
 }
 
 std::vector<std::string> CMainFrame::AskFilesToOpen() {
-    const std::string path = Choose({.title = "Open"});
+    const std::string path = TemplatePath(Choose({.title = "Open"}));
     return path.empty() ? std::vector<std::string>() : std::vector{path};
 }
 

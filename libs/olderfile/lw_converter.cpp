@@ -126,11 +126,6 @@ void SetPicture(CLxGphFrame& frame, const CLwFrame& older, const SignSize& from,
                     where.how);
 }
 
-SignSize SignOf(CLxSequenceFile& file) {
-    const tag_LX_SOS_FRM* start = file.SosData();
-    return start ? SignSize{start->rows, start->columns, ToSignColor(start->color)} : SignSize{};
-}
-
 // Of a frame that has a counterpart.
 void Convert(const CLwFrame& older, const SignSize& from, const SignSize& to, const LwPlacement& where,
              LooseFrame& frame) {
@@ -149,7 +144,13 @@ void Convert(const CLwFrame& older, const SignSize& from, const SignSize& to, co
             made.SetFrameDefaults();
             picture(made);
             const auto record = older.GetFrBuf<tagLwDATFRM>();
-            for (size_t i = 0; i < std::size(record.fields); ++i) SetField(made.DataHdr()->fields[i], record.fields[i]);
+            const bool isPlaced = !where.from.IsEmpty() && !where.to.IsEmpty();
+            for (size_t i = 0; i < std::size(record.fields); ++i) {
+                tag_LX_DATA_FLD& field = made.DataHdr()->fields[i];
+                SetField(field, record.fields[i]);
+                if (field.kind && isPlaced)
+                    PlaceField(field, where.from, where.to, static_cast<int>(to.rows), static_cast<int>(to.columns));
+            }
             return;
         }
         case kLwInclude: {
@@ -173,7 +174,7 @@ FrameBatch::Source CLwSeqConverter::ConvertLwFrames(int first, int last, const L
     std::iota(numbers.begin(), numbers.end(), std::min(first, last));
     if (first > last) std::ranges::reverse(numbers);
 
-    const SignSize from = m_older.GetSeqStats(), to = SignOf(m_current);
+    const SignSize from = m_older.GetSeqStats(), to = m_current.Sign();
     return [=, this, next = size_t{0}]() mutable -> FrameBatch::Work {
         while (next < numbers.size()) {
             const auto older = std::make_shared<CLwFrame>();
@@ -189,7 +190,7 @@ FrameBatch::Source CLwSeqConverter::ConvertLwFrames(int first, int last, const L
 }
 
 Error CLwSeqConverter::ConvertLxFrames(std::string_view path, int first, int last, const FrameBatch::Progress& goesOn) {
-    return m_older.Create(path, SignOf(m_current), [&]() -> Error {
+    return m_older.Create(path, m_current.Sign(), [&]() -> Error {
         for (int number = first; number <= last; ++number) {
             if (goesOn && !goesOn(number - first)) return kErrorOperationAborted;
             CLxFrame* frame = m_current.Frame(number);
@@ -224,7 +225,7 @@ std::string CLwSeqConverter::Warning() const {
         if (count) text += (text.empty() ? "" : "\n") + Format(what, count);
     };
     tell(m_repeats, "Warning: Repeat Frame Encountered in Orvan sequence, it cannot be converted to Orvid");
-    tell(m_leftOut, "%d frames were left out: an Orvan sequence holds only pictures and data to transmit.");
-    tell(m_changed, "%d frames have times, effects or texts that an Orvan sequence cannot hold. They were changed.");
+    tell(m_leftOut, "Frames left out: %d. An Orvan sequence holds only pictures and data to transmit.");
+    tell(m_changed, "Frames changed: %d. An Orvan sequence cannot hold all of their times, effects or texts.");
     return text;
 }

@@ -164,7 +164,7 @@ TEST_F(OlderSequences, KeepWhatTheyCanHold) {
     // An effect slower than any there, a frame of another kind.
     At<CLxGphFrame>(1).GphHdr()->entryDelay = 300;
     m_current.AddFrame(FourCC("cmd "), -1);
-    EXPECT_THAT(Export(), testing::AllOf(HasSubstr("1 frames were left out"), HasSubstr("1 frames have times")));
+    EXPECT_THAT(Export(), testing::AllOf(HasSubstr("left out: 1."), HasSubstr("changed: 1.")));
     Fetch(1, 1);
     EXPECT_EQ(At<CLxGphFrame>(6).GphHdr()->entryDelay, 255);
 }

@@ -80,8 +80,9 @@ std::string AskForPicture(QWidget* parent) {
     return path;
 }
 
-CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, int32_t monoColor)
+CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings)
     : CLxCmnDialog(1213, "Import Control", parent),
+      m_settings(settings),
       m_choice({made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)}),
       m_made(made, most),
       m_savesSettings(Profile().GetNumber(kSection, "AutoSave", 0) != 0),
@@ -89,7 +90,7 @@ CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int
       m_preview(new FramePreview(m_choice)),
       m_panel(new CapturePanel(m_choice)),
       m_film(new FilmPanel([this](uint32_t number) { ShowNumber(number); })) {
-    m_preview->SetMonoColor(monoColor);
+    m_preview->SetMonoColor(settings.monoColor);
     AddCaptureCommands(m_commands, m_choice, *this);
     m_commands.Handle(
         kAutoSaveImageSettings, [this] { m_savesSettings = !m_savesSettings; },
@@ -215,7 +216,9 @@ bool CDlgImportControl::Capture() {
         if (*picture) m_choice.SetPicture(*picture, CaptureChoice::Area::Stays);
     }
     const std::vector<std::byte> bulbs = m_preview->Bulbs();
-    const bool isCaptured = !bulbs.empty() && m_made.Add(bulbs, m_source->HoldTime());
+    // Single pictures may go together with a film, whose frames keep their times.
+    const uint32_t holdTime = IsFilm() ? m_source->HoldTime() : m_settings.defaultHeader.holdTime;
+    const bool isCaptured = !bulbs.empty() && m_made.Add(bulbs, holdTime);
     ShowCount();
     return isCaptured;
 }
@@ -227,7 +230,7 @@ bool CDlgImportControl::ConvertFilm() {
         if (made.isLost) return frame.Fail(CannotRead(m_path));
         MadeFrames::Fill(frame, made.bulbs, made.holdTime);
     };
-    return m_made.AddMany(run.Count(), make, this);
+    return m_made.AddMany(run.Count(), make, this, m_problem);
 }
 
 void CDlgImportControl::SaveSound() {

@@ -7,6 +7,7 @@
 
 #include "apps/designer/import/film_panel.h"
 #include "apps/designer/import/made_frames.h"
+#include "apps/designer/settings.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/pictures/pictures.h"
 
@@ -27,7 +28,7 @@ public:
     };
 
     // The frames go into `made`, at most so many.
-    CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, int32_t monoColor);
+    CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings);
 
     // One of them before the dialog opens. A file that cannot be read is told, and the person may choose others; false
     // when there is none in the end.
@@ -39,6 +40,7 @@ public:
     // After OK.
     bool IsFilm() const { return m_source->IsFilm(); }
     const std::string& SavedSound() const { return m_savedSound; }  // for a transmit frame; empty when none is wanted
+    const std::string& Problem() const { return m_problem; }  // why there are fewer frames than wanted; nobody was told
 
     void accept() override {}  // what Enter asks for
     void reject() override;
@@ -59,6 +61,7 @@ private:
     void ShowCount();
     void TakeNextPane();
 
+    const EditorSettings& m_settings;
     CaptureChoice m_choice;
     platform::Commands m_commands{*this};
     MadeFrames m_made;
@@ -69,6 +72,7 @@ private:
     uint32_t m_wanted = 0;
     bool m_savesSettings;
     std::string m_savedSound;
+    std::string m_problem;
     SourceView* m_view;
     FramePreview* m_preview;
     CapturePanel* m_panel;

@@ -5,8 +5,10 @@
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/base/text.h"
+#include "platform/camera/scanner_testing.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
@@ -142,6 +144,31 @@ TEST_F(ImportDialog, CapturedFramesAreKeptOrNot) {
     EXPECT_EQ(Marks().size(), count);
 }
 
+TEST_F(ImportDialog, ScansComeTheSameWay) {
+    CLxeditView& view = Open("16x32.RGB16MB.I");
+    {
+        const TestScanner scanner({}, TestScanner::Absent);
+        const Answers answers;
+        EXPECT_TRUE(Do(kSelectScanner) && Do(kScan));
+        EXPECT_EQ(answers.Texts(), std::vector<std::string>(2, "Twain Source Manager driver not installed."));
+    }
+    const TestScanner scanner;
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_TRUE(Do(kSelectScanner));
+    InNextDialog([](QDialog& dialog) {
+        SavePicture(dialog, "scan");
+        Control<QDoubleSpinBox>(dialog, CDlgScan::kWidth)->setValue(50.8);
+        InNextDialog([](QDialog& opened) {
+            EXPECT_EQ(Control<QSpinBox>(opened, CapturePanel::kLeft)->value(), (300 - 32) / 2);
+            Click(opened, Dialog::kAccept);
+        });
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kScan));
+    EXPECT_EQ(view.CurrentFrame(), 2);
+    EXPECT_GT(LitBulbs(), 0);
+}
+
 TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
     Open("16x32.RGB16MB.I");
     {
@@ -169,12 +196,13 @@ TEST_F(ImportDialog, NoMoreThanTheDocumentHasRoomFor) {
     const std::vector<std::byte> bulbs(1536);
     const Answers answers;
     EXPECT_TRUE(frames.Add(bulbs, 1));
-    EXPECT_TRUE(frames.AddMany(
-        100, [&](uint32_t, LooseFrame& frame) { MadeFrames::Fill(frame, bulbs, 2); }, nullptr));
+    std::string problem;
+    const auto make = [&](uint32_t, LooseFrame& frame) { MadeFrames::Fill(frame, bulbs, 2); };
+    EXPECT_TRUE(frames.AddMany(100, make, nullptr, problem));
     EXPECT_FALSE(frames.Add(bulbs, 3));
     EXPECT_EQ(frames.Count(), 3);
-    EXPECT_EQ(answers.Texts(),
-              std::vector<std::string>(2, "Cannot add a frame because the frame limit has been reached."));
+    EXPECT_EQ(problem, "Cannot add a frame because the frame limit has been reached.");
+    EXPECT_EQ(answers.Texts(), std::vector<std::string>{problem});
 }
 
 }  // namespace

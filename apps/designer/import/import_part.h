@@ -2,11 +2,14 @@
 #pragma once
 
 #include <QMenu>
+#include <functional>
 
 #include "apps/designer/view/view_part.h"
 #include "platform/window/commands.h"
 
 namespace designer {
+
+class CDlgImportControl;
 
 class ImportPart : public ViewPart {
 public:
@@ -18,6 +21,9 @@ public:
 
 private:
     void ImportImage();
+    void ImportScan();
+    void ImportVideo();
+    void Import(const std::function<bool(CDlgImportControl&)>& open);
 
     CLxeditView& m_view;
 };

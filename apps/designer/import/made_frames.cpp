@@ -33,7 +33,7 @@ bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime) {
     return Warn(batch.Reason()), false;
 }
 
-bool MadeFrames::AddMany(uint32_t total, const MakeFrame& make, QWidget* parent) {
+bool MadeFrames::AddMany(uint32_t total, const MakeFrame& make, QWidget* parent, std::string& problem) {
     const auto room = static_cast<uint32_t>(std::max(Room(), 0));
     uint32_t next = 0;
     const auto ask = [&]() -> FrameBatch::Work {
@@ -49,7 +49,7 @@ bool MadeFrames::AddMany(uint32_t total, const MakeFrame& make, QWidget* parent)
                                [&] { batch.Make(ask, [&](int made) { return progress->Report(made, total); }); });
     if (batch.IsCancelled()) return false;
     if (batch.Count()) batch.Insert(-1);
-    if (!batch.Reason().empty()) Warn(batch.Reason());
+    problem = batch.Reason();
     return true;
 }
 

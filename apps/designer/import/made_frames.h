@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <string>
 
 #include "libs/datafile/frame_batch.h"
 
@@ -24,9 +25,9 @@ public:
     bool Add(std::span<const std::byte> bulbs, uint32_t holdTime);
 
     // `total` frames, side by side, with progress and Cancel. `make` gets the number, from 0 on. False after Cancel,
-    // and there are none of them. When there are fewer for another reason, the person has been told.
+    // and there are none of them. When there are fewer for another reason, `problem` is what to tell.
     using MakeFrame = std::function<void(uint32_t index, LooseFrame& frame)>;
-    bool AddMany(uint32_t total, const MakeFrame& make, QWidget* parent);
+    bool AddMany(uint32_t total, const MakeFrame& make, QWidget* parent, std::string& problem);
 
     static void Fill(LooseFrame& frame, std::span<const std::byte> bulbs, uint32_t holdTime);
 

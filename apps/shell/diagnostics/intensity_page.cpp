@@ -202,7 +202,7 @@ void IntensityPage::FillFiles() {
     if (HasSign()) {
         const FaceOfSign face = Face();
         const std::string pattern = Format("%s.*.F%c.*.CAX", face.sign.c_str(), 'A' + face.face - 1);
-        for (const std::string& path : CalibrationFilter{face.sign, {}}.Find())
+        for (const std::string& path : CalibrationFilter{face.sign, {}}.FindWhole())
             if (MatchesPattern(FileName(path), pattern)) files->addItem(ToQt(FileName(path)));
         files->model()->sort(0);
         SignCalibrationFiles used;

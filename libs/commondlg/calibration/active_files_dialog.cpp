@@ -57,9 +57,8 @@ void CDlgActiveFiles::LoadSign(const std::string& sign) {
     auto* files = Control<QComboBox>(kFiles);
     files->clear();
     if (!sign.empty())
-        for (const std::string& path : CalibrationFilter{sign, {}}.Find())
-            if (platform::FileInfo file; platform::GetInfo(path, file) == 0 && file.size > 0)  // whole ones
-                files->addItem(ToQt(platform::FileName(path)), ToQt(path));
+        for (const std::string& path : CalibrationFilter{sign, {}}.FindWhole())
+            files->addItem(ToQt(platform::FileName(path)), ToQt(path));
     files->model()->sort(0);
     Control<QLabel>(kSign)->setText(ToQt(sign.empty() ? "" : "Local\\" + sign));
     RefreshFaceList();

@@ -33,6 +33,15 @@ std::vector<std::string> CalibrationFilter::Find() const {
     return paths;
 }
 
+std::vector<std::string> CalibrationFilter::FindWhole() const {
+    std::vector<std::string> paths = Find();
+    std::erase_if(paths, [](const std::string& path) {
+        platform::FileInfo file;
+        return platform::GetInfo(path, file) != 0 || file.size == 0;
+    });
+    return paths;
+}
+
 UsedCalibrationFiles::UsedCalibrationFiles() {
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);

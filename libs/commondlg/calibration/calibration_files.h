@@ -17,6 +17,7 @@ struct CalibrationFilter {
 
     // Their paths. Of signs whose names begin alike it tells the right one.
     std::vector<std::string> Find() const;
+    std::vector<std::string> FindWhole() const;  // not those whose saving was cut short
 };
 
 // The files that faces of this computer's signs use, each with such a sign.

@@ -45,7 +45,7 @@ void FramePreview::Follow() {
 }
 
 std::vector<std::byte> FramePreview::Bulbs() {
-    if (m_shown == m_asked) return m_bulbs;
+    if (IsCurrent()) return m_bulbs;
     const auto make = [making = Making()](platform::Progress&) { return making(); };
     return platform::RunWithProgress(this, "Capture", make).value_or(std::vector<std::byte>());
 }

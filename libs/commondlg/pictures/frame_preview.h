@@ -17,6 +17,7 @@ public:
 
     // One raw picture of the sign, made of what is chosen now. The person waits for it if need be; empty after Cancel.
     std::vector<std::byte> Bulbs();
+    bool IsCurrent() const { return m_shown == m_asked; }  // that is on show already
 
     QSize sizeHint() const override { return {480, 200}; }
 
