@@ -124,7 +124,7 @@ QLayout* Launcher::MakeCommands() {
     add(kConfigure, "&Configure", [this] { Configure(); });
     add(kDiagnostics, "Dia&gnostics", [this] { DiagnosticsSheet(this).exec(); });
     column->addStretch();
-    add(kHelpContents, "&Help", [] { RequestHelp({HelpKind::Contents, 0}); });
+    add(kHelpContents, "&Help", [] { OpenHelp(); });
     add(kAbout, "&About", [this] { ShowAbout("Orvid Shell", this); });
     add(kMinimize, "Mi&nimize", [this] { showMinimized(); });
     return column;

@@ -16,6 +16,7 @@
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/time/end_signals.h"
+#include "platform/window/help.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -82,6 +83,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     std::setlocale(LC_NUMERIC, "C");  // numbers in files and texts have a point, whatever the desktop's language
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
+    TakeHelpKeys();
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     if (const std::string refusal = RootRefusal(); !refusal.empty()) {
