@@ -53,3 +53,8 @@ constexpr uint32_t LevelBits(tag_LX_SIGN_COLOR color) {
 constexpr uint32_t MaxLevel(tag_LX_SIGN_COLOR color) {
     return (1u << LevelBits(color)) - 1;
 }
+
+// Whether each bulb has colours of its own.
+constexpr bool MixesColors(tag_LX_SIGN_COLOR color) {
+    return KindOf(color) == BulbKind::Tri || KindOf(color) == BulbKind::RGB;
+}

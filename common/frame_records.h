@@ -157,7 +157,8 @@ struct [[gnu::packed]] tag_LX_TEXT_HDR {
     int32_t colorMethod[kMaxTextFields];
     int32_t colorEnabled[kMaxTextFields];
     uint8_t drawMode;
-    uint8_t unused2[16];
+    uint8_t outline;  // in bulbs, one more than there are; 0 where nobody has said: one bulb
+    uint8_t unused2[15];
 };
 
 struct [[gnu::packed]] tag_LX_INC_HDR {

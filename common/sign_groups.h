@@ -42,7 +42,20 @@ enum LxGroupFileState : uint32_t {
     LX_GROUP_FILE_SAME_SIZE = 8,
 };
 
-// How a request to the group service ended, indexed by the number that it answers with. An empty text ends the table.
+// How a request to the group service ended.
+enum LxGroupStatus : uint32_t {
+    LX_GROUP_SUCCESS = 0,
+    LX_GROUP_CLOCK_NOT_SET = 3,
+    LX_GROUP_NOT_CONNECTED = 4,
+    LX_GROUP_PORT_NOT_OPENED = 6,
+    LX_GROUP_DATA_NOT_RECEIVED = 7,
+    LX_GROUP_NO_SIGN_SERVICE = 8,
+    LX_GROUP_SIGN_SERVICE_FAILED = 9,
+    LX_GROUP_NO_TRANSFER_REQUIRED = 10,
+    LX_GROUP_FILE_REFUSED = 11,
+};
+
+// In words, indexed by these numbers. An empty text ends the table.
 inline constexpr std::array<const char*, 13> kGroupStatusTexts = {
     "SUCCESS",
     "INVALID PARAMETER",

@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
-#include <fstream>
+#include <filesystem>
 #include <vector>
 
+#include <fcntl.h>
 #include <grp.h>
 #include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/prompt.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
@@ -65,11 +69,19 @@ bool HasUser(const std::string& user) {
     return getpwnam(user.c_str()) != nullptr;
 }
 
+// Operators can put files of their own in the place of any that lies in the root they share. Such a one does not count.
 std::string Password() {
-    std::ifstream file(platform::RootFolder() / "account-password");
-    std::string password;
-    std::getline(file, password);
-    return password;
+    const std::filesystem::path root = platform::RootFolder();
+    const std::filesystem::path path = root / "account-password";
+    const platform::OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    struct stat shared = {}, about = {};
+    if (!file || stat(root.c_str(), &shared) || fstat(*file, &about) || !S_ISREG(about.st_mode)) return {};
+    const bool isOfService = about.st_uid == 0 || about.st_uid == shared.st_uid;
+    if ((shared.st_mode & S_ISGID) && (!isOfService || (about.st_mode & 0077))) return {};
+    char text[256];
+    const ssize_t size = read(*file, text, sizeof text);
+    const std::string_view read(text, static_cast<size_t>(std::max<ssize_t>(size, 0)));
+    return std::string(read.substr(0, read.find('\n')));
 }
 
 Error Ran(const std::vector<std::string>& command, const std::string& input = {}) {

@@ -78,6 +78,24 @@ TEST_F(Accounts, AreMadeWithTheirPassword) {
     EXPECT_NE(LxUserCommand("/A Northern"), 0);
 }
 
+TEST_F(Accounts, TakeNoPasswordThatAnOperatorHasPutThere) {
+    const std::filesystem::path file = m_root.Folder() / "account-password";
+    std::ofstream(file) << "s3cret\n";
+    chmod(m_root.Folder().c_str(), 02770);  // shared with operators
+    const struct {
+        uid_t owner;
+        mode_t rights;
+        bool counts;
+    } cases[] = {{0, 0600, true}, {0, 0640, false}, {12'345, 0600, false}};
+    for (const auto& [owner, rights, counts] : cases) {
+        if (chown(file.c_str(), owner, 0)) GTEST_SKIP() << "only the administrator can give files away";
+        chmod(file.c_str(), rights);
+        m_ran.clear();
+        EXPECT_EQ(LxUserCommand("/a Northern"), 0);
+        EXPECT_EQ(m_ran.size(), counts ? 2u : 1u) << owner << ' ' << std::oct << rights;
+    }
+}
+
 TEST_F(Accounts, JoinGroupsByKeyword) {
     EXPECT_EQ(LxUserCommand("/A root /G:Users,Nonsense /P:SeServiceLogonRight"), 0);
     EXPECT_THAT(m_ran, ElementsAre("gpasswd --add root users"));

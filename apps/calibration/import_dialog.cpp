@@ -57,11 +57,11 @@ struct Work {
     double percent;
     std::string replaced;  // that the new file takes the place of
 
-    std::string Run(const Log& log) const;
+    std::string Run(const Log& log, platform::Progress& progress) const;
 };
 
 // The path of the new file; empty when there is none.
-std::string Work::Run(const Log& log) const {
+std::string Work::Run(const Log& log, platform::Progress& progress) const {
     CLxCalDataImport import(log);
     CLxCalDocument document;
     const auto refuse = [&] {
@@ -69,7 +69,9 @@ std::string Work::Run(const Log& log) const {
             {"There can be no new calibration file in\n" + face.folder + ".", "", platform::PromptIcon::Warning});
         return std::string();
     };
+    progress.Report(0, 0, "Loading calibration data from source file...");
     if (!import.Load(source, rows, columns)) return {};
+    progress.Report(0, 0, "Adjusting calibration data...");
     if (!document.New(face, rows, columns)) return refuse();
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
@@ -109,17 +111,17 @@ CDlgImportData::CDlgImportData(QWidget* parent, const CLxCalDocument& current, c
     files->setSortingEnabled(true);
     SetContents(platform::Column({
                     platform::Form({{"Sign Name:", Make<QLabel>(kSign, face.sign)},
-                                    {"Sign &Face:", faces},
+                                    {"Sign Face:", faces},
                                     {"&Source File Path:", MakeFolderRow(kFolder, kBrowse)}}),
                     {files, 1},
                     platform::Form(
-                        {{"File &Types:", types},
+                        {{"&File Types:", types},
                          {"Output Calibration File:", Make<QLabel>(kOutput)},
                          {"Current Calibration File:", Make<QLabel>(kCurrent, platform::FileName(current.GetPath()))}}),
                     Make<QCheckBox>(kMerge, "&Merge with current calibration file data"),
                     platform::Form({{"&Color data to import:", colors},
                                     {"", Make<QLabel>(kExplanation)},
-                                    {"% Change &Per Calibration Value:", percent}}),
+                                    {"% Change Per Calibration Value:", percent}}),
                 }),
                 {{kImport, "&Import"}, platform::kClose});
     Bind(kFace, m_faceRow);
@@ -183,7 +185,12 @@ void CDlgImportData::Import() {
         else
             ShowOutput();
     }
-    const std::string output = platform::Join(m_face.folder, platform::FromQt(Control<QLabel>(kOutput)->text()));
+    const std::string name = platform::FromQt(Control<QLabel>(kOutput)->text());
+    if (name.empty()) {
+        platform::Ask({"Must have a output calibration file!"});
+        return;
+    }
+    const std::string output = platform::Join(m_face.folder, name);
     const std::string question = "IMPORT VERIFY:\n\nImport digital data from  " + work.source + "\nAdjust " +
                                  kColors[work.color] + " calibration values\nSave result to  " + output +
                                  "\n\nContinue with import?";
@@ -195,8 +202,9 @@ void CDlgImportData::Import() {
     const auto log = [post = platform::Post(this), log = m_log](LogType type, bool isWell, const std::string& text) {
         post([=] { log(type, isWell, text); });
     };
-    const auto made = platform::RunWithProgress(this, "Importing to calibration data...",
-                                                [work, log](platform::Progress&) { return work.Run(log); });
+    const auto made =
+        platform::RunWithProgress(this, "Importing to calibration data...",
+                                  [work, log](platform::Progress& progress) { return work.Run(log, progress); });
     const bool isWell = made && !made->empty();
     const std::string report = "Import complete on source  " + work.source + " -- output  " + output;
     m_log(LogType::Import, isWell, report);

@@ -16,6 +16,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/calibration/active_files_dialog.h"
+#include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
 #include "libs/commondlg/program_icons.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
@@ -142,13 +143,14 @@ void CLxCalExDlg::AddCommands() {
          [this] { WithSign([this] { ImportData(); }); }},
         {kViewData, "&View Data...", "", "List the corrections of every lamp",
          withFile([this] { CDlgCalData(this, m_document, m_frame.GetAreaSettings()).exec(); })},
-        {kViewPicture, "View As &Bitmap", "", "Show the corrections as a picture", withFile([this] {
-             delete m_picture;
-             m_picture = new CDlgBitmapView(this);
-             m_picture->setAttribute(Qt::WA_DeleteOnClose);
-             m_picture->SetBits(m_document);
-             m_picture->show();
-         })},
+        {kViewPicture, "&View As Bitmap", "", "Show the corrections as a picture",
+         [this, show = withFile([this] {
+                    delete m_picture;
+                    m_picture = new CDlgBitmapView(this);
+                    m_picture->setAttribute(Qt::WA_DeleteOnClose);
+                    m_picture->SetBits(m_document);
+                    m_picture->show();
+                })] { WithSign(show); }},
         {kActiveFiles, "&Active Files...", "", "Choose which file each face of the sign uses",
          [this] {
              const bool isHere = CLxCmnSS::MachineOf(m_service) == ".";
@@ -406,6 +408,8 @@ void CLxCalExDlg::SelectSign(std::function<void()> then) {
     if (!MayLeaveFile()) return;
     m_document.Close();
     m_held.reset();
+    m_isSending = false;
+    m_trouble.clear();
     m_sign.clear();
     m_chosenSign.Change();
     LoadValues();
@@ -425,11 +429,10 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
     m_service = service;
     m_sign = sign;
     m_setup = setup;
-    m_trouble.clear();
-    m_isSending = false;
-    m_held.emplace(service, sign, [this, post = platform::Post(m_chosenSign)](const HeldSign::News& news) {
-        post([this, news] { Hear(news); });
-    });
+    m_held.emplace(
+        service, sign,
+        [this, post = platform::Post(m_chosenSign)](const HeldSign::News& news) { post([this, news] { Hear(news); }); },
+        m_isEditMode ? HeldSign::Faces::LeftAlone : HeldSign::Faces::Switched);
     if (!m_isEditMode) m_held->SelectFace(m_general.face);
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
     AreaChanged();
@@ -578,8 +581,7 @@ void CLxCalExDlg::SetActiveFile() {
     if (m_document.IsModified() && !SaveFile()) return;
     CLxRegistry::GetSignCalibration(m_sign, files);
     files.paths.at(static_cast<size_t>(m_general.face - 1)) = m_document.GetPath();
-    if (!CLxRegistry::SetSignCalibration(m_sign, files))
-        platform::Ask({"The settings of the sign " + m_sign + " cannot be written."});
+    SetFaceFiles(m_sign, files);
 }
 
 // --- The area and its corrections

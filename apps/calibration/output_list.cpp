@@ -30,9 +30,10 @@ CLxOutputList::CLxOutputList(int number) : CLxOutputList(number, Loaded<CLxCalOu
 CLxOutputList::CLxOutputList(int number, const CLxCalOutputSettings& settings)
     : List(number, ColumnsFor(settings)), m_settings(settings) {
     setSortingEnabled(false);
+    const QIcon success = platform::LineIcon("<path d='M3 8.5l3.5 3.5L13 4.5'/>");
     const QIcon failure = platform::LineIcon("<circle cx='8' cy='8' r='6.5'/><path d='M5.5 5.5l5 5M10.5 5.5l-5 5'/>");
-    SetLook([failure](const OutputLine& line, int column) {
-        return platform::CellLook{.icon = column == 0 && !line.isWell ? failure : QIcon()};
+    SetLook([success, failure](const OutputLine& line, int column) {
+        return platform::CellLook{.icon = column ? QIcon() : line.isWell ? success : failure};
     });
     if (settings.logsToFile && !settings.logPath.empty())
         m_file.Open(settings.logPath, platform::Access::ReadWrite, platform::Share::Read,

@@ -9,6 +9,7 @@
 
 #include "libs/commondlg/calibration/customize_pages.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "platform/base/prompt.h"
 #include "platform/window/prompts.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
@@ -182,6 +183,11 @@ private:
     std::array<bool, 4> m_types{HasType(0), HasType(1), HasType(2), HasType(3)};  // by their bits
 };
 
+// Settings that cannot be stored hold until the program ends.
+void TellUnless(bool areStored) {
+    if (!areStored) platform::Ask({"The settings cannot be stored.", "", platform::PromptIcon::Warning});
+}
+
 }  // namespace
 
 bool Configure(Configuration& settings, QWidget* parent) {
@@ -192,7 +198,8 @@ bool Configure(Configuration& settings, QWidget* parent) {
     sheet.AddPage("Output", [&] { return new OutputPage(edited.output); });
     if (sheet.exec() != QDialog::Accepted) return false;
     settings = edited;
-    return Save(settings.area) && Save(settings.output) && Save(settings.adjust);
+    TellUnless(Save(settings.area) && Save(settings.output) && Save(settings.adjust));
+    return true;
 }
 
 bool Customize(CLxCalDisplaySettings& display, HotKeys& keys, QWidget* parent) {
@@ -204,9 +211,9 @@ bool Customize(CLxCalDisplaySettings& display, HotKeys& keys, QWidget* parent) {
     sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(editedKeys); });
     if (sheet.exec() != QDialog::Accepted) return false;
     display = edited;
-    const bool isSaved = Save(display) && editedKeys.Save();
-    keys.Load();
-    return isSaved;
+    keys.TakeKeys(editedKeys);
+    TellUnless(Save(display) && keys.Save());
+    return true;
 }
 
 }  // namespace calibration

@@ -20,10 +20,12 @@ void CLxCalTestFrame::SetAreaSettings(const CLxCalAreaSettings& settings) {
     ResetArea();
 }
 
+// What is not stored is as at the first start.
 void CLxCalTestFrame::ReloadSettings() {
-    Load(m_display);
-    Load(m_settings);
-    ResetArea();
+    const bool isFullSign = m_display.isFullSign;
+    m_display = Loaded<CLxCalDisplaySettings>();
+    m_display.isFullSign = isFullSign;
+    SetAreaSettings(Loaded<CLxCalAreaSettings>());
 }
 
 void CLxCalTestFrame::Render() {

@@ -53,6 +53,15 @@ TEST_F(TestFrame, TheAreaMovesInStepsAndStaysOnTheSign) {
     EXPECT_EQ(After({kMoveDown, kMoveRight}), (BulbRect{8, 0, 16, 7})) << "the sign is lower than a module";
 }
 
+TEST_F(TestFrame, SettingsThatAreNotStoredAreThoseOfTheFirstStart) {
+    m_frame.SetAreaSettings({.mode = kFree});
+    m_frame.Display() = {{.showsCross = false}, false};
+    m_frame.ReloadSettings();
+    EXPECT_EQ(m_frame.GetAreaMode(), kSingleModule);
+    EXPECT_TRUE(m_frame.Display().showsCross);
+    EXPECT_FALSE(m_frame.Display().isFullSign) << "it is no setting";
+}
+
 TEST_F(TestFrame, ShowsTheAreaAndTheMarks) {
     m_frame.Render();
     m_frame.SetSignConfig(8, 32, LX_RGB16MB);

@@ -83,7 +83,7 @@ CDlgCommands::CDlgCommands(QWidget* parent, const HotKeys& keys, bool& isKeyboar
     auto* save = new QAction(ToQt("&Save as Text..."), m_list);
     m_list->addAction(save);
     connect(save, &QAction::triggered, this, [this] { SaveCommandList(); });
-    auto* keyboard = Make<QCheckBox>(kKeyboard, "Enable &keyboard for commands");
+    auto* keyboard = Make<QCheckBox>(kKeyboard, "Enable keyboard for commands");
     keyboard->setChecked(isKeyboardEnabled);
     connect(keyboard, &QCheckBox::toggled, this, [&isKeyboardEnabled](bool isOn) { isKeyboardEnabled = isOn; });
     auto* description = Make<QLabel>(kDescription);

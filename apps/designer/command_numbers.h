@@ -8,6 +8,7 @@ enum CommandNumber {
     kFileProperties = 33046,
     kEditList = 33010,
 
+    kImport = 33200,  // opens the menu
     kImportImage = 6104,
     kImportText = 33035,
     kImportTemplate = 33097,
@@ -23,6 +24,7 @@ enum CommandNumber {
     kExportAvi = 33059,
     kExportStillImages = 33088,
     kExportOlder = 6103,
+    kExportMenu = 47001,
 
     kDuplicateArea = 6001,
 

@@ -11,8 +11,14 @@
 #include <utility>
 
 #include "apps/designer/areas/area_commands.h"
+#include "apps/designer/combine/combine_part.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/export/export_part.h"
+#include "apps/designer/fetch/fetch_part.h"
+#include "apps/designer/import/import_part.h"
+#include "apps/designer/import_template/template_import.h"
+#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/commondlg/about_dialog.h"
@@ -179,8 +185,10 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
+        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+        {kExportMenu, "Expor&t", "", "", [] {}, hasDocument},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},
@@ -249,6 +257,12 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
     });
     AreaCommands::AddCommands(GetCommands());
+    CombinePart::AddCommands(GetCommands());
+    ExportPart::AddCommands(GetCommands());
+    FetchPart::AddCommands(GetCommands());
+    ImportPart::AddCommands(GetCommands());
+    TextImport::AddCommands(GetCommands());
+    TemplateImport::AddCommands(GetCommands());
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
@@ -280,13 +294,23 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    AddMenu("&File", {kFileProperties, kFileInfo});
+    QMenu* imports = GetCommands().MakeMenu(kImport);
+    ImportPart::FillMenu(*imports, GetCommands());
+    TextImport::FillMenu(*imports, GetCommands());
+    TemplateImport::FillMenu(*imports, GetCommands());
+    GetCommands().AddTo(*imports, {kImportOlderSequence});
+    QMenu* exports = GetCommands().MakeMenu(kExportMenu);
+    ExportPart::FillMenu(*exports, GetCommands());
+    GetCommands().AddTo(*exports, {kExportOlder});
+    AddMenu("&File", {kImport, kExportMenu, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
     GetCommands().AddTo(*frame, {kAddFrame});
     GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
                         {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
                          kAddCommandFrame, kAddSoundFrame});
+    FetchPart::FillMenu(*frame->addMenu(QStringLiteral("Fetc&h")), GetCommands());
+    CombinePart::FillMenu(*frame->addMenu(QStringLiteral("Com&bine")), GetCommands());
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});

@@ -153,8 +153,8 @@ QWidget* CLxDsplyDlgConfigureCell::MakeWindowPage() {
                         {"Window Sign:", Make<QLabel>(kWindowSign)},
                         {"", platform::Row({Make<QRadioButton>(kOpen, "&Open"),
                                             Make<QRadioButton>(kCloseWindow, "Clo&se"), platform::Stretch()})},
-                        {"", Make<QCheckBox>(kMoves, "Set Window &Location")},
-                        {"R&ow:", MakePlaceBox(kRow, 1)},
+                        {"", Make<QCheckBox>(kMoves, "Set Window Loc&ation")},
+                        {"&Row:", MakePlaceBox(kRow, 1)},
                         {"Co&l:", MakePlaceBox(kColumn, 8)}}));
     return page;
 }

@@ -1,8 +1,10 @@
 #include "apps/display/interface_bar.h"
 
+#include <QAbstractItemView>
 #include <QButtonGroup>
 #include <QPushButton>
 #include <algorithm>
+#include <utility>
 
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/registry_key.h"
@@ -19,6 +21,8 @@ using platform::Make;
 using platform::ToQt;
 
 namespace {
+
+constexpr int kRest = 1000;  // milliseconds without a move of the pointer, until nobody is about to click
 
 constexpr const char* kStoredChoices[] = {"Interface Left Selection", "Interface Right Selection"};
 constexpr const char* kStoredLooks[] = {"Interface Left Details", "Interface Right Details"};
@@ -77,7 +81,15 @@ QToolButton* InterfaceBar::MakeLookButton(int number, bool isDetails) {
     return button;
 }
 
+bool InterfaceBar::IsInUse() {
+    const QPoint former = std::exchange(m_pointer, QCursor::pos());
+    const auto isOpen = [](const Side& side) { return side.files->view()->isVisible(); };
+    return std::ranges::any_of(m_sides, isOpen) || (underMouse() && m_pointer != former);
+}
+
 void InterfaceBar::ShowLists(const std::string& interface) {
+    if (interface == m_interface && m_sides[0].rows && IsInUse()) return m_late.StartOnce(kRest);
+    m_late.Stop();
     m_interface = interface;
     const CLxFileInterface definition(interface);
     const std::string captions[] = {definition.GetComboBox1Label(), definition.GetComboBox2Label()};

@@ -13,6 +13,7 @@
 #include "platform/window/commands.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
+#include "platform/window/window_timer.h"
 
 namespace display {
 
@@ -29,7 +30,8 @@ public:
 
     explicit InterfaceBar(platform::Commands& commands);
 
-    void ShowLists(const std::string& interface);  // what was chosen stays
+    // What was chosen stays. Lists that the source changes by itself wait while somebody is about to click on them.
+    void ShowLists(const std::string& interface);
 
     // Shows what is missing, with what the selected row says of it.
     void AskForFields(const std::vector<std::string>& fields, const std::vector<std::string>& values);
@@ -47,6 +49,8 @@ private:
         std::vector<std::string> titles = {};
     };
 
+    bool IsInUse();
+
     QLayout* MakeSide(int side);
     QToolButton* MakeLookButton(int side, bool isDetails);
     void FillRows(int side);
@@ -57,6 +61,8 @@ private:
     std::array<Side, 2> m_sides;
     int m_chosen = 0;
     bool m_isFilling = false;
+    QPoint m_pointer;
+    platform::WindowTimer m_late{[this] { ShowLists(m_interface); }};
     CLxDsplyFieldCtrl* m_fields;
 };
 

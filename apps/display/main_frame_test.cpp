@@ -442,6 +442,24 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     Await("the list of a team", [&] { return files->currentText() == QStringLiteral("Lions"); });
     Await("its players", [&] { return Control<ListView>(*m_window, InterfaceBar::kFirstRows)->RowCount() == 2; });
 
+    // Nobody chooses another player because the list has changed just then.
+    auto& players = *Control<ListView>(*m_window, InterfaceBar::kFirstRows);
+    const auto first = [&] { return players.GetCellText(0, 1); };
+    QCursor::setPos(players.viewport()->mapToGlobal(QPoint(9, 9)));
+    QTest::mouseMove(players.viewport(), QPoint(9, 9));
+    Send({.type = kRtdStoreList,
+          .interface = "Baseball",
+          .list = "Lions",
+          .data = "Number\tName\r\n3\tAdams\r\n7\tSmith\r\n12\tJones\r\n"});
+    RunWindows(700);
+    EXPECT_EQ(first(), "Smith");
+    Await("the changed list", [&] { return first() == "Adams"; });
+    Send({.type = kRtdStoreList,
+          .interface = "Baseball",
+          .list = "Lions",
+          .data = "Number\tName\r\n7\tSmith\r\n12\tJones\r\n"});
+    Await("the former list", [&] { return first() == "Smith"; });
+
     Click(*m_window, 102);
     auto& fields = *Control<CLxDsplyFieldCtrl>(*m_window, CLxDsplyFieldCtrl::kNumber);
     const auto place = [&] { return std::pair(Cell(3).mapTo(&*m_window, QPoint()), Cell(3).size()); };

@@ -11,6 +11,7 @@ namespace mirror {
 namespace {
 
 constexpr int kMostLines = 2001;
+constexpr int kPause = 500;  // milliseconds
 constexpr int kLogNumber = 1067;
 
 const QIcon& IconOf(LogKind kind) {
@@ -33,15 +34,28 @@ const QIcon& IconOf(LogKind kind) {
 
 }  // namespace
 
-CLxMirrorLogView::CLxMirrorLogView() {
+CLxMirrorLogView::CLxMirrorLogView() : m_next([this] { ShowLines(); }) {
     platform::SetNumber(*this, kLogNumber);
     setTextElideMode(Qt::ElideNone);
     setHorizontalScrollMode(ScrollPerPixel);
     setSelectionMode(ExtendedSelection);
 }
 
+// For each change the list measures all that it holds, and mirrors tell of hundreds in a second.
 void CLxMirrorLogView::AppendLog(std::span<const LogLine> lines) {
-    if (lines.size() > kMostLines) lines = lines.last(kMostLines);
+    m_lines.insert(m_lines.end(), lines.begin(), lines.end());
+    if (m_lines.size() > 2 * kMostLines) m_lines.erase(m_lines.begin(), m_lines.end() - kMostLines);
+    if (!m_next.Runs()) m_next.StartOnce(kPause);
+}
+
+void CLxMirrorLogView::ClearLog() {
+    m_lines.clear();
+    clear();
+}
+
+void CLxMirrorLogView::ShowLines() {
+    if (!isVisible() || window()->isMinimized()) return m_next.StartOnce(kPause);
+    const std::vector<LogLine> lines = std::exchange(m_lines, {});
     for (const LogLine& line : lines) {
         bool isFirst = true;
         for (size_t begin = 0, end = 0; end != std::string::npos; begin = end + 1) {

@@ -2,8 +2,10 @@
 #pragma once
 
 #include <QListWidget>
+#include <vector>
 
 #include "apps/mirror/runner.h"
+#include "platform/window/window_timer.h"
 
 namespace mirror {
 
@@ -12,7 +14,13 @@ public:
     CLxMirrorLogView();
 
     void AppendLog(std::span<const LogLine> lines);
-    void ClearLog() { clear(); }
+    void ClearLog();
+
+private:
+    void ShowLines();
+
+    std::vector<LogLine> m_lines;  // not shown yet
+    platform::WindowTimer m_next;
 };
 
 }  // namespace mirror

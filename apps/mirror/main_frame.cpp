@@ -59,7 +59,7 @@ CMainFrame::CMainFrame(bool startsMirrors)
       m_status(new StatusBar({1, 2})),
       m_animation([this] { m_icon.setIcon(RunningIcon(m_picture = (m_picture + 1) % kPictures)); }),
       m_reachable([this] {
-          if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) showMinimized();
+          if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) ShowMinimized();
       }),
       m_runner({.log = [this](const std::vector<LogLine>& lines) { AppendLog(lines); },
                 .allStarted =
@@ -225,7 +225,7 @@ void CMainFrame::AddCommands() {
 void CMainFrame::MakeIcon() {
     auto* menu = new QMenu(this);
     menu->addAction(QStringLiteral("&Restore"), this, [this] { showNormal(), activateWindow(); });
-    menu->addAction(QStringLiteral("Mi&nimize"), this, &QWidget::showMinimized);
+    menu->addAction(QStringLiteral("Mi&nimize"), this, [this] { ShowMinimized(); });
     menu->addAction(QStringLiteral("&Maximize"), this, [this] { showMaximized(), activateWindow(); });
     GetCommands().AddTo(*menu, {kStart, kStop});
     menu->addAction(QStringLiteral("E&xit LxMirror"), this, &QWidget::close);
@@ -241,9 +241,14 @@ void CMainFrame::MakeIcon() {
 }
 
 void CMainFrame::ShowAtStart() {
-    show();  // first, or the window would come back higher by its frame each time
-    if (m_preferences.hidesWhenMinimized) showMinimized();
-    HideIfMinimized();
+    if (!m_preferences.hidesWhenMinimized) return show();
+    if (!QSystemTrayIcon::isSystemTrayAvailable()) return ShowMinimized();
+    m_reachable.Start(kLookForArea);
+}
+
+void CMainFrame::ShowMinimized() {
+    if (!WasShown()) show();  // or it would come back higher by its frame each time
+    showMinimized();
 }
 
 // --- Running
@@ -426,11 +431,9 @@ void CMainFrame::HideIfMinimized() {
     m_reachable.Start(kLookForArea);
 }
 
-bool CMainFrame::MakeRoom() {
-    if (!SingleDocumentWindow::MakeRoom()) return false;
+void CMainFrame::BeforePlace() {
     m_runner.StopReflection();
     StopAllMirrors();
-    return true;
 }
 
 void CMainFrame::changeEvent(QEvent* event) {
@@ -443,7 +446,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
     if (!event->isAccepted()) return;
     m_preferences.Save();
     Profile().SetNumber(kSettings, "View_Mode", m_viewMode);
-    Profile().SetNumber(kSettings, "ColWidth", m_pages->width());
+    if (WasShown()) Profile().SetNumber(kSettings, "ColWidth", m_pages->width());
     StopAllMirrors();
     m_icon.hide();
     QCoreApplication::quit();

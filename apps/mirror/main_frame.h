@@ -70,8 +70,9 @@ private:
     void SetViewMode(int mode);
 
     void ShowState();
+    void ShowMinimized();
     void HideIfMinimized();
-    bool MakeRoom() override;
+    void BeforePlace() override;
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 

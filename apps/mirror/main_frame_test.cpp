@@ -62,7 +62,11 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
     WriteWhole("C:\\From\\b.txt", "1");
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
-    EXPECT_FALSE(window.GetCommands().Run(CMainFrame::kStart));
+    {
+        Answers answers;
+        EXPECT_FALSE(window.OpenDocument("C:\\Missing.MRX"));
+    }
+    EXPECT_FALSE(window.GetCommands().Run(CMainFrame::kStart)) << "they still run";
     EXPECT_TRUE(window.GetCommands().Run(CMainFrame::kStop));
     EXPECT_THAT(Log(), HasSubstr("00000   START ALL MIRRORS FOR  C:\\Main.MRX\r\n00001   Starting mirror Disk\r\n"));
     EXPECT_THAT(Log(), HasSubstr("Stopping mirror Disk\r\n"));

@@ -60,7 +60,7 @@ public:
         sample->setMinimumHeight(3 * sample->fontMetrics().height());
         SetContents(Column({Form({{"&Category:", categories}}),
                             Group("Color", Row({Make<QPushButton>(1075, "Back&ground..."),
-                                                Make<QPushButton>(1076, "&Foreground..."), Stretch()})),
+                                                Make<QPushButton>(1076, "Fo&reground..."), Stretch()})),
                             Form({{"&Font Name:", faces}, {"&Size:", Make<QComboBox>(1081)}}),
                             Make<QCheckBox>(1082, "&Bold"), Group("Sample", Row({{sample, 1}})), Stretch()}));
         connect(categories, &QComboBox::activated, this, [this](int index) { Load(index); });

@@ -10,6 +10,7 @@
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
+#include "platform/time/blocking.h"
 
 namespace rtdtest {
 
@@ -86,7 +87,15 @@ public:
         : m_name(settings.source.starts_with('\\') ? settings.source : "\\\\.\\pipe\\" + settings.source),
           m_stop(stop) {}
 
-    bool Open() override { return m_pipe.IsOpen() || m_pipe.Open(m_name, 5000) == 0; }
+    // Others may be about to leave the pipe.
+    bool Open() override {
+        if (m_pipe.IsOpen()) return true;
+        platform::Error error = 0;
+        for (const int64_t until = platform::After(5000);;) {
+            error = m_pipe.Open(m_name);
+            if (error != platform::kErrorPipeBusy || platform::Ticks() >= until || m_stop.Wait(10)) return error == 0;
+        }
+    }
     std::vector<Event*> Arrivals() override {
         return m_pipe.IsOpen() ? std::vector<Event*>{&m_pipe.Readable()} : std::vector<Event*>();
     }
@@ -110,7 +119,7 @@ private:
 };
 
 // Messages leave from a port of their own, so that replies come back to this program and to no other that listens at
-// the common port. There it hears what is sent to everybody.
+// the common port. There it hears what is sent to everybody, unless another program has the port for itself.
 class DatagramWay : public RtdSender::Way {
 public:
     explicit DatagramWay(const TestSettings& settings)
@@ -118,11 +127,14 @@ public:
                static_cast<uint16_t>(platform::LeadingInt(settings.source))} {}
 
     bool Open() override {
-        return m_sender.IsOpen() || (m_sender.Open(0) == 0 && m_listener.Open(m_to.port, platform::kBroadcast) == 0);
+        if (!m_listener.IsOpen()) m_listener.Open(m_to.port, platform::kBroadcast);
+        return m_sender.IsOpen() || m_sender.Open(0) == 0;
     }
     std::vector<Event*> Arrivals() override {
-        if (!m_listener.IsOpen()) return {};
-        return {&m_sender.Readable(), &m_listener.Readable()};
+        std::vector<Event*> arrivals;
+        if (m_sender.IsOpen()) arrivals.push_back(&m_sender.Readable());
+        if (m_sender.IsOpen() && m_listener.IsOpen()) arrivals.push_back(&m_listener.Readable());
+        return arrivals;
     }
     std::string Read(size_t arrival) override {
         char bytes[kLongestAnswer];

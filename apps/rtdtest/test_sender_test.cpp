@@ -1,11 +1,14 @@
 #include "apps/rtdtest/test_sender.h"
 
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <sys/socket.h>
 
 #include "libs/signclient/signclient.h"
 #include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/link/datagram.h"
+#include "platform/link/pipe.h"
 #include "platform/testing/virtual_line.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/schedule/schedule_testing.h"
@@ -17,6 +20,8 @@ namespace rtdtest {
 namespace {
 
 using platform::Format;
+
+constexpr uint32_t kHere = 0x7F000001;
 
 // Between two programs that each have a serial port.
 class Cable {
@@ -130,7 +135,7 @@ TEST_F(Senders, HaveEveryRequestAnsweredByEveryWay) {
         Listen(way.input);
         m_settings.sourceType = way.type;
         m_settings.source = way.source;
-        m_settings.address = 0x7F000001;
+        m_settings.address = kHere;
         Connect();
         // It has to listen first, and says then that it does.
         for (int tries = 0; tries < 10; ++tries)
@@ -184,6 +189,44 @@ TEST_F(Senders, CallTheServiceItself) {
     m_settings.sign = "None";
     EXPECT_EQ(Send(kRtdBlankSign, RtdSender::Sent), "Blank Sign=None   Error 87");
     m_sender.reset();
+}
+
+TEST_F(Senders, SendThoughAnotherProgramHasThePortForItself) {
+    platform::DatagramSocket receiver;
+    ASSERT_EQ(receiver.Open(0, kHere), 0u);
+    const int other = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in place{.sin_family = AF_INET,
+                            .sin_port = htons(receiver.Port()),
+                            .sin_addr = {htonl(platform::kBroadcast)},
+                            .sin_zero = {}};
+    ASSERT_EQ(bind(other, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+    m_settings.sourceType = kIpSocket;
+    m_settings.address = kHere;
+    m_settings.source = std::to_string(receiver.Port());
+    Connect();
+    EXPECT_NE(Send(kRtdWriteData, RtdSender::Sent, 1000), "nothing");
+
+    char bytes[100];
+    size_t got = 0;
+    platform::DatagramAddress from;
+    ASSERT_EQ(receiver.Receive(bytes, sizeof bytes, got, from, nullptr, 1000), 0u);
+    ASSERT_EQ(receiver.Send("Done", 4, from), 0u);
+    EXPECT_NE(Send(kRtdWriteData, RtdSender::Received, 1000), "nothing");
+    close(other);
+}
+
+TEST_F(Senders, EndAtOnceWhileOthersHaveThePipe) {
+    platform::PipeServer server;
+    ASSERT_EQ(server.Create("\\\\.\\pipe\\Scores", platform::PipeKind::Byte, 1), 0u);
+    platform::Pipe other;
+    ASSERT_EQ(other.Open("\\\\.\\pipe\\Scores"), 0u);
+    m_settings.sourceType = kNamedPipe;
+    m_settings.source = "Scores";
+    Connect();
+    platform::Sleep(200);
+    const int64_t start = platform::Ticks();
+    m_sender.reset();
+    EXPECT_LT(platform::Ticks() - start, platform::kTicksPerSecond);
 }
 
 }  // namespace

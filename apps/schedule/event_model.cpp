@@ -29,28 +29,6 @@ static std::vector<ColumnTitle> AlignedTitles() {
     return titles;
 }
 
-EventModel::EventModel(EventList& events) : RowModel(AlignedTitles()), m_events(events) {}
-
-void EventModel::Changed(const std::vector<int>& rows) {
-    if (!rows.empty()) Q_EMIT dataChanged(index(rows.front(), 0), index(rows.back(), columnCount() - 1));
-}
-
-void EventModel::Refilled() {
-    beginResetModel();
-    endResetModel();
-}
-
-void EventModel::sort(int column, Qt::SortOrder) {
-    if (column < 0) return;
-    Q_EMIT layoutAboutToBeChanged({}, VerticalSortHint);
-    const std::vector<int> order = m_events.SortBy(column);
-    std::vector<int> places(order.size());
-    for (int place = 0; int former : order) places[static_cast<size_t>(former)] = place++;
-    const QModelIndexList from = persistentIndexList();
-    QModelIndexList to;
-    for (const QModelIndex& old : from) to << index(places[static_cast<size_t>(old.row())], old.column());
-    changePersistentIndexList(from, to);
-    Q_EMIT layoutChanged({}, VerticalSortHint);
-}
+EventModel::EventModel(EventList& events) : OutsideRows(AlignedTitles()), m_events(events) {}
 
 }  // namespace schedule

@@ -12,6 +12,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/window/program.h"
+#include "platform/window/prompts.h"
 #include "platform/window/wait_cursor.h"
 
 namespace schedule {
@@ -58,10 +59,7 @@ bool CLxSchedDoc::Open(const std::string& path) {
 bool CLxSchedDoc::MayReplace(const std::string& path) const {
     std::vector<ScheduleRow> rows;
     if (!Exists(path) || LoadSchedule(path, rows) || rows == m_known) return true;
-    const std::string question = std::string(FileName(path)) +
-                                 " was changed by somebody else since it was opened here.\n"
-                                 "Do you want to replace it, and lose those changes?";
-    return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
+    return MayReplaceChanges(path);
 }
 
 bool CLxSchedDoc::Save(const std::string& path) {

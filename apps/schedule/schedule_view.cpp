@@ -346,31 +346,10 @@ bool CLxSchedView::Step(int key, bool isKeypad) {
     return true;
 }
 
-void CLxSchedView::MoveToColumn(int column) {
-    const int count = Model().columnCount();
-    if (currentIndex().isValid()) SelectColumn((column + count) % count);
-}
-
-void CLxSchedView::MoveToRow(int row, bool toFirstColumn) {
-    if (RowCount() > 0) SelectCell(std::clamp(row, 0, RowCount() - 1), toFirstColumn ? 0 : Column());
-}
-
 void CLxSchedView::keyPressEvent(QKeyEvent* event) {
-    const bool isKeypad = event->modifiers() & Qt::KeypadModifier, hasCtrl = event->modifiers() & Qt::ControlModifier;
-    const auto rowAt = [this](int y) { return indexAt({0, y}).row(); };
+    if (GoByKey(*event)) return;
+    const bool isKeypad = event->modifiers() & Qt::KeypadModifier;
     switch (event->key()) {
-        case Qt::Key_Left:
-        case Qt::Key_Backtab:
-            return MoveToColumn(hasCtrl ? 0 : Column() - 1);
-        case Qt::Key_Right:
-        case Qt::Key_Tab:
-            return MoveToColumn(hasCtrl ? Model().columnCount() - 1 : Column() + 1);
-        case Qt::Key_Home:
-            return MoveToRow(hasCtrl ? 0 : rowAt(0), hasCtrl);
-        case Qt::Key_End: {
-            const int bottom = rowAt(viewport()->height() - 1);
-            return MoveToRow(hasCtrl || bottom < 0 ? RowCount() - 1 : bottom, hasCtrl);
-        }
         case Qt::Key_Return:
         case Qt::Key_Enter:
             return EditCurrentCells();

@@ -78,8 +78,6 @@ private:
     void Find();
 
     bool Step(int key, bool isKeypad);
-    void MoveToColumn(int column);
-    void MoveToRow(int row, bool toFirstColumn);
 
     CLxSchedDoc& m_document;
     Surroundings& m_surroundings;

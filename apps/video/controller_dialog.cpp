@@ -322,7 +322,7 @@ void CRxControllerDlg::Edited(const SettingControl& control) {
 
 void CRxControllerDlg::Change(Settings settings) {
     m_changed |= settings;
-    Control<QPushButton>(kApply)->setEnabled(m_changed.any() && !m_signs->Sign().name.empty());
+    Control<QPushButton>(kApply)->setEnabled(m_changed.any() && m_sent.none() && !m_signs->Sign().name.empty());
 }
 
 // --- The unit
@@ -388,7 +388,7 @@ void CRxControllerDlg::Show(const Reading& reading) {
 
 void CRxControllerDlg::Apply() {
     m_sent = std::exchange(m_changed, {});
-    Control<QPushButton>(kApply)->setEnabled(false);
+    Change({});
     const auto finish = [this, sign = m_signs->Sign(), sent = m_sent](Settings failed, const std::string& failures) {
         if (sign == m_signs->Sign()) {
             m_sent &= ~sent;

@@ -133,6 +133,20 @@ TEST_F(Controller, WhatOthersChangeShowsBesideWhatThePersonHasBegun) {
     EXPECT_EQ(m_unit.Setting("VB"), "99");
 }
 
+TEST_F(Controller, WhatIsChangedWhileTheUnitIsToldWaits) {
+    Open();
+    Set(kBrightness, 50);
+    Click(*m_window, Dlg::kApply);
+    Set(kHue, 60);
+    EXPECT_FALSE(CanApply());
+    RunWindows(20'000);
+    EXPECT_EQ(m_unit.Setting("VB") + " " + m_unit.Setting("VH"), "50 3");
+    EXPECT_EQ(Value(kHue), 60);
+    Apply();
+    EXPECT_EQ(m_unit.Setting("VH"), "60");
+    EXPECT_FALSE(CanApply());
+}
+
 TEST_F(Controller, WhatNoListOffersStaysAsItIs) {
     Open();
     Answers answers;

@@ -133,14 +133,14 @@ void CRxDebuggerDlg::ClosePort() {
     if (const auto port = std::exchange(m_port, nullptr)) port->Close();
 }
 
-CRxDebuggerDlg::Send CRxDebuggerDlg::SendTo() const {
+CRxDebuggerDlg::SendFor CRxDebuggerDlg::SendTo() const {
     if (m_port)
-        return [port = m_port](std::string_view command, size_t room) {
+        return [port = m_port](std::string_view command, size_t room, const Progress* of) {
             Answer answer;
-            answer.failure = HowFar(port->Exchange(command, command.size() + room, answer.text));
+            answer.failure = HowFar(port->Exchange(command, command.size() + room, answer.text, of));
             return answer;
         };
-    return [to = m_signs->Sign()](std::string_view command, size_t room) {
+    return [to = m_signs->Sign()](std::string_view command, size_t room, const Progress*) {
         CLxCmnSS signs;
         OutBytes reply(command.size() + room + 1);
         const bool isTaken = signs.RxSendCommand(to.service, to.name, command, reply, "OK");
@@ -160,7 +160,7 @@ void CRxDebuggerDlg::SendCommand() {
     Enable();
     ShowStatus("Waiting for the answer...");
     InBackground(
-        m_target, [send = SendTo(), command] { return send(command, kAnyAnswer); },
+        m_target, [send = SendTo(), command] { return send(command, kAnyAnswer, nullptr); },
         [this](const Answer& answer) {
             m_awaitsAnswer = false;
             if (!answer.text.empty()) Log("<" + answer.text);
@@ -181,7 +181,7 @@ void CRxDebuggerDlg::Run(std::string_view title,
         if (port) progress.OnCancel([port] { port->Interrupt(); });
         std::string last;
         const Send remember = [&](std::string_view command, size_t room) {
-            Answer answer = send(command, room);
+            Answer answer = send(command, room, &progress);
             if (!answer.failure.empty()) last = answer.failure;
             return answer;
         };

@@ -42,7 +42,8 @@ private:
     };
     // Safe in any thread, and after the window has gone.
     using Send = std::function<Answer(std::string_view command, size_t room)>;
-    Send SendTo() const;
+    using SendFor = std::function<Answer(std::string_view command, size_t room, const platform::Progress* of)>;
+    SendFor SendTo() const;
 
     void SignChosen();
     void PortChosen();

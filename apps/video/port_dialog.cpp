@@ -29,8 +29,8 @@ constexpr size_t kRoom = 256;      // for an answer with the repeated command
 constexpr char kSection[] = "Parameters";
 
 // With its answer in capitals, as some boxes speak in small letters.
-Error PortExchange(SerialUnit& port, std::string_view command, std::string& answer) {
-    const Error error = port.Exchange(command, kRoom, answer);
+Error PortExchange(SerialUnit& port, const Progress& progress, std::string_view command, std::string& answer) {
+    const Error error = port.Exchange(command, kRoom, answer, &progress);
     answer = Upper(answer);
     return error == kUnitAnswerUnknown && answer.find("OK") != answer.npos ? Error{0} : error;
 }
@@ -38,14 +38,15 @@ Error PortExchange(SerialUnit& port, std::string_view command, std::string& answ
 // Gives how it ended, for the person to read.
 std::string TellBox(SerialUnit& port, const BoxSettings& box, Progress& progress) {
     std::string configuration, answer;
-    const Error error = PortExchange(port, "GC\r", configuration);
+    const Error error = PortExchange(port, progress, "GC\r", configuration);
     if (progress.IsCancelled()) return {};
     if (error) return "The box does not answer.";
     const std::vector<std::string> commands = CommandsFor(box, configuration);
     std::string refused;
     for (int64_t i = 0; const std::string& command : commands) {
         if (!progress.Report(i++, std::ssize(commands), command)) return {};
-        if (PortExchange(port, command, answer)) refused.append(refused.empty() ? "" : ", ").append(Trim(command));
+        if (PortExchange(port, progress, command, answer))
+            refused.append(refused.empty() ? "" : ", ").append(Trim(command));
     }
     return refused.empty() ? "The box is set." : "The box has not taken " + refused + ".";
 }
@@ -202,9 +203,9 @@ void CRxPortDlg::Apply() {
 void CRxPortDlg::GetConfig() {
     std::string state;
     const auto answer = WithPort(this, "Get Config", FromQt(Control<QComboBox>(kPort)->currentText()), state,
-                                 [](SerialUnit& port, Progress&) {
+                                 [](SerialUnit& port, Progress& progress) {
                                      std::string configuration;
-                                     PortExchange(port, "GC\r", configuration);
+                                     PortExchange(port, progress, "GC\r", configuration);
                                      return configuration;
                                  });
     if (answer && answer->empty()) state = "The box does not answer.";

@@ -10,6 +10,7 @@
 
 #include "apps/video/debugger_dialog.h"
 #include "apps/video/port_dialog.h"
+#include "apps/video/serial_unit.h"
 #include "common/testing/video_unit.h"
 #include "platform/files/file.h"
 #include "platform/link/serial.h"
@@ -118,6 +119,19 @@ TEST_F(Debugger, SendsTablesUntilThePersonCancels) {
     Send("VB 7");
     RunWindows(10'000);
     EXPECT_EQ(m_unit.Setting("VB"), "7") << "the line can be used again";
+}
+
+TEST_F(SerialTools, WorkThatWasCancelledBetweenTwoCommandsSendsNoMore) {
+    SerialUnit unit;
+    ASSERT_EQ(unit.Open("COM6", 2400, 40'000), "");
+    Progress progress;
+    std::string answer;
+    EXPECT_EQ(unit.Exchange("VB 1\r", 20, answer, &progress), 0u);
+    progress.OnCancel([&] { unit.Interrupt(); });
+    progress.Cancel();
+    EXPECT_NE(unit.Exchange("VB 2\r", 20, answer, &progress), 0u);
+    EXPECT_EQ(unit.Exchange("VB 3\r", 20, answer), 0u) << "other work goes on";
+    EXPECT_THAT(m_unit.TakeCommands(), ElementsAre("VB 1", "VB 3"));
 }
 
 TEST_F(Debugger, TellsThatAPortIsInUse) {

@@ -10,7 +10,11 @@ std::string SerialUnit::Open(const std::string& port, int baudRate, int patience
     return error ? port + ": " + platform::ErrorText(error) : std::string();
 }
 
-Error SerialUnit::Exchange(std::string_view command, size_t room, std::string& answer) {
+// An exchange that begins while Interrupt looks for one finds the work cancelled.
+Error SerialUnit::Exchange(std::string_view command, size_t room, std::string& answer, const platform::Progress* of) {
+    platform::Guard alone(m_port.Lock());
+    answer.clear();
+    if (of && of->IsCancelled()) return kUnitNotWritten;
     const Error error = m_port.Transact(command, room, "OK", answer);
     if (const size_t echo = answer.find(command); echo != answer.npos) answer.erase(0, echo + command.size());
     return error;

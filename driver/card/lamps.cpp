@@ -14,7 +14,8 @@ constexpr int kGainBits = 14;
 constexpr uint32_t kUnchanged = 1 << kGainBits;
 constexpr int kFull = 255;
 
-// How the levels of a sign's lamps lie in its bulbs.
+// How the levels of a sign's lamps lie in its bulbs. There are no bulbs where a picture does not fill the sign, or the
+// card was not told the format.
 struct Format {
     size_t colours, bits, bulbs;  // bits of one level
     bool isPacked;
@@ -24,7 +25,8 @@ struct Format {
         colours = kind == BulbKind::RGB ? 3 : kind == BulbKind::Tri ? 2 : 1;
         isPacked = IsPacked(sign.colour);
         bits = sign.bitsPerBulb / colours;
-        bulbs = sign.bitsPerBulb && bits <= 8 ? sign.bulbs.size() * 8 / sign.bitsPerBulb : 0;
+        const bool isKnown = isPacked ? sign.bitsPerBulb == PlanesOf(sign.colour) : bits > 0 && bits <= 8;
+        bulbs = isKnown ? sign.bulbs.size() * 8 / sign.bitsPerBulb : 0;
     }
     int MaxLevel() const { return (1 << bits) - 1; }
 };
@@ -78,6 +80,7 @@ void SetLevels(const Format& format, const std::vector<uint8_t>& levels, std::sp
 void Lamps::Prepare(const SignPicture& sign, std::span<const Correction> corrections) {
     m_gains.clear();
     const Format format(sign);
+    if (format.bulbs == 0) return;
     std::vector<uint8_t> steps(format.colours * format.bulbs);
     for (const auto& [component, bulbs] : corrections) {
         if (bulbs.size() != sign.bulbs.size() || KindOf(sign.colour) != BulbKind::RGB) continue;

@@ -117,4 +117,18 @@ TEST(Lamps, EveryFormatIsCorrected) {
     EXPECT_THAT(LevelsAt(mono, 0, 2), ElementsAre(3));
 }
 
+// As when a driver was told another format than the pictures have: the lamps show what came.
+TEST(Lamps, PicturesOfAnotherFormatStayAsTheyAre) {
+    const WeakLamps weak[] = {{.rows = kRows, .columns = kColumns}};
+    Lamps lamps;
+    lamps.SetWeak(weak);
+    for (const auto& [color, bits] : {std::pair(LX_RGB16MB, 8u), {LX_RGB32KB, 12u}, {LX_NO_COLOR, 24u}}) {
+        const Bulbs bulbs(kRows * kColumns * bits / 8, std::byte{0x5A});
+        SignPicture picture{.rows = kRows, .columns = kColumns, .bitsPerBulb = bits, .colour = color, .bulbs = bulbs};
+        lamps.Prepare(picture, {});
+        lamps.Shine(picture);
+        EXPECT_EQ(picture.bulbs, bulbs);
+    }
+}
+
 }  // namespace

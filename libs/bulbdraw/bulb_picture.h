@@ -7,7 +7,7 @@
 
 #include "libs/bulbconv/bulb_layers.h"
 #include "libs/bulbdraw/bulb_pixel.h"
-#include "platform/picture/pixels.h"
+#include "platform/picture/bitmap.h"
 
 // Right and bottom are the first column and row outside. Dragged shapes may have their sides exchanged.
 struct BulbRect {
@@ -70,6 +70,9 @@ struct ConstBulbView {
         return BulbLayer(bulbs, layout.rows, layout.columns, layout.color, i);
     }
 };
+
+// As people see them, a pixel for each, in this process's colours. Empty for a size or format that no sign has.
+platform::Bitmap ShownBulbs(const ConstBulbView& bulbs);
 
 // Bulbs of its own, all dark at first.
 struct BulbPicture {

@@ -250,6 +250,21 @@ TEST(CopyBulbs, SquaresOfFourBecomeOneBulbWhereFormatsMixColours) {
     EXPECT_EQ(ColorAt(part, 0, 0), (SLxBulbValue{0, 0, 170, 0}));
 }
 
+TEST(CopyBulbs, OtherFormatsGetTheSameWhateverWindowsShow) {
+    BulbPicture quads(2, 8, LX_QUAD256);
+    quads.layout.SetBulbPixel(0, 0, quads.bulbs.data(), {.red = 3});
+    for (const tag_LX_SIGN_COLOR format : {LX_MONO64, LX_RGB16M}) {
+        for (const bool merges : {false, true}) {
+            SetupBulb2DibTable(LX_QUAD256, kMonoWhite);
+            const BulbPicture converted = ConvertBulbs(quads, format, merges);
+            EXPECT_NE(ColorAt(converted, 0, 0).red, 0);
+            SetupBulb2DibTable(LX_MONO1, kMonoGreen);
+            EXPECT_EQ(ConvertBulbs(quads, format, merges), converted);
+        }
+    }
+    SetupBulb2DibTable(LX_QUAD256, kMonoWhite);
+}
+
 TEST(CopyBulbs, OtherFormatsTakeTheNearestColourOfEveryColumn) {
     BulbPicture mono(3, 13, LX_MONO1);
     for (uint32_t column = 0; column < 13; ++column) mono.layout.SetBulbPixel(1, column, mono.bulbs.data(), {.red = 1});

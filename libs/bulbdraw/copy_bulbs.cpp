@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "libs/bulbconv/master_colors.h"
 #include "libs/bulbdraw/bulb_codes.h"
 #include "libs/bulbdraw/bulb_pattern.h"
 #include "libs/bulbdraw/outline.h"
@@ -86,8 +87,10 @@ BulbPicture Resample(const ConstBulbView& from, const BulbRect& area, const Bulb
     return result;
 }
 
-bool MixesColors(tag_LX_SIGN_COLOR color) {
-    return KindOf(color) == BulbKind::Tri || KindOf(color) == BulbKind::RGB;
+// Of single-coloured bulbs, whatever a window shows at the moment. Copies must not depend on that.
+const MasterColors& TrueColors() {
+    static const MasterColors colors;
+    return colors;
 }
 
 // One bulb for each square of four lamps. White lamps count for all colours where no other is lit; on signs without
@@ -98,10 +101,13 @@ SLxBulbValue MergeSquare(const SLxBulbValue& lamps, tag_LX_SIGN_COLOR from, uint
         const auto mixed = [&](uint32_t lamp) { return level((2 * lamp + lamps.white) * most / 3); };
         return {mixed(lamps.blue), mixed(lamps.green), mixed(lamps.red), 0};
     }
-    const auto shown = [&](uint32_t position) { return Bulb2RGB(from, position, lamps).value_or(platform::kBlack); };
-    platform::Color mixed{shown(2).blue, shown(1).green, shown(0).red};
+    const auto shown = [&](BulbChannel lamp, uint32_t of) {
+        return TrueColors()[MasterEntry(lamp, LevelBits(from), of)];
+    };
+    platform::Color mixed{shown(kBlueBulb, lamps.blue).blue, shown(kGreenBulb, lamps.green).green,
+                          shown(kRedBulb, lamps.red).red};
     if (lamps.red == 0 && lamps.green == 0 && lamps.blue == 0) {
-        const platform::Color white = shown(3);
+        const platform::Color white = shown(kWhiteBulb, lamps.white);
         const auto sum = [&](int a, int b) { return level(static_cast<uint32_t>(std::min(a + b, 255))); };
         mixed = {sum(mixed.blue, white.blue), sum(mixed.green, white.green), sum(mixed.red, white.red)};
     }
@@ -130,11 +136,10 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
 
     BulbPicture converted(layout.rows, layout.columns, color);
     const int width = static_cast<int>(layout.columns), height = static_cast<int>(layout.rows);
-    platform::Bitmap shown(width, height,
-                           static_cast<int>(CalcBulbDIBSize(layout.rows, layout.columns, layout.color).bits));
-    if (shown.IsEmpty() || Bulb2DIB(picture.bulbs, layout.size, layout.rows, layout.columns, layout.color, shown.Info(),
-                                    shown.Data(), shown.Size()) != kBulbsConverted)
-        return converted;
+    platform::Bitmap shown = ShownBulbs(picture);
+    if (shown.IsEmpty()) return converted;
+    if (const BulbKind kind = KindOf(layout.color); kind == BulbKind::Mono || kind == BulbKind::Quad)
+        std::ranges::copy(TrueColors().All(), shown.Info().colors);
     const auto convert = [&](BulbPicture& to) {
         ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), to.bulbs.data(), to.bulbs.size(), to.layout.rows,
                         to.layout.columns, color);

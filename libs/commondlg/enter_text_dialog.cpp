@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kPrompt = 1052, kText = 1053;
+constexpr int kPrompt = 1052;
 
 }  // namespace
 

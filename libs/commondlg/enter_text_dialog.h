@@ -9,9 +9,11 @@
 
 #include "libs/commondlg/cmn_dialog.h"
 
-// Dialogs that check the text derive from it and override accept().
+// What a Check says about the text is told at OK.
 class CLxCmnDlgGetString : public CLxCmnDlgDllBase {
 public:
+    static constexpr int kText = 1053;
+
     explicit CLxCmnDlgGetString(QWidget* parent = nullptr);
 
     std::string m_strText;  // that the line starts with, and after OK what was entered

@@ -35,6 +35,7 @@ public:
     platform::KeyCode GetKey(int command) const { return m_keys.at(static_cast<size_t>(command)); }
     // A key has one command: the one that had it loses it. 0 is no key.
     void SetKey(int command, platform::KeyCode key);
+    void TakeKeys(const HotKeys& edited) { m_keys = edited.m_keys; }  // of the same commands
 
     int FindCommand(platform::KeyCode key) const;  // none for keys with Alt, which belong to menus
     std::string GetKeyText(int command, std::string_view noKey = "None") const;

@@ -120,3 +120,12 @@ void CLxDataFrame::Write(ChunkWriter& out, int sizeMode, int compression) const 
         });
     });
 }
+
+void PlaceField(tag_LX_DATA_FLD& field, const platform::Rect& from, const platform::Rect& to, int rows, int columns) {
+    const auto place = [](int at, int first, int size, int newFirst, int newSize, int most) {
+        const int64_t moved = newFirst + int64_t{at - 1 - first} * newSize / std::max(size, 1);
+        return static_cast<uint16_t>(std::clamp<int64_t>(moved + 1, 1, most));
+    };
+    field.row = place(field.row, from.y, from.height, to.y, to.height, rows);
+    field.column = place(field.column, from.x, from.width, to.x, to.width, columns);
+}

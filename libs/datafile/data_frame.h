@@ -40,3 +40,7 @@ private:
     ChunkRow m_templates;
     ChunkRow m_fields;
 };
+
+// A field keeps its place in the picture when that is copied from one area to another, on a sign of that size. Letters
+// stay as large as they are.
+void PlaceField(tag_LX_DATA_FLD& field, const platform::Rect& from, const platform::Rect& to, int rows, int columns);

@@ -6,12 +6,6 @@
 #include "libs/datafile/profile_section.h"
 #include "platform/files/file.h"
 
-namespace {
-
-constexpr int kMostFields = 10'000;  // whatever a file claims
-
-}  // namespace
-
 template <class Values>
 void CLxFileInputTemplate::ListField(Values& values, Field& field) {
     values.Text("NAME", field.name);
@@ -33,7 +27,8 @@ void CLxFileInputTemplate::ReadTemplateData() {
     values.Text("DESCRIPTION", m_description);
     values.Number("NUMFIELDS", count);
     m_fields.clear();
-    for (int n = 0; n < std::min(count, kMostFields); ++n) {
+    count = std::min(count, static_cast<int>(text.SectionNames().size()));  // whatever the file claims
+    for (int n = 0; n < count; ++n) {
         SectionReader section(text, BuildSectionName(n));
         Field field;
         field.just = "N";
@@ -42,7 +37,7 @@ void CLxFileInputTemplate::ReadTemplateData() {
     }
 }
 
-bool CLxFileInputTemplate::WriteTemplateData() {
+platform::Error CLxFileInputTemplate::WriteTemplateData() {
     platform::ProfileText text;
     SectionWriter values(text, "TEMPLATE");
     values.Text("DESCRIPTION", m_description);
@@ -53,7 +48,7 @@ bool CLxFileInputTemplate::WriteTemplateData() {
         ListField(section, m_fields[n]);
         ok &= section.Ok();
     }
-    return ok && platform::WriteWhole(m_path, text.Text()) == 0;
+    return ok ? platform::WriteWhole(m_path, text.Text()) : platform::kErrorInvalidParameter;
 }
 
 int CLxFileInputTemplate::AddField(std::string_view name, int index) {
@@ -76,6 +71,12 @@ const CLxFileInputTemplate::Field& CLxFileInputTemplate::GetField(int n) const {
     static const Field none{{}, {}, -1, {}};
     const Field* field = ItemAt(m_fields, n);
     return field ? *field : none;
+}
+
+bool CLxFileInputTemplate::SetField(int n, Field field) {
+    Field* changed = ItemAt(m_fields, n);
+    if (changed) *changed = std::move(field);
+    return changed != nullptr;
 }
 
 int64_t CLxFileInputTemplate::LengthBefore(int n) const {

@@ -14,10 +14,17 @@
 
 class CLxFileInputTemplate : public CLxFileDsplyCtrl {
 public:
+    struct Field {
+        std::string name;
+        std::string sampleText;
+        int length = 0;
+        std::string just = "L";
+    };
+
     // Reads the file at once. A name with a "\" is the path of the file itself.
     explicit CLxFileInputTemplate(std::string_view name);
     void ReadTemplateData();
-    bool WriteTemplateData();  // the file holds nothing else afterwards
+    platform::Error WriteTemplateData();  // the file holds nothing else afterwards; 87 for texts with a line end
     void SetPathName(std::string path) { m_path = std::move(path); }
 
     const std::string& GetTemplateDesc() const { return m_description; }
@@ -28,6 +35,8 @@ public:
     int AddField(std::string_view name, int index);
     bool DeleteField(int n) { return RemoveItem(m_fields, n); }
     int GetNumFields() const { return static_cast<int>(m_fields.size()); }
+    const Field& GetField(int n) const;  // of length -1 without such a field
+    bool SetField(int n, Field field);
     int GetFieldIndex(std::string_view name) const;  // -1 when there is none
     int FindDuplicateFieldName(int n) const;         // the first other field of that name, or -1
 
@@ -47,15 +56,8 @@ public:
     int GetFieldItemNumber(int n, int textLength) const;
 
 private:
-    struct Field {
-        std::string name;
-        std::string sampleText;
-        int length = 0;
-        std::string just = "L";
-    };
     template <class Values>
     static void ListField(Values& values, Field& field);
-    const Field& GetField(int n) const;
     int64_t LengthBefore(int n) const;
 
     std::string m_description;

@@ -15,7 +15,7 @@ TEST_F(InputTemplate, FieldsWithoutANameCloseUp) {
     EXPECT_EQ(score.GetFieldJust(0), "N");
     score.SetTemplateDesc("Board");
     score.SetFieldSampleText(1, " 7");
-    EXPECT_TRUE(score.WriteTemplateData());
+    EXPECT_EQ(score.WriteTemplateData(), 0u);
     EXPECT_EQ(Contents("Score.itf"),
               "[TEMPLATE]\r\nDESCRIPTION=Board\r\nNUMFIELDS=2\r\n"
               "[FIELD1]\r\nNAME=Team\r\nLENGTH=20\r\nJUSTIFY=N\r\nSAMPLE_TEXT=\r\n"
@@ -27,13 +27,13 @@ TEST_F(InputTemplate, AFailedSaveIsToldAndLeavesTheFile) {
     Write("Score.itf", "[TEMPLATE]\r\nDESCRIPTION=Old\r\n");
     CLxFileInputTemplate score("Score.itf");
     score.SetTemplateDesc("a\nb");
-    EXPECT_FALSE(score.WriteTemplateData());
+    EXPECT_EQ(score.WriteTemplateData(), platform::kErrorInvalidParameter);
     score.SetTemplateDesc("New");
     ASSERT_EQ(platform::SetReadOnly("C:\\Data\\Score.itf", true), 0u);
-    EXPECT_FALSE(score.WriteTemplateData());
+    EXPECT_EQ(score.WriteTemplateData(), platform::kErrorAccessDenied);
     EXPECT_EQ(Contents("Score.itf"), "[TEMPLATE]\r\nDESCRIPTION=Old\r\n");
     score.SetPathName("C:\\Data\\Copy.itf");
-    EXPECT_TRUE(score.WriteTemplateData());
+    EXPECT_EQ(score.WriteTemplateData(), 0u);
 }
 
 TEST_F(InputTemplate, TextsLieInTheirFields) {

@@ -223,9 +223,9 @@ bool CLxRiffFile::UpdateAs(std::string_view path) {
 platform::Error CLxRiffFile::ReplaceOriginal() {
     const auto write = [this](platform::File& file) { return WriteCompact(file); };
     platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
-    if (!error) return platform::WriteWhole(m_original, write);
+    if (!error) return platform::WriteWhole(m_original, write, m_moment);
     if (error != platform::kErrorFileNotFound) return error;
-    error = platform::WriteWhole(m_originalPath, write);
+    error = platform::WriteWhole(m_originalPath, write, m_moment);
     if (!error) HoldOriginal();
     return error;
 }

@@ -64,6 +64,9 @@ public:
     using ProgressHook = std::function<bool(uint64_t done, uint64_t total)>;
     void SetProgress(ProgressHook hook) { m_progress = std::move(hook); }
 
+    // When Update puts the finished file in its place. Otherwise it does so at once.
+    void SetMoment(platform::ChooseMoment moment) { m_moment = std::move(moment); }
+
     // Why the last Open or Update failed, for the user; empty and 0 after a success.
     const std::string& GetPtrToErrorString() const { return m_errorText; }
     platform::Error GetLastFileError() const { return m_lastError; }
@@ -176,6 +179,7 @@ private:
     std::vector<std::unique_ptr<std::byte[]>> m_memory;  // for what the disk had no room for
 
     ProgressHook m_progress;
+    platform::ChooseMoment m_moment;
     std::string m_errorText;
     platform::Error m_lastError = 0;
 };

@@ -93,6 +93,11 @@ tag_LX_EOS_FRM* CLxSequenceFile::EosData() {
     return end ? end->EosFrame() : nullptr;
 }
 
+SignSize CLxSequenceFile::Sign() {
+    const tag_LX_SOS_FRM* start = SosData();
+    return start ? SignSize{start->rows, start->columns, ToSignColor(start->color)} : SignSize();
+}
+
 bool CLxSequenceFile::SetPreviewOnly(bool previewOnly) {
     if (!IsWriteable() || !SosData()) return false;
     SosData()->previewOnly = previewOnly;

@@ -8,6 +8,7 @@
 //       "end "         tag_LX_EOS_FRM
 #pragma once
 
+#include "common/bulb_layout.h"
 #include "common/sign_types.h"
 #include "libs/datafile/bulb_data.h"
 #include "libs/datafile/frame.h"
@@ -27,6 +28,7 @@ public:
 
     tag_LX_SOS_FRM* SosData();  // null when there is none, and so is EosData
     tag_LX_EOS_FRM* EosData();
+    SignSize Sign();  // that it is for; of no size without a start record
 
     int FrameCount();
 

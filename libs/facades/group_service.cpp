@@ -1,5 +1,6 @@
 #include "libs/facades/group_service.h"
 
+#include "common/sign_groups.h"
 #include "platform/base/text.h"
 
 using namespace groupclient;
@@ -91,7 +92,6 @@ bool CLxCmnGS::SetSystemTime(int32_t group, const std::tm& universal, int millis
 }
 
 bool CLxCmnGS::GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<FailedGroupSign>& signs) {
-    constexpr int32_t kNotConnected = 4;  // of kGroupStatusTexts
     OutBytes lines;
     if (!Ask(lxgsGetFailedSigns, group, milliseconds, lines)) return false;
     signs.clear();
@@ -99,7 +99,7 @@ bool CLxCmnGS::GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<F
         auto fields = platform::SplitFields(line, '\t');
         fields.resize(4);
         signs.push_back({std::string(fields[1]), std::string(fields[2]),
-                         platform::LeadingInt(fields[0]) == kNotConnected, std::string(fields[3])});
+                         platform::LeadingInt(fields[0]) == int32_t{LX_GROUP_NOT_CONNECTED}, std::string(fields[3])});
     }
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "libs/bulbconv/bulb_layers.h"
 #include "platform/picture/adjust.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/transform.h"
@@ -21,6 +22,27 @@ void Adjust(Bitmap& picture, const PictureLevels& levels) {
 BulbColorAdjustments BulbAdjustments(const PictureLevels& levels) {
     const auto darker = [](int level) { return std::clamp(kNeutralLevel - level, -64, 64); };
     return {darker(levels.red), darker(levels.green), darker(levels.blue), darker(levels.white)};
+}
+
+std::vector<std::byte> BulbsOf(const Bitmap& picture, const SignSize& sign, const BulbColorAdjustments& adjustments) {
+    std::vector<std::byte> bulbs(sign.FrameBytes());
+    if (sign.columns % 8 == 0) {
+        ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), sign.rows,
+                        sign.columns, sign.color, adjustments);
+        return bulbs;
+    }
+    // The conversion takes eight columns at a time and drops what is left.
+    const Rect all{0, 0, picture.Width(), picture.Height()};
+    const SignSize wider{sign.rows, (sign.columns + 7) & ~7u, sign.color};
+    platform::DibInfo info = picture.Info();
+    info.width = static_cast<int32_t>(wider.columns);
+    Bitmap wide(info);
+    Blit(wide, all, picture, {0, 0}, platform::rop::S);
+    const std::vector<std::byte> converted = BulbsOf(wide, wider, adjustments);
+    for (uint32_t i = 0; i < BulbLayers(sign.color); ++i)
+        Blit(BulbLayer(bulbs.data(), sign.rows, sign.columns, sign.color, i), all,
+             BulbLayer(converted.data(), wider.rows, wider.columns, sign.color, i), {0, 0}, platform::rop::S);
+    return bulbs;
 }
 
 void FrameMaker::SetPicture(std::shared_ptr<const Bitmap> picture) {
@@ -53,12 +75,9 @@ void FrameMaker::Fit(const Rect& rect, bool drop) {
 }
 
 std::vector<std::byte> FrameMaker::Make(const CaptureSettings& settings) {
-    std::vector<std::byte> bulbs(m_sign.FrameBytes());
     Fit(RectOf(settings.area, Bounds()), settings.drop);
     Bitmap picture = m_fitted;
     Adjust(picture, settings.levels);
     ApplyEffects(picture, settings.effects);
-    ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), m_sign.rows,
-                    m_sign.columns, m_sign.color, BulbAdjustments(settings.levels));
-    return bulbs;
+    return BulbsOf(picture, m_sign, BulbAdjustments(settings.levels));
 }

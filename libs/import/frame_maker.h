@@ -32,6 +32,10 @@ void Adjust(platform::Bitmap& picture, const PictureLevels& levels);
 // The other four.
 BulbColorAdjustments BulbAdjustments(const PictureLevels& levels);
 
+// A picture as large as the sign, to the last column.
+std::vector<std::byte> BulbsOf(const platform::Bitmap& picture, const SignSize& sign,
+                               const BulbColorAdjustments& adjustments = {});
+
 struct CaptureSettings {
     CaptureArea area;
     bool drop = false;  // not scaled: the area's top left corner goes to that of the sign

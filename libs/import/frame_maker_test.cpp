@@ -51,11 +51,11 @@ TEST_F(FrameMakerTest, EverySignShowsThePicture) {
     Fill(half, {2000, 0, 2000, 300}, 0xFFFFFF);
     const auto picture = Share(half);
     for (int color = LX_MONO1; color <= LX_RGB16MB; ++color) {
-        const SignSize sign{15, 40, static_cast<tag_LX_SIGN_COLOR>(color)};
+        const SignSize sign{15, 42, static_cast<tag_LX_SIGN_COLOR>(color)};
         FrameMaker maker(sign);
         maker.SetPicture(picture);
         const Bitmap shown = Shown(maker.Make(Whole()), sign);
-        for (int x = 0; x < 40; ++x) EXPECT_EQ(shown.ColorAt(x, 7) != kBlack, x >= 20) << color << ", " << x;
+        for (int x = 0; x < 42; ++x) EXPECT_EQ(shown.ColorAt(x, 7) != kBlack, x >= 21) << color << ", " << x;
     }
 }
 

@@ -45,9 +45,10 @@ ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
 
 ImportRun::Frame ImportRun::Make(uint32_t index) {
     FrameMaker maker(m_sign);
+    const Decoded decoded = m_source->IsFilm() ? DecodedAt(index) : nullptr;
     if (!m_source->IsFilm())
         maker.SetPicture(m_source->Picture(m_first));
-    else if (const Decoded decoded = DecodedAt(index))
+    else if (decoded)
         maker.SetPicture(std::make_shared<const platform::Bitmap>(decoded->ToBitmap()));
-    return {maker.Make(m_settings), m_source->HoldTime()};
+    return {maker.Make(m_settings), m_source->HoldTime(), !decoded && m_source->HasVanished()};
 }

@@ -26,6 +26,7 @@ public:
     struct Frame {
         std::vector<std::byte> bulbs;  // one raw picture, dark where the film has none
         uint16_t holdTime = 0;         // in 1/120 s; 0 for a single picture, which has none of its own
+        bool isLost = false;           // the film could not be read so far, though it was whole at first
     };
     // Counted from 0. Threads that take the next number in turn get the most out of a film.
     Frame Make(uint32_t index);

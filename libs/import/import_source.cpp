@@ -66,5 +66,6 @@ std::shared_ptr<const Bitmap> ImportSource::Picture(uint32_t number) {
 
 std::shared_ptr<const platform::VideoPicture> ImportSource::Decode(uint32_t number) {
     const std::lock_guard lock(m_mutex);
-    return m_film ? m_film->Decode(number) : nullptr;
+    auto decoded = m_film ? m_film->Decode(number) : nullptr;
+    return HasVanished() ? nullptr : decoded;
 }

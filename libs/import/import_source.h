@@ -35,6 +35,9 @@ public:
     std::shared_ptr<const platform::Bitmap> Picture(uint32_t number);
     std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number);  // of a film, before it is a bitmap
 
+    // A film that can no longer be read, for one because its disk was taken out. It has no pictures any more.
+    bool HasVanished() const { return m_film && m_film->HasVanished(); }
+
 private:
     explicit ImportSource(std::unique_ptr<platform::VideoFile> film);
 

@@ -106,6 +106,19 @@ TEST_F(ImportTest, FilmsAreHeldForWholeTicks) {
     }
 }
 
+TEST_F(ImportTest, AFilmThatVanishesIsNotRepeated) {
+    const auto film = Open(Counting(60).File());
+    ASSERT_TRUE(film);
+    CaptureSettings settings;
+    settings.area = SignSized({}, {32, 16, 32, 16});
+    ImportRun run(film, 0, 59, {16, 32, LX_RGB16MB}, settings);
+    EXPECT_FALSE(run.Make(0).isLost);
+    platform::File file;
+    file.Open("C:\\a.bmp", platform::Access::ReadWrite, platform::Share::ReadWrite);
+    file.SetSize(1000);
+    EXPECT_TRUE(run.Make(59).isLost);
+}
+
 TEST_F(ImportTest, ManyThreadsShareAFilm) {
     const auto film = Open(Counting(60).File());
     ASSERT_TRUE(film);

@@ -4,10 +4,10 @@
 #include <utility>
 
 #include <sys/stat.h>
-#include <sys/vfs.h>
 
 #include "platform/base/file_time.h"
 #include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -23,7 +23,12 @@ using platform::kTicksPerSecond;
 constexpr int kLookAgain = 5'000;       // milliseconds until lost folders are looked for
 constexpr int kBurst = 100;             // milliseconds, in which further changes come that belong to the first
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
-constexpr int64_t kSharesPause = 60 * kTicksPerSecond;  // and never less than ten times what a pass takes
+
+// From one look at a whole share to the next: a hundred times as long as it takes, for large ones ten times.
+int64_t SharesPause(int64_t look) {
+    return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
+}
+
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
 constexpr int kFatSeconds = 4;
 constexpr int64_t kSettled = kTicksPerSecond / 50;  // what was written longer ago has a time of its own
@@ -46,22 +51,15 @@ bool IsBeingWritten(int64_t writeTime) {
     return age >= 0 && age < kSettled;
 }
 
-bool IsMountPoint(const std::string& folder) {
-    struct stat here, above;
+bool IsMount(const std::string& folder) {
     const auto native = platform::NativePath(folder);
-    return native && stat(native->c_str(), &here) == 0 && stat((*native / "..").c_str(), &above) == 0 &&
-           here.st_dev != above.st_dev;
+    return native && platform::IsMountPoint(*native);
 }
 
 // Of a kind that lies on another computer, or may.
-bool IsNetwork(const std::string& folder) {
-    constexpr uint32_t kNfs = 0x6969, kSmb = 0x517B, kCifs = 0xFF534D42, kSmb2 = 0xFE534D42, kFuse = 0x65735546,
-                       kPlan9 = 0x01021997, kCeph = 0x00C36400, kAfs = 0x5346414F;
+bool IsShare(const std::string& folder) {
     const auto native = platform::NativePath(folder);
-    struct statfs status;
-    if (!native || statfs(native->c_str(), &status) != 0) return false;
-    const auto kind = static_cast<uint32_t>(status.f_type);
-    return std::ranges::count(std::initializer_list{kNfs, kSmb, kCifs, kSmb2, kFuse, kPlan9, kCeph, kAfs}, kind) > 0;
+    return native && platform::DiskKindOf(*native) != platform::DiskKind::Own;
 }
 
 std::string Below(const std::string& folder, const std::string& name) {
@@ -99,8 +97,8 @@ bool DiskMirror::PrepareSide(Side& side, const char* name) {
     std::vector<FileInfo> entries;
     if (const platform::Error error = platform::ReadFolder(side.folder, entries))
         return Fail(Format("Invalid %s  ( Error Code:%d )", name, static_cast<int>(error)));
-    side.isMount = IsMountPoint(side.folder);
-    side.isShare = IsNetwork(side.folder);
+    side.isMount = IsMount(side.folder);
+    side.isShare = IsShare(side.folder);
     Watch(side);
     return true;
 }
@@ -118,7 +116,7 @@ bool DiskMirror::IsThere(const Side& side) const {
     struct stat status;
     if (!native || stat(native->c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return false;
     if (side.isShare && stat((*native / "\u2192").c_str(), &status) != 0 && errno != ENOENT) return false;
-    return IsMountPoint(side.folder) == side.isMount;
+    return IsMount(side.folder) == side.isMount;
 }
 
 void DiskMirror::Follow() {
@@ -210,7 +208,7 @@ void DiskMirror::SyncShares() {
     if (isBidirectional && (m_destination.isShare || (m_isBehind && m_source.isShare)))
         SyncFolders(m_destination, m_source);
     const int64_t end = platform::Ticks();
-    m_sharesDue = end + std::max(kSharesPause, 10 * (end - begin));
+    m_sharesDue = end + SharesPause(end - begin);
 }
 
 // --- Copying and deleting

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <map>
 #include <mutex>
 
 #include <fcntl.h>
@@ -11,6 +12,7 @@
 #include "platform/base/descriptor.h"
 #include "platform/base/spawn.h"
 #include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -49,12 +51,13 @@ int Look(std::string_view path) {
 }
 
 bool IsMounted() {
-    struct stat here, above;
-    return stat(platform::PersonalShares().c_str(), &here) == 0 &&
-           stat(platform::PersonalShares().parent_path().c_str(), &above) == 0 && here.st_dev != above.st_dev;
+    return platform::IsMountPoint(platform::PersonalShares());
 }
 
+std::mutex g_lock;  // of the mount and what lies beside it
+
 bool Mount() {
+    std::lock_guard guard(g_lock);
     if (IsMounted()) return true;
     const fs::path mount = platform::PersonalShares(), own = mount.parent_path(), settings = FileBeside("settings");
     struct stat status;
@@ -95,6 +98,7 @@ std::string Quoted(std::string_view text) {
 
 // Replaces what was typed for that server before.
 void Remember(const std::string& server, const Account& account) {
+    std::lock_guard guard(g_lock);
     const std::string head = "auth " + Quoted(server) + " ";
     const std::string former = ReadOwn(FileBeside("accounts"));
     std::string user = account.user, accounts;
@@ -108,6 +112,13 @@ void Remember(const std::string& server, const Account& account) {
     if (ReadOwn("/proc/" + process + "/comm") == "smbnetfs\n") kill(platform::LeadingInt(process), SIGHUP);
 }
 
+// For each server one at a time asks the person: the others find it open afterwards.
+std::mutex& SignInLock(const std::string& server) {
+    static std::map<std::string, std::mutex> locks;
+    std::lock_guard guard(g_lock);
+    return locks[server];
+}
+
 }  // namespace
 
 bool Connect(std::string_view path, const SignIn& signIn) {
@@ -117,10 +128,9 @@ bool Connect(std::string_view path, const SignIn& signIn) {
     if (native && !native->native().starts_with(platform::PersonalShares().native()))
         return false;  // the system's own mount
 
-    static std::mutex lock;
-    std::lock_guard guard(lock);
     if (!Mount()) return false;
     const std::string server = platform::Lower(path.substr(2, path.find('\\', 2) - 2));
+    std::lock_guard asking(SignInLock(server));
     while ((error = Look(path)) == EACCES) {
         const auto account = signIn(server);
         if (!account) return false;

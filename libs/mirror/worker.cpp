@@ -45,12 +45,16 @@ void CLxMirrorWorkerList::Build(std::span<const CLxMirrorDef> mirrors, const Mir
 }
 
 int CLxMirrorWorkerList::StartAll() {
-    int count = 0;
+    std::atomic<int> count = 0;
+    std::vector<platform::Thread> starts;
     for (const auto& worker : m_workers) {
-        if (worker->IsStopped() || !worker->Start()) continue;
-        worker->Run();
-        ++count;
+        starts.emplace_back("start mirror", [&count, &worker = *worker] {
+            if (worker.IsStopped() || !worker.Start()) return;
+            worker.Run();
+            ++count;
+        });
     }
+    starts.clear();  // waits for them
     return count;
 }
 

@@ -92,7 +92,7 @@ public:
 
     // One for each mirror that is enabled. Those that ran before are stopped first.
     void Build(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host);
-    int StartAll();  // one after the other; gives how many run
+    int StartAll();  // side by side, since one may wait for a password for long; gives how many run
     void StopAll();  // any thread
 
 private:

@@ -18,6 +18,13 @@ std::string ReadInput(CLxCmnSS& service, uint32_t input) {
     return service.GetRealTimeData(static_cast<int32_t>(input), data, 0, kShown) ? std::string(data.All()) : "";
 }
 
+// None for a range that is not wholly within them, as there is none in an input that is not in use.
+bool Take(const std::string& all, uint32_t offset, uint32_t length, std::string& data) {
+    if (all.empty() || offset > all.size() || length > all.size() - offset) return false;
+    data.assign(all, offset, length);
+    return true;
+}
+
 }  // namespace
 
 void ServiceData::AskForNews() {
@@ -72,13 +79,34 @@ bool ServiceData::TestAndClearChange(uint32_t input) {
 }
 
 bool ServiceData::GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) {
-    const std::string& all = m_inputs.at(input).data;
-    if (all.empty() || offset > all.size() || length > all.size() - offset) return false;
-    data.assign(all, offset, length);
-    return true;
+    return Take(m_inputs.at(input).data, offset, length, data);
 }
 
 uint32_t ServiceData::GetTemperatureFreq(uint32_t sensor) {
     AskForNews();
     return m_temperatures[sensor];
+}
+
+// --- As they are now
+
+bool StillServiceData::ShowsSamples() {
+    if (!m_isConnected) m_isConnected = m_service.On(kThisComputer, [] { return true; });
+    return !*m_isConnected;
+}
+
+bool StillServiceData::GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) {
+    if (ShowsSamples()) return false;
+    const auto [known, isNew] = m_inputs.try_emplace(input);
+    if (isNew) m_service.On(kThisComputer, [&] { return known->second = ReadInput(m_service, input), true; });
+    return Take(known->second, offset, length, data);
+}
+
+uint32_t StillServiceData::GetTemperatureFreq(uint32_t sensor) {
+    if (ShowsSamples()) return 0;
+    const auto [known, isNew] = m_temperatures.try_emplace(sensor);
+    int32_t frequency = 0;
+    if (isNew && m_service.On(kThisComputer,
+                              [&] { return m_service.GetTemperatureFreq(static_cast<int32_t>(sensor), frequency); }))
+        known->second = static_cast<uint32_t>(frequency);
+    return known->second;
 }

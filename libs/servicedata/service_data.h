@@ -1,15 +1,18 @@
 // The live data of this computer's sign service, for previews. While it does not run, data fields show their sample
 // texts.
 //
-// A preview draws what is known, and the service is asked in the background.
+// A preview draws what is known, and the service is asked in the background. Whoever makes the same pictures in a
+// thread of its own, ahead of their time, takes the data as they are now.
 #pragma once
 
 #include <QObject>
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 
+#include "libs/facades/sign_service.h"
 #include "libs/playback/data_fields.h"
 
 class ServiceData final : public LiveData {
@@ -46,4 +49,22 @@ private:
     std::array<Input, kDataInputs> m_inputs;
     std::map<uint32_t, uint32_t> m_temperatures = kSensors;  // by their number, with those that were asked for
     QObject m_asker;
+};
+
+// Every value is asked for once, while the thread waits, and stays as it was then.
+class StillServiceData final : public LiveData {
+public:
+    int64_t now = LiveData::Now();  // for clocks; whoever makes the pictures moves it on
+
+    bool ShowsSamples() override;
+    bool TestAndClearChange(uint32_t) override { return false; }
+    bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) override;
+    uint32_t GetTemperatureFreq(uint32_t sensor) override;
+    int64_t Now() const override { return now; }
+
+private:
+    CLxCmnSS m_service;
+    std::optional<bool> m_isConnected;
+    std::map<uint32_t, std::string> m_inputs;
+    std::map<uint32_t, uint32_t> m_temperatures;
 };

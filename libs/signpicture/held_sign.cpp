@@ -63,8 +63,8 @@ std::string Text(std::span<const std::byte> bytes) {
 // What the sign is told, and the thread that does it. It outlasts its owner until the sign is left.
 class HeldSign::Line {
 public:
-    Line(std::string_view service, std::string_view sign, Hear hear)
-        : m_service(service), m_sign(sign), m_hear(std::move(hear)) {
+    Line(std::string_view service, std::string_view sign, Hear hear, Faces faces)
+        : m_service(service), m_sign(sign), m_hear(std::move(hear)), m_areFacesOurs(faces == Faces::Switched) {
         const std::string place = platform::Lower(CLxCmnSS::MachineOf(service) + '\n' + m_sign);
         std::lock_guard guard(g_lock);
         m_former = std::exchange(g_left[place], m_left).lock();
@@ -131,6 +131,7 @@ private:
     int64_t m_startedBy = 0;  // until then the sign may refuse corrections
     int32_t m_changes = 0;    // that the sign counted
     int m_face = 0;
+    bool m_areFacesOurs;                // to switch
     std::string m_picture;              // on show, or to be shown again
     std::optional<Task> m_corrections;  // of the face, that the sign was sent
 };
@@ -225,6 +226,8 @@ void HeldSign::Line::Do(Task& task) {
             Darken();
             break;
         case Task::Face:
+            m_areFacesOurs = true;
+            [[fallthrough]];
         case Task::LetGo:
             if (task.value != m_face) m_corrections.reset();
             m_picture.clear();
@@ -267,6 +270,7 @@ void HeldSign::Line::SwitchFaces(int face) {
 
 // Faces that are switched off keep what they show, so all of them get dark first.
 void HeldSign::Line::SelectFace(int face) {
+    if (!m_areFacesOurs) return Darken();
     const int former = std::exchange(m_face, face);
     const auto switchTo = [&](int next) {
         Darken();
@@ -362,7 +366,7 @@ void HeldSign::Line::BringBack() {
     if (!m_picture.empty() && !isWaiting(Task::Picture, Task::Blank))
         m_tasks.push_front({.kind = Task::Picture, .bytes = m_picture});
     if (m_corrections && !isWaiting(Task::Corrections)) m_tasks.push_front(*m_corrections);
-    m_tasks.push_front({Task::Face, m_face});
+    m_tasks.push_front(m_areFacesOurs ? Task{Task::Face, m_face} : Task{Task::Blank});
 }
 
 void HeldSign::Line::WatchForSilence() {
@@ -384,8 +388,8 @@ std::string HeldSign::News::Trouble() const {
     return what == Silent ? "The sign does not answer." : what == Lost ? "Lost connection to LXSS.exe!" : failure;
 }
 
-HeldSign::HeldSign(std::string_view service, std::string_view sign, Hear hear)
-    : m_line(std::make_shared<Line>(service, sign, std::move(hear))) {
+HeldSign::HeldSign(std::string_view service, std::string_view sign, Hear hear, Faces faces)
+    : m_line(std::make_shared<Line>(service, sign, std::move(hear), faces)) {
     platform::StartWork([line = m_line] { line->Run(); });
 }
 

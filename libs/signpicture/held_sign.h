@@ -47,7 +47,11 @@ public:
     // Called by other threads, one at a time, and not once the object has gone. It must not wait for anybody.
     using Hear = std::function<void(const News&)>;
 
-    HeldSign(std::string_view service, std::string_view sign, Hear hear);  // the service as CLxCmnSS takes it
+    // Faces that are left alone stay as they are, at the end too, until one is selected.
+    enum class Faces { Switched, LeftAlone };
+
+    // The service as CLxCmnSS takes it.
+    HeldSign(std::string_view service, std::string_view sign, Hear hear, Faces faces = Faces::Switched);
     ~HeldSign();
     HeldSign(const HeldSign&) = delete;
     HeldSign& operator=(const HeldSign&) = delete;

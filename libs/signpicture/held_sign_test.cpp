@@ -71,8 +71,9 @@ protected:
         EXPECT_EQ(m_service->Start(), 0u);
     }
 
-    void Hold(const char* sign = "Main") {
-        m_sign.emplace("Local", sign, [this](const HeldSign::News& news) { m_news.push_back(Describe(news)); });
+    void Hold(const char* sign = "Main", HeldSign::Faces faces = HeldSign::Faces::Switched) {
+        m_sign.emplace(
+            "Local", sign, [this](const HeldSign::News& news) { m_news.push_back(Describe(news)); }, faces);
     }
     void Show(std::string_view picture) { m_sign->Show(std::as_bytes(std::span(picture))); }
     void Correct(std::string_view pixels) { m_sign->Correct(std::as_bytes(std::span(pixels))); }
@@ -118,6 +119,26 @@ TEST_F(HeldSignCalls, FacesAreSwitchedOnDarkSigns) {
     m_sign.reset();
     Sleep(5000);
     EXPECT_THAT(Told(), Contains("faces 255"));
+}
+
+TEST_F(HeldSignCalls, FacesThatAreLeftAloneAreNeverSwitched) {
+    Hold("Main", HeldSign::Faces::LeftAlone);
+    Show("a");
+    Sleep(5000);
+    m_service.reset();
+    StartService();
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("show a", "blank", "source 0", "closed windows", "show a"));
+    m_sign.reset();
+    Sleep(5000);
+    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows"));
+
+    Hold("Main", HeldSign::Faces::LeftAlone);
+    m_sign->SelectFace(2);
+    Sleep(5000);
+    m_sign.reset();
+    Sleep(5000);
+    EXPECT_THAT(Told(), Contains("faces 255")) << "others may be off since it was selected";
 }
 
 TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {

@@ -17,6 +17,12 @@ enum class Access { Read, ReadWrite };
 enum class Share { ReadWrite, Read, None };  // what others may do while the file is open
 enum class Disposition { OpenExisting, OpenAlways, CreateNew, CreateAlways };
 
+class File;
+// Puts the contents of a file that is written whole into the new one, which is still empty.
+using WriteContents = std::function<Error(File& next)>;
+// Is given the last step, in which the new file takes the place of the old one, and calls it when its time has come.
+using ChooseMoment = std::function<Error(const std::function<Error()>& replace)>;
+
 class File {
 public:
     File() = default;
@@ -44,8 +50,8 @@ public:
 private:
     friend class MappedFile;
     friend Error Replace(std::string_view newFile, File& target);
-    friend Error WriteWhole(File& target, const std::function<Error(File& next)>& write);
-    friend Error WriteWhole(std::string_view path, const std::function<Error(File& next)>& write);
+    friend Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& moment);
+    friend Error WriteWhole(std::string_view path, const WriteContents& write, const ChooseMoment& moment);
 
     // Lets somebody write to a file that is open elsewhere, and stays so.
     static Error Lend(int descriptor, const std::function<Error(File&)>& write);
@@ -93,10 +99,10 @@ Error Replace(std::string_view newFile, File& target);
 Error WriteWhole(std::string_view path, std::string_view bytes);
 Error WriteWhole(File& target, std::string_view bytes);  // the caller's own open file, which stays open and held
 
-// The same for contents that come piece by piece: `write` puts them into a file that is still empty.
-using WriteContents = std::function<Error(File& next)>;
-Error WriteWhole(std::string_view path, const WriteContents& write);
-Error WriteWhole(File& target, const WriteContents& write);
+// The same for contents that come piece by piece, and for those who write many files side by side but want them to
+// appear in an order. Until `moment` calls its step nothing has changed, and without that nothing will.
+Error WriteWhole(std::string_view path, const WriteContents& write, const ChooseMoment& moment = {});
+Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& moment = {});
 Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit = 256u << 20);
 Error ReadWhole(File& source, std::string& bytes, uint64_t limit = 256u << 20);
 

@@ -270,6 +270,26 @@ TEST_F(Files, ReplaceIsRefusedByWhoeverWritesOrDeniesWriting) {
     EXPECT_EQ(Contents("C:\\x"), "old");
 }
 
+TEST_F(Files, AWholeFileComesWhenItsMomentHasCome) {
+    File editor;
+    ASSERT_EQ(WriteWhole("C:\\x", "old"), 0u);
+    ASSERT_EQ(editor.Open("C:\\x", Access::ReadWrite, Share::Read), 0u);
+    const auto write = [](File& next) { return next.Write("new", 3); };
+    const auto never = [](const std::function<Error()>&) { return kErrorOperationAborted; };
+    const auto later = [](const std::function<Error()>& replace) {
+        EXPECT_THAT(Names("C:\\*", FindWhat::Files), ElementsAre("x"));
+        EXPECT_EQ(Contents("C:\\x"), "old");
+        return replace();
+    };
+    EXPECT_EQ(WriteWhole("C:\\y", write, never), kErrorOperationAborted);
+    EXPECT_EQ(WriteWhole(editor, write, never), kErrorOperationAborted);
+    EXPECT_EQ(WriteWhole("C:\\y", write, later), 0u);
+    EXPECT_EQ(Contents("C:\\y"), "new");
+    ASSERT_EQ(Delete("C:\\y"), 0u);
+    EXPECT_EQ(WriteWhole(editor, write, later), 0u);
+    EXPECT_EQ(Contents("C:\\x"), "new");
+}
+
 TEST_F(Files, AnEditorKeepsItsHoldOverEverySave) {
     ASSERT_EQ(WriteWhole("C:\\x", "0"), 0u);
     File editor;

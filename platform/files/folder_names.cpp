@@ -7,9 +7,9 @@
 
 #include <dirent.h>
 #include <sys/stat.h>
-#include <sys/vfs.h>
 
 #include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
 
@@ -46,12 +46,8 @@ bool Exists(const std::string& path) {
 
 // Shares of SMB servers find a name however it is spelled, and take long to list their folders.
 bool FindsAnySpelling(const std::string& folder) {
-    constexpr uint32_t kSmb = 0x517B, kCifs = 0xFF534D42, kSmb2 = 0xFE534D42, kFuse = 0x65735546;
-    struct statfs status;
-    if (statfs(folder.c_str(), &status) != 0) return false;
-    const auto kind = static_cast<uint32_t>(status.f_type);
-    if (kind == kFuse) return folder.starts_with(PersonalShares().native());
-    return kind == kSmb || kind == kCifs || kind == kSmb2;
+    const DiskKind kind = DiskKindOf(folder);
+    return kind == DiskKind::Smb || (kind == DiskKind::Program && folder.starts_with(PersonalShares().native()));
 }
 
 }  // namespace

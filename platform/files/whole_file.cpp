@@ -65,9 +65,11 @@ Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int
 }
 
 // The same, with the disk flushed before and after.
-Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
+Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder,
+                 const ChooseMoment& moment = {}) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
-    if (Error error = Rename(next, path, target, holder)) return error;
+    const auto replace = [&] { return Rename(next, path, target, holder); };
+    if (Error error = moment ? moment(replace) : replace()) return error;
     FlushToDisk(target.parent_path().c_str());
     return 0;
 }
@@ -112,7 +114,9 @@ public:
     }
 
     // Afterwards Take gives the file, open for reading and writing.
-    Error PutInPlace(int holder = -1) { return Placed(platform::PutInPlace(m_file, m_path, m_target, holder)); }
+    Error PutInPlace(int holder = -1, const ChooseMoment& moment = {}) {
+        return Placed(platform::PutInPlace(m_file, m_path, m_target, holder, moment));
+    }
     Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
     NativeFile Take() {
         lseek(m_file.Number(), 0, SEEK_SET);
@@ -180,16 +184,16 @@ Error File::Lend(int descriptor, const std::function<Error(File&)>& write) {
     return error;
 }
 
-Error WriteWhole(std::string_view path, const WriteContents& write) {
+Error WriteWhole(std::string_view path, const WriteContents& write, const ChooseMoment& moment) {
     auto target = NativePath(path);
     if (!target) return kErrorPathNotFound;
     NextContent next;
     if (Error error = next.Begin(*target)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
-    return next.PutInPlace();
+    return next.PutInPlace(-1, moment);
 }
 
-Error WriteWhole(File& target, const WriteContents& write) {
+Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& moment) {
     if (!target.IsOpen()) return kErrorInvalidHandle;
     if (!(target.m_marks & kWrites)) return kErrorAccessDenied;
     auto place = NativePath(target.m_path);
@@ -198,7 +202,7 @@ Error WriteWhole(File& target, const WriteContents& write) {
     if (Error error = next.Begin(*place)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
     PlaceMarks(next.Number(), target.m_marks);
-    if (Error error = next.PutInPlace(target.m_descriptor)) return error;
+    if (Error error = next.PutInPlace(target.m_descriptor, moment)) return error;
     NativeFile former(std::exchange(target.m_descriptor, next.Take().Release()));
     return 0;
 }

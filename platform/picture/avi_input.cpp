@@ -1,6 +1,7 @@
 #include "platform/picture/avi_input.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstring>
 #include <utility>
@@ -23,6 +24,7 @@ public:
 
     void Rewind() { m_at = 0; }
     int64_t Size() const { return m_size; }
+    bool HasVanished() const { return m_hasVanished; }
 
     static int Read(void* source, uint8_t* to, int size) {
         auto& self = *static_cast<Source*>(source);
@@ -35,7 +37,10 @@ public:
             do got = pread(*self.m_descriptor, to, static_cast<size_t>(count), self.m_at);
             while (got < 0 && errno == EINTR);
         }
-        if (got <= 0) return got ? AVERROR(EIO) : AVERROR_EOF;
+        if (got <= 0) {
+            self.m_hasVanished = true;
+            return got ? AVERROR(EIO) : AVERROR_EOF;
+        }
         self.m_at += got;
         return static_cast<int>(got);
     }
@@ -52,6 +57,7 @@ private:
     OwnedFd m_descriptor;
     int64_t m_size = 0;
     int64_t m_at = 0;
+    std::atomic<bool> m_hasVanished = false;
 };
 
 void AviInput::FreeIo::operator()(AVIOContext* io) const {
@@ -75,6 +81,10 @@ AviInput::~AviInput() = default;
 
 int64_t AviInput::Size() const {
     return m_source->Size();
+}
+
+bool AviInput::HasVanished() const {
+    return m_source->HasVanished();
 }
 
 bool AviInput::Open() {

@@ -17,6 +17,7 @@ public:
     bool Open();  // also takes an open one back to its beginning
     AVFormatContext* Format() const { return m_format.get(); }
     int64_t Size() const;
+    bool HasVanished() const;  // what was there at first can no longer be read
 
 private:
     class Source;

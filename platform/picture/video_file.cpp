@@ -7,46 +7,12 @@
 #include <vector>
 
 #include "platform/picture/avi_input.h"
+#include "platform/picture/frame_converter.h"
 #include "platform/picture/picture_file.h"
 
 namespace platform {
 
 using codec::Owned;
-
-namespace {
-
-class Converter {
-public:
-    bool Convert(const AVFrame& from, Bitmap& picture) {
-        if (picture.Width() != from.width || picture.Height() != from.height)
-            picture = Bitmap(from.width, from.height, 24);
-        // The library writes past the end of a row, so it gets room of its own.
-        if (m_room->width != from.width || m_room->height != from.height) {
-            av_frame_unref(m_room.get());
-            m_room->width = from.width;
-            m_room->height = from.height;
-            m_room->format = AV_PIX_FMT_BGR24;
-            if (av_frame_get_buffer(m_room.get(), 0) < 0) return false;
-        }
-        // The same pixels on every processor.
-        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
-        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
-                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
-                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
-        if (!m_scaler || picture.IsEmpty()) return false;
-        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_room->data, m_room->linesize);
-        const Pixels to = picture;
-        for (int y = 0; y < to.height; ++y)
-            std::memcpy(to.Row(y), m_room->data[0] + y * m_room->linesize[0], static_cast<size_t>(to.width) * 3);
-        return true;
-    }
-
-private:
-    Owned<AVFrame> m_room{av_frame_alloc()};
-    Owned<SwsContext> m_scaler;
-};
-
-}  // namespace
 
 struct VideoPicture::Decoded {
     Owned<AVFrame> frame{av_frame_alloc()};
@@ -56,7 +22,7 @@ VideoPicture::VideoPicture(std::unique_ptr<Decoded> decoded) : m_decoded(std::mo
 VideoPicture::~VideoPicture() = default;
 
 Bitmap VideoPicture::ToBitmap() const {
-    thread_local Converter converter;
+    thread_local codec::FrameConverter converter;
     Bitmap picture;
     return converter.Convert(*m_decoded->frame, picture) ? picture : Bitmap();
 }
@@ -84,6 +50,7 @@ public:
     }
 
     const VideoInfo& Info() const { return m_info; }
+    bool HasVanished() const { return m_input.HasVanished(); }
 
     const Bitmap* Picture(int64_t number) {
         if (!Show(number)) return nullptr;
@@ -107,9 +74,15 @@ public:
 private:
     static constexpr int64_t kNone = -1;
 
+    // A file that was cut off meanwhile may be whole again.
+    bool IsOpen() {
+        if (!m_stream && !Open()) m_stream = nullptr;
+        return m_stream;
+    }
+
     // Decodes until the current picture is that of the number.
     bool Show(int64_t number) {
-        if (!m_stream || number < m_info.start || number - m_info.start >= m_info.length) return false;
+        if (!IsOpen() || number < m_info.start || number - m_info.start >= m_info.length) return false;
         if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
         if (!m_stream) return false;
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
@@ -160,7 +133,8 @@ private:
 
     void Seek(int64_t number) {
         if (av_seek_frame(m_input.Format(), m_stream->index, number, AVSEEK_FLAG_BACKWARD) < 0) {
-            if (!Open()) m_stream = nullptr;
+            m_stream = nullptr;
+            IsOpen();
             return;
         }
         avcodec_flush_buffers(m_decoder.get());
@@ -213,7 +187,7 @@ private:
 
     Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()};
     int64_t m_currentTime = kNone, m_nextTime = kNone;
-    Converter m_converter;
+    codec::FrameConverter m_converter;
     Bitmap m_picture;
     int64_t m_pictureTime = kNone;
 };
@@ -233,6 +207,10 @@ std::unique_ptr<VideoFile> VideoFile::Open(std::string bytes) {
 
 const VideoInfo& VideoFile::Info() const {
     return m_reader->Info();
+}
+
+bool VideoFile::HasVanished() const {
+    return m_reader->HasVanished();
 }
 
 const Bitmap* VideoFile::Picture(uint32_t number) {

@@ -51,6 +51,9 @@ public:
     // The same for those who leave the rest of the work to other threads.
     std::shared_ptr<const VideoPicture> Decode(uint32_t number);
 
+    // Its disk was taken out, or somebody has cut it off: what comes now only repeats the last picture.
+    bool HasVanished() const;
+
 private:
     class Reader;
     explicit VideoFile(std::unique_ptr<Reader> reader);

@@ -45,6 +45,17 @@ std::string_view TextOf(std::string_view source, uint32_t id) {
     return {};
 }
 
+// Where the computer lost its power before the last lines reached the disk, there are zero bytes in their place.
+void DropLostLines(int file) {
+    off_t size = lseek(file, 0, SEEK_END);
+    const off_t whole = size;
+    char last = 0;
+    while (size > 0 && pread(file, &last, 1, size - 1) == 1 && last == 0) --size;
+    if (size == whole || ftruncate(file, size) != 0) return;
+    if (size == 0 || last == '\n') return;
+    [[maybe_unused]] const ssize_t written = write(file, "\n", 1);
+}
+
 }  // namespace
 
 std::string FillEventText(std::string_view text, const std::vector<std::string>& strings) {
@@ -93,7 +104,8 @@ void ReportEvent(std::string_view source, EventType type, uint32_t id, const std
     struct stat status;
     if (isLocked && stat(path.c_str(), &status) == 0 && status.st_size + static_cast<off_t>(line.size()) > kLongestLog)
         rename(path.c_str(), (RootFolder() / "events.old.log").c_str());
-    OwnedFd file(open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, kFileRights));
+    OwnedFd file(open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, kFileRights));
+    if (isLocked && file) DropLostLines(*file);
     [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
     if (isLocked) lock.unlock();
 }

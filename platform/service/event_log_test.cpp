@@ -57,6 +57,18 @@ TEST(EventLog, TellsEachEntryInOneLine) {
     }
 }
 
+TEST(EventLog, GoesOnWhereTheComputerLostItsPower) {
+    TestRoot root;
+    const std::pair<const char*, size_t> cases[] = {{"one\ntw", 3}, {"one\n", 2}, {"", 1}};
+    for (const auto& [before, count] : cases) {
+        std::ofstream(EventLogFile()) << before << std::string(5000, '\0');
+        ReportEvent("LxSign", EventType::Error, 0, {"new"});
+        const auto lines = Lines(EventLogFile());
+        ASSERT_EQ(lines.size(), count) << before;
+        EXPECT_TRUE(lines.back().starts_with("2") && lines.back().ends_with("\tnew")) << lines.back();
+    }
+}
+
 TEST(EventLog, LosesNothingOfManyWritersWhenItStartsAnew) {
     constexpr int kEach = 700;
     const std::string longText(1000, 'x');

@@ -53,10 +53,6 @@ void ArchiveWriter::BeginObject(std::string_view className, uint16_t schema) {
     ++m_next;
 }
 
-void ArchiveWriter::NoObject() {
-    Number(kNone);
-}
-
 std::string ArchiveReader::Text() {
     uint32_t length = Number<uint8_t>();
     if (length == kMore) {

@@ -25,7 +25,6 @@ public:
     void Text(std::string_view text);
     void Count(uint32_t count);
     void BeginObject(std::string_view className, uint16_t schema = 1);  // the object's own data follows
-    void NoObject();
 
     const std::string& Data() const { return m_bytes.Data(); }
 

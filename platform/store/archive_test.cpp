@@ -15,7 +15,6 @@ TEST(Archive, HasTheseBytes) {
     out.BeginObject("CPort");  // class 1, object 2
     out.Number<uint8_t>(7);
     out.BeginObject("CSync", 5);  // class 3, object 4
-    out.NoObject();
     out.BeginObject("CPort");
     out.BeginObject("CSync");
     EXPECT_EQ(out.Data(),
@@ -26,7 +25,7 @@ TEST(Archive, HasTheseBytes) {
               "\xFF\xFF\x01\x00\x05\x00"
               "CPort\x07"
               "\xFF\xFF\x05\x00\x05\x00"
-              "CSync\x00\x00"
+              "CSync"
               "\x01\x80"
               "\x03\x80"s);
 }

@@ -227,10 +227,6 @@ Error Database::Run(std::string_view sql, const std::vector<DbValue>& values) {
     return m_connection->Run(FoldTextColumns(sql), values);
 }
 
-int64_t Database::LastId() const {
-    return IsOpen() ? sqlite3_last_insert_rowid(m_connection->sql.Get()) : 0;
-}
-
 int64_t Database::Changes() const {
     return IsOpen() ? sqlite3_changes64(m_connection->sql.Get()) : 0;
 }

@@ -56,6 +56,14 @@ ProfileText::ProfileText(std::string_view text) {
         m_lines.emplace_back(text.substr(0, size));
         text.remove_prefix(size);
     }
+    FindSections();
+}
+
+// Of those with the same name the first one counts.
+void ProfileText::FindSections() {
+    m_sections.clear();
+    for (size_t i = 0; i < m_lines.size(); ++i)
+        if (const auto name = SectionName(m_lines[i])) m_sections.emplace(*name, i);
 }
 
 std::string ProfileText::Text() const {
@@ -65,14 +73,12 @@ std::string ProfileText::Text() const {
 }
 
 std::optional<ProfileText::Range> ProfileText::Find(std::string_view section) const {
-    auto isSection = [](const std::string& line) { return SectionName(line).has_value(); };
-    auto header = std::find_if(m_lines.begin(), m_lines.end(), [&](const std::string& line) {
-        auto name = SectionName(line);
-        return name && EqualNoCase(*name, Trim(section));
-    });
-    if (header == m_lines.end()) return std::nullopt;
-    auto end = std::find_if(header + 1, m_lines.end(), isSection);
-    return Range{static_cast<size_t>(header + 1 - m_lines.begin()), static_cast<size_t>(end - m_lines.begin())};
+    const auto found = m_sections.find(Trim(section));
+    if (found == m_sections.end()) return std::nullopt;
+    const size_t begin = found->second + 1;
+    size_t end = begin;
+    while (end < m_lines.size() && !SectionName(m_lines[end])) ++end;
+    return Range{begin, end};
 }
 
 std::optional<size_t> ProfileText::FindKey(std::string_view section, std::string_view key) const {
@@ -86,6 +92,7 @@ ProfileText::Range ProfileText::FindOrAdd(std::string_view section) {
     if (auto range = Find(section)) return *range;
     if (!m_lines.empty() && !m_lines.back().ends_with('\n')) m_lines.back() += kLineEnd;
     m_lines.push_back(std::string("[").append(section).append("]").append(kLineEnd));
+    m_sections.emplace(Trim(section), m_lines.size() - 1);
     return {m_lines.size(), m_lines.size()};
 }
 
@@ -95,6 +102,15 @@ void ProfileText::Insert(Range section, std::string line) {
     while (at > section.begin && Trim(m_lines[at - 1]).empty()) --at;
     if (at > 0 && !m_lines[at - 1].ends_with('\n')) m_lines[at - 1] += kLineEnd;
     m_lines.insert(m_lines.begin() + static_cast<std::ptrdiff_t>(at), std::move(line.append(kLineEnd)));
+    if (at + 1 == m_lines.size()) return;
+    for (auto& [name, own] : m_sections)
+        if (own >= at) ++own;
+}
+
+void ProfileText::Erase(size_t begin, size_t end) {
+    m_lines.erase(m_lines.begin() + static_cast<std::ptrdiff_t>(begin),
+                  m_lines.begin() + static_cast<std::ptrdiff_t>(end));
+    FindSections();
 }
 
 std::optional<std::string> ProfileText::Get(std::string_view section, std::string_view key) const {
@@ -139,19 +155,17 @@ bool ProfileText::SetSection(std::string_view section, const std::vector<std::st
     auto end = m_lines.begin() + static_cast<std::ptrdiff_t>(range.end);
     auto isEntry = [](const std::string& line) { return !IsComment(line) && !Trim(line).empty(); };
     m_lines.erase(std::remove_if(begin, end, isEntry), end);
+    FindSections();
     for (const std::string& line : lines) Insert(FindOrAdd(section), line);
     return true;
 }
 
 void ProfileText::DeleteKey(std::string_view section, std::string_view key) {
-    if (auto line = FindKey(section, key)) m_lines.erase(m_lines.begin() + static_cast<std::ptrdiff_t>(*line));
+    if (auto line = FindKey(section, key)) Erase(*line, *line + 1);
 }
 
 void ProfileText::DeleteSection(std::string_view section) {
-    auto range = Find(section);
-    if (!range) return;
-    m_lines.erase(m_lines.begin() + static_cast<std::ptrdiff_t>(range->begin - 1),
-                  m_lines.begin() + static_cast<std::ptrdiff_t>(range->end));
+    if (auto range = Find(section)) Erase(range->begin - 1, range->end);
 }
 
 ProfileText ReadProfile(std::string_view file) {

@@ -3,12 +3,14 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/base/error.h"
+#include "platform/base/text.h"
 
 namespace platform {
 
@@ -39,8 +41,11 @@ private:
     std::optional<size_t> FindKey(std::string_view section, std::string_view key) const;
     Range FindOrAdd(std::string_view section);
     void Insert(Range section, std::string line);
+    void Erase(size_t begin, size_t end);
+    void FindSections();
 
-    std::vector<std::string> m_lines;  // with their line ends
+    std::vector<std::string> m_lines;                           // with their line ends
+    std::map<std::string, size_t, LessNoCase> m_sections = {};  // where their own lines are
 };
 
 ProfileText ReadProfile(std::string_view file);  // a file that is missing or held has no keys

@@ -153,10 +153,6 @@ bool RecordSet::MoveNext() {
     return m_rows->Move(AtEnd() && m_rows->at >= 0 ? m_rows->at : m_rows->at + 1, 1);
 }
 
-bool RecordSet::MovePrevious() {
-    return m_rows->Move(m_rows->at - 1, -1);
-}
-
 bool RecordSet::MoveLast() {
     return m_rows->Move(m_rows->Count() - 1, -1);
 }
@@ -195,10 +191,6 @@ std::string RecordSet::GetText(std::string_view column) const {
 
 int64_t RecordSet::GetNumber(std::string_view column) const {
     return NumberOf(Get(column));
-}
-
-double RecordSet::GetReal(std::string_view column) const {
-    return RealOf(Get(column));
 }
 
 void RecordSet::AddNew() {

@@ -43,8 +43,6 @@ public:
     // TEXT compare without regard to case, as all names of the suite do.
     Error Run(std::string_view sql, std::initializer_list<DbValue> values = {});
     Error Run(std::string_view sql, const std::vector<DbValue>& values);
-    // The number that the last new row got by itself. From an AUTOINCREMENT column it is never used again.
-    int64_t LastId() const;
     int64_t Changes() const;
     void SetBusyLimit(int milliseconds);  // 2,000 at first
 
@@ -94,7 +92,6 @@ public:
     bool AtEnd() const;  // behind the last row, before the first, or no row at all
     bool MoveFirst();
     bool MoveNext();
-    bool MovePrevious();
     bool MoveLast();
     bool MoveTo(size_t row);
     size_t Position() const;  // from 0; Count() when there is no current row
@@ -104,7 +101,6 @@ public:
     DbValue Get(std::string_view column) const;
     std::string GetText(std::string_view column) const;  // empty for null
     int64_t GetNumber(std::string_view column) const;    // 0 for null
-    double GetReal(std::string_view column) const;
 
     // AddNew or Edit, then Set for each column, then Update. A new row becomes the current one. After a failure the
     // values stay for another Update; a move drops them. 259 when there is no current row, or no longer.

@@ -54,7 +54,6 @@ TEST_F(RecordSets, RowsAreAddedEditedFoundAndDeleted) {
     rows.Set("Start", 0.5);
     EXPECT_EQ(rows.Update(), 0u);
     EXPECT_EQ(rows.GetNumber("TID"), 1);
-    EXPECT_EQ(m_database.LastId(), 1);
     rows.AddNew();
     EXPECT_EQ(rows.Get("Rate Code"), DbValue());
     EXPECT_EQ(rows.Update(), 0u);
@@ -74,15 +73,16 @@ TEST_F(RecordSets, RowsAreAddedEditedFoundAndDeleted) {
 
     rows.Edit();
     rows.Set("Rate Code", "dropped by the move");
-    EXPECT_TRUE(rows.MovePrevious());
-    EXPECT_EQ(rows.GetReal("Start"), 0.5);
+    EXPECT_TRUE(rows.MoveFirst());
+    EXPECT_EQ(rows.Get("Start"), DbValue(0.5));
     EXPECT_EQ(Codes(rows), "21\xB0 7 up ");
     EXPECT_EQ(rows.Update(), kErrorNoMoreItems);
 
     while (rows.MoveFirst()) EXPECT_EQ(rows.Delete(), 0u);
     EXPECT_EQ(rows.Count(), 0u);
     Add({"next"});
-    EXPECT_EQ(m_database.LastId(), 3);  // no number is given twice
+    ASSERT_EQ(rows.Requery(), 0u);
+    EXPECT_EQ(rows.GetNumber("TID"), 3) << "no number is given twice";
 }
 
 TEST_F(RecordSets, TextsAndNamesCompareWithoutRegardToCase) {
@@ -151,7 +151,7 @@ TEST_F(RecordSets, WhatOthersAddAndDeleteDoesNotMoveIt) {
     EXPECT_EQ(rows.Update(), kErrorNoMoreItems);
 }
 
-TEST_F(RecordSets, ARowCanBeDeletedOnTheWayInBothDirections) {
+TEST_F(RecordSets, RowsCanBeDeletedOnTheWay) {
     Add({"a", "b", "c", "d"});
     RecordSet rows(m_database);
     ASSERT_EQ(rows.Open("Time Slot"), 0u);
@@ -161,15 +161,11 @@ TEST_F(RecordSets, ARowCanBeDeletedOnTheWayInBothDirections) {
     EXPECT_TRUE(rows.MoveNext());
     EXPECT_EQ(rows.GetText("Rate Code"), "c");
     EXPECT_EQ(rows.Delete(), 0u);
-    EXPECT_TRUE(rows.MovePrevious());
-    EXPECT_EQ(rows.GetText("Rate Code"), "a");
-    EXPECT_FALSE(rows.MovePrevious());
     EXPECT_TRUE(rows.MoveNext());
-    EXPECT_EQ(rows.GetText("Rate Code"), "a");
-    EXPECT_TRUE(rows.MoveLast());
-    EXPECT_FALSE(rows.MoveNext());
-    EXPECT_TRUE(rows.MovePrevious());
     EXPECT_EQ(rows.GetText("Rate Code"), "d");
+    EXPECT_FALSE(rows.MoveNext());
+    EXPECT_TRUE(rows.MoveFirst());
+    EXPECT_EQ(rows.GetText("Rate Code"), "a");
 }
 
 TEST_F(RecordSets, FailuresHaveANumberAndAText) {

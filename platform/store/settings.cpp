@@ -1,5 +1,7 @@
 #include "platform/store/settings.h"
 
+#include <array>
+
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/store/settings_store.h"
@@ -180,13 +182,11 @@ int32_t ProgramSettings::GetNumber(std::string_view section, std::string_view en
 }
 
 bool ProgramSettings::SetText(std::string_view section, std::string_view entry, std::string_view value) const {
-    auto key = SettingsKey::Create(Hive::User, Path(section));
-    return key && !key->SetText(entry, value);
+    return !WriteSettings(Hive::User, Path(section), std::array{Setting::Text(entry, value)});
 }
 
 bool ProgramSettings::SetNumber(std::string_view section, std::string_view entry, int32_t value) const {
-    auto key = SettingsKey::Create(Hive::User, Path(section));
-    return key && !key->SetNumber(entry, value);
+    return !WriteSettings(Hive::User, Path(section), std::array{Setting::Number(entry, static_cast<uint32_t>(value))});
 }
 
 std::vector<std::string> ProgramSettings::Sections(std::string_view section) const {

@@ -7,38 +7,36 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/store/settings_store.h"
-#include "platform/time/descriptors.h"
-#include "platform/time/waits.h"
+#include "platform/time/thread.h"
 
 namespace platform {
 
 // The system tells of every file in the hive's folder that somebody closes. The bell is a change of the hive; whether
-// it was here is a look at the key's last change. While the event is set nobody looks.
+// it was here is a look at the key's last change. That may take its time, so a thread does it.
 struct SettingsWatch::Watch {
     Watch(Hive hive, std::string_view path, bool subtree)
         : store(SettingsStore::Of(hive)), path(path), subtree(subtree) {
         store->Stamp();  // there must be a folder to watch
         inotify_add_watch(*inotify, store->Folder().c_str(), IN_CLOSE_WRITE);
-        Waits::Of(changed)->outside = true;
-        told.emplace(*inotify, false, [this] { Look(); });
         Arm();
+        thread = Thread("settings watch", [this] {
+            while (WaitAny({&stop, &told}) != 0) Look();
+        });
     }
+    ~Watch() { stop.Set(); }
 
     void Arm() {
-        {
-            std::lock_guard guard(lock);
-            changed.Reset();
-            lastChange = store->LastChange(path, subtree);
-        }
-        told->Arm();
+        std::lock_guard guard(lock);
+        changed.Reset();
+        lastChange = store->LastChange(path, subtree);
     }
 
     void Look() {
-        if (HasRung()) {
-            std::lock_guard guard(lock);
-            if (store->LastChange(path, subtree) != lastChange) return changed.Set();
-        }
-        told->Arm();
+        const bool hasRung = HasRung();
+        told.Arm();
+        if (!hasRung) return;
+        std::lock_guard guard(lock);
+        if (!changed.IsSet() && store->LastChange(path, subtree) != lastChange) changed.Set();
     }
 
     // The look at a damaged hive opens and closes its file, too: that must not lead to the next one.
@@ -58,10 +56,12 @@ struct SettingsWatch::Watch {
     const std::string path;
     const bool subtree;
     const OwnedFd inotify{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
+    DescriptorEvent told{*inotify};
     Event changed;
     std::mutex lock;  // a change is either before or after an Arm
     int64_t lastChange = 0;
-    std::optional<WatchedDescriptor> told;
+    Event stop;
+    Thread thread;
 };
 
 SettingsWatch::SettingsWatch(Hive hive, std::string_view path, bool subtree)

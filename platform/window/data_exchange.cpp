@@ -230,10 +230,10 @@ void DataExchange::RestoreValues() {
     m_hasSaved = false;
 }
 
-bool DataExchange::Refuse(int number, std::string_view message) {
+bool DataExchange::Refuse(int number, std::string_view message, std::string_view caption) {
     auto* control = Control<QWidget>(number);
     BringToFront(control);
-    Ask({std::string(message), "", PromptIcon::Warning});
+    Ask({std::string(message), std::string(caption), PromptIcon::Warning});
     FocusAndSelect(*control);
     return false;
 }

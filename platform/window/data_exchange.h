@@ -41,7 +41,7 @@ public:
     virtual bool SaveData();
 
     // The message, and the focus to the control. False, so that a check can end with it.
-    bool Refuse(int number, std::string_view message);
+    bool Refuse(int number, std::string_view message, std::string_view caption = {});
 
     // Whole numbers with spin boxes, edit lines, sliders and labels; with combo boxes and lists the index of the chosen
     // row, -1 for none; with key boxes the key.

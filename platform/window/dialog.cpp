@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QStyle>
 #include <QToolButton>
+#include <QWindow>
 
 namespace platform {
 namespace {
@@ -84,7 +85,11 @@ void Dialog::setVisible(bool visible) {
 
 void Dialog::showEvent(QShowEvent* event) {
     if (!event->spontaneous()) {
+        const QPoint place = pos();
         ShowData();
+        if (layout()) layout()->activate();
+        // A dialog that has grown by its data would come to stand there without its frame.
+        if (testAttribute(Qt::WA_Moved) && !isMaximized()) windowHandle()->setFramePosition(place);
         focusWidget() ? FocusAndSelect(*focusWidget()) : FocusFirstControl(*this);
     }
     QDialog::showEvent(event);

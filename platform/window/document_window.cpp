@@ -63,6 +63,7 @@ View* DocumentWindow::ActiveView() const {
 }
 
 Document* DocumentWindow::Add(std::unique_ptr<Document> document) {
+    BeforePlace();
     Document& added = *m_documents.emplace_back(std::move(document));
     added.OnTitle([this] { ShowTitles(); });
     Place(added, m_type.makeView(added));

@@ -50,6 +50,7 @@ protected:
     bool MayClose(Document& document);
 
     virtual bool MakeRoom() { return true; }  // for one more document; false when the user keeps the present one
+    virtual void BeforePlace() {}             // the next document was opened; the present one is still there
     virtual void Place(Document& document, QWidget* view) = 0;
     virtual QWidget* ActiveWidget() const = 0;  // the one placed that is in use; null without a document
     virtual void BringToFront(Document& /*document*/) {}

@@ -182,6 +182,38 @@ void CGridListCtrl::SelectColumn(int column) {
     viewport()->update();
 }
 
+bool CGridListCtrl::GoByKey(const QKeyEvent& event, int skipped) {
+    const bool hasCtrl = event.modifiers() & Qt::ControlModifier;
+    const int column = std::max(SelectedColumn(), 0), columns = Model().columnCount();
+    const auto goToColumn = [&](int by) {
+        int next = hasCtrl ? (by < 0 ? 0 : columns - 1) : (column + by + columns) % columns;
+        if (next == skipped) next += by;
+        if (currentIndex().isValid()) SelectColumn(next);
+        return true;
+    };
+    const auto goToRow = [&](int row) {
+        if (RowCount() > 0) SelectCell(row, hasCtrl ? 0 : column);
+        return true;
+    };
+    const auto rowAt = [this](int y) { return indexAt({0, y}).row(); };
+    switch (event.key()) {
+        case Qt::Key_Left:
+        case Qt::Key_Backtab:
+            return goToColumn(-1);
+        case Qt::Key_Right:
+        case Qt::Key_Tab:
+            return goToColumn(1);
+        case Qt::Key_Home:
+            return goToRow(hasCtrl ? 0 : rowAt(0));
+        case Qt::Key_End: {
+            const int bottom = rowAt(viewport()->height() - 1);
+            return goToRow(hasCtrl || bottom < 0 ? RowCount() - 1 : bottom);
+        }
+        default:
+            return false;
+    }
+}
+
 void CGridListCtrl::EnsureCellVisible(int item, int column) {
     scrollTo(Model().index(item, column));
     if (column == m_rules.FirstColumn()) scrollTo(Model().index(item, 0));  // with the title of the row

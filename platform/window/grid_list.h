@@ -43,6 +43,10 @@ public:
     void EnsureCellVisible(int item, int column);
 
 protected:
+    // Keys as in a sheet: Left, Right and Tab go round through the columns, with Ctrl to the ends, and leave out
+    // `skipped`; Home and End go to the first and last row in sight, with Ctrl of all. False for other keys.
+    bool GoByKey(const QKeyEvent& event, int skipped = -1);
+
     // A person wants to edit a cell. Derived grids open an editor over it, or change it at once.
     virtual void EditCell(int item, int column) { EnsureCellVisible(item, column); }
 

@@ -26,9 +26,11 @@ HelpSection ReadHeading(const Match& heading) {
 void ReadControls(const QString& text, HelpSection& section) {
     static const QRegularExpression entry(QStringLiteral("^- \\*\\*([^*]+):\\*\\* (.+(?:\\n  .+)*)"),
                                           QRegularExpression::MultilineOption);
+    static const QRegularExpression link(QStringLiteral("\\[([^]]+)\\]\\([^)]+\\)")), bold(QStringLiteral("\\*\\*"));
     for (const Match& found : entry.globalMatch(text)) {
+        const QString sentence = found.captured(2).simplified().replace(link, QStringLiteral("\\1")).remove(bold);
         for (const QString& label : found.captured(1).split(QStringLiteral(", ")))
-            section.controls[PlainLabel(label)] = found.captured(2).simplified();
+            section.controls[PlainLabel(label)] = sentence;
     }
 }
 

@@ -73,7 +73,7 @@ TEST(Help, ExplainsAControlOrOpensAtTheDialog) {
 constexpr char kPage[] =
     "# Signs\n\nText.\n\n"
     "## Its size & form <!-- 12 130 -->\n\nThe **Sign** has one.\n\n"
-    "- **&Rows, Columns:** lamps from top to bottom,\n  and from left to right.\n"
+    "- **&Rows, Columns:** lamps from top to bottom,\n  and from [left](#later) to **right**.\n"
     "- **Name...:** yours.\n\n"
     "### Later\n";
 
@@ -88,7 +88,7 @@ TEST(Help, ReadsPages) {
     EXPECT_EQ(size->controls.at(PlainLabel(QStringLiteral("Co&lumns:"))).toStdString(),
               "lamps from top to bottom, and from left to right.");
     EXPECT_EQ(size->controls.at(QStringLiteral("name")).toStdString(), "yours.");
-    EXPECT_EQ(size->terms.join(u'|').toStdString(), "Sign|&Rows|Columns|Name...");
+    EXPECT_EQ(size->terms.join(u'|').toStdString(), "Sign|&Rows|Columns|right|Name...");
 }
 
 TEST(Help, CanBeReadWhileADialogWaits) {

@@ -110,8 +110,10 @@ void MainWindow::changeEvent(QEvent* event) {
 
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!MayClose()) return event->ignore();
-    SavePlacement(*this, kSettings);
-    SaveBars(kSettings);
+    if (m_wasShown) {
+        SavePlacement(*this, kSettings);
+        SaveBars(kSettings);
+    }
     QMainWindow::closeEvent(event);
 }
 

@@ -41,6 +41,7 @@ protected:
     void SaveBars(std::string_view section) const;
     bool RestoreBars(std::string_view section);
 
+    bool WasShown() const { return m_wasShown; }  // ever
     bool CameBack() const { return m_cameBack; }  // to where the user had left it
 
     // Asked before the window closes; false keeps it open.

@@ -15,7 +15,6 @@
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
-#include "platform/time/end_signals.h"
 #include "platform/window/help.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -86,6 +85,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     TakeHelpKeys();
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
+    EndAtSignals();
     if (const std::string refusal = RootRefusal(); !refusal.empty()) {
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
@@ -94,15 +94,19 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
         if (const std::string refusal = SettingsRefusal(hive); !refusal.empty()) Ask({refusal, {}, PromptIcon::Error});
 }
 
-int Program::Run() {
-    // Windows let go of signs and keep their settings also when the person's session ends.
-    const EndSignals signals;
-    QSocketNotifier end(signals.Descriptor(), QSocketNotifier::Read);
-    QObject::connect(&end, &QSocketNotifier::activated, [&end] {
-        end.setEnabled(false);
+// Windows let go of signs and keep their settings also when the person's session ends. Questions may be open already,
+// before the program runs.
+void Program::EndAtSignals() {
+    auto* end = new QSocketNotifier(m_signals.Descriptor(), QSocketNotifier::Read, &m_application);
+    QObject::connect(end, &QSocketNotifier::activated, [this, end] {
+        end->setEnabled(false);
+        m_isToEnd = true;
         QCoreApplication::exit();
     });
-    m_result = m_application.exec();
+}
+
+int Program::Run() {
+    if (!m_isToEnd) m_result = m_application.exec();
     m_endOfCalls = After(kLastCalls);
     return m_result;
 }

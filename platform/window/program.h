@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "platform/store/settings.h"
+#include "platform/time/end_signals.h"
 
 namespace platform {
 
@@ -33,7 +34,11 @@ public:
     int Run();
 
 private:
+    void EndAtSignals();
+
+    EndSignals m_signals;
     QApplication m_application;
+    bool m_isToEnd = false;
     int m_result = 0;
     int64_t m_endOfCalls = 0;  // until then services may take what the windows told them last
 };

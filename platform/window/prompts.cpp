@@ -124,7 +124,11 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
                        : question.kind == FileQuestion::Folder ? QFileDialog::Directory
                                                                : QFileDialog::AnyFile);
-    dialog.setAcceptMode(question.kind == FileQuestion::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    const bool isNew = question.kind == FileQuestion::OpenOrNew;
+    dialog.setAcceptMode(isNew || question.kind == FileQuestion::Save ? QFileDialog::AcceptSave
+                                                                      : QFileDialog::AcceptOpen);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, isNew);
+    if (isNew) dialog.setLabelText(QFileDialog::Accept, ToQt("&Open"));
     dialog.setDefaultSuffix(ToQt(question.extension));
     QStringList filters;
     for (const auto& filter : question.filters) {
@@ -140,6 +144,13 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     }
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
     return StoredPath(dialog.selectedFiles().constFirst().toStdString());
+}
+
+bool MayReplaceChanges(const std::string& path) {
+    const std::string question = std::string(FileName(path)) +
+                                 " was changed by somebody else since it was opened here.\n"
+                                 "Do you want to replace it, and lose those changes?";
+    return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
 }
 
 FileHook SetFileHook(FileHook hook) {

@@ -20,7 +20,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt);
 QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(PromptAnswer)> answered);
 
 struct FileQuestion {
-    enum Kind { Open, Save, Folder };
+    enum Kind { Open, OpenOrNew, Save, Folder };
 
     Kind kind = Open;
     std::string title = {};
@@ -34,7 +34,11 @@ struct FileQuestion {
 };
 
 // The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
+// With OpenOrNew there may be no such file yet.
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
+
+// Before a file is saved that is no longer what was opened: whether the changes of others may go.
+bool MayReplaceChanges(const std::string& path);
 
 using FileHook = std::function<std::optional<std::string>(const FileQuestion&)>;
 FileHook SetFileHook(FileHook hook);  // gives back the former one

@@ -61,7 +61,7 @@ void CaptureService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     ConsoleStatus(0, 23, "Waiting for LxCRtd RPC thread to exit.");
-    calls.Stop(500);
+    if (calls.Stop(500)) ConsoleStatus(0, 24, "Exited LxCRtd RPC thread!");
     ConsoleStatus(40, 23, "Done waiting.");
     for (CLxCRtdCommThread& capture : captures) capture.BeginStop();
     while (!captures.empty()) {

@@ -15,8 +15,6 @@ namespace groupservice {
 
 namespace {
 
-constexpr uint32_t kSuccess = 0, kNotConnected = 4, kPortNotOpened = 6;  // of kGroupStatusTexts
-
 constexpr uint16_t kFirstPort = 7000;
 constexpr uint16_t kLastPort = 9999;
 constexpr int kConsoleRow = 2;
@@ -32,6 +30,7 @@ constexpr int kPauseBeforeEnd = 100;  // for what is still on its way
 constexpr int kQuestions = 3;  // one may be lost
 constexpr size_t kMostAnswers = 10'000;
 constexpr size_t kMostLeft = 1000;
+constexpr int64_t kReminded = 24 * 3600 * platform::kTicksPerSecond;  // some never come back
 
 constexpr std::array<const char*, 6> kConsoleTexts = {
     "Control : JOIN GROUP          ", "Control : TERMINATE GROUP        ", "Control : QUERY PORT              ",
@@ -102,7 +101,7 @@ CGsControlChannel::Payloads CGsControlChannel::InvitationsTo(const CGsGroup& gro
 }
 
 // Computers may still be in a group that this one had at the port, before it lost its power or while they were away.
-bool CGsControlChannel::StartGroup(int32_t id) {
+bool CGsControlChannel::Connect(int32_t id) {
     platform::Guard guard(m_starting);
     if (m_groups.IsGroupConnected(id)) return true;
     auto signs = ReadSigns(id);
@@ -122,20 +121,41 @@ bool CGsControlChannel::StartGroup(int32_t id) {
     return m_groups.IsGroupConnected(id);
 }
 
+bool CGsControlChannel::StartGroup(int32_t id) {
+    if (!Connect(id)) return false;
+    m_computer.connected.Add(id);
+    return true;
+}
+
 void CGsControlChannel::StopGroup(uint16_t port) {
+    if (const GroupPointer group = m_groups.FindServedGroupByPort(port))
+        m_computer.connected.Remove(group->GetGroupId());
+    End(port);
+}
+
+void CGsControlChannel::Disconnect(int32_t id) {
+    m_computer.connected.Remove(id);
+    if (const uint16_t port = m_groups.GetPortOfGroup(id)) End(port);
+}
+
+void CGsControlChannel::End(uint16_t port) {
     std::set<uint32_t> hosts;
     if (const auto group = m_groups.FindGroupByPort(port)) {
         hosts = group->Signs().Hosts();
         for (uint32_t host : group->Members()) hosts.insert(host);
     }
-    m_ending = port;
-    const std::set<uint32_t> silent = TellEnd(port, hosts);
-    m_ending = 0;
+    std::set<uint32_t> silent;
+    {
+        platform::Guard telling(m_telling);
+        m_ending = port;
+        silent = TellEnd(port, hosts);
+        m_ending = 0;
+    }
     m_groups.RemoveGroup(port);  // where the network did not bring the word back
 
     platform::Guard guard(m_lock);
     for (uint32_t host : silent)
-        if (m_left.size() < kMostLeft) m_left.emplace(host, port);
+        if (m_left.size() < kMostLeft) m_left[{host, port}] = platform::Ticks() + kReminded;
 }
 
 std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
@@ -188,7 +208,8 @@ void CGsControlChannel::RemindOfEnds() {
     std::map<uint32_t, uint16_t> ends;
     {
         platform::Guard guard(m_lock);
-        ends.insert(m_left.begin(), m_left.end());
+        std::erase_if(m_left, [now = platform::Ticks()](const auto& left) { return left.second <= now; });
+        for (const auto& [computer, until] : m_left) ends.insert(computer);
     }
     for (const auto& [host, port] : ends) SendAway(port, {host});
 }
@@ -236,7 +257,7 @@ uint16_t CGsControlChannel::FindFreePort() {
     std::set<uint16_t> used = {GetPort()};
     {
         platform::Guard guard(m_lock);
-        for (const auto& [host, port] : m_left) used.insert(port);
+        for (const auto& [computer, until] : m_left) used.insert(computer.second);
     }
     for (const auto& [host, ports] : Ask(kQueryPort, {}))
         for (platform::ByteReader from(ports); from.Left() >= sizeof(uint16_t);) used.insert(from.Read<uint16_t>());
@@ -286,7 +307,7 @@ void CGsControlChannel::Do(const CGsFramePacket& frame, const IncomingMessage& m
             return;
     }
     LogCommand(frame.command, sender);
-    Respond(sender, frame.command, 0, kSuccess);
+    Respond(sender, frame.command, 0, LX_GROUP_SUCCESS);
 }
 
 void CGsControlChannel::Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status) {
@@ -306,7 +327,7 @@ void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& pa
     if (!payload.Ok()) return;
     const GroupPointer known = m_groups.FindGroupByPort(port);
     if (known && known->Server() == sender && known->HasSign(texts[1]))
-        return Respond(sender, kJoinGroup, port, kSuccess);
+        return Respond(sender, kJoinGroup, port, LX_GROUP_SUCCESS);
 
     const bool isOwn = sender == m_computer.network.OwnHost();
     const bool isServed = known && known->IsServer();
@@ -317,7 +338,7 @@ void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& pa
                                             {.server = sender, .multicast = multicast});
     if (const auto group = m_groups.FindGroupByPort(port); group && isJoined) group->AddMember(sender);
     LogCommand(kJoinGroup, sender, port);
-    Respond(sender, kJoinGroup, port, isJoined ? kSuccess : kPortNotOpened);
+    Respond(sender, kJoinGroup, port, isJoined ? LX_GROUP_SUCCESS : LX_GROUP_PORT_NOT_OPENED);
 }
 
 // Only its server ends a group, and one that this computer serves is stopped here.
@@ -329,7 +350,7 @@ void CGsControlChannel::TakeEnd(uint32_t sender, platform::ByteReader& payload) 
     if (mayEnd) StopEvent().Wait(kPauseBeforeEnd);
     const bool isRemoved = mayEnd && m_groups.RemoveGroup(port);
     LogCommand(kTerminateGroup, sender, port);
-    Respond(sender, kTerminateGroup, 0, isRemoved ? kSuccess : kNotConnected);
+    Respond(sender, kTerminateGroup, 0, isRemoved ? LX_GROUP_SUCCESS : LX_GROUP_NOT_CONNECTED);
 }
 
 void CGsControlChannel::TellPorts(uint32_t sender) {
@@ -361,7 +382,7 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     const std::vector<std::string> texts = ReadTexts(payload, 1);
     if (!payload.Ok()) return;
     const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number));
-    const bool isComing = command == kJoinGroup && status == kSuccess && group && group->Signs().Has(sender);
+    const bool isComing = command == kJoinGroup && status == LX_GROUP_SUCCESS && group && group->Signs().Has(sender);
     bool isNews = isComing && group->AddMember(sender);
     {
         platform::Guard guard(m_lock);
@@ -373,11 +394,11 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
         if (m_unanswered.empty()) m_obeyed.Set();
         if (command == kTerminateGroup) {
             const auto left = m_left.lower_bound({sender, 0});
-            if (left != m_left.end() && left->first == sender) m_left.erase(left);
+            if (left != m_left.end() && left->first.first == sender) m_left.erase(left);
         }
     }
     // What is asked again and again, or of everybody to be sure, is told only where it changed something.
-    if (command == kTerminateGroup) isNews = status == kSuccess || m_ending;
+    if (command == kTerminateGroup) isNews = status == LX_GROUP_SUCCESS || m_ending;
     if (!isNews && (command == kJoinGroup || command == kTerminateGroup)) return;
     m_computer.log.AppendGroupLog(2, {ControlCommandName(command), std::to_string(number), std::to_string(status),
                                       StatusText(status), texts[0], HostText(sender)});

@@ -33,6 +33,11 @@ public:
 
     // On all computers, this one included. Waits for those that are silent, up to a second.
     void StopGroup(uint16_t port);
+    void Disconnect(int32_t group);  // the same, whether or not it could be connected so far
+
+    // The same for a group that stays among those that are to be connected.
+    bool Connect(int32_t group);
+    void End(uint16_t port);
 
     // For those that don't take part as they should; who does is none the worse for it.
     void Invite(CGsGroup& group, const std::set<uint32_t>& hosts);
@@ -88,8 +93,10 @@ private:
     platform::Lock m_lock;
     Answers m_answers;
     platform::Event m_answered{platform::Event::Auto};
-    std::atomic<uint16_t> m_ending = 0;              // the port of the group that is being stopped here
-    std::set<std::pair<uint32_t, uint16_t>> m_left;  // computers that did not hear of the end of a group, and its port
+    std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here
+
+    // Computers that did not hear of the end of a group, with its port, and until when they are reminded.
+    std::map<std::pair<uint32_t, uint16_t>, int64_t> m_left;
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};

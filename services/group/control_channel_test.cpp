@@ -152,10 +152,34 @@ TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     EXPECT_THAT(Groups(3).GetFirstGroup()->Server(), HostOf(5)) << "who invited it last";
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
 
+    // While one of them moves, somebody has the database for long.
+    const char* const path = "C:\\ORVID\\LXGROUP.MDB";
+    ASSERT_EQ(platform::Move(path, "C:\\ORVID\\AWAY"), 0u);
+    ASSERT_EQ(platform::MakeFolder(path), 0u);
     network.Join();
-    platform::Sleep(20'000);
+    platform::Sleep(60'000);
+    ASSERT_EQ(platform::RemoveFolder(path), 0u);
+    ASSERT_EQ(platform::Move("C:\\ORVID\\AWAY", path), 0u);
+    platform::Sleep(80'000);
     EXPECT_THAT(Blanked(1, one), ElementsAre("Sign2 blank", "Sign3 blank"));
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
+}
+
+TEST_F(Members, ObeyTheirGroupAgainWhenItsServerHasPower) {
+    AddComputers(3);
+    const int32_t id = AddGroup(2, 3), other = AddGroup(2, 2);
+    constexpr char kFile[] = "C:\\Data\\connected.groups";
+    computers[0]->settings.connected.KeepIn(kFile);
+    ASSERT_TRUE(Control(1).StartGroup(other));
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    Control(1).StopGroup(Groups(1).GetPortOfGroup(other));
+    LosePower(1);
+    platform::Sleep(10'000);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
+    EXPECT_FALSE(Groups(1).IsGroupConnected(other));
+    ConnectedGroups stored;
+    stored.KeepIn(kFile);
+    EXPECT_THAT(stored.All(), ElementsAre(id));
 }
 
 TEST_F(Members, HaveRoomForOthersThanAStranger) {

@@ -13,9 +13,6 @@ namespace groupservice {
 
 namespace {
 
-constexpr uint32_t kSuccess = 0, kClockNotSet = 3, kDataNotReceived = 7, kNoSignService = 8, kSignServiceFailed = 9,
-                   kNoTransferRequired = 10, kFileRefused = 11;  // of kGroupStatusTexts
-
 constexpr size_t kMostSigns = 100;
 constexpr size_t kMostIntruders = 1000;
 constexpr size_t kDataPieceSize = 65521 - 8 - 4;
@@ -309,14 +306,14 @@ void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& m
 }
 
 CGsGroup::Outcome CGsGroup::FailureOfSigns(const std::string& of) {
-    return {kSignServiceFailed,
-            std::string(StatusText(kSignServiceFailed)) + "  ( " + m_service.GetLastError() + of + " )"};
+    return {LX_GROUP_SIGN_SERVICE_FAILED,
+            std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + m_service.GetLastError() + of + " )"};
 }
 
 void CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign) {
     Outcome outcome;
     for (const std::string& sign : GetSignList()) {
-        outcome = onSign(sign) ? OutcomeOf(kSuccess) : FailureOfSigns();
+        outcome = onSign(sign) ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns();
         Respond(sender, command, 0, outcome, sign);
     }
     LogCommand(command, sender, command == kBlankSign ? ",  " + outcome.text : "");
@@ -329,9 +326,9 @@ void CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReade
     for (const std::string& sign : GetSignList()) {
         const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
         if (!path)
-            outcome = OutcomeOf(kNoSignService);
+            outcome = OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
         else if (onSign(sign, *path))
-            outcome = OutcomeOf(kSuccess);
+            outcome = OutcomeOf(LX_GROUP_SUCCESS);
         else
             outcome = FailureOfSigns("   " + names[0] + "\\" + names[1]);
         Respond(sender, command, 0, outcome, sign);
@@ -364,7 +361,7 @@ void CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteRe
     }
     const bool isSet = m_service.SetRealTimeData(".", input, data, offset, 0);
     LogCommand(kSendRtd, message.sender);
-    Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(kSuccess) : FailureOfSigns());
+    Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns());
 }
 
 void CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
@@ -383,7 +380,7 @@ void CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
                         universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && time[7] < 1000;
     const bool isSet = isTime && m_computer.setClock(platform::FileTimeOf(seconds));
     LogCommand(kSetSystemTime, sender);
-    Respond(sender, kSetSystemTime, 0, OutcomeOf(isSet ? kSuccess : kClockNotSet));
+    Respond(sender, kSetSystemTime, 0, OutcomeOf(isSet ? LX_GROUP_SUCCESS : LX_GROUP_CLOCK_NOT_SET));
 }
 
 void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
@@ -393,7 +390,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
-    if (command == kSendFile && status != kSuccess) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
+    if (command == kSendFile && status != LX_GROUP_SUCCESS) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
             std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
@@ -422,7 +419,7 @@ CGsGroup::FileParameters CGsGroup::ReadFile(platform::ByteReader& payload) {
 
 // The file's place on this computer, or why it has none.
 std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asPath, Outcome& outcome) {
-    outcome = OutcomeOf(kFileRefused);
+    outcome = OutcomeOf(LX_GROUP_FILE_REFUSED);
     if (asPath) return IsBelowFileServer(file.file) ? std::optional(file.file) : std::nullopt;
     if (!ArePlainNames(file.library, file.file)) return std::nullopt;
     const std::vector<std::string> signs = GetSignList();
@@ -439,9 +436,9 @@ void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const auto path = PathOf(file, file.flags & kSendToSamePath, outcome);
     if (path) {
         if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version))
-            outcome = OutcomeOf(kNoTransferRequired);
+            outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
         else if (m_incoming.Begin({sender, transfer}, *path, file.version))
-            outcome = OutcomeOf(kSuccess);
+            outcome = OutcomeOf(LX_GROUP_SUCCESS);
         outcome.text += "  -- " + *path;
     }
     LogCommand(kSendFile, sender, ",  lib=" + file.library + "  file=" + file.file);
@@ -463,7 +460,7 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
             return ShowStatus("FILE TX DONE");
         case IncomingFiles::Failed:
             Respond(sender, kFileData, transfer,
-                    {kFileRefused, std::string(StatusText(kFileRefused)) + "  -- " + path});
+                    {LX_GROUP_FILE_REFUSED, std::string(StatusText(LX_GROUP_FILE_REFUSED)) + "  -- " + path});
     }
 }
 
@@ -471,7 +468,7 @@ void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
     if (!payload.Ok() || !m_incoming.Cancel({sender, transfer})) return;
     ShowStatus(kConsoleTexts[kSendFileCancel]);
-    Respond(sender, kSendFileCancel, transfer, OutcomeOf(kSuccess));
+    Respond(sender, kSendFileCancel, transfer, OutcomeOf(LX_GROUP_SUCCESS));
 }
 
 int CGsGroup::TimeToIdle() {
@@ -480,9 +477,9 @@ int CGsGroup::TimeToIdle() {
 
 void CGsGroup::Idle() {
     for (const IncomingFiles::Lost& lost : m_incoming.DropSilent()) {
-        const std::string text = std::string(StatusText(kDataNotReceived)) + "  -- " + lost.path;
+        const std::string text = std::string(StatusText(LX_GROUP_DATA_NOT_RECEIVED)) + "  -- " + lost.path;
         Log(text);
-        Respond(lost.transfer.first, kFileData, lost.transfer.second, {kDataNotReceived, text});
+        Respond(lost.transfer.first, kFileData, lost.transfer.second, {LX_GROUP_DATA_NOT_RECEIVED, text});
     }
 }
 
@@ -498,7 +495,7 @@ void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payloa
         SendTo(sender, kFileStatus, state.Data());
     }
     LogCommand(kFileStatusQuery, sender);
-    Respond(sender, kFileStatusQuery, 0, OutcomeOf(path ? kSuccess : kNoSignService));
+    Respond(sender, kFileStatusQuery, 0, OutcomeOf(path ? LX_GROUP_SUCCESS : LX_GROUP_NO_SIGN_SERVICE));
 }
 
 void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
@@ -514,7 +511,7 @@ void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
             m_fileStates += line + '\n';
     }
     LogCommand(kFileStatus, sender);
-    Respond(sender, kFileStatus, 0, OutcomeOf(kSuccess));
+    Respond(sender, kFileStatus, 0, OutcomeOf(LX_GROUP_SUCCESS));
 }
 
 }  // namespace groupservice

@@ -81,7 +81,7 @@ void AnswerConnections(CallServer& server, CGsGroupManager& groups) {
     server.Answer(lxgsConnectGroup,
                   [&](Long id) { return groups.GetControlStack() && groups.GetControlStack()->StartGroup(id); });
     server.Answer(lxgsDisconnectGroup, [&](Long id) {
-        if (groups.GetControlStack()) groups.GetControlStack()->StopGroup(groups.GetPortOfGroup(id));
+        if (groups.GetControlStack()) groups.GetControlStack()->Disconnect(id);
     });
     server.Answer(lxgsIsGroupConnected, [&](Long id, Long& isConnected) { isConnected = groups.IsGroupConnected(id); });
     server.Answer(lxgsGetConnectedGroupCount, [&](Long& count) { count = groups.GetGroupCount(); });

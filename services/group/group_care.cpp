@@ -1,5 +1,6 @@
 #include "services/group/group_care.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/time/blocking.h"
@@ -11,7 +12,7 @@ namespace groupservice {
 namespace {
 
 constexpr int kPause = 3000;  // milliseconds between two looks at all members
-constexpr int kTries = 3;     // to connect a group anew; its database may be in use
+constexpr int kLongestPause = 60'000;
 
 }  // namespace
 
@@ -38,6 +39,7 @@ void GroupCare::Run() {
         // The network may come up after the service.
         const uint32_t own = m_computer.network.OwnHost();
         if (std::exchange(announced, own) != own) m_control.Announce();
+        if (own) ConnectAgain();
         LookAtMembers();
         next = platform::After(kPause);
     }
@@ -54,11 +56,25 @@ void GroupCare::LookAtMembers() {
 void GroupCare::SettleConflicts() {
     for (const GroupPointer& group : m_groups.GetServedGroups()) {
         m_control.SendAway(group->GetPort(), group->TakeIntruders());
-        if (!group->IsContested()) continue;
-        m_control.StopGroup(group->GetPort());
-        for (int i = 0; i < kTries && !m_control.StartGroup(group->GetGroupId()); ++i) {
-        }
+        if (group->IsContested()) m_control.End(group->GetPort());
     }
+    ConnectAgain();
+}
+
+// What fails now, since the database is in use or the network down, is tried again, after some time less often.
+void GroupCare::ConnectAgain() {
+    if (platform::Ticks() < m_nextAttempt) return;
+    bool hasFailed = false;
+    for (const int32_t group : m_computer.connected.All()) {
+        if (m_stop.IsSet()) return;
+        if (m_groups.IsGroupConnected(group)) continue;
+        if (!m_control.Connect(group))
+            hasFailed = true;
+        else if (!m_computer.connected.Has(group))
+            m_control.Disconnect(group);  // as somebody wanted meanwhile
+    }
+    m_pause = hasFailed ? std::clamp(2 * m_pause, kPause, kLongestPause) : 0;
+    m_nextAttempt = platform::After(m_pause);
 }
 
 }  // namespace groupservice

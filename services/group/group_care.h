@@ -1,6 +1,6 @@
 // Looks after the groups that this computer serves: finds members that were switched off or away, and invites them
 // again before a command misses them; sends away who still answers without belonging; moves a group whose port another
-// server has, since two networks met.
+// server has, since two networks met; and connects those again that the computer's power failed.
 #pragma once
 
 #include "platform/time/event.h"
@@ -23,10 +23,13 @@ private:
     void Run();
     void LookAtMembers();
     void SettleConflicts();
+    void ConnectAgain();
 
     GroupComputer& m_computer;
     CGsGroupManager& m_groups;
     CGsControlChannel& m_control;
+    int64_t m_nextAttempt = 0;  // to connect groups that are not, in ticks
+    int m_pause = 0;            // behind it, in milliseconds
     platform::Event m_stop;
     platform::Thread m_thread;
 };

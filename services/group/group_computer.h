@@ -7,6 +7,7 @@
 
 #include "libs/datafile/configuration.h"
 #include "platform/time/thread.h"
+#include "services/group/connected_groups.h"
 #include "services/group/group_log.h"
 #include "services/group/wire/network.h"
 
@@ -23,6 +24,7 @@ struct GroupComputer {
     std::function<bool(int64_t fileTime)> setClock = SetComputerClock;
 
     GroupLog log = {};
+    ConnectedGroups connected = {};
     std::atomic<uint16_t> transferCount = 0;                // files that were sent
     platform::Event groupsNeedCare{platform::Event::Auto};  // see group_care.h
 

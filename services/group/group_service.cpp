@@ -3,7 +3,9 @@
 #include <optional>
 
 #include "libs/groupclient/groupclient.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "services/group/group_calls.h"
 #include "services/group/group_computer.h"
@@ -54,6 +56,7 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     UdpNetwork network;
     GroupComputer computer{.network = network, .priority = ReadPriority(arguments)};
     computer.ReadSettings();
+    computer.connected.KeepIn(platform::StoredPath(platform::RootFolder() / "connected.groups").value_or(""));
     computer.log.Open();
     std::optional<CGsGroupManager> groups(computer);
     std::optional<platform::CallServer> calls(groupclient::kGroupService);
@@ -70,10 +73,11 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
         ReportStatus(ServiceState::StopPending, 5000);
         groups->GetControlStack()->StopGroup(port);
     }
+    computer.connected.Clear();
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");
-    calls->Stop(500);
+    if (calls->Stop(500)) platform::ConsoleStatus(0, 24, "Exited LXGS RPC thread!");
     platform::ConsoleStatus(40, 23, "Done waiting.");
     ReportStatus(ServiceState::StopPending, 5000);
     groups->Stop();

@@ -2,16 +2,11 @@
 
 #include <algorithm>
 
+#include "common/sign_groups.h"
 #include "platform/base/text.h"
 #include "services/group/group_log.h"
 
 namespace groupservice {
-
-namespace {
-
-constexpr uint32_t kSuccess = 0, kNotConnected = 4, kDataNotReceived = 7;  // of kGroupStatusTexts
-
-}  // namespace
 
 // A sign may belong to several of the groups that make up one.
 Roster::Roster(const std::vector<GroupSign>& signs) {
@@ -75,10 +70,10 @@ std::vector<Roster::Failure> Roster::Failures(const std::set<uint32_t>& silentHo
     std::vector<Failure> failures;
     for (const Entry& entry : m_entries) {
         if (silentHosts.contains(entry.last.sign.host))
-            failures.push_back({entry.last.sign, kNotConnected, StatusText(kNotConnected)});
+            failures.push_back({entry.last.sign, LX_GROUP_NOT_CONNECTED, StatusText(LX_GROUP_NOT_CONNECTED)});
         else if (entry.isAwaited)  // it was away at that time
-            failures.push_back({entry.last.sign, kDataNotReceived, StatusText(kDataNotReceived)});
-        else if (entry.last.status != kSuccess)
+            failures.push_back({entry.last.sign, LX_GROUP_DATA_NOT_RECEIVED, StatusText(LX_GROUP_DATA_NOT_RECEIVED)});
+        else if (entry.last.status != LX_GROUP_SUCCESS)
             failures.push_back(entry.last);
     }
     return failures;

@@ -55,7 +55,7 @@ void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
 
     ReportStatus(ServiceState::StopPending, 5000);
     ConsoleStatus(0, 23, "Waiting for RPC thread to exit.");
-    calls.Stop(500);
+    if (calls.Stop(500)) ConsoleStatus(0, 24, "Exited RPC thread!");
     ConsoleStatus(40, 23, "Done waiting.");
     const platform::EndOfCalls nobodyWaits;
     // A copy ends after its next piece. Should something else hang, the system, which hears nothing any more, ends the

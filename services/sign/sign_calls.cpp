@@ -326,7 +326,7 @@ void StartRpcServer(CallServer& server, ServiceContext& service) {
 void StopRpcServer(CallServer& server, ServiceContext& service) {
     service.ReportStep(kCallsStopping);
     platform::ConsoleStatus(40, 0, "Waiting for RPC thread to exit.");
-    server.Stop(500);
+    if (server.Stop(500)) platform::ConsoleStatus(40, 0, "Exited RPC thread!");
     platform::ConsoleStatus(40, 0, "Done waiting.       ");
 }
 

@@ -7,7 +7,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/lock.h"
-#include "platform/time/thread.h"
 
 namespace signservice {
 
@@ -48,6 +47,27 @@ bool DoInFolder(std::string_view path, std::function<void()> work) {
     platform::Guard guard(heldUp.lock);
     heldUp.work.push_back({folder, std::move(thread)});
     return false;
+}
+
+void FileInquiry::Begin(std::function<bool()> answer) {
+    m_question = std::move(answer);
+    m_isWanted = true;
+    m_asked.Set();
+    const auto answerAll = [this] {
+        while (platform::WaitAny({&m_stop, &m_asked}) != 0) {
+            m_answer = m_question();
+            m_answered.Set();
+        }
+    };
+    if (!m_thread.Exists()) m_thread = platform::Thread("look at files", answerAll);
+    m_isOpen = m_thread.Exists();
+}
+
+std::optional<bool> FileInquiry::Take() {
+    if (!m_answered.IsSet()) return std::nullopt;
+    m_answered.Reset();
+    m_isOpen = false;
+    return m_isWanted ? std::optional(m_answer) : std::nullopt;
 }
 
 }  // namespace signservice

@@ -3,8 +3,12 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <utility>
+
+#include "platform/time/event.h"
+#include "platform/time/thread.h"
 
 namespace signservice {
 
@@ -19,5 +23,28 @@ auto ReadInTime(std::string_view path, Read read) {
     const bool isRead = DoInFolder(path, [result, read = std::move(read)] { *result = read(); });
     return isRead ? std::move(*result) : decltype(read())();
 }
+
+// Questions about files that a thread beside answers, for whoever has to go on meanwhile.
+class FileInquiry {
+public:
+    ~FileInquiry() { m_stop.Set(); }
+
+    void Begin(std::function<bool()> answer);  // while none is open
+    bool IsOpen() const { return m_isOpen; }
+    void Drop() { m_isWanted = false; }  // nobody wants the answer any more; the question stays open until it is there
+
+    std::optional<bool> Take();  // the answer, once it is there
+    platform::Event& Answered() { return m_answered; }
+
+private:
+    platform::Event m_stop;
+    platform::Event m_asked{platform::Event::Auto};
+    platform::Event m_answered;
+    std::function<bool()> m_question;
+    bool m_answer = false;
+    bool m_isOpen = false;
+    bool m_isWanted = false;
+    platform::Thread m_thread;
+};
 
 }  // namespace signservice

@@ -26,6 +26,24 @@ TEST(SlowFolders, HoldNobodyUpForLong) {
     EXPECT_TRUE(read("\\\\NORTH\\Data\\B.SQX"));
 }
 
+TEST(SlowFolders, AreAskedAboutAside) {
+    const platform::DrivenClock clock;
+    FileInquiry inquiry;
+    EXPECT_EQ(inquiry.Take(), std::nullopt);
+    for (const bool isWanted : {true, false}) {
+        platform::Event answer;
+        inquiry.Begin([&] { return answer.Wait(); });
+        platform::Sleep(10);
+        EXPECT_EQ(inquiry.Take(), std::nullopt);
+        EXPECT_TRUE(inquiry.IsOpen());
+        if (!isWanted) inquiry.Drop();
+        answer.Set();
+        EXPECT_TRUE(inquiry.Answered().Wait());
+        EXPECT_EQ(inquiry.Take(), isWanted ? std::optional(true) : std::nullopt);
+        EXPECT_FALSE(inquiry.IsOpen());
+    }
+}
+
 }  // namespace
 
 }  // namespace signservice

@@ -6,9 +6,9 @@
 #include "apps/designer/document/new_headers.h"
 #include "apps/designer/view/frame_view.h"
 #include "libs/datafile/graphic_frame.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/progress.h"
 
 namespace designer {
 
@@ -19,16 +19,43 @@ CLxTempSequence::~CLxTempSequence() {
     Delete(m_path);
 }
 
-std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) {
+std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,
+                                                    int32_t compression) {
     auto made = std::make_unique<CLxTempSequence>();
-    const SLxBulbLayout& sign = document.Layout();
     if (!CLxRiffFile::GetTmpLxFile(made->m_path) ||
         !made->OpenCreate(made->m_path, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
-                          sign.color, document.PixelTech())) {
+                          sign.color, pixelTech)) {
         Ask({"An error has occured. The temp sequence could not be created.", "Error", PromptIcon::Error});
         return nullptr;
     }
-    made->RiffHdr()->compression = document.File().RiffHdr()->compression;
+    made->RiffHdr()->compression = compression;
+    return made;
+}
+
+std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) {
+    const SLxBulbLayout& sign = document.Layout();
+    return CreateTempSequence({sign.rows, sign.columns, sign.color}, document.PixelTech(),
+                              document.File().RiffHdr()->compression);
+}
+
+int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next) {
+    FrameBatch batch(*this);
+    const auto progress = std::make_shared<Progress>();
+    progress->KeepWaiting();
+    WaitWithProgress(parent, title, progress,
+                     [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
+    const int count = batch.Count();
+    if (count > 0) batch.Insert(-1);
+    if (!batch.Reason().empty()) Ask({batch.Reason(), "", PromptIcon::Warning});
+    return count;
+}
+
+std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document) {
+    constexpr char kTitle[] = "Reading Frames";
+    if (!document.ApplyAllEdits(kTitle)) return nullptr;
+    auto made = CreateTempSequence(document);
+    const int count = document.FrameCount();
+    if (made && made->AddFrames(nullptr, kTitle, count, CopiesOf(document.File())) < count) return nullptr;
     return made;
 }
 
@@ -41,6 +68,13 @@ bool HasRoomFor(const CLxeditDoc& document, const char* what) {
     Ask({Format("Cannot %s because the frame\nlimit will be exceeded. Delete some frames and try again.", what), "",
          PromptIcon::Warning});
     return false;
+}
+
+PromptAnswer AskWhetherToKeep(const char* session) {
+    return Ask({Format("Do you wish to save the results of this %s session? \nYes, to close and save results. \nNo, to "
+                       "close session and lose results. \nCancel, to continue session.",
+                       session),
+                "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
 }
 
 int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHeaders headers) {

@@ -11,7 +11,10 @@
 
 #include <memory>
 
-#include "libs/datafile/sequence_file.h"
+#include "libs/datafile/frame_batch.h"
+#include "platform/base/prompt.h"
+
+class QWidget;
 
 namespace designer {
 
@@ -23,18 +26,32 @@ class CLxTempSequence : public CLxSequenceFile {
 public:
     ~CLxTempSequence() override;
 
+    // Frames for its end, `total` of them, with progress and Cancel. Gives how many there are now; when somebody has to
+    // know why there are no more, the person has been told.
+    int AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next);
+
 private:
-    friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document);
+    friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,
+                                                               int32_t compression);
     std::string m_path;
 };
 
 // For the sign of the document, without frames. Null when the disk refuses it; the person has been told.
 std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document);
+std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,
+                                                    int32_t compression);
+
+// The document's sequence as it is now, with all that was drawn on it, for dialogs that take frames from there. Null
+// when the person has cancelled it or the disk refuses it.
+std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document);
 
 // How many frames the document can still take. The second one tells the person when there is no room: "Cannot <what>
 // because the frame limit will be exceeded."
 int FreeFrames(const CLxeditDoc& document);
 bool HasRoomFor(const CLxeditDoc& document, const char* what);
+
+// For a dialog that is closed with frames in hand: Yes to keep them, No, or Cancel to go on. `session` is "Fetch".
+platform::PromptAnswer AskWhetherToKeep(const char* session);
 
 enum class ArrivingHeaders {
     Default,   // as new frames have them

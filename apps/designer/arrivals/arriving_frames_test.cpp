@@ -1,5 +1,6 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 
+#include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/view/frame_view.h"
 
@@ -32,6 +33,24 @@ TEST_F(ArrivingFrames, ComeBehindTheFrameOnShow) {
     for (int number = 2; number <= document.FrameCount(); ++number) marks.push_back(MarkOf(document.Frame(number)));
     EXPECT_EQ(marks, (std::vector<uint32_t>{11, 0, 12, 99, 0, 99}));
     EXPECT_EQ(view.CurrentFrame(), 1);
+    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles(), before);
+}
+
+TEST_F(ArrivingFrames, ComeFromTheSequenceItselfAsItIsNow) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    CLxeditDoc& document = view.Sequence();
+    AddFramesFromSequence(view, *Made(document), ArrivingHeaders::Own);
+    ASSERT_TRUE(document.Save(document.Path()) && Do(kInvert));
+    const std::vector<std::byte> drawn = document.Bulbs(1);
+    const std::vector<std::string> before = CLxRiffFile::FindTmpLxFiles();
+    {
+        const auto snapshot = CreateSnapshot(document);
+        ASSERT_TRUE(snapshot);
+        EXPECT_EQ(snapshot->FrameCount(), 4);
+        EXPECT_EQ(snapshot->Picture(1), drawn);
+        CLxSequenceFile other;
+        EXPECT_FALSE(other.Open(document.Path(), LxOpenEdit));
+    }
     EXPECT_EQ(CLxRiffFile::FindTmpLxFiles(), before);
 }
 

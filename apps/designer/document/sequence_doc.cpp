@@ -177,6 +177,14 @@ void CLxeditDoc::EndPreview() {
     ShowTitle();
 }
 
+bool CLxeditDoc::Read(const char* title, const Reading& work) {
+    platform::FinishClicks();
+    if (m_isInUse || !ApplyAllEdits(title)) return false;
+    m_file->CalcRunTime();
+    RunOnFile(title, [&](platform::Progress& progress) { work(*m_file, progress); });
+    return true;
+}
+
 void CLxeditDoc::EditProperties(QWidget* parent) {
     if (m_isInUse) return;
     const auto properties = GetSeqFileInfo(*m_file, Path());

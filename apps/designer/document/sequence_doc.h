@@ -105,6 +105,11 @@ public:
 
     uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
 
+    // Long work on the sequence as it is, with progress and Cancel. Nobody can change it meanwhile. False when it did
+    // not begin.
+    using Reading = std::function<void(CLxSequenceFile& file, platform::Progress& progress)>;
+    bool Read(const char* title, const Reading& work);
+
     // Shows what the file tells of itself, with pictures of its frames, and takes over what the person changes.
     void EditProperties(QWidget* parent);
 

@@ -276,6 +276,7 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
     const int left = block.left & ~15, top = block.top & ~15;
     BulbPicture letters(static_cast<uint32_t>(block.bottom - top), static_cast<uint32_t>(block.right - left), m_format);
     platform::Bitmap mask(static_cast<int>(letters.layout.columns), static_cast<int>(letters.layout.rows), 1);
+    platform::Bitmap covered = mask;
     const platform::Rect all{0, 0, mask.Width(), mask.Height()};
     int color = -1;
     const auto paint = [&] {
@@ -284,6 +285,7 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
         for (uint32_t i = 0; pattern && i < to.Layers(); ++i)
             Blit(to.Layer(i), all, mask, {0, 0}, rop::D | (rop::P & rop::S),
                  platform::Brush::Pattern(ConstBulbView(*pattern).Layer(i)));
+        if (pattern) Blit(covered, all, mask, {0, 0}, rop::D | rop::S);
     };
     const int width = BlockWidth(layout);
     layout.ForEachLetter([&](const TextLine& line, const TextLayout::Letter& letter) {
@@ -306,8 +308,11 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
 
     const BulbRect shown = Common(block, WholeOf(picture.Layout()));
     if (shown.IsEmpty()) return;
-    StretchBulbRect(letters, block.Moved(-left, -top), picture.Change(shown), block,
-                    {.drawMode = DrawMode(), .outlineWidth = m_outline});
+    const MutableBulbView to = picture.Change(shown);
+    // Nothing shines through the dark bulbs of a letter.
+    for (uint32_t i = 0; DrawMode() == kDrawOutline && i < to.Layers(); ++i)
+        Blit(to.Layer(i), shown, covered, {shown.left - left, shown.top - top}, rop::D & ~rop::S);
+    StretchBulbRect(letters, block.Moved(-left, -top), to, block, {.drawMode = DrawMode(), .outlineWidth = m_outline});
 }
 
 }  // namespace designer

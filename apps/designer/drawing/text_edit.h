@@ -52,6 +52,7 @@ public:
     void SetBackgroundColor(const BulbPattern& color) override;
     void InsertColorChange(const BulbPattern& color);  // for the whole text
     void SetOutlineSize(int bulbs) { m_outline = bulbs; }
+    int GetOutlineSize() const { return m_outline; }
 
     // --- Keys. The codes with which every text begins stay whole.
 

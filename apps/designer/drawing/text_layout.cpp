@@ -4,12 +4,6 @@
 
 namespace designer {
 
-namespace {
-
-constexpr int kTab = 4;
-
-}  // namespace
-
 // Goes through a line token by token, with all that the codes before it have set.
 class TextLayout::Walk {
 public:
@@ -62,7 +56,7 @@ private:
                 m_look.internalLeading = spacing;
                 return;
             case TextPart::Tab:
-                x = (std::max(x, 0) / kTab + 1) * kTab;
+                x = NextTab(x);
                 return;
             default:
                 if (token.character == 0) return;

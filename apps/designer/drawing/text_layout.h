@@ -14,6 +14,12 @@ namespace designer {
 
 enum class Justify { Left, Centre, Right };
 
+// Where a tab leads that stands at x, from the line's left end.
+constexpr int NextTab(int x) {
+    constexpr int kTab = 4;
+    return ((x < 0 ? 0 : x) / kTab + 1) * kTab;
+}
+
 // What holds at a place of a text. Codes change it for all that follows.
 struct TextLook {
     int font = -1;  // number of a font or colour; -1 before the first code

@@ -335,7 +335,7 @@ TEST_F(DataFrameTest, ItemNumbersComeFromTheTemplate) {
     layout.SetFieldLength(1, 5);
     layout.SetFieldJust(1, "R");
     layout.SetFieldSampleText(1, "  100");
-    ASSERT_TRUE(layout.WriteTemplateData());
+    ASSERT_EQ(layout.WriteTemplateData(), 0u);
 
     SetUpSign(16, 80, LX_MONO1);
     ASSERT_TRUE(frame.SetTemplateName(2, "Scores.itf"));

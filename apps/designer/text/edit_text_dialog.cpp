@@ -2,21 +2,15 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
 #include <QPushButton>
-#include <QToolButton>
-#include <algorithm>
 
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
 #include "apps/designer/text/stored_text.h"
-#include "apps/designer/tools/text_icons.h"
-#include "common/record_text.h"
-#include "libs/commondlg/font_choice.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"
@@ -37,33 +31,15 @@ constexpr int kForegroundCell = 20, kBackgroundCell = 25;
 
 constexpr int kCellSide = 24;
 
+constexpr char kSpellIcon[] = "<path d='M1.500 9.500l3.500-8 3.500 8M3 6.500h4M7.500 11.500l2.500 2.500 4.500-7'/>";
+
+// Their icons are those of every program.
 constexpr struct {
     int number;
     const char* tip;
-    const char* icon;
-    bool staysDown;
-} kButtons[] = {
-    {kBold, "Bold", kBoldIcon, true},
-    {kItalic, "Italic", kItalicIcon, true},
-    {kUnderline, "Underline", kUnderlineIcon, true},
-    {kStrikeOut, "Strikeout", kStrikeOutIcon, true},
-    {0, "", "", false},
-    {kLeft, "Left", kLeftIcon, true},
-    {kCentre, "Center", kCenterIcon, true},
-    {kRight, "Right", kRightIcon, true},
-    {0, "", "", false},
-    {kCut, "Cut", "", false},
-    {kCopy, "Copy", "", false},
-    {kPaste, "Paste", "", false},
-    {kUndo, "Undo", "", false},
-    {0, "", "", false},
-    {kSpellCheck, "Spell Check", "<path d='M1.500 9.500l3.500-8 3.500 8M3 6.500h4M7.500 11.500l2.500 2.500 4.500-7'/>",
-     false},
-};
-
-// Their icons are those of every program.
-constexpr std::pair<int, int> kStandard[] = {
-    {kCut, kEditCut}, {kCopy, kEditCopy}, {kPaste, kEditPaste}, {kUndo, kEditUndo}};
+    int standard;
+} kEditing[] = {
+    {kCut, "Cut", kEditCut}, {kCopy, "Copy", kEditCopy}, {kPaste, "Paste", kEditPaste}, {kUndo, "Undo", kEditUndo}};
 
 bool CanPaste() {
     return QApplication::clipboard()->mimeData()->hasText();
@@ -76,6 +52,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
       m_bench(bench),
       m_take(std::move(take)),
       m_pad(new TextPad(area)),
+      m_bar(MakeBar()),
       m_foreground(new CPaletteButton(kCellSide)),
       m_background(new CPaletteButton(kCellSide)) {
     SetNumber(*m_pad, kPad);
@@ -86,7 +63,7 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
     size->setFocusPolicy(Qt::NoFocus);
     size->setFixedWidth(size->fontMetrics().horizontalAdvance(QStringLiteral("0000x00000")) + 16);
     SetContents(
-        Column({MakeBar(),
+        Column({m_bar,
                 {m_pad, 1},
                 Row({Make<QLabel>(0, "Foreground Color:"), m_foreground, Make<QLabel>(0, "   Background Color:"),
                      m_background, Make<QPushButton>(kColorChange, "Color C&hange..."), Stretch(),
@@ -100,25 +77,6 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
     connect(m_pad, &QTextEdit::currentCharFormatChanged, this, [this] { ShowFormat(); });
     connect(m_pad, &QTextEdit::cursorPositionChanged, this, [this] { ShowFormat(); });
 
-    const auto change = [this](int button, std::function<void(FontRecord&)> turn) {
-        OnClick(button, [this, turn] {
-            m_pad->ChangeFont(turn);
-            m_pad->setFocus();
-        });
-    };
-    const auto isDown = [this](int button) { return Control<QToolButton>(button)->isChecked(); };
-    change(kBold, [=](FontRecord& font) { font.weight = isDown(kBold) ? kBoldWeight : kNormalWeight; });
-    change(kItalic, [=](FontRecord& font) { font.italic = isDown(kItalic); });
-    change(kUnderline, [=](FontRecord& font) { font.underline = isDown(kUnderline); });
-    change(kStrikeOut, [=](FontRecord& font) { font.strikeOut = isDown(kStrikeOut); });
-    const std::pair<int, Qt::Alignment> sides[] = {
-        {kLeft, Qt::AlignLeft}, {kCentre, Qt::AlignHCenter}, {kRight, Qt::AlignRight}};
-    for (const auto& [button, side] : sides)
-        OnClick(button, [this, side = side] {
-            m_pad->setAlignment(side);
-            ShowFormat();
-            m_pad->setFocus();
-        });
     OnClick(kCut, [this] { m_pad->cut(); });
     OnClick(kCopy, [this] { m_pad->copy(); });
     OnClick(kPaste, [this] { m_pad->paste(); });
@@ -133,32 +91,24 @@ CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workb
     m_pad->setFocus();
 }
 
-QLayout* CDlgTextFrameEdit::MakeBar() {
-    auto* faces = Make<QComboBox>(kFace);
-    AddFaces(*faces, Faces::Installed);
-    faces->setToolTip(ToQt("Select Font"));
-    auto* sizes = Make<QComboBox>(kSize);
-    sizes->setToolTip(ToQt("Font Size"));
-    sizes->setMinimumContentsLength(4);
-    connect(faces, &QComboBox::activated, this, [this] { ChangeFace(); });
-    connect(sizes, &QComboBox::activated, this, [this] { ChangeSize(); });
-
-    QBoxLayout* bar = Row({faces, sizes});
-    for (const auto& row : kButtons) {
-        if (!row.number) {
-            bar->addSpacing(8);
-            continue;
-        }
-        auto* button = Make<QToolButton>(row.number);
-        button->setAutoRaise(true);
-        button->setFocusPolicy(Qt::NoFocus);
-        button->setCheckable(row.staysDown);
-        button->setToolTip(ToQt(row.tip));
-        const auto* standard = std::ranges::find(kStandard, row.number, &std::pair<int, int>::first);
-        button->setIcon(
-            LineIcon(standard == std::end(kStandard) ? row.icon : FindStandardCommand(standard->second)->icon));
-        bar->addWidget(button);
-    }
+LetterBar* CDlgTextFrameEdit::MakeBar() {
+    const auto change = [this](const LetterBar::Change& turn) {
+        m_pad->ChangeFont(turn);
+        m_pad->setFocus();
+    };
+    const auto justify = [this](int justification) {
+        constexpr Qt::Alignment kSides[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight};
+        m_pad->setAlignment(kSides[justification - 1]);
+        ShowFormat();
+        m_pad->setFocus();
+    };
+    auto* bar =
+        new LetterBar({kFace, kSize, kBold, kItalic, kUnderline, kStrikeOut, kLeft, kCentre, kRight}, change, justify);
+    bar->addSpacing(8);
+    for (const auto& [number, tip, standard] : kEditing)
+        bar->AddButton(number, tip, LineIcon(FindStandardCommand(standard)->icon));
+    bar->addSpacing(8);
+    bar->AddButton(kSpellCheck, "Spell Check", LineIcon(kSpellIcon));
     bar->addStretch();
     return bar;
 }
@@ -166,44 +116,8 @@ QLayout* CDlgTextFrameEdit::MakeBar() {
 // --- Looks
 
 void CDlgTextFrameEdit::ShowFormat() {
-    const FontRecord font = m_pad->GetFont();
-    ShowFace(*Control<QComboBox>(kFace), FieldText(font.face));
-    auto* sizes = Control<QComboBox>(kSize);
-    sizes->clear();
-    for (int points : SizesOf(FieldText(font.face))) sizes->addItem(QString::number(points), points);
-    const int points = PointsOf(font.height);
-    if (sizes->findData(points) < 0 && points > 0) sizes->addItem(QString::number(points), points);
-    sizes->setCurrentIndex(sizes->findData(points));
-
-    const auto press = [this](int button, bool isDown) { Control<QToolButton>(button)->setChecked(isDown); };
-    press(kBold, font.weight >= kBoldWeight);
-    press(kItalic, font.italic);
-    press(kUnderline, font.underline);
-    press(kStrikeOut, font.strikeOut);
     const Qt::Alignment side = m_pad->alignment();
-    press(kCentre, side & Qt::AlignHCenter);
-    press(kRight, side & Qt::AlignRight);
-    press(kLeft, !(side & (Qt::AlignHCenter | Qt::AlignRight)));
-}
-
-void CDlgTextFrameEdit::ChangeFace() {
-    const std::string face = FromQt(Control<QComboBox>(kFace)->currentText());
-    const std::vector<int> sizes = SizesOf(face);
-    m_pad->ChangeFont([&](FontRecord& font) {
-        SetFieldText(font.face, face);
-        font.width = 0;
-        if (!HasStyles(face) && std::ranges::find(sizes, PointsOf(font.height)) == sizes.end())
-            font.height = HeightOf(sizes.front());
-    });
-    m_pad->setFocus();
-}
-
-void CDlgTextFrameEdit::ChangeSize() {
-    const int points = Control<QComboBox>(kSize)->currentData().toInt();
-    m_pad->ChangeFont([&](FontRecord& font) {
-        if (PointsOf(font.height) != points) font.height = HeightOf(points);
-    });
-    m_pad->setFocus();
+    m_bar->Show(m_pad->GetFont(), side & Qt::AlignHCenter ? 2 : side & Qt::AlignRight ? 3 : 1);
 }
 
 void CDlgTextFrameEdit::ShowColors() {

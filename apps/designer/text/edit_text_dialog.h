@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "apps/designer/colors/palette_cell.h"
+#include "apps/designer/text/letter_bar.h"
 #include "apps/designer/text/text_pad.h"
 #include "apps/designer/workbench.h"
 #include "libs/commondlg/cmn_dialog.h"
@@ -21,11 +22,9 @@ public:
     void accept() override;
 
 private:
-    QLayout* MakeBar();
+    LetterBar* MakeBar();
     void ShowFormat();
     void ShowColors();
-    void ChangeFace();
-    void ChangeSize();
     void ChooseColor();
     void CheckSpelling();
     bool Convert();  // false when the person doesn't want to, or the text has no room
@@ -34,6 +33,7 @@ private:
     Workbench& m_bench;
     const Take m_take;
     TextPad* m_pad;
+    LetterBar* m_bar;
     std::optional<BulbPattern> m_color;
     CPaletteButton* m_foreground;
     CPaletteButton* m_background;

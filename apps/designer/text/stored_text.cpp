@@ -23,6 +23,19 @@ bool HasItsFaces(const CLxTextEdit& text) {
 
 }  // namespace
 
+bool WriteText(const CLxTextEdit& text, CLxTextFrame& frame) {
+    tag_LX_TEXT_HDR& header = *frame.TextHdr();
+    header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
+    header.outline = static_cast<uint8_t>(std::min(text.GetOutlineSize(), 254) + 1);
+    for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) {
+        header.fonts[slot] = text.GetFont(slot);
+        const std::optional<BulbPattern>& color = text.GetColor(slot);
+        if (color) frame.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
+        frame.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
+    }
+    return frame.SetTextString(text.GetText());
+}
+
 std::unique_ptr<CLxTextEdit> StoredTexts::Read(const CLxTextFrame& frame) const {
     auto text = std::make_unique<CLxTextEdit>(m_sign.color);
     text->SetText(std::string(frame.GetPtrToTextString()));
@@ -35,6 +48,7 @@ std::unique_ptr<CLxTextEdit> StoredTexts::Read(const CLxTextFrame& frame) const 
                            {m_sign.color, {reinterpret_cast<const uint8_t*>(color.data()), size}});
     }
     text->SetDrawMode(frame.TextHdr()->drawMode);
+    if (const int outline = frame.TextHdr()->outline) text->SetOutlineSize(outline - 1);
     text->SetTextArea(static_cast<int>(m_sign.rows), static_cast<int>(m_sign.columns));
     text->SetMostCharacters(kMostStoredText);
     return text;
@@ -68,16 +82,7 @@ void StoredTexts::Store(const CLxTextFrame& frame, CLxTextFrame& copy, const std
     std::ranges::copy(ground, copy.CombinedBulbData());
     const auto edited = m_texts.find(&frame);
     const std::unique_ptr<CLxTextEdit> stored = edited == m_texts.end() ? Read(frame) : nullptr;
-    const CLxTextEdit& text = stored ? *stored : *edited->second;
-    tag_LX_TEXT_HDR& header = *copy.TextHdr();
-    copy.SetTextString(text.GetText());
-    header.drawMode = static_cast<uint8_t>(text.GetDrawMode());
-    for (size_t slot = 0; slot < CLxTextEdit::kSlots; ++slot) {
-        header.fonts[slot] = text.GetFont(slot);
-        const std::optional<BulbPattern>& color = text.GetColor(slot);
-        if (color) copy.SetFieldColor(static_cast<int>(slot), std::as_bytes(color->Bulbs()));
-        copy.SetColorEnableFlag(static_cast<int>(slot), color.has_value());
-    }
+    WriteText(stored ? *stored : *edited->second, copy);
 }
 
 void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture& room) const {

@@ -13,6 +13,9 @@ namespace designer {
 
 inline constexpr size_t kMostStoredText = 2048;  // characters, codes included
 
+// With its fonts and colours, into a frame that is edited. False when it is too long.
+bool WriteText(const CLxTextEdit& text, CLxTextFrame& frame);
+
 class StoredTexts {
 public:
     void SetSign(const SLxBulbLayout& sign) { m_sign = sign; }

@@ -89,7 +89,7 @@ std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     return text;
 }
 
-// What was chosen for other tools, or in another window, is not for the text.
+// What was chosen for other tools, or in another window, is not for the text. The dialog gives what is for it.
 void TextFramePart::ToolChanged() {
     m_choice = Chosen();
     BeginText();
@@ -99,7 +99,7 @@ void TextFramePart::ToolChanged() {
 // Only what is chosen anew: elsewhere in the text the rest may be otherwise. The palette also changes with the sequence
 // on show.
 void TextFramePart::ChoiceChanged() {
-    if (m_view.Sequence().IsPlaying()) return;
+    if (m_view.Sequence().IsPlaying() || m_isInDialog) return;
     const Choice former = std::exchange(m_choice, Chosen());
     BeginText();
     CLxTextEdit* text = Text();
@@ -107,7 +107,7 @@ void TextFramePart::ChoiceChanged() {
     const bool isSamePalette = m_choice.color.Layout().color == former.color.Layout().color;
     if (isSamePalette && m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
     if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
-    text->SetOutlineSize(m_choice.outline);
+    if (m_choice.outline != former.outline) text->SetOutlineSize(m_choice.outline);
     m_view.TextChanged();
 }
 
@@ -150,9 +150,12 @@ void TextFramePart::Edit() {
         if (color) target->InsertColorChange(*color);
         m_view.TextChanged();
     };
+    m_isInDialog = true;
     CDlgTextFrameEdit({text->GetText(), text->GetFonts()}, {area.Width(), area.Height()}, m_view.Bench(), take,
                       m_view.window())
         .exec();
+    m_isInDialog = false;
+    m_choice = Chosen();
 }
 
 }  // namespace designer

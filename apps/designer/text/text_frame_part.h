@@ -40,6 +40,7 @@ private:
 
     CLxeditView& m_view;
     Choice m_choice;
+    bool m_isInDialog = false;
 
     // With the text, while that differs from the one in the file.
     std::vector<std::byte> m_picture;

@@ -172,6 +172,25 @@ TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
     EXPECT_EQ(Text(), "/fn00/tj01/cr00/fn01Three Two");
 }
 
+TEST_F(TextFrames, StayAsTheyAreWhenTheDialogIsCancelled) {
+    Do(kAddTextFrame);
+    Do(kTextTool);
+    Type("A");
+    Do(kFileSave);
+    const std::string text = Text();
+    InNextDialog([&](QDialog& dialog) {
+        InNextDialog([&](QDialog& colors) {
+            QTest::mouseClick(Control<CPaletteButton>(colors, 1034 + 4), Qt::LeftButton);
+            colors.accept();
+        });
+        Click(dialog, 2904);
+        dialog.reject();
+    });
+    EXPECT_TRUE(Do(kEditText));
+    EXPECT_EQ(Text(), text);
+    EXPECT_FALSE(View().Sequence().IsModified());
+}
+
 TEST_F(TextFrames, RefuseMoreThanTheyHold) {
     Answers answers;
     Do(kAddTextFrame);

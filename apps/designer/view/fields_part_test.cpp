@@ -210,7 +210,7 @@ TEST_F(FieldsWindow, FieldsTakeOverWhatTheTemplateKnows) {
     layout.SetFieldLength(1, 6);
     layout.SetFieldJust(1, "R");
     layout.SetFieldSampleText(1, "Lions");
-    ASSERT_TRUE(layout.WriteTemplateData());
+    ASSERT_EQ(layout.WriteTemplateData(), 0u);
 
     Begin();
     Put({{1, 1}, {101, 1}});

@@ -9,8 +9,10 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/window/loop.h"
+#include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/sign_testing.h"
@@ -105,6 +107,15 @@ std::vector<QImage> DrawTenFrames(const std::string& path) {
     hand.View().Bench().palette.Select(kForeground, 3);
     hand.Type("1");
     hand.Do(kAlignRight);
+    looks.push_back(hand.View().Picture());
+
+    WriteWhole("C:\\News.txt", "http://a/b\nGate C/D");
+    const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\News.txt"; });
+    InNextDialog([](QDialog& import) { Click(import, 1); });
+    hand.Do(kImportText);
+    SetFileHook(former);
+    looks.push_back(hand.View().Picture());
+    hand.Do(kLastFrame);
     looks.push_back(hand.View().Picture());
     hand.Do(kFileSave);
     return looks;

@@ -31,8 +31,8 @@ void ReportConfiguration(QWidget* parent) {
     bool hasSystem = true;
     CLxCmnDialog dialog(139, "Orvid Configuration Report", parent);
     dialog.SetContents(Column({Group("Report Options:", Column({
-                                                            Make<QRadioButton>(kToPrinter, "Send Report To &Printer"),
-                                                            Make<QRadioButton>(kToFile, "Send Report To &File"),
+                                                            Make<QRadioButton>(kToPrinter, "Send Report To Printer"),
+                                                            Make<QRadioButton>(kToFile, "Send Report To File"),
                                                             Make<QRadioButton>(kToView, "&View Report"),
                                                         })),
                                Make<QCheckBox>(kWithSystem, "Include &System Diagnostics Report"), Stretch()}));

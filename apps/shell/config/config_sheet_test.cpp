@@ -400,14 +400,22 @@ TEST_F(Configuration, StartsMirrorsWithTheSession) {
         Control<QCheckBox>(page, MirrorsPage::kAtStart)->setChecked(true);
         EXPECT_TRUE(page.Leave());
     }
-    std::ifstream file(shortcut);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const auto read = [&] {
+        std::ifstream file(shortcut);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string text = read();
     EXPECT_THAT(text, HasSubstr("\nName=LxMirror 100% \"NIGHT\".MRX\n"));
     EXPECT_THAT(text, HasSubstr(R"(LxMirror" "C:\\\\Data\\\\100%% \\"Night\\".mrx" /auto)"));
     MirrorsPage page;
     page.Enter();
     EXPECT_EQ(FromQt(Control<QLineEdit>(page, MirrorsPage::kFile)->text()), "C:\\Data\\100% \"Night\".mrx");
     EXPECT_TRUE(Control<QCheckBox>(page, MirrorsPage::kAtStart)->isChecked());
+
+    std::ofstream(shortcut) << std::string(text).replace(text.find("Exec="), 5, "Exec=/where/it/was");
+    EXPECT_TRUE(page.Leave());
+    EXPECT_EQ(read(), text) << "starts the program that is there now";
+
     Type(page, MirrorsPage::kFile, "");
     EXPECT_TRUE(page.Leave());
     EXPECT_FALSE(std::filesystem::exists(shortcut));

@@ -26,7 +26,6 @@ constexpr char kFileEntry[] = "X-Orvid-Mirrors=", kAutoEntry[] = "X-Orvid-Auto=t
 struct Shortcut {
     std::string file;
     bool isAuto = false;  // starts the mirrors, too
-    bool operator==(const Shortcut&) const = default;
 };
 
 QString StartFolder() {
@@ -70,7 +69,6 @@ std::optional<Shortcut> ReadShortcut(const QString& folder) {
 }
 
 void MakeShortcut(const QString& folder, const Shortcut& shortcut) {
-    if (ReadShortcut(folder) == shortcut) return;
     const QString program = QCoreApplication::applicationDirPath() + QStringLiteral("/LxMirror");
     const QString name = QStringLiteral("LxMirror ") + ToQt(Upper(FileName(shortcut.file)));
     QStringList command;
@@ -83,6 +81,7 @@ void MakeShortcut(const QString& folder, const Shortcut& shortcut) {
                    QStringLiteral("\nExec=") + command.join(u' ') + u'\n' + QLatin1String(kFileEntry) +
                    Escaped(ToQt(shortcut.file)) + u'\n';
     if (shortcut.isAuto) text += QLatin1String(kAutoEntry) + u'\n';
+    if (QFile former(PathIn(folder)); former.open(QIODevice::ReadOnly) && former.readAll() == text.toUtf8()) return;
     QDir().mkpath(folder);
     QSaveFile file(PathIn(folder));
     const bool isWritten = file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0 &&

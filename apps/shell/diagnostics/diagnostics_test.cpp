@@ -274,6 +274,23 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     Click(page, LiveDataPage::kRefresh);
     EXPECT_THAT(lines(), IsEmpty());
     EXPECT_EQ(answers.Texts().back(), "Error Getting RTD data!");
+
+    // The next service hangs.
+    const size_t told = answers.Texts().size();
+    Event mayAnswer;
+    m_calls.emplace(signclient::kSignService);
+    signservice::AnswerSignCalls(*m_calls, m_computer.Service());
+    m_calls->Answer(signclient::lxssPing, [&] { mayAnswer.Wait(); });
+    EXPECT_EQ(m_calls->Start(), 0u);
+    Click(page, LiveDataPage::kRefresh);
+    RunWindows(4000);
+    EXPECT_EQ(answers.Texts().size(), told);
+    RunWindows(2000);
+    EXPECT_EQ(answers.Texts().size(), told + 1);
+    EXPECT_EQ(answers.Texts().back(), "Error Getting RTD data!");
+    mayAnswer.Set();
+    EXPECT_THAT(lines()[1], HasSubstr(":  me"));
+    EXPECT_EQ(answers.Texts().size(), told + 1);
 }
 
 std::string FileOfFaceA() {

@@ -203,7 +203,7 @@ void IntensityPage::FillFiles() {
     if (HasSign()) {
         const FaceOfSign face = Face();
         const std::string pattern = Format("%s.*.F%c.*.CAX", face.sign.c_str(), 'A' + face.face - 1);
-        for (const std::string& path : CalibrationFilter{face.sign, {}}.Find())
+        for (const std::string& path : CalibrationFilter{face.sign, {}}.FindWhole())
             if (MatchesPattern(FileName(path), pattern)) files->addItem(ToQt(FileName(path)));
         files->model()->sort(0);
         SignCalibrationFiles used;
@@ -222,9 +222,7 @@ bool IntensityPage::UseFile(const std::string& path) {
     std::string& used = files.paths.at(static_cast<size_t>(Face().face - 1));
     if (EqualNoCase(used, path)) return true;
     used = path;
-    if (CLxRegistry::SetSignCalibration(SignName(), files)) return true;
-    Ask({"The settings of the sign " + SignName() + " cannot be written.", "", PromptIcon::Error});
-    return false;
+    return SetFaceFiles(SignName(), files);
 }
 
 // --- Starting and stopping
@@ -280,7 +278,10 @@ bool IntensityPage::MayCancel() {
     m_pause.Stop();
     m_corrections.Close();
     m_isRunning = false;
-    for (const auto& [sign, files] : m_former) CLxRegistry::SetSignCalibration(sign, files);
+    std::vector<std::string> signs;  // some may have been removed since
+    CLxRegistry::GetLocalSignList(signs);
+    for (const auto& [sign, files] : m_former)
+        if (std::ranges::find(signs, sign) != signs.end()) SetFaceFiles(sign, files);
     return true;
 }
 
@@ -459,16 +460,17 @@ void IntensityPage::Advanced() {
     PropertySheet sheet(117, "Advanced Calibration Settings", this,
                         {kOk, kCancel, {kSetFiles, "&Set Files"}, {kDeleteFiles, "&Delete Files"}});
     sheet.SetHelpPage(kSharedDialogs);
-    sheet.AddPage("Display", [&] { return MakeMarksPage(settings.marks, {2, 4, 6, 8, 10, 12}); });
+    sheet.AddPage("Display", [&] {
+        return MakeMarksPage(settings.marks, {2, 4, 6, 8, 10, 12}, {"Module Crosshairs", "Module Rectangle"});
+    });
     sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(keys); });
     const std::string sign = IsOfThisComputer() ? SignName() : "";
-    sheet.OnClick(kSetFiles, [&] { CDlgActiveFiles(&sheet, sign).exec(); });
+    sheet.OnClick(kSetFiles, [&] { CDlgActiveFiles(&sheet, sign, "Set Calibration Files").exec(); });
     sheet.OnClick(kDeleteFiles, [&] { CDlgDeleteFiles(&sheet, m_settings.language, ".", sign).exec(); });
     if (sheet.exec() == QDialog::Accepted) {
         m_settings = settings;
-        Save(m_settings);
-        keys.Save();
-        m_hotKeys.Load();
+        m_hotKeys.TakeKeys(keys);
+        if (!Save(m_settings) || !m_hotKeys.Save()) Ask({"The settings cannot be stored.", "", PromptIcon::Warning});
         ShowTips();
     }
     FillFiles();

@@ -43,6 +43,7 @@ std::string StoreLampTest(const LampTest& test, const SignSetup& sign, const std
     FrameBatch batch(file);
     batch.Make(draw, [&](int made) { return progress.Report(made, test.Count()); });
     if (batch.IsCancelled()) return {};
+    progress.Report(test.Count(), test.Count(), "Saving File... Please Wait");
     batch.Insert(-1);
     if (!file.Update()) return failure;
     const bool isFull = !batch.Reason().empty() && file.FrameCount() == CLxSequenceFile::kMaxFrames;

@@ -25,6 +25,7 @@ namespace {
 
 constexpr int kInputs = 16;
 constexpr size_t kLineLength = 25;
+constexpr int kPatience = 5000;  // milliseconds
 constexpr char kThisComputer[] = ".";
 
 void Warn(const char* text, const char* caption = "") {
@@ -78,7 +79,9 @@ void LiveDataPage::Refresh() {
     m_choice.Change();
     m_buffer.clear();
     ShowLines();
+    m_patience.Stop();
     if (m_size == 0) return;
+    m_patience.StartOnce(kPatience);
     AskService(
         m_choice, kThisComputer,
         [input = m_input, size = m_size](CLxCmnSS& service, std::string& text) {
@@ -90,10 +93,18 @@ void LiveDataPage::Refresh() {
             return isRead;
         },
         [this](const std::string& text) {
+            m_patience.Stop();
             m_buffer = text;
             ShowLines();
         },
-        [](const std::string&) { Warn("Error Getting RTD data!"); });
+        [this](const std::string&) {
+            if (m_patience.Runs()) TellFailure();
+        });
+}
+
+void LiveDataPage::TellFailure() {
+    m_patience.Stop();
+    Warn("Error Getting RTD data!");
 }
 
 void LiveDataPage::ShowLines() {

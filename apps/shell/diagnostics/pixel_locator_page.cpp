@@ -258,8 +258,8 @@ void PixelLocatorPage::PrintReport() {
     ReportTo destination = ReportTo::Printer;
     CLxCmnDialog dialog(157, "Orvid Diagnostics Report", this);
     dialog.SetContents(Column({Group("Report Options:", Column({
-                                                            Make<QRadioButton>(kToPrinter, "Send Report To &Printer"),
-                                                            Make<QRadioButton>(kToFile, "Send Report To &File"),
+                                                            Make<QRadioButton>(kToPrinter, "Send Report To Printer"),
+                                                            Make<QRadioButton>(kToFile, "Send Report To File"),
                                                         })),
                                Stretch()}));
     dialog.BindChoice({kToPrinter, kToFile}, destination);

@@ -25,8 +25,8 @@ enum Control { kSetFile = 3, kRemoveFile = 4, kSign = 1421, kSelectSign, kFaces,
 
 }  // namespace
 
-CDlgActiveFiles::CDlgActiveFiles(QWidget* parent, std::string_view sign)
-    : CLxCmnDlgDllBase(5072, "Active Calibration Files", parent) {
+CDlgActiveFiles::CDlgActiveFiles(QWidget* parent, std::string_view sign, std::string_view title)
+    : CLxCmnDlgDllBase(5072, title, parent) {
     auto* select = Make<QToolButton>(kSelectSign, "...");
     select->setToolTip(ToQt("Select a sign"));
     auto* faces = Make<QListWidget>(kFaces);
@@ -57,9 +57,8 @@ void CDlgActiveFiles::LoadSign(const std::string& sign) {
     auto* files = Control<QComboBox>(kFiles);
     files->clear();
     if (!sign.empty())
-        for (const std::string& path : CalibrationFilter{sign, {}}.Find())
-            if (platform::FileInfo file; platform::GetInfo(path, file) == 0 && file.size > 0)  // whole ones
-                files->addItem(ToQt(platform::FileName(path)), ToQt(path));
+        for (const std::string& path : CalibrationFilter{sign, {}}.FindWhole())
+            files->addItem(ToQt(platform::FileName(path)), ToQt(path));
     files->model()->sort(0);
     Control<QLabel>(kSign)->setText(ToQt(sign.empty() ? "" : "Local\\" + sign));
     RefreshFaceList();
@@ -105,9 +104,7 @@ void CDlgActiveFiles::SelectSign() {
 }
 
 bool CDlgActiveFiles::Save() {
-    if (!m_isModified || CLxRegistry::SetSignCalibration(m_sign, m_files)) return true;
-    platform::Ask({"The settings of the sign " + m_sign + " cannot be written."});
-    return false;
+    return !m_isModified || SetFaceFiles(m_sign, m_files);
 }
 
 void CDlgActiveFiles::accept() {

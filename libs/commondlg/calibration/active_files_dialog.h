@@ -9,7 +9,8 @@
 
 class CDlgActiveFiles : public CLxCmnDlgDllBase {
 public:
-    explicit CDlgActiveFiles(QWidget* parent, std::string_view sign = {});
+    explicit CDlgActiveFiles(QWidget* parent, std::string_view sign = {},
+                             std::string_view title = "Active Calibration Files");
 
     void accept() override;
     void reject() override;  // asks whether to keep what was changed

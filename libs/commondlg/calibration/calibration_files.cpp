@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -32,6 +33,15 @@ std::vector<std::string> CalibrationFilter::Find() const {
     return paths;
 }
 
+std::vector<std::string> CalibrationFilter::FindWhole() const {
+    std::vector<std::string> paths = Find();
+    std::erase_if(paths, [](const std::string& path) {
+        platform::FileInfo file;
+        return platform::GetInfo(path, file) != 0 || file.size == 0;
+    });
+    return paths;
+}
+
 UsedCalibrationFiles::UsedCalibrationFiles() {
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
@@ -45,4 +55,12 @@ UsedCalibrationFiles::UsedCalibrationFiles() {
 std::string UsedCalibrationFiles::SignOf(std::string_view path) const {
     const auto found = m_signs.find(Lower(path));
     return found == m_signs.end() ? std::string() : found->second;
+}
+
+bool SetFaceFiles(const std::string& sign, const SignCalibrationFiles& files) {
+    SignCalibrationFiles stored;
+    if (CLxRegistry::GetSignCalibration(sign, stored) && stored.paths == files.paths) return true;
+    if (CLxRegistry::SetSignCalibration(sign, files)) return true;
+    platform::Ask({"The settings of the sign " + sign + " cannot be written.", "", platform::PromptIcon::Error});
+    return false;
 }

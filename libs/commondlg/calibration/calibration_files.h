@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/datafile/configuration.h"
+
 // Those that a person means. Both empty: all.
 struct CalibrationFilter {
     std::string sign;
@@ -15,6 +17,7 @@ struct CalibrationFilter {
 
     // Their paths. Of signs whose names begin alike it tells the right one.
     std::vector<std::string> Find() const;
+    std::vector<std::string> FindWhole() const;  // not those whose saving was cut short
 };
 
 // The files that faces of this computer's signs use, each with such a sign.
@@ -26,3 +29,6 @@ public:
 private:
     std::map<std::string, std::string> m_signs;  // by path in lower case
 };
+
+// What the faces of a sign of this computer use from its next start on. False after a message.
+bool SetFaceFiles(const std::string& sign, const SignCalibrationFiles& files);

@@ -41,16 +41,17 @@ QComboBox* MakeNumbers(int number, const std::vector<uint32_t>& values) {
 
 class MarksPage : public Page {
 public:
-    MarksPage(AreaMarks& display, const std::vector<uint32_t>& crossWidths) : Page(134), m_display(display) {
+    MarksPage(AreaMarks& display, const std::vector<uint32_t>& crossWidths, const MarkNames& names)
+        : Page(134), m_display(display) {
         const std::vector<uint32_t> outlineWidths = {1, 2, 3, 4, 5, 6};
         auto* color = Make<QPushButton>(kCustomColor);
         auto* length = Make<platform::SpinBox>(kCrossLength);
         length->SetStepRange(1, 100);
         SetContents(
-            Column({Make<QCheckBox>(kShowCross, "S&how Crosshairs"),
+            Column({Make<QCheckBox>(kShowCross, std::string("S&how ") + names.cross),
                     Form({{"&Width:", MakeNumbers(kCrossWidth, crossWidths)}, {"&Length:", length}}),
-                    Make<QCheckBox>(kShowOutline, "Sh&ow Outline"),
-                    Form({{"Widt&h:", MakeNumbers(kOutlineWidth, outlineWidths)}, {"Custom Display &Color:", color}}),
+                    Make<QCheckBox>(kShowOutline, std::string("Sh&ow ") + names.outline),
+                    Form({{"Widt&h:", MakeNumbers(kOutlineWidth, outlineWidths)}, {"Custom Display Color:", color}}),
                     platform::Stretch()}));
         Bind(kShowCross, display.showsCross);
         BindRows(kCrossWidth, display.crossWidth, crossWidths);
@@ -147,8 +148,8 @@ private:
 
 }  // namespace
 
-Page* MakeMarksPage(AreaMarks& marks, const std::vector<uint32_t>& crossWidths) {
-    return new MarksPage(marks, crossWidths);
+Page* MakeMarksPage(AreaMarks& marks, const std::vector<uint32_t>& crossWidths, const MarkNames& names) {
+    return new MarksPage(marks, crossWidths, names);
 }
 
 Page* MakeHotKeysPage(HotKeys& keys) {

@@ -8,5 +8,9 @@
 #include "platform/window/pages.h"
 
 // Both change at OK only, but for the keys, which the caller gives as a copy.
-platform::Page* MakeMarksPage(AreaMarks& marks, const std::vector<uint32_t>& crossWidths);
+struct MarkNames {
+    const char* cross = "Crosshairs";
+    const char* outline = "Outline";
+};
+platform::Page* MakeMarksPage(AreaMarks& marks, const std::vector<uint32_t>& crossWidths, const MarkNames& names = {});
 platform::Page* MakeHotKeysPage(HotKeys& keys);

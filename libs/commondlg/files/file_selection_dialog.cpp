@@ -16,6 +16,7 @@
 #include "libs/commondlg/files/find_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -216,6 +217,7 @@ std::vector<std::string> CLxCmnDlgFileSel::ChosenFiles() const {
 }
 
 void CLxCmnDlgFileSel::StartAtSign() {
+    if (m_start.server.empty() && m_sign) CLxRegistry::GetDataPath(m_start.server);  // nothing was ever chosen
     if (m_start.signType.empty() && m_sign) {
         m_sign->isPalette = ShowsPalettes();
         if (CLxFiles::IsColorAndPixelTechValid(m_sign->color, m_sign->pixelTech)) {

@@ -147,6 +147,16 @@ TEST_F(FileSelection, ShowsOnlyTheFoldersOfOneSign) {
     });
 }
 
+TEST_F(FileSelection, OpensAtTheSignAlsoWhenNothingWasEverChosen) {
+    CLxCmnDlgFileSel dialog;
+    EXPECT_TRUE(dialog.SetSignParams(32, 160, LX_RGB16M, LX_LED));
+    Choose(dialog, [](QDialog& open, const Person& person) {
+        person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "  32x160.RGB16M.L", "    Default", "C:\\North"});
+        EXPECT_EQ(person.Path(), "C:\\Orvid\\32x160.RGB16M.L.Sign\\");
+        Click(open, 2);
+    });
+}
+
 TEST_F(FileSelection, AsksBeforeAFileIsReplaced) {
     Answers answers({PromptAnswer::Ok, PromptAnswer::No, PromptAnswer::Yes});
     CLxCmnDlgFileSel dialog;

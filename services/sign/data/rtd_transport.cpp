@@ -21,7 +21,8 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kEndOfMessage = 100;  // milliseconds without a byte
+constexpr int kEndOfMessage = 100;   // milliseconds without a byte
+constexpr int kBetweenTries = 1000;  // to open a line whose device is gone
 
 // Has messages done as their bytes arrive.
 class Receiver {
@@ -100,13 +101,16 @@ public:
 
 private:
     bool Open() override {
+        const bool isOpen = OpenPort();
+        if (!isOpen) ReportNotOpened(kInputPortNotOpened);
+        return isOpen;
+    }
+
+    bool OpenPort() {
         {
             Guard guard(m_lock);
-            if (m_port.Open(m_settings.source,
-                            LineSettings{m_settings.baudRate, m_settings.parity, m_settings.dataBits}.Text())) {
-                ReportNotOpened(kInputPortNotOpened);
-                return false;
-            }
+            const LineSettings line{m_settings.baudRate, m_settings.parity, m_settings.dataBits};
+            if (m_port.Open(m_settings.source, line.Text())) return false;
         }
         if (m_settings.protocol == InputSettings::Framed) Write(BuildRtdReply(kRtdStarted, 0));
         return true;
@@ -118,7 +122,8 @@ private:
         size_t got = 0;
         if (m_port.Read(&m_byte, 1, got, &m_stop)) {
             m_input.ShowStatus(20, platform::Format("Errors=%d", ++m_errors));
-            Pause(1000);  // the device is gone
+            while (Pause(kBetweenTries) && !OpenPort()) {  // until the device is plugged in again
+            }
         }
         return {&m_byte, got};
     }

@@ -62,6 +62,19 @@ TEST_F(RtdTransports, TakeLegacyMessagesFromASerialLine) {
     EXPECT_EQ(Shown(m_input, 0, 3), "XBC");
 }
 
+TEST_F(RtdTransports, HearASerialLineThatIsPluggedInAgain) {
+    auto line = std::make_unique<platform::VirtualLine>("COM2");
+    Start({.sourceType = InputSettings::Serial, .source = "COM2", .size = 64});
+    line.reset();
+    Sleep(5000);
+    EXPECT_FALSE(m_input.SendToPort("nobody"));
+    line = std::make_unique<platform::VirtualLine>("COM2");
+    Sleep(1001);
+    line->Send("\r10010  ABC\x04");
+    Sleep(1);
+    EXPECT_EQ(Shown(m_input, 0, 3), "ABC");
+}
+
 TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {
     platform::VirtualLine line("COM2");
     Start({.sourceType = InputSettings::Serial, .source = "COM2", .protocol = InputSettings::Framed, .size = 64});

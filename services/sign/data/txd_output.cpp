@@ -34,6 +34,7 @@ struct Item {
 
 struct CTxdOutput::State {
     bool Open();
+    bool OpenPort();
     bool Fail(uint32_t event);  // gives false
     void Run();
     int64_t NextDue();
@@ -63,9 +64,7 @@ struct CTxdOutput::State {
 bool CTxdOutput::State::Open() {
     switch (settings.sourceType) {
         case OutputSettings::Serial:
-            return port.Open(settings.source,
-                             LineSettings{settings.baudRate, settings.parity, settings.dataBits}.Text()) == 0 ||
-                   Fail(kOutputPortNotOpened);
+            return OpenPort() || Fail(kOutputPortNotOpened);
         case OutputSettings::Ipx:
         case OutputSettings::Udp:
             return socket.Open(static_cast<uint16_t>(platform::LeadingInt(settings.source))) == 0 ||
@@ -80,6 +79,11 @@ bool CTxdOutput::State::Open() {
         default:
             return false;
     }
+}
+
+bool CTxdOutput::State::OpenPort() {
+    const LineSettings line{settings.baudRate, settings.parity, settings.dataBits};
+    return port.Open(settings.source, line.Text()) == 0;
 }
 
 bool CTxdOutput::State::Fail(uint32_t event) {
@@ -122,9 +126,13 @@ std::optional<Item> CTxdOutput::State::TakeDue() {
 // What does not get out is lost: it would only come too late.
 void CTxdOutput::State::Send(const std::string& data) {
     switch (settings.sourceType) {
-        case OutputSettings::Serial:
-            port.Write(data.data(), data.size(), &stop, 1000);
+        case OutputSettings::Serial: {
+            const auto write = [&] { return port.Write(data.data(), data.size(), &stop, 1000); };
+            const platform::Error error = write();
+            const bool isGone = error && error != platform::kErrorTimeout && error != platform::kErrorOperationAborted;
+            if (isGone && OpenPort()) write();  // the device may be plugged in again
             break;
+        }
         case OutputSettings::Input:
             input->SendToPort(data);
             break;

@@ -1,5 +1,7 @@
 #include "services/sign/data/txd_output.h"
 
+#include <optional>
+
 #include "platform/testing/virtual_line.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
@@ -26,19 +28,29 @@ protected:
     SignComputer m_computer{{.isDriven = true}};
     ServiceContext& m_service = m_computer.Service();
     CTxdOutput& m_output = m_service.outputs[1];
-    platform::VirtualLine m_line{"COM2"};
+    std::optional<platform::VirtualLine> m_line{"COM2"};
 };
 
 TEST_F(TxdOutput, SendsInOrderWhenDue) {
     Start(1, "COM2");
     const int64_t start = Ticks();
     m_output.Enqueue("now", 0);
-    EXPECT_EQ(m_line.Receive(3), "now");
+    EXPECT_EQ(m_line->Receive(3), "now");
     EXPECT_EQ(Ticks(), start);
     m_output.Enqueue("later", start + 500 * kTicksPerMillisecond);
     m_output.Enqueue(" overdue", start);
-    EXPECT_EQ(m_line.Receive(13), "later overdue");
+    EXPECT_EQ(m_line->Receive(13), "later overdue");
     EXPECT_EQ(Ticks(), start + 500 * kTicksPerMillisecond);
+}
+
+TEST_F(TxdOutput, SendsToALineThatIsPluggedInAgain) {
+    Start(1, "COM2");
+    m_line.reset();
+    m_output.Enqueue("lost", 0);
+    platform::Sleep(1000);
+    m_line.emplace("COM2");
+    m_output.Enqueue("again", 0);
+    EXPECT_EQ(m_line->Receive(5), "again");
 }
 
 TEST_F(TxdOutput, SendsThroughAnInput) {
@@ -46,7 +58,7 @@ TEST_F(TxdOutput, SendsThroughAnInput) {
     ASSERT_TRUE(StartInput(m_service, 3));
     Start(3, "RTD3");
     m_output.Enqueue("data", 0);
-    EXPECT_EQ(m_line.Receive(4), "data");
+    EXPECT_EQ(m_line->Receive(4), "data");
     m_service.inputs[2].Stop();
     m_output.Enqueue("lost", 0);
     platform::Sleep(1);

@@ -81,6 +81,7 @@ private:
     void FollowWindow(int64_t change);
     void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
     void WriteBlankFrame(int64_t time);
+    void NoFrameIsShown();
     void Calibrate(int64_t time);
     void StayDarkFor(int64_t time);
     std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
@@ -310,7 +311,7 @@ void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool
         std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
         m_windows.Draw(bulbs, picture, followsWindow);
     }
-    m_wentDark = false;
+    m_wentDark = m_wentDark && followsWindow;
     m_queue.Send();
 }
 
@@ -319,21 +320,28 @@ void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
     m_queue.Stamp(time);
     m_isWithoutWindows = false;
     m_queue.Send();
+    NoFrameIsShown();
+}
+
+void CFrameGen::Maker::NoFrameIsShown() {
     Guard guard(m_sign.Lock());
     m_sign.State().shown.frameNumber = m_sign.State().shown.state = 0;
     m_sign.State().shown.header = {};
 }
 
+// Other signs are still seen in the windows.
 void CFrameGen::Maker::StayDarkFor(int64_t time) {
-    if (std::exchange(m_wentDark, true))
-        m_queue.Prolong(time);
-    else
-        WriteBlankFrame(time);
+    if (m_wentDark) return m_queue.Prolong(time);
+    const std::span<std::byte> bulbs = m_queue.Next();
+    std::ranges::fill(bulbs, std::byte{0});
+    WriteFrame(bulbs, time, false);
+    NoFrameIsShown();
+    m_wentDark = true;
 }
 
-// The last picture of a sequence that has ended by itself keeps its time.
+// The last picture of a sequence that has ended by itself keeps its time, unless others are seen in it.
 int64_t CFrameGen::Maker::StayDark() {
-    if (std::exchange(m_wentDark, false)) {
+    if (std::exchange(m_wentDark, false) && !m_isWithoutWindows) {
         m_composer.Begin();
         m_queue.Prolong(kStaysForEver);
         m_dimming.SetChanged();

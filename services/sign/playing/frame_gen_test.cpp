@@ -507,6 +507,29 @@ TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
     EXPECT_THAT(See(5000), ElementsAre(Pair(0, 0x10), Pair(33, 0x20)));
 }
 
+TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {
+    m_computer.SetSign("Other", {.columns = 16});
+    auto key = SuiteKey("Signs\\Main\\Window1");
+    key.SetText("Sign", "Other");
+    key.SetText("Position", "1,1");
+    key.SetNumber("Enabled", 1);
+    CSign& other = m_computer.StartSign("Other");
+    CSign& sign = Start();
+    SaveSequence("C:\\B.SQX", m_computer.ConfigOf("Other"), 2, [](int number, CLxGphFrame& frame) {
+        std::fill_n(frame.BulbData(), 32, std::byte(number));
+        frame.GphHdr()->holdTime = 40;
+    });
+    Save("C:\\Empty.SQX");
+    other.PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    sign.PlaySequence("C:\\Empty.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(1000);
+    EXPECT_THAT(See(10'000), testing::AllOf(testing::SizeIs(30), testing::Each(Pair(testing::_, testing::Ne(0)))));
+    sign.BlankSign(Store::No);
+    Sleep(1000);
+    EXPECT_THAT(See(10'000), testing::Each(Pair(testing::_, 0)));
+    EXPECT_EQ(m_computer.CardOf("Main")->Picture().bulbs[0], std::byte{0});
+}
+
 // On the machine's clock, where the next sequence takes its time to come.
 TEST(FrameGenInRealTime, ItIsDarkForOnePictureOnlyBetweenCountedPlays) {
     SignComputer computer;

@@ -99,7 +99,7 @@ void Loader::LoadUntilStopped() {
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake};
+    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake, &m_inquiry.Answered()};
     for (int wait = 0;;) {
         const int event = platform::WaitAny(events, wait);
         if (event == 0) return;
@@ -180,6 +180,7 @@ void Loader::TakeRequest() {
 void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
     m_awaited.reset();
     m_passToFinish.reset();
+    m_inquiry.Drop();
     m_ring.ResetRing();
     const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && m_state.currentMode == mode &&
                                 m_state.currentSequence == sequence;  // the one before finishes its effect
@@ -271,6 +272,8 @@ bool Loader::LeaveToSchedule() {
 void Loader::Await(const PlayRequest& request) {
     if (!request.IsForSequence() || request.file.empty()) return;
     m_awaited = request;
+    m_passToFinish.reset();
+    m_inquiry.Drop();
     m_nextAttempt = platform::Ticks() + kBetweenAttempts;
     if (std::exchange(m_reported, request.file) != request.file)
         m_sign.Log().Warn(m_sign.Name(),
@@ -286,22 +289,31 @@ void Loader::AwaitLost() {
 
 // Gives the time in milliseconds until the next attempt.
 int Loader::TryAgain() {
+    const std::optional<bool> succeeds = m_inquiry.Take();
     const bool isRepeated = m_state.currentMode == LX_PLAY_CONTINUOUS;
     const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
-    if (m_passToFinish && *m_passToFinish == Passes()) return kPassPoll;
-    const int64_t now = platform::Ticks();
-    if (!m_passToFinish && now < m_nextAttempt)
-        return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
-    m_nextAttempt = now + (m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks);
-    if (m_awaited) {
-        const PlayRequest awaited = *m_awaited;
-        if (LoaderTakePlayRequest(awaited) && awaited.isDefaultSequence) m_tellBegun(awaited);
-    } else if (std::exchange(m_passToFinish, {})) {
+    if (m_passToFinish) {
+        if (*m_passToFinish == Passes()) return kPassPoll;
+        m_passToFinish.reset();
         LoaderTakePlayRequest(Current());
-    } else if (m_frames->FindsLeftOut() || m_frames->IsOutdated()) {
-        m_passToFinish = Passes();
+        return 0;
     }
+    if (!succeeds.value_or(false)) {
+        if (m_inquiry.IsOpen()) return platform::kForever;
+        const int64_t now = platform::Ticks();
+        if (now < m_nextAttempt) return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
+        const int64_t pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
+        m_nextAttempt = now + pause;
+        m_inquiry.Begin(m_awaited ? m_frames->CanRead(m_awaited->file) : m_frames->IsOutdated());
+        return static_cast<int>(pause / platform::kTicksPerMillisecond);
+    }
+    if (!m_awaited) {
+        m_passToFinish = Passes();
+        return 0;
+    }
+    const PlayRequest awaited = *m_awaited;
+    if (LoaderTakePlayRequest(awaited) && awaited.isDefaultSequence) m_tellBegun(awaited);
     return 0;
 }
 

@@ -16,6 +16,7 @@
 #include "platform/time/thread.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
+#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -80,6 +81,7 @@ private:
     std::string m_reported;                  // the last path that the event log was told of
     std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
     int64_t m_nextAttempt = 0;               // a moment of the clock's counter
+    FileInquiry m_inquiry;                   // whether it would succeed
     platform::Thread m_thread;
 };
 

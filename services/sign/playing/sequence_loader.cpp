@@ -46,16 +46,21 @@ std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
     return source;
 }
 
-bool SequenceLoader::FindsLeftOut() {
-    return std::ranges::any_of(m_leftOut,
-                               [&](const std::string& path) { return OpenInTime(path, m_sign, m_memory) != nullptr; });
+std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
+    return [path, sign = m_sign, memory = m_memory] { return OpenInTime(path, sign, memory) != nullptr; };
 }
 
-bool SequenceLoader::IsOutdated() const {
-    return std::ranges::any_of(m_writeTimes, [](const auto& file) {
-        const int64_t now = WriteTimeOf(file.first);
-        return now != 0 && now != file.second;
-    });
+std::function<bool()> SequenceLoader::IsOutdated() const {
+    std::vector<std::function<bool()>> leftOut;
+    for (const std::string& path : m_leftOut) leftOut.push_back(CanRead(path));
+    return [leftOut = std::move(leftOut), files = m_writeTimes] {
+        const auto wasSaved = [](const auto& file) {
+            const int64_t now = WriteTimeOf(file.first);
+            return now != 0 && now != file.second;
+        };
+        return std::ranges::any_of(leftOut, [](const auto& canRead) { return canRead(); }) ||
+               std::ranges::any_of(files, wasSaved);
+    };
 }
 
 bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {

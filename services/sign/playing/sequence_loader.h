@@ -36,13 +36,15 @@ public:
     uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
 
-    // Whether a sequence that is included, and could not be read so far, can be read now.
-    bool FindsLeftOut();
+    // Some sequences that are included could not be read so far.
     bool HasLeftOut() const { return !m_leftOut.empty(); }
-
-    // Whether the ring has all frames, so that none is read again, and a file of theirs was saved since.
+    // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_frames.IsPlaying() && !m_writeTimes.empty(); }
-    bool IsOutdated() const;
+
+    // Questions for a FileInquiry. Whether the sequence would look different if it began anew: one that was left out
+    // can be read now, or a file was saved since.
+    std::function<bool()> IsOutdated() const;
+    std::function<bool()> CanRead(const std::string& path) const;
 
 private:
     std::unique_ptr<FrameSource> Open(std::string_view path);

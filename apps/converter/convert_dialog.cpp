@@ -1,0 +1,457 @@
+#include "apps/converter/convert_dialog.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <algorithm>
+
+#include "apps/converter/question_dialogs.h"
+#include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/files/create_folders_dialog.h"
+#include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/pane_menu.h"
+#include "libs/datafile/registry_key.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/date_text.h"
+#include "platform/window/progress.h"
+#include "platform/window/prompts.h"
+#include "platform/window/short_label.h"
+#include "platform/window/spin_box.h"
+
+namespace converter {
+
+using namespace platform;
+
+namespace {
+
+constexpr char kTitle[] = "Orvid Converter";
+constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
+constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
+
+const std::vector<FileQuestion::Filter> kFilters = {
+    {"(All Valid Files)",
+     "*.seq;*.msg;*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg"},
+    {"Orvan Sequence (*.seq)", "*.seq"},
+    {"Orvan Message (*.msg)", "*.msg"},
+    {".AVI (Windows Audio Video)", "*.avi"},
+    {".BMP (Bitmap Image)", "*.bmp"},
+    {".CMP (Lead Compressed)", "*.cmp"},
+    {".DIB (Device Independent Bitmap)", "*.dib"},
+    {".EPS (Encapsulated PostScript)", "*.eps"},
+    {".JPG (JPEG)", "*.jpg"},
+    {".MAC (Macintosh)", "*.mac"},
+    {".PCD (Photo CD)", "*.pcd"},
+    {".PCT (Macintosh Picture)", "*.pct"},
+    {".PCX (Raster Graphic)", "*.pcx"},
+    {".PSD (Photoshop)", "*.psd"},
+    {".TGA (Targa)", "*.tga"},
+    {".WPG (Word Perfect Graphics)", "*.wpg"},
+};
+
+constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
+constexpr int kSteps = 1000;  // of a progress bar
+
+std::string SizeText(const SourceFile& file) {
+    return std::to_string(file.size / 1024) + " KB";
+}
+std::string TimeText(const SourceFile& file) {
+    return DateText("MM/dd/yy hh:mm tt", LocalTimeOf(file.writeTime));
+}
+
+void ShowShare(QProgressBar& bar, int64_t done, int64_t total) {
+    bar.setRange(0, total > 0 ? kSteps : 0);
+    if (total > 0) bar.setValue(static_cast<int>(done * kSteps / total));
+}
+
+QWidget* Pane(QLayout* layout) {
+    layout->setContentsMargins(0, 0, 0, 0);
+    auto* pane = new QWidget;
+    pane->setLayout(layout);
+    pane->hide();
+    return pane;
+}
+
+}  // namespace
+
+CConvertDialog::CConvertDialog() : CLxCmnDialog(102, kTitle) {
+    setWindowFlags(Qt::Window);
+    auto* files = MakeFiles();
+    auto* column = Column(
+        {{files, 3}, MakeDestination(), {m_preview = MakePreview(), 2}, MakeCommands(), m_progress = MakeProgress()});
+    column->setContentsMargins(12, 12, 12, 12);
+    column->setSpacing(10);
+    setLayout(column);
+    LeaveEnterToPanes(*this);
+    AddHandlers();
+    resize(680, 480);
+    RememberPlace(Restore::PlaceAndSize);
+
+    CLxRegistryKey key;
+    std::string source, destination;
+    if (key.OpenUserRegistryKey(kProgram, kSettings)) {
+        key.GetRegistryString("Source_Dir", source);
+        key.GetRegistryString("Dest_Server", destination);
+    }
+    SetFolder(kSource, source);
+    SetFolder(kDestination, destination);
+    FillFileList();
+    UpdateButtons();
+}
+
+CConvertDialog::~CConvertDialog() {
+    if (isVisible()) done(Rejected);
+}
+
+// Whoever closes the window while files are converted has cancelled that.
+void CConvertDialog::done(int result) {
+    if (m_engine) m_engine->Cancel();
+    SetShown(*m_progress, false);
+    HidePreview();
+    KeepFolders();
+    CLxCmnDialog::done(result);
+}
+
+void CConvertDialog::KeepFolders() const {
+    CLxRegistryKey key;
+    if (!key.CreateUserRegistryKey(kProgram, kSettings)) return;
+    key.SetRegistryString("Source_Dir", Folder(kSource));
+    key.SetRegistryString("Dest_Server", Folder(kDestination));
+}
+
+// --- What it looks like
+
+QLayout* CConvertDialog::MakeFiles() {
+    m_files = new List<SourceFile>(kFiles, {{"Name", &SourceFile::name},
+                                            {"Size", &SourceFile::size, SizeText},
+                                            {"Modified", &SourceFile::writeTime, TimeText, Qt::AlignLeft}});
+    m_files->sortByColumn(0, Qt::AscendingOrder);
+    m_files->TurnOrderWithEachClick();
+    return Column({Form({{"&Source Directory:",
+                          Row({{Make<QLineEdit>(kSource), 1}, Make<QPushButton>(kBrowseSource, "&Browse")})}}),
+                   Row({{new QLabel(ToQt("Mark Files to Convert")), 1},
+                        Make<QPushButton>(kSelectAll, "Select &All"),
+                        Make<QPushButton>(kSelectNone, "Select &None"),
+                        Make<QPushButton>(kSelectInvert, "Select &Invert")}),
+                   {m_files, 1}});
+}
+
+QLayout* CConvertDialog::MakeDestination() {
+    return Form({{"L&x Destination Directory:", Row({{Make<QLineEdit>(kDestination), 1},
+                                                     Make<QPushButton>(kBrowseDestination, "B&rowse"),
+                                                     Make<QPushButton>(kCreateFolder, "Create Sign &Folder")})}});
+}
+
+QWidget* CConvertDialog::MakePreview() {
+    m_choiceView = new FramePreview(m_choice);
+    m_bulbView = new BulbView;
+    m_bulbView->ShowWhole();
+    m_views = new QStackedWidget;
+    m_views->addWidget(m_choiceView);
+    m_views->addWidget(m_bulbView);
+    auto* frame = Make<SpinBox>(kFrame);
+    frame->setKeyboardTracking(false);
+    auto* label = Make<QLabel>(kFrameLabel, "&Frame:");
+    label->setBuddy(frame);
+    return Pane(Column({{m_views, 1}, Row({label, frame, Stretch()})}));
+}
+
+QLayout* CConvertDialog::MakeCommands() {
+    auto* preview = Make<QPushButton>(kPreview, "&Preview");
+    preview->setCheckable(true);
+    return Row({Make<QPushButton>(kAdjust, "A&djust"), preview, Make<QPushButton>(kConvert, "&Convert"), Stretch(),
+                Make<QPushButton>(kAbout, "About..."), Make<QPushButton>(kOk.number, "C&lose")});
+}
+
+QWidget* CConvertDialog::MakeProgress() {
+    return Pane(Column({Row({new QLabel(ToQt("Converting:")), {Make<ShortLabel>(kFileName), 1}, Make<QLabel>(kStatus)}),
+                        Make<QProgressBar>(kFileProgress),
+                        Row({new QLabel(ToQt("Overall:")),
+                             {Make<QProgressBar>(kAllProgress), 1},
+                             Make<QPushButton>(kCancelConvert, "Cancel")})}));
+}
+
+void CConvertDialog::AddHandlers() {
+    connect(Control<QLineEdit>(kSource), &QLineEdit::editingFinished, this, [this] {
+        if (Folder(kSource) != m_listed) FillFileList();
+    });
+    connect(Control<QLineEdit>(kDestination), &QLineEdit::editingFinished, this, [this] { UpdateButtons(); });
+    connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { UpdateButtons(); });
+    connect(Control<SpinBox>(kFrame), &QSpinBox::valueChanged, this, [this](int number) { ShowFrame(number); });
+    OnClick(kBrowseSource, [this] { OnBrowseSource(); });
+    OnClick(kBrowseDestination, [this] { OnBrowseDest(); });
+    OnClick(kCreateFolder, [this] { CLxCmnDlgCreateSignFolders(this).exec(); });
+    OnClick(kSelectAll, [this] { m_files->selectAll(); });
+    OnClick(kSelectNone, [this] { m_files->clearSelection(); });
+    OnClick(kSelectInvert, [this] { SelectInvert(); });
+    OnClick(kAdjust, [this] { OnAdjust(); });
+    OnClick(kPreview, [this] {
+        SetShown(*m_preview, Control<QPushButton>(kPreview)->isChecked());
+        ShowSource();
+    });
+    OnClick(kConvert, [this] { OnConvert(); });
+    OnClick(kCancelConvert, [this] {
+        m_engine->Cancel();
+        Control<QWidget>(kCancelConvert)->setEnabled(false);
+    });
+    OnClick(kAbout, [this] { ShowAbout(kTitle, this); });
+    OnClick(kOk.number, [this] { done(Accepted); });
+}
+
+// A pane comes below what is there, and the window has as much more room as it takes.
+void CConvertDialog::SetShown(QWidget& pane, bool isShown) {
+    if (pane.isHidden() != isShown) return;
+    const int height = (isShown ? pane.sizeHint().height() : pane.height()) + layout()->spacing();
+    pane.setVisible(isShown);
+    if (isMaximized()) return;
+    resize(width(), this->height() + (isShown ? height : -height));
+    if (isVisible()) BringOnScreen(*this);
+}
+
+// --- Folders and files
+
+std::string CConvertDialog::Folder(int number) const {
+    std::string folder(Trim(FromQt(Control<QLineEdit>(number)->text())));
+    while (folder.size() > 3 && folder.back() == '\\') folder.pop_back();
+    return folder;
+}
+
+void CConvertDialog::SetFolder(int number, const std::string& folder) {
+    Control<QLineEdit>(number)->setText(ToQt(folder));
+}
+
+void CConvertDialog::OnBrowseSource() {
+    std::string start = Folder(kSource);
+    if (start.size() == 3 && Exists(start + kOlderFolder)) start += kOlderFolder;
+    const FileQuestion question{.title = "Open", .path = start, .extension = "seq", .filters = kFilters};
+    const auto file = AskForFile(question, this);
+    if (!file) return;
+    SetFolder(kSource, std::string(FolderOf(*file)));
+    FillFileList();
+    m_files->setFocus();
+}
+
+// Whoever goes to another library begins anew there.
+void CConvertDialog::OnBrowseDest() {
+    CLxCmnDlgFileSel dialog(this);
+    dialog.setWindowTitle(ToQt("Select Orvid Library"));
+    dialog.SetMode(LX_FILE_FOLDER);
+    dialog.SetPath(Folder(kDestination));
+    const std::string folder = dialog.DoFileSelection();
+    if (folder.empty()) return;
+    SetFolder(kDestination, folder);
+    m_settings = {};
+    m_choice.Set({});
+    m_shown.clear();
+    UpdateButtons();
+}
+
+void CConvertDialog::FillFileList() {
+    m_listed = Folder(kSource);
+    m_listing.Change();
+    InBackground(
+        m_listing, [folder = m_listed] { return FindSourceFiles(folder); },
+        [this](std::vector<SourceFile> files) {
+            m_files->SetRows(std::move(files));
+            UpdateButtons();
+        });
+}
+
+std::string CConvertDialog::FirstMarked() const {
+    const std::vector<int> rows = m_files->SelectedRows();
+    return rows.empty() ? "" : Join(m_listed, m_files->Rows()[static_cast<size_t>(rows.front())].name);
+}
+
+void CConvertDialog::SelectInvert() {
+    const std::vector<int> marked = m_files->SelectedRows();
+    m_files->SelectRows([&](int row) { return !std::ranges::binary_search(marked, row); });
+}
+
+void CConvertDialog::UpdateButtons() {
+    if (m_engine) return;
+    const std::string first = FirstMarked();
+    const bool isOlder = GetFileKind(first) == FileKind::OlderSequence;
+    for (const int number : {kPreview, kConvert}) Control<QWidget>(number)->setEnabled(!first.empty());
+    Control<QWidget>(kAdjust)->setEnabled(!first.empty() && !isOlder);
+    if (m_adjust && isOlder) m_adjust->accept();
+    ShowSource();
+}
+
+// --- The preview
+
+void CConvertDialog::HidePreview() {
+    if (m_adjust) m_adjust->close();
+    SetShown(*m_preview, false);
+    Control<QPushButton>(kPreview)->setChecked(false);
+}
+
+std::optional<SignSize> CConvertDialog::FindSign() {
+    const auto sign = GetSignFromFolder(Folder(kDestination));
+    if (sign) return sign;
+    HidePreview();
+    Ask({"Could not determine exact Orvid dimensions and type!.\nCheck the destination directory.", "Error",
+         PromptIcon::Warning});
+    return {};
+}
+
+void CConvertDialog::ShowSource() {
+    const std::string path = FirstMarked();
+    if (!IsSeen() || path.empty()) return;
+    const auto sign = FindSign();
+    const auto key = [](const SignSize& of) { return std::tuple(of.rows, of.columns, of.color); };
+    if (!sign || (path == m_shown && key(*sign) == key(m_sign))) return;
+    m_shown = path;
+    if (key(*sign) != key(m_sign)) m_choice.SetSign(m_sign = *sign);
+    if (m_adjust) m_adjust->ShowName(FileName(path));
+
+    struct Opened {
+        std::shared_ptr<ShownSource> source;
+        ShownSource::Frame frame;
+    };
+    const auto open = [path, sign = *sign] {
+        Opened opened;
+        opened.source = ShownSource::Open(path, opened.frame.text);
+        if (opened.source) opened.frame = opened.source->LoadFrame(1, sign);
+        return opened;
+    };
+    m_reading.Ask(open, [this, path](const Opened& opened) {
+        if (path != m_shown) return;
+        m_source = opened.source;
+        const int count = m_source && !m_source->IsPicture() ? m_source->GetFrameCount() : 0;
+        auto* number = Control<SpinBox>(kFrame);
+        const QSignalBlocker quiet(number);
+        number->setRange(1, std::max(count, 1));
+        number->setValue(1);
+        auto* label = Control<QLabel>(kFrameLabel);
+        label->setText(ToQt(count ? Format("&Frame: (of %d)", count) : "&Frame:"));
+        for (QWidget* control : {static_cast<QWidget*>(number), static_cast<QWidget*>(label)})
+            control->setVisible(count > 0);
+        Take(opened.frame);
+    });
+}
+
+void CConvertDialog::ShowFrame(int number) {
+    if (!m_source) return;
+    m_reading.Ask([source = m_source, sign = m_sign, number] { return source->LoadFrame(number, sign); },
+                  [this, source = m_source](const ShownSource::Frame& frame) {
+                      if (source == m_source) Take(frame);
+                  });
+}
+
+void CConvertDialog::Take(const ShownSource::Frame& frame) {
+    if (frame.picture) {
+        m_choice.SetPicture(frame.picture, CaptureChoice::Area::Stays);
+        PlaceArea();
+        if (m_adjust && !std::exchange(m_settings.keepsArea, true)) m_adjust->Begin();
+        return m_views->setCurrentWidget(m_choiceView);
+    }
+    m_bulbView->SetSign(m_sign.rows, m_sign.columns, m_sign.color);
+    frame.text.empty() ? static_cast<void>(m_bulbView->Show(frame.bulbs)) : m_bulbView->ShowText(frame.text);
+    m_views->setCurrentWidget(m_bulbView);
+}
+
+void CConvertDialog::PlaceArea() {
+    m_settings.capture = m_choice.Settings();
+    m_choice.SetArea(AreaFor(m_settings, m_choice.Bounds()));
+}
+
+void CConvertDialog::OnAdjust() {
+    if (m_adjust) {
+        m_adjust->raise();
+        return m_adjust->activateWindow();
+    }
+    if (!FindSign()) return;
+    m_adjust = new CAdjustDialog(this, m_choice, m_settings);
+    connect(m_adjust, &QDialog::finished, this, [this] {
+        std::exchange(m_adjust, nullptr)->deleteLater();
+        PlaceArea();
+    });
+    m_adjust->show();
+    m_shown.clear();
+    ShowSource();
+}
+
+// --- Converting
+
+void CConvertDialog::OnConvert() {
+    if (Folder(kDestination).empty() &&
+        SaysYes("Must have a valid sign folder.  Would you like to select one now?", "", PromptIcon::Warning))
+        OnBrowseDest();
+    const auto sign = FindSign();
+    if (!sign || !HasDestination()) return;
+
+    ConvertOrder order{m_listed, {}, Folder(kDestination), *sign, {}};
+    for (const int row : m_files->SelectedRows()) order.files.push_back(m_files->Rows()[static_cast<size_t>(row)].name);
+    const std::string question = Format("Convert %d files?", static_cast<int>(order.files.size()));
+    if (Ask({question, "", PromptIcon::Question, PromptButtons::OkCancel}) != PromptAnswer::Ok) return;
+    if (m_adjust) m_adjust->accept();
+    order.settings = m_settings;
+    order.settings.capture = m_choice.Settings();
+    Begin(order);
+}
+
+bool CConvertDialog::HasDestination() {
+    const std::string folder = Folder(kDestination);
+    const auto isThere = RunWithProgress(this, kTitle, [folder](Progress&) { return Exists(folder); });
+    if (!isThere || *isThere) return isThere.has_value();
+    const std::string question = "Destination directory\n" + folder + "\ndoes not exist. Create?";
+    if (Ask({question, "", PromptIcon::Question, PromptButtons::OkCancel}) != PromptAnswer::Ok) return false;
+    const Error error = MakeFolder(folder);
+    if (error) TellFailure(folder, error);
+    return !error;
+}
+
+void CConvertDialog::Begin(const ConvertOrder& order) {
+    KeepFolders();
+    const auto askOverwrite = [this, post = Post(this)](const std::string& question) {
+        CConvertEngine::OverwriteAnswer answer{.isYes = false, .forAll = true};  // the window is gone
+        post.AndWait([&] { answer = COverwriteDialog(this, question).Ask(); });
+        return answer;
+    };
+    m_engine = std::make_shared<CConvertEngine>(order, askOverwrite);
+    SetConverting(true);
+    InBackground(
+        this,
+        [engine = m_engine] {
+            engine->Convert();
+            return engine->IsComplete();
+        },
+        [this](bool isComplete) {
+            ShowProgress();
+            m_watch.Stop();
+            m_engine.reset();
+            if (isComplete) Ask({"Conversion Complete!", "Convert", PromptIcon::Information});
+            SetConverting(false);
+        });
+}
+
+void CConvertDialog::SetConverting(bool isConverting) {
+    for (const int number : {kSource, kBrowseSource, kDestination, kBrowseDestination, kCreateFolder, kSelectAll,
+                             kSelectNone, kSelectInvert, kFiles, kPreview, kAdjust, kConvert, kFrame})
+        Control<QWidget>(number)->setEnabled(!isConverting);
+    Control<QWidget>(kCancelConvert)->setEnabled(true);
+    SetShown(*m_progress, isConverting);
+    if (isConverting) {
+        m_bulbView->SetSign(m_engine->Sign().rows, m_engine->Sign().columns, m_engine->Sign().color);
+        m_views->setCurrentWidget(m_bulbView);
+        ShowProgress();
+        return m_watch.Start(kPeriod);
+    }
+    m_files->setFocus();
+    m_shown.clear();
+    UpdateButtons();
+}
+
+void CConvertDialog::ShowProgress() {
+    const CConvertEngine::Progress progress = m_engine->GetProgress();
+    Control<ShortLabel>(kFileName)->Show(ToQt(progress.file));
+    Control<QLabel>(kStatus)->setText(ToQt(progress.status));
+    ShowShare(*Control<QProgressBar>(kFileProgress), progress.done, progress.total);
+    ShowShare(*Control<QProgressBar>(kAllProgress), progress.allDone, progress.allTotal);
+    if (progress.bulbs) m_bulbView->Show(*progress.bulbs);
+}
+
+}  // namespace converter

@@ -1,0 +1,107 @@
+// The window of LXCONVRT: a folder whose files a person marks, the folder of the sign that they are for, and how they
+// will look there.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "apps/converter/adjust_dialog.h"
+#include "apps/converter/engine/convert_engine.h"
+#include "apps/converter/engine/shown_source.h"
+#include "apps/converter/engine/source_files.h"
+#include "platform/window/lists.h"
+
+class QStackedWidget;
+
+namespace converter {
+
+class CConvertDialog : public CLxCmnDialog {
+public:
+    enum Number {
+        kConvert = 3,
+        kSource = 1001,
+        kBrowseSource,
+        kDestination,
+        kBrowseDestination,
+        kAllProgress,
+        kFileProgress,
+        kSelectAll = 1014,
+        kSelectNone,
+        kSelectInvert,
+        kFiles,
+        kFileName,
+        kStatus,
+        kPreview = 1023,
+        kAdjust,
+        kFrame,
+        kFrameLabel = 1029,
+        kCancelConvert = 1040,
+        kCreateFolder = 1043,
+        kAbout = 1100,
+    };
+
+    CConvertDialog();
+    ~CConvertDialog() override;
+
+    void done(int result) override;
+
+private:
+    QLayout* MakeFiles();
+    QLayout* MakeDestination();
+    QWidget* MakePreview();
+    QLayout* MakeCommands();
+    QWidget* MakeProgress();
+    void AddHandlers();
+    void SetShown(QWidget& pane, bool isShown);
+
+    std::string Folder(int number) const;  // that stands in the field
+    void SetFolder(int number, const std::string& folder);
+    void KeepFolders() const;
+    void OnBrowseSource();
+    void OnBrowseDest();
+    void FillFileList();
+
+    std::string FirstMarked() const;  // its path; empty when nothing is marked
+    void SelectInvert();
+    void UpdateButtons();
+
+    // The first marked file as the sign will show it, wherever it is to be seen.
+    bool IsSeen() const { return m_preview->isVisible() || m_adjust; }
+    void HidePreview();
+    void ShowSource();
+    void ShowFrame(int number);
+    void Take(const ShownSource::Frame& frame);
+    void PlaceArea();
+    void OnAdjust();
+
+    std::optional<SignSize> FindSign();  // that the destination is for; the person is told when there is none
+    void OnConvert();
+    bool HasDestination();
+    void Begin(const ConvertOrder& order);
+    void SetConverting(bool isConverting);
+    void ShowProgress();
+
+    CaptureChoice m_choice;
+    ConvertSettings m_settings;         // but for what `m_choice` has
+    CAdjustDialog* m_adjust = nullptr;  // while it is open
+
+    std::string m_listed;  // the folder that is, or will be, in the list
+    platform::Topic m_listing{this};
+    platform::List<SourceFile>* m_files;
+
+    std::string m_shown;  // the path of the file on show
+    SignSize m_sign;      // for which it is shown
+    std::shared_ptr<ShownSource> m_source;
+    NewestWork m_reading{this};
+    QStackedWidget* m_views;
+    FramePreview* m_choiceView;
+    BulbView* m_bulbView;  // for what is bulbs already, and for texts
+    QWidget* m_preview;
+
+    std::shared_ptr<CConvertEngine> m_engine;  // while files are converted
+    platform::WindowTimer m_watch{[this] { ShowProgress(); }};
+    QWidget* m_progress;
+};
+
+}  // namespace converter

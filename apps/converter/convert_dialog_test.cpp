@@ -1,0 +1,152 @@
+#include "apps/converter/convert_dialog.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include <gmock/gmock.h>
+
+#include "apps/converter/question_dialogs.h"
+#include "platform/files/file.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/picture_testing.h"
+#include "platform/picture/video_testing.h"
+#include "platform/testing/test_root.h"
+#include "platform/window/spin_box.h"
+#include "platform/window/testing/window_testing.h"
+
+namespace converter {
+
+using namespace platform;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr char kOut[] = "C:\\16x80.RGB16M.L.Sign\\Default.Lib";
+
+class ConvertDialog : public testing::Test {
+protected:
+    ConvertDialog() {
+        for (const char* folder : {"C:\\In", "C:\\16x80.RGB16M.L.Sign", kOut}) EXPECT_EQ(MakeFolder(folder), 0u);
+        WriteWhole("C:\\In\\1.bmp", WriteBmp(Gradient(160, 100)));
+        WriteWhole("C:\\In\\2.bmp", WriteBmp(Gradient(90, 20)));
+        WriteWhole("C:\\In\\3.avi", Clip{.pictures = std::vector(4, Clip::Raw(Gradient(32, 16)))}.File());
+        WriteWhole("C:\\In\\none.txt", "text");
+    }
+
+    void Open() {
+        m_window = std::make_unique<CConvertDialog>();
+        m_window->show();
+        RunWindows(100);
+    }
+    void Choose(const std::string& destination = kOut) {
+        Open();
+        Type(*m_window, CConvertDialog::kSource, "C:\\In");
+        m_window->Control<QLineEdit>(CConvertDialog::kSource)->editingFinished();
+        Type(*m_window, CConvertDialog::kDestination, destination);
+        RunWindows(100);
+    }
+    bool IsEnabled(int number) { return m_window->Control<QWidget>(number)->isEnabled(); }
+    void Convert() {
+        Click(*m_window, CConvertDialog::kConvert);
+        for (int i = 0; i < 200 && !IsEnabled(CConvertDialog::kFiles); ++i) RunWindows(20);
+        EXPECT_TRUE(IsEnabled(CConvertDialog::kFiles));
+    }
+    static std::vector<std::byte> Picture(const std::string& name) {
+        CLxSequenceFile sequence;
+        EXPECT_TRUE(sequence.Open(kOut + ("\\" + name), LxOpenRead)) << name;
+        return sequence.Picture(1);
+    }
+
+    TestRoot m_root;
+    std::unique_ptr<CConvertDialog> m_window;
+};
+
+TEST_F(ConvertDialog, MarkedFilesAreConverted) {
+    Choose();
+    auto& files = *m_window->Control<List<SourceFile>>(CConvertDialog::kFiles);
+    EXPECT_EQ(files.RowCount(), 3);
+    EXPECT_FALSE(IsEnabled(CConvertDialog::kConvert));
+    files.SelectRow(1);
+    Click(*m_window, CConvertDialog::kSelectInvert);
+    {
+        Answers answers({PromptAnswer::Ok});
+        Convert();
+        EXPECT_THAT(answers.Texts(), ElementsAre("Convert 2 files?", "Conversion Complete!"));
+    }
+    EXPECT_TRUE(Exists(std::string(kOut) + "\\3.SQX"));
+    EXPECT_FALSE(Exists(std::string(kOut) + "\\2.SQX"));
+
+    // Again: the first one is there, and stays.
+    Answers answers({PromptAnswer::Ok});
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_EQ(FromQt(dialog.windowTitle()), "Overwrite File?");
+        Click(dialog, COverwriteDialog::kForAll);
+        Click(dialog, 2);
+    });
+    Convert();
+    EXPECT_THAT(answers.Texts(), ElementsAre("Convert 2 files?"));
+
+    // The folders come back.
+    m_window.reset();
+    Open();
+    EXPECT_EQ(m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->RowCount(), 3);
+}
+
+TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
+    Choose();
+    auto& files = *m_window->Control<List<SourceFile>>(CConvertDialog::kFiles);
+    const auto adjust = [&] {
+        Click(*m_window, CConvertDialog::kAdjust);
+        RunWindows(100);
+        CAdjustDialog* dialog = nullptr;
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (window->isVisible() && dynamic_cast<CAdjustDialog*>(window))
+                dialog = static_cast<CAdjustDialog*>(window);
+        Click(*dialog, CapturePanel::kKeepAspect);
+        Type(*dialog, CapturePanel::kWidth, "20");
+        dialog->Control<SpinBox>(CapturePanel::kWidth)->interpretText();
+        SavePicture(*dialog, "adjust");
+        return dialog;
+    };
+    const auto frameOf = [](const Bitmap& picture, const CaptureArea& area) {
+        FrameMaker maker({16, 80, LX_RGB16M});
+        maker.SetPicture(std::make_shared<const Bitmap>(picture));
+        CaptureSettings settings;
+        settings.area = area;
+        return maker.Make(settings);
+    };
+
+    Answers answers(std::vector(6, PromptAnswer::Ok));
+    files.SelectRow(0);
+    Click(*adjust(), 2);  // Cancel
+    Convert();
+    EXPECT_EQ(Picture("1.SQX"), frameOf(Gradient(160, 100), {40, 42, 80, 16}));
+    Delete(std::string(kOut) + "\\1.SQX");
+
+    adjust();
+    Click(*m_window, CConvertDialog::kSelectAll);
+    Convert();
+    EXPECT_EQ(Picture("1.SQX"), frameOf(Gradient(160, 100), {40, 42, 20, 16}));
+    EXPECT_EQ(Picture("2.SQX"), frameOf(Gradient(90, 20), {40, 0, 20, 16}));  // there is nothing at 42
+}
+
+TEST_F(ConvertDialog, FilmsAreSeenPictureByPicture) {
+    Choose("C:\\Elsewhere");
+    m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->SelectRow(2);
+    {
+        Answers answers;
+        Click(*m_window, CConvertDialog::kPreview);
+        EXPECT_EQ(answers.Texts().size(), 1u);  // it is no folder of a sign
+        EXPECT_FALSE(m_window->Control<QPushButton>(CConvertDialog::kPreview)->isChecked());
+    }
+    Type(*m_window, CConvertDialog::kDestination, kOut);
+    Click(*m_window, CConvertDialog::kPreview);
+    RunWindows(200);
+    EXPECT_EQ(FromQt(m_window->Control<QLabel>(CConvertDialog::kFrameLabel)->text()), "&Frame: (of 3)");
+    SavePicture(*m_window, "preview");
+}
+
+}  // namespace
+}  // namespace converter

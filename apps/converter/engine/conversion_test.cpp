@@ -1,0 +1,321 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "apps/converter/engine/convert_engine.h"
+#include "apps/converter/engine/source_files.h"
+#include "libs/datafile/graphic_frame.h"
+#include "libs/olderfile/lw_sequence.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/picture/picture_file.h"
+#include "platform/picture/picture_testing.h"
+#include "platform/picture/video_testing.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
+#include "platform/testing/test_root.h"
+
+namespace converter {
+
+using namespace platform;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr char kIn[] = "C:\\In\\", kOut[] = "C:\\16x80.RGB16M.L.Sign\\Default.Lib\\";
+constexpr SignSize kSign{16, 80, LX_RGB16M};
+
+std::string Film(int pictures, uint32_t rate = 30) {
+    Clip clip;
+    clip.rate = rate;
+    for (int i = 0; i < pictures; ++i) {
+        Bitmap picture(32, 16, 24);
+        Fill(picture, {0, 0, 32, 16}, static_cast<uint32_t>(i % 250) * 0x010101);
+        clip.pictures.push_back(Clip::Raw(picture));
+    }
+    return clip.File();
+}
+
+// The number in the name of the file that a question is about.
+int NumberIn(const std::string& question) {
+    return LeadingInt(question.substr(question.find('"') + 1));
+}
+
+class Conversion : public testing::Test {
+protected:
+    Conversion() {
+        for (const char* folder : {"C:\\In", "C:\\16x80.RGB16M.L.Sign", "C:\\16x80.RGB16M.L.Sign\\Default.Lib"})
+            EXPECT_EQ(MakeFolder(folder), 0u);
+        m_former = SetPromptHook([this](const Prompt& prompt) {
+            m_questions.push_back(prompt.text);
+            return m_answer(prompt.text) ? PromptAnswer::Yes : PromptAnswer::No;
+        });
+        m_order = {.sourceFolder = "C:\\In", .files = {}, .destination = GetFolder(), .sign = kSign, .settings = {}};
+    }
+    ~Conversion() override { SetPromptHook(m_former); }
+
+    static std::string GetFolder() { return std::string(kOut).substr(0, sizeof kOut - 2); }
+    void Add(const std::string& name, const std::string& bytes) {
+        ASSERT_EQ(WriteWhole(kIn + name, bytes), 0u);
+        m_order.files.push_back(name);
+    }
+    static std::string Contents(const std::string& name) {
+        std::string bytes;
+        ReadWhole(kOut + name, bytes);
+        return bytes;
+    }
+    static std::vector<std::string> Made() {
+        std::vector<std::string> names;
+        for (const FileInfo& file : Find(std::string(kOut) + "*")) names.push_back(file.name);
+        std::ranges::sort(names);
+        return names;
+    }
+    bool Convert() {
+        m_questions.clear();
+        CConvertEngine engine(m_order, [this](const std::string& question) {
+            m_questions.push_back(question);
+            return m_overwrite(question);
+        });
+        engine.Convert();
+        const CConvertEngine::Progress progress = engine.GetProgress();
+        m_stepsLeft = progress.allTotal - progress.allDone;
+        return engine.IsComplete();
+    }
+
+    TestRoot m_root;
+    PromptHook m_former;
+    ConvertOrder m_order;
+    std::vector<std::string> m_questions;
+    std::function<bool(const std::string&)> m_answer = [](const std::string&) { return true; };
+    std::function<CConvertEngine::OverwriteAnswer(const std::string&)> m_overwrite =
+        [](const std::string&) -> CConvertEngine::OverwriteAnswer { return {.isYes = true, .forAll = false}; };
+    int64_t m_stepsLeft = 0;
+};
+
+TEST_F(Conversion, MakesTheFramesOfAnImport) {
+    const Bitmap photo = Gradient(300, 200), small = Gradient(40, 10);
+    Add("photo.bmp", WriteBmp(photo));
+    Add("small.jpg", WritePng(small));
+    CaptureSettings& capture = m_order.settings.capture;
+    capture.levels.brightness = 90;
+    capture.levels.red = 30;
+    capture.effects[Effect::Posterize] = {true, 5};
+    capture.area = {20, 5, 50, 50, SizeMode::Percent, false};
+    for (const bool keepsArea : {false, true}) {
+        m_order.settings.keepsArea = keepsArea;
+        EXPECT_TRUE(Convert());
+        for (const auto& [name, picture] : {std::pair("photo.SQX", &photo), {"small.SQX", &small}}) {
+            FrameMaker maker(kSign);
+            maker.SetPicture(std::make_shared<const Bitmap>(*picture));
+            CaptureSettings settings = capture;
+            if (!keepsArea) settings.area = SignSized(settings.area, maker.Bounds());
+            CLxSequenceFile sequence;
+            ASSERT_TRUE(sequence.Open(kOut + std::string(name), LxOpenRead));
+            EXPECT_EQ(sequence.FrameCount(), 1);
+            EXPECT_EQ(sequence.SosData()->columns, 80);
+            EXPECT_EQ(sequence.Picture(1), maker.Make(settings)) << name << keepsArea;
+        }
+    }
+}
+
+TEST_F(Conversion, FilmsBeginAtTheirSecondPicture) {
+    Add("film.avi", Film(31));
+    Add("one.avi", Film(1));
+    EXPECT_TRUE(Convert());
+    CLxSequenceFile film, one;
+    ASSERT_TRUE(film.Open(std::string(kOut) + "film.SQX", LxOpenRead));
+    ASSERT_EQ(film.FrameCount(), 30);
+    EXPECT_EQ(dynamic_cast<CLxGphFrame&>(*film.Frame(30)).GphHdr()->holdTime, 4u);
+    EXPECT_EQ(film.Picture(1)[0], film.Picture(1)[0]);
+    ASSERT_TRUE(one.Open(std::string(kOut) + "one.SQX", LxOpenRead));
+    EXPECT_EQ(one.FrameCount(), 1);
+    EXPECT_EQ(m_stepsLeft, 0);
+}
+
+// Damaged files are found at once, good ones take their time.
+TEST_F(Conversion, QuestionsComeInTheOrderOfTheFiles) {
+    const std::string large = WritePng(Gradient(1500, 1000)), small = WritePng(Gradient(30, 30));
+    for (int i = 10; i < 50; ++i) Add(std::to_string(i) + ".bmp", i % 7 == 0 ? "damaged" : i % 3 ? small : large);
+    EXPECT_FALSE(Convert());
+    std::vector<int> asked;
+    for (const std::string& question : m_questions) asked.push_back(NumberIn(question));
+    EXPECT_THAT(asked, ElementsAre(14, 21, 28, 35, 42, 49));
+    EXPECT_EQ(m_questions[0],
+              "ERROR : Could not load C:\\In\\14.bmp\n"
+              "The file is either an invalid format or the data in the file has been corrupted.\n\n"
+              "An error was encountered converting file \"14.bmp\".\nDo you wish to continue with conversion?");
+    EXPECT_EQ(Made().size(), 34u);
+    EXPECT_EQ(m_stepsLeft, 0);
+
+    // What is behind a "No" never was there.
+    for (const std::string& name : Made()) Delete(kOut + name);
+    m_answer = [](const std::string& question) { return NumberIn(question) != 28; };
+    EXPECT_FALSE(Convert());
+    EXPECT_EQ(m_questions.size(), 3u);
+    EXPECT_EQ(Made().size(), 16u);
+    EXPECT_EQ(Made().back(), "27.SQX");
+}
+
+TEST_F(Conversion, NothingIsReplacedWithoutAQuestion) {
+    for (int i = 1; i < 9; ++i) Add(std::to_string(i) + ".bmp", WriteBmp(Gradient(30, 30)));
+    Add("8.jpg", WriteBmp(Gradient(30, 30)));  // becomes 8.SQX, too
+    for (int i : {2, 4, 6}) ASSERT_EQ(WriteWhole(kOut + std::to_string(i) + ".SQX", "old"), 0u);
+    struct Case {
+        int yesFrom, forAllAt;
+        std::vector<int> asked;
+        std::vector<int> kept;
+        bool isComplete;
+    };
+    for (const Case& test : {Case{9, 6, {2, 4, 6}, {2, 4, 6}, false},  // "No" to all ends it: there is no 7
+                             Case{4, 9, {2, 4, 6, 8}, {2}, true}, Case{1, 2, {2}, {}, true}}) {
+        m_overwrite = [&](const std::string& question) -> CConvertEngine::OverwriteAnswer {
+            return {NumberIn(question) >= test.yesFrom, NumberIn(question) >= test.forAllAt};
+        };
+        for (const std::string& name : Made())
+            if (Contents(name) != "old") Delete(kOut + name);
+        EXPECT_EQ(Convert(), test.isComplete);
+        std::vector<int> asked, kept;
+        for (const std::string& question : m_questions) asked.push_back(NumberIn(question));
+        for (int i = 1; i < 9; ++i)
+            if (Contents(std::to_string(i) + ".SQX") == "old") kept.push_back(i);
+        EXPECT_EQ(asked, test.asked);
+        EXPECT_EQ(kept, test.kept);
+        EXPECT_EQ(Exists(std::string(kOut) + "7.SQX"), test.isComplete);
+    }
+    EXPECT_EQ(m_questions[0], "The file \"2.SQX\" already exists. Overwrite?");
+}
+
+TEST_F(Conversion, PicturesBecomeOneSequence) {
+    m_order.settings.joinsStills = true;
+    m_order.settings.stillName = "All.bmp";
+    for (int i = 1; i < 9; ++i) Add(std::to_string(i) + ".bmp", WriteBmp(Gradient(30 + i, 30)));
+    Add("film.avi", Film(3));
+    Add("last.bmp", "damaged");
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "All.SQX", "old"), 0u);
+    m_overwrite = [](const std::string&) -> CConvertEngine::OverwriteAnswer { return {}; };
+    Convert();
+    EXPECT_EQ(Contents("All.SQX"), "old");
+    EXPECT_THAT(Made(), ElementsAre("All.SQX", "film.SQX"));
+
+    m_overwrite = [](const std::string&) -> CConvertEngine::OverwriteAnswer { return {true, true}; };
+    EXPECT_FALSE(Convert());
+    EXPECT_THAT(m_questions, ElementsAre("The file \"All.SQX\" already exists. Overwrite?", HasSubstr("last.bmp")));
+    CLxSequenceFile all;
+    ASSERT_TRUE(all.Open(std::string(kOut) + "All.SQX", LxOpenRead));
+    ASSERT_EQ(all.FrameCount(), 8);
+    FrameMaker maker(kSign);
+    maker.SetPicture(std::make_shared<const Bitmap>(Gradient(37, 30)));
+    CaptureSettings middle;
+    middle.area = SignSized({}, maker.Bounds());
+    EXPECT_EQ(all.Picture(7), maker.Make(middle));
+}
+
+TEST_F(Conversion, FilmsGiveTheirSound) {
+    Clip clip{.pictures = std::vector<std::string>(3, Clip::Raw(Gradient(32, 16)))};
+    Add("Silent.avi", clip.File());
+    clip.sound.assign(8000, 'x');
+    Add("Loud.avi", clip.File());
+    m_order.settings.savesAudio = m_order.settings.addsTxd = true;
+    EXPECT_TRUE(Convert());
+    EXPECT_THAT(m_questions, ElementsAre(HasSubstr("No audio data was found")));
+    EXPECT_THAT(Made(), ElementsAre("Loud.SQX", "Silent.SQX", "loud.wav"));
+    CLxSequenceFile loud;
+    ASSERT_TRUE(loud.Open(std::string(kOut) + "Loud.SQX", LxOpenRead));
+    ASSERT_EQ(loud.FrameCount(), 3);
+    const tag_LX_TXD_FRM& record = *dynamic_cast<CLxTxdFrame&>(*loud.Frame(3)).TxdFrame();
+    EXPECT_EQ(std::string(reinterpret_cast<const char*>(record.data), record.byteCount),
+              std::string(kOut) + "loud.wav");
+    EXPECT_EQ(record.protocol, 1);
+}
+
+TEST_F(Conversion, OlderSequencesAreScaled) {
+    CLwSeq older;
+    const SignSize sign{8, 40, LX_MONO1};
+    tagLwGRPFRM record{};
+    record.type = kLwGraphic;
+    ASSERT_EQ(older.Create(
+                  std::string(kIn) + "old.seq", sign,
+                  [&] { return older.AppendFrame(CLwFrame(record, std::vector(sign.FrameBytes(), std::byte{0xFF}))); }),
+              0u);
+    m_order.files.push_back("old.seq");
+    Add("cut.seq", "damaged");
+    EXPECT_FALSE(Convert());
+    EXPECT_THAT(Made(), ElementsAre("old.SQX"));
+    CLxSequenceFile sequence;
+    ASSERT_TRUE(sequence.Open(std::string(kOut) + "old.SQX", LxOpenRead));
+    EXPECT_THAT(sequence.Picture(1), testing::Each(std::byte{0xFF}));
+}
+
+TEST_F(Conversion, AFullDiskLeavesTheOldSequence) {
+    Add("film.avi", Film(200));
+    for (const std::string& folder : {TempFolder(), GetFolder() + "\\"}) {
+        OtherProcess process([&] {
+            const std::filesystem::path disk = *NativePath(folder.substr(0, folder.size() - 1));
+            if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+            EXPECT_EQ(WriteWhole(std::string(kOut) + "film.SQX", "old"), 0u);
+            FillDisk(disk);
+            EXPECT_FALSE(Convert());
+            EXPECT_EQ(m_questions.size(), 2u);  // whether to replace it, and then to continue
+            EXPECT_THAT(m_questions.back(), HasSubstr("space"));
+            EXPECT_EQ(Contents("film.SQX"), "old");
+            return HasFailure() ? 1 : 0;
+        });
+        const int result = process.Result();
+        if (result == kNoSmallDisk) GTEST_SKIP() << "Nobody may mount a disk here.";
+        EXPECT_EQ(result, 0) << folder;
+    }
+}
+
+TEST_F(Conversion, FilmsEndWhereASequenceIsFull) {
+    Add("long.avi", Film(CLxSequenceFile::kMaxFrames + 3));
+    EXPECT_FALSE(Convert());
+    EXPECT_THAT(m_questions, ElementsAre(HasSubstr("Could not add frame!")));
+    CLxSequenceFile sequence;
+    ASSERT_TRUE(sequence.Open(std::string(kOut) + "long.SQX", LxOpenRead));
+    EXPECT_EQ(sequence.FrameCount(), CLxSequenceFile::kMaxFrames);
+}
+
+TEST_F(Conversion, CancelKeepsWhatIsThere) {
+    Add("film.avi", Film(3000));
+    Add("film2.avi", Film(3000));
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "film.SQX", "old"), 0u);
+    CConvertEngine* running = nullptr;
+    CConvertEngine engine(m_order, [&](const std::string&) -> CConvertEngine::OverwriteAnswer {
+        running->Cancel();
+        return {true, false};
+    });
+    running = &engine;
+    engine.Convert();
+    EXPECT_FALSE(engine.IsComplete());
+    EXPECT_EQ(Contents("film.SQX"), "old");
+    EXPECT_THAT(Made(), ElementsAre("film.SQX"));
+    EXPECT_THAT(m_questions, IsEmpty());
+}
+
+TEST(SourceFiles, FoldersTellTheSign) {
+    struct Case {
+        const char* folder;
+        uint32_t rows, columns;
+        tag_LX_SIGN_COLOR color;
+    };
+    for (const Case& test :
+         {Case{"C:\\Data\\16x96.Mono1.Incand.SIGN\\Default.LIB", 16, 96, LX_MONO1},
+          Case{"C:\\Data\\512x1024.rgb16mb.L.sign", 512, 1024, LX_RGB16MB},
+          Case{"C:\\Data\\16x96.Mono1.Incand", 0, 0, LX_MONO1}, Case{"C:\\Data\\Palette.Mono1.I.Sign", 0, 0, LX_MONO1},
+          Case{"C:\\Data\\16x96.Blue.I.Sign", 0, 0, LX_MONO1},
+          Case{"C:\\Data\\16x99999999999.Mono1.I.Sign", 0, 0, LX_MONO1}, Case{"", 0, 0, LX_MONO1}}) {
+        const SignSize sign = GetSignFromFolder(test.folder).value_or(SignSize{});
+        EXPECT_EQ(sign.rows, test.rows) << test.folder;
+        EXPECT_EQ(sign.columns, test.columns) << test.folder;
+        EXPECT_EQ(sign.color, test.color) << test.folder;
+    }
+    EXPECT_EQ(GetSignDisplayName("C:\\Data\\16x96.Mono1.Incand.SIGN\\Default.LIB"), "16x96.Mono1.Incand");
+    EXPECT_EQ(StillSequenceName(""), "STILL_IMAGES.SQX");
+    EXPECT_EQ(StillSequenceName("My.jpg"), "My.SQX");
+    EXPECT_EQ(SequenceName("a.b.avi"), "a.b.SQX");
+}
+
+}  // namespace
+}  // namespace converter

@@ -1,0 +1,386 @@
+#include "apps/converter/engine/convert_engine.h"
+
+#include <algorithm>
+#include <map>
+#include <thread>
+#include <utility>
+
+#include "apps/converter/engine/shown_source.h"
+#include "apps/converter/engine/source_files.h"
+#include "libs/datafile/graphic_frame.h"
+#include "libs/import/import_run.h"
+#include "libs/import/import_sound.h"
+#include "libs/olderfile/lw_converter.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/named.h"
+#include "platform/time/thread.h"
+
+namespace converter {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kLookForCancel = 100;  // milliseconds
+
+unsigned Processors() {
+    return std::max(1u, std::thread::hardware_concurrency());
+}
+// Files that are not done yet. Those behind a long film are made meanwhile.
+size_t MostBegun() {
+    return 4 * Processors();
+}
+
+void PlaceFrame(const ImportRun::Frame& made, LooseFrame& loose) {
+    auto& frame = loose.Begin<CLxGphFrame>();
+    std::ranges::copy(made.bulbs, frame.BulbData());
+    if (made.holdTime) frame.GphHdr()->holdTime = made.holdTime;
+}
+
+// For a unit at the first output that plays the file.
+bool AddWavTxdFrame(CLxSequenceFile& sequence, std::string_view path) {
+    tag_LX_TXD_FRM record{};
+    if (path.size() >= sizeof record.data) return false;
+    const int number = sequence.AddFrame(FourCC("txd "), -1);
+    auto* frame = number < 0 ? nullptr : dynamic_cast<CLxTxdFrame*>(sequence.Frame(number));
+    if (!frame) return false;
+    record.frame = frame->TxdFrame()->frame;
+    SetFieldText(record.description, path);
+    record.protocol = 1;
+    record.byteCount = static_cast<uint16_t>(path.size());
+    std::ranges::copy(path, record.data);
+    Store(frame->TxdFrame(), record);
+    return true;
+}
+
+}  // namespace
+
+struct CConvertEngine::File {
+    std::string source;
+    std::string destination;
+    FileKind kind = FileKind::Picture;
+    bool isStill = false;   // one of those that become a sequence together
+    bool isSecond = false;  // one before it has the same destination
+    bool hasSecond = false;
+
+    // What was made of it.
+    CLxSequenceFile sequence = {};
+    ImportRun::Frame still = {};
+    bool isToSave = false;  // the sequence
+    bool isFilm = false;
+    std::string warning = {};
+    std::string problem = {};
+    Event isMade = Event();
+
+    Event turn = Event();
+    bool mayReplace = false;  // the person has said so
+    bool hasPassed = false;   // the turn
+
+    int total = 1;  // frames
+    std::atomic<int> done = 0;
+    std::string status = {};
+};
+
+CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
+    : m_order(std::move(order)), m_askOverwrite(std::move(askOverwrite)) {
+    std::map<std::string, File*, LessNoCase> destinations;
+    const ConvertSettings& settings = m_order.settings;
+    for (const std::string& name : m_order.files) {
+        File& file = m_files.emplace_back(Join(m_order.sourceFolder, name),
+                                          Join(m_order.destination, SequenceName(name)), GetFileKind(name));
+        file.isStill = settings.joinsStills && file.kind == FileKind::Picture;
+        if (file.isStill) continue;
+        File*& last = destinations[file.destination];
+        if (last) last->hasSecond = file.isSecond = true;
+        last = &file;
+    }
+}
+
+CConvertEngine::~CConvertEngine() = default;
+
+// --- Many files
+
+void CConvertEngine::Convert() {
+    if (m_files.empty()) return;
+    // Two conversions into one folder could wait for each other's files without end.
+    NamedLock folder("LXCONVRT " + Upper(m_order.destination));
+    while (!folder.LockFor(kLookForCancel)) {
+        SetStatus(m_files.front(), "Another conversion into this folder goes on...");
+        if (HasEnded()) return;
+    }
+    SetStatus(m_files.front(), "");
+
+    for (const std::string& copy : CLxRiffFile::FindTmpLxFiles()) Delete(copy);  // of programs that were killed
+    CountSteps();
+    m_files.front().turn.Set();
+    {
+        std::vector<Thread> threads;
+        for (size_t i = 0; i < Processors(); ++i) threads.emplace_back("Make", [this] { MakeFiles(); });
+        for (size_t i = 0; i < MostBegun(); ++i) threads.emplace_back("Finish", [this] { FinishFiles(); });
+    }
+    CloseStillSequence();
+    folder.unlock();
+}
+
+void CConvertEngine::CountSteps() {
+    for (File& file : m_files) {
+        std::string problem;
+        CLwSeq older;
+        if (file.kind == FileKind::Film) {
+            if (const auto film = ImportSource::Open(file.source, problem))
+                file.total = static_cast<int>(film->Last() - FirstOf(*film) + 1);
+        } else if (file.kind == FileKind::OlderSequence && !older.Open(file.source)) {
+            file.total = older.GetNFrames();
+        }
+        m_total += file.total;
+    }
+}
+
+// When all has ended, the rest of the files goes the same way, untouched.
+void CConvertEngine::MakeFiles() {
+    for (size_t index; (index = m_nextToMake++) < m_files.size();) {
+        if (index >= MostBegun()) m_files[index - MostBegun() + 1].turn.Wait();
+        if (!HasEnded()) Make(m_files[index]);
+        m_files[index].isMade.Set();
+    }
+}
+
+void CConvertEngine::FinishFiles() {
+    for (size_t index; (index = m_nextToFinish++) < m_files.size();) {
+        File& file = m_files[index];
+        file.isMade.Wait();
+        if (!HasEnded()) Finish(file);
+        if (!file.problem.empty() && TakeTurn(file)) {
+            m_hasFailed = true;
+            if (!AskContinue(file)) m_isStopped = true;
+        }
+        file.sequence.Close();
+        PassTurn(file);
+    }
+}
+
+bool CConvertEngine::TakeTurn(File& file) {
+    file.turn.Wait();
+    return !HasEnded();
+}
+
+void CConvertEngine::PassTurn(File& file) {
+    file.turn.Wait();
+    if (std::exchange(file.hasPassed, true)) return;
+    m_done += file.total - file.done;
+    const size_t next = ++m_turn;
+    if (next < m_files.size()) m_files[next].turn.Set();
+}
+
+bool CConvertEngine::MayReplace(File& file) {
+    if (file.mayReplace || m_overwritesAll || !Exists(file.destination)) return true;
+    const std::string name(FileName(file.destination));
+    const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
+    file.mayReplace = answer.isYes;
+    m_overwritesAll = answer.forAll;
+    if (!answer.isYes && answer.forAll) m_isStopped = true;
+    return answer.isYes;
+}
+
+bool CConvertEngine::AskContinue(const File& file) {
+    return SaysYes(std::string(Trim(file.problem)) + "\n\nAn error was encountered converting file \"" +
+                       std::string(FileName(file.source)) + "\".\nDo you wish to continue with conversion?",
+                   "", PromptIcon::Warning);
+}
+
+CConvertEngine::Progress CConvertEngine::GetProgress() {
+    m_isWatched = true;
+    Progress progress;
+    progress.allDone = m_done;
+    progress.allTotal = m_total;
+    const size_t turn = m_turn;
+    const std::lock_guard guard(m_lock);
+    progress.bulbs = std::exchange(m_bulbs, nullptr);
+    if (turn < m_files.size()) {
+        const File& file = m_files[turn];
+        progress.file = file.source;
+        progress.status = file.status;
+        progress.done = file.done;
+        progress.total = file.total;
+    } else {
+        progress.done = progress.total = 1;
+    }
+    return progress;
+}
+
+void CConvertEngine::ShowFrame(const std::vector<std::byte>& bulbs) {
+    if (!m_isWatched.exchange(false)) return;
+    auto shown = std::make_shared<const std::vector<std::byte>>(bulbs);
+    const std::lock_guard guard(m_lock);
+    m_bulbs = std::move(shown);
+}
+
+void CConvertEngine::SetStatus(File& file, std::string status) {
+    const std::lock_guard guard(m_lock);
+    file.status = std::move(status);
+}
+
+// --- Making frames
+
+void CConvertEngine::Make(File& file) {
+    if (file.kind == FileKind::Unknown) return;
+    const bool mustAsk = file.isSecond || (!m_overwritesAll && !file.isStill && Exists(file.destination));
+    if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
+    file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file) : MakeOfPictures(file);
+}
+
+CaptureSettings CConvertEngine::SettingsFor(const ImportSource& source) const {
+    CaptureSettings settings = m_order.settings.capture;
+    const SignSize& sign = m_order.sign;
+    settings.area = AreaFor(m_order.settings, {source.Size().width, source.Size().height,
+                                               static_cast<int>(sign.columns), static_cast<int>(sign.rows)});
+    return settings;
+}
+
+void CConvertEngine::MakeOfPictures(File& file) {
+    const std::shared_ptr<ImportSource> source = ImportSource::Open(file.source, file.problem);
+    if (!source) {
+        file.problem.resize(file.problem.rfind('\n'));  // the advice to select another one
+        return;
+    }
+    ImportRun run(source, FirstOf(*source), source->Last(), m_order.sign, SettingsFor(*source));
+    if (file.isStill) {
+        file.still = run.Make(0);
+        return;
+    }
+    if (!CreateDestination(file, file.sequence)) return;
+    file.isFilm = source->IsFilm();
+    uint32_t next = 0;
+    file.isToSave = AddFrames(file, file.sequence, [&]() -> FrameBatch::Work {
+        if (next == run.Count()) return {};
+        return [&, index = next++](LooseFrame& frame) {
+            const ImportRun::Frame made = run.Make(index);
+            if (made.isLost) return frame.Fail(file.source + "\ncan no longer be read.");
+            ShowFrame(made.bulbs);
+            PlaceFrame(made, frame);
+        };
+    });
+    if (source->HasVanished()) file.isToSave = false;
+}
+
+void CConvertEngine::MakeOfLwSequence(File& file) {
+    CLwSeq older;
+    if (const Error error = older.Open(file.source)) {
+        file.problem = file.source + "\n" + ErrorText(error);
+        return;
+    }
+    if (!CreateDestination(file, file.sequence)) return;
+    CLwSeqConverter converter(older, file.sequence);
+    file.isToSave =
+        older.GetNFrames() == 0 ||
+        AddFrames(file, file.sequence,
+                  converter.ConvertLwFrames(1, older.GetNFrames(), PlacementFor(older.GetSeqStats(), m_order.sign)));
+    file.warning = converter.Warning();
+}
+
+bool CConvertEngine::CreateDestination(File& file, CLxSequenceFile& sequence) const {
+    const SignSize& sign = m_order.sign;
+    if (!sequence.OpenCreate(file.destination, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
+                             sign.color, LX_INCANDESCENT)) {
+        file.problem = "Unable to Open Orvid Sequence " + file.destination + "!\n" + sequence.GetPtrToErrorString();
+        return false;
+    }
+    sequence.RiffHdr()->compression = LX_COMPRESS_LOSSLESS;
+    return true;
+}
+
+// False when they are not worth saving: the disk has no room, or nobody wants them any more.
+bool CConvertEngine::AddFrames(File& file, CLxSequenceFile& sequence, const FrameBatch::Source& frames) {
+    FrameBatch batch(sequence);
+    batch.Make(frames, [&](int made) {
+        m_done += made - file.done.exchange(made);
+        return !HasEnded();
+    });
+    if (!batch.IsCancelled() && !batch.Reason().empty()) file.problem = "Could not add frame!\n" + batch.Reason();
+    batch.Insert(-1);
+    return !batch.IsCancelled() && !sequence.GetLastFileError();
+}
+
+// --- What a person notices
+
+void CConvertEngine::Finish(File& file) {
+    if (file.kind == FileKind::Unknown) {
+        if (TakeTurn(file)) m_isStopped = true;
+        return;
+    }
+    if (file.isStill) return AddStill(file);
+    if (!file.isToSave) return;
+    if (!file.warning.empty() && TakeTurn(file)) Ask({file.source + "\n" + file.warning, "", PromptIcon::Warning});
+    if (file.isFilm && m_order.settings.savesAudio && TakeTurn(file)) SaveAudio(file);
+    Save(file);
+}
+
+void CConvertEngine::SaveAudio(File& file) {
+    const ConvertSettings& settings = m_order.settings;
+    const std::string_view name = FileName(file.source);
+    const std::string path = Join(settings.wavFolder.empty() ? FolderOf(file.destination) : settings.wavFolder,
+                                  Lower(name.substr(0, name.size() - ExtensionOf(name).size())) + ".wav");
+    const SoundResult result = SaveFilmSound(file.source, path, [&](int percent) {
+        SetStatus(file, Format("Saving audio: %02d%% complete.", percent));
+        return !HasEnded();
+    });
+    if (result == SoundResult::Cancelled) return;
+    if (result != SoundResult::Saved)
+        Ask({SoundProblem(result, settings.addsTxd), "", PromptIcon::Error});
+    else if (settings.addsTxd && !AddWavTxdFrame(file.sequence, path))
+        Ask({"An error has occured. The TXD frame cannot be added.", "", PromptIcon::Error});
+}
+
+void CConvertEngine::Save(File& file) {
+    SetStatus(file, "Saving Sequence File...");
+    file.sequence.SetMoment([&](const std::function<Error()>& replace) -> Error {
+        if (!TakeTurn(file) || !MayReplace(file)) return kErrorOperationAborted;
+        const Error error = replace();
+        if (error || !file.problem.empty()) return error;
+        ++m_converted;
+        if (!file.hasSecond) PassTurn(file);  // the rest is up to the disk
+        return 0;
+    });
+    if (!file.sequence.Update() && file.sequence.GetLastFileError() != kErrorOperationAborted)
+        file.problem = file.destination + "\n" + file.sequence.GetPtrToErrorString();
+}
+
+// --- All pictures in one sequence
+
+void CConvertEngine::AddStill(File& file) {
+    if (!file.problem.empty() || !TakeTurn(file) || !OpenStillSequence()) return;
+    ShowFrame(file.still.bulbs);
+    bool isAsked = false;
+    AddFrames(file, m_stillSequence, [&]() -> FrameBatch::Work {
+        if (std::exchange(isAsked, true)) return {};
+        return [&](LooseFrame& frame) { PlaceFrame(file.still, frame); };
+    });
+    file.still = {};
+    m_converted += file.problem.empty();
+}
+
+// False when the person wants to keep what is there: then no picture is converted.
+bool CConvertEngine::OpenStillSequence() {
+    if (m_stills) return m_stillSequence.IsOpen();
+    m_stills = std::make_unique<File>();
+    m_stills->destination = Join(m_order.destination, StillSequenceName(m_order.settings.stillName));
+    if (!MayReplace(*m_stills)) return false;
+    if (CreateDestination(*m_stills, m_stillSequence)) return true;
+    Ask({"Could not open Orvid sequence " + m_stills->destination + "!", "Error", PromptIcon::Warning});
+    m_isStopped = true;
+    return false;
+}
+
+void CConvertEngine::CloseStillSequence() {
+    if (!m_stillSequence.IsOpen() || m_stillSequence.FrameCount() == 0) return;
+    // A film may have made a sequence of that name.
+    if (MayReplace(*m_stills) && !m_stillSequence.Update()) {
+        m_hasFailed = true;
+        Ask({m_stills->destination + "\n" + m_stillSequence.GetPtrToErrorString(), "Error", PromptIcon::Warning});
+    }
+    m_stillSequence.Close();
+}
+
+}  // namespace converter

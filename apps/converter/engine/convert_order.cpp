@@ -1,0 +1,15 @@
+#include "apps/converter/engine/convert_order.h"
+
+namespace converter {
+
+CaptureArea AreaFor(const ConvertSettings& settings, const CaptureBounds& bounds) {
+    CaptureArea area = settings.capture.area;
+    if (!settings.keepsArea) return SignSized(area, bounds);
+    if (area.autoCenter) return WithAutoCenter(area, true, bounds);
+    // It was chosen on a larger picture.
+    if (area.x >= bounds.width) area.x = 0;
+    if (area.y >= bounds.height) area.y = 0;
+    return area;
+}
+
+}  // namespace converter

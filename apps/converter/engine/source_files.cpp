@@ -1,0 +1,71 @@
+#include "apps/converter/engine/source_files.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+
+using platform::EqualNoCase;
+
+namespace converter {
+namespace {
+
+constexpr std::string_view kPictures[] = {".BMP", ".JPG", ".TGA", ".WPG", ".EPS", ".PCD",
+                                          ".PCX", ".CMP", ".DIB", ".PSD", ".MAC", ".PCT"};
+constexpr std::string_view kSequence = "SQX";
+
+std::string_view WithoutExtension(std::string_view path) {
+    return path.substr(0, path.size() - platform::ExtensionOf(path).size());
+}
+
+std::string_view SignFolderOf(std::string_view folder) {
+    return EqualNoCase(platform::ExtensionOf(folder), ".Lib") ? platform::FolderOf(folder) : folder;
+}
+
+}  // namespace
+
+FileKind GetFileKind(std::string_view path) {
+    const std::string_view extension = platform::ExtensionOf(path);
+    const auto is = [&](std::string_view other) { return EqualNoCase(extension, other); };
+    if (is(".AVI")) return FileKind::Film;
+    if (is(".SEQ")) return FileKind::OlderSequence;
+    return std::ranges::any_of(kPictures, is) ? FileKind::Picture : FileKind::Unknown;
+}
+
+std::vector<SourceFile> FindSourceFiles(std::string_view folder) {
+    std::vector<SourceFile> files;
+    if (folder.empty()) return files;
+    for (platform::FileInfo& file : platform::Find(platform::Join(folder, "*"), platform::FindWhat::Files))
+        if (GetFileKind(file.name) != FileKind::Unknown || EqualNoCase(platform::ExtensionOf(file.name), ".MSG"))
+            files.push_back({std::move(file.name), file.size, file.writeTime});
+    return files;
+}
+
+std::string SequenceName(std::string_view fileName) {
+    return std::string(WithoutExtension(fileName)).append(".").append(kSequence);
+}
+
+std::string StillSequenceName(std::string_view typed) {
+    return SequenceName(typed.empty() ? "STILL_IMAGES" : typed);
+}
+
+std::optional<SignSize> GetSignFromFolder(std::string_view folder) {
+    const std::string_view sign = platform::FileName(SignFolderOf(folder));
+    if (!EqualNoCase(platform::ExtensionOf(sign), ".Sign")) return {};
+    const auto parts = platform::Split(sign, "xX.");
+    if (parts.size() < 4) return {};
+    const int rows = platform::LeadingInt(parts[0]), columns = platform::LeadingInt(parts[1]);
+    const auto color =
+        std::ranges::find_if(kSignColorNames, [&](const char* name) { return *name && EqualNoCase(name, parts[2]); });
+    const auto index = color - kSignColorNames.begin();
+    if (rows < 1 || columns < 1 || rows > int{kMaxRows} || columns > int{kMaxColumns} || index >= LX_NO_COLOR)
+        return {};
+    return SignSize{static_cast<uint32_t>(rows), static_cast<uint32_t>(columns), static_cast<tag_LX_SIGN_COLOR>(index)};
+}
+
+std::string GetSignDisplayName(std::string_view folder) {
+    return std::string(WithoutExtension(platform::FileName(SignFolderOf(folder))));
+}
+
+}  // namespace converter

@@ -1,0 +1,33 @@
+// Which files can be converted, and what the sequences are called that come of them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/bulb_layout.h"
+
+namespace converter {
+
+// By the end of a name. What a film or a picture holds decides how it is read.
+enum class FileKind { Film, OlderSequence, Picture, Unknown };
+FileKind GetFileKind(std::string_view path);
+
+// Those that a folder offers: all that have a kind, and messages of the older generation (".msg"), which have none.
+struct SourceFile {
+    std::string name;
+    uint64_t size = 0;
+    int64_t writeTime = 0;
+};
+std::vector<SourceFile> FindSourceFiles(std::string_view folder);
+
+std::string SequenceName(std::string_view fileName);  // "Intro.SQX" for "Intro.bmp"
+std::string StillSequenceName(std::string_view typed);
+
+// The sign whose folder, or a library in it, is given: "…\16x96.Mono1.I.Sign\Default.Lib". Nothing for other folders.
+std::optional<SignSize> GetSignFromFolder(std::string_view folder);
+std::string GetSignDisplayName(std::string_view folder);  // "16x96.Mono1.I"
+
+}  // namespace converter

@@ -1,0 +1,97 @@
+#include "apps/converter/question_dialogs.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStyle>
+
+#include "libs/commondlg/files/file_place.h"
+#include "platform/files/path.h"
+#include "platform/window/prompts.h"
+
+namespace converter {
+
+using namespace platform;
+
+namespace {
+
+// The controls can be used while the box is ticked.
+void EnableBy(Dialog& dialog, int box, std::initializer_list<int> numbers) {
+    auto* check = dialog.Control<QCheckBox>(box);
+    const auto enable = [&dialog, numbers = std::vector<int>(numbers)](bool isOn) {
+        for (const int number : numbers) dialog.Control<QWidget>(number)->setEnabled(isOn);
+    };
+    QObject::connect(check, &QCheckBox::toggled, &dialog, enable);
+    enable(check->isChecked());
+}
+
+}  // namespace
+
+COverwriteDialog::COverwriteDialog(QWidget* parent, std::string question)
+    : CLxCmnDialog(132, "Overwrite File?", parent), m_question(std::move(question)) {
+    auto* icon = new QLabel;
+    const int side = style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
+    icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(side));
+    auto* message = Make<QLabel>(kMessage);
+    message->setTextFormat(Qt::PlainText);
+    SetContents(Column({Row({icon, {message, 1}}), Make<QCheckBox>(kForAll, "&Apply to all files")}),
+                {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
+    Bind(kMessage, m_question);
+}
+
+// The box counts for either answer.
+CConvertEngine::OverwriteAnswer COverwriteDialog::Ask() {
+    const bool isYes = exec() == Accepted;
+    return {isYes, Control<QCheckBox>(kForAll)->isChecked()};
+}
+
+CSaveAudioDialog::CSaveAudioDialog(QWidget* parent, ConvertSettings& settings)
+    : CLxCmnDialog(142, "Save AVI Audio", parent) {
+    auto* folder = Make<QLineEdit>(kFolder);
+    folder->setMinimumWidth(folder->fontMetrics().averageCharWidth() * 50);
+    auto* note = new QLabel(ToQt(
+        "Note: WAV files for the converted AVIs will be saved in this directory with the same name as the AVI except "
+        "with an extension of .wav instead of .avi."));
+    note->setWordWrap(true);
+    SetContents(Column({
+        Make<QCheckBox>(kSavesAudio, "&Save AVI Audio to WAV File"),
+        Make<QCheckBox>(kAddsTxd, "&Add TXD Frame with Saved WAV for Chimewave"),
+        Form({{"&WAV Path:", Row({{folder, 1}, Make<QPushButton>(kBrowse, "...")})}}),
+        note,
+    }));
+    Bind(kSavesAudio, settings.savesAudio);
+    Bind(kAddsTxd, settings.addsTxd);
+    Bind(kFolder, settings.wavFolder);
+    EnableBy(*this, kSavesAudio, {kAddsTxd, kFolder, kBrowse});
+    OnClick(kBrowse, [this] { Browse(); });
+}
+
+void CSaveAudioDialog::Browse() {
+    if (Control<QCheckBox>(kAddsTxd)->isChecked()) {
+        platform::Ask(
+            {"Since you have chosen to add a TXD frame to use with Chimewave,\nyou must save this WAV file in a "
+             "\\Chimewave\\Sounds directory.",
+             "Reminder", PromptIcon::Information});
+    }
+    auto* folder = Control<QLineEdit>(kFolder);
+    const auto chosen =
+        AskForFile({.kind = FileQuestion::Folder, .title = "Select WAV Path", .path = FromQt(folder->text())}, this);
+    if (chosen) folder->setText(ToQt(*chosen));
+}
+
+CStillImagesDialog::CStillImagesDialog(QWidget* parent, ConvertSettings& settings)
+    : CLxCmnDialog(141, "Still Images", parent) {
+    SetContents(Column({
+        Make<QCheckBox>(kJoins, "&Convert Still Images (*.bmp, *jpg, etc...)  to Single Sequence"),
+        Form({{"Lx Sequence &Name:", Make<QLineEdit>(kName)}}),
+    }));
+    Bind(kJoins, settings.joinsStills);
+    Check([this] {
+        return !Control<QCheckBox>(kJoins)->isChecked() || CheckFileName(FromQt(Control<QLineEdit>(kName)->text()));
+    });
+    Bind(kName, settings.stillName);
+    EnableBy(*this, kJoins, {kName});
+}
+
+}  // namespace converter

@@ -1,0 +1,43 @@
+// What the converter asks beside its two windows.
+#pragma once
+
+#include <string>
+
+#include "apps/converter/engine/convert_engine.h"
+#include "libs/commondlg/cmn_dialog.h"
+
+namespace converter {
+
+class COverwriteDialog : public CLxCmnDialog {
+public:
+    enum Number { kMessage = 1021, kForAll = 1022 };
+
+    COverwriteDialog(QWidget* parent, std::string question);
+
+    CConvertEngine::OverwriteAnswer Ask();
+
+private:
+    std::string m_question;
+    bool m_isForAll = false;
+};
+
+// The sound of films.
+class CSaveAudioDialog : public CLxCmnDialog {
+public:
+    enum Number { kBrowse = 1023, kFolder = 1042, kSavesAudio = 2858, kAddsTxd = 2860 };
+
+    CSaveAudioDialog(QWidget* parent, ConvertSettings& settings);
+
+private:
+    void Browse();
+};
+
+// All pictures in one sequence.
+class CStillImagesDialog : public CLxCmnDialog {
+public:
+    enum Number { kJoins = 1030, kName = 1031 };
+
+    CStillImagesDialog(QWidget* parent, ConvertSettings& settings);
+};
+
+}  // namespace converter

@@ -1,0 +1,240 @@
+#include "apps/designer/export/still_images_dialog.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSlider>
+#include <QStyle>
+#include <algorithm>
+
+#include "apps/designer/document/sequence_doc.h"
+#include "apps/designer/number_rules.h"
+#include "libs/commondlg/choice_box.h"
+#include "libs/datafile/registry.h"
+#include "libs/datafile/text_frame.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/program.h"
+#include "platform/window/prompts.h"
+
+namespace designer {
+
+using namespace platform;
+
+namespace {
+
+constexpr int kName = 2867, kFolder = 2868, kBrowse = 2869, kType = 2870, kFirst = 2871, kLast = 2872, kBits = 2879;
+constexpr int kCompression = 2880, kCompressionLabel = 2881, kCompressionShown = 2882, kLow = 2883, kHigh = 2884;
+constexpr int kLeastCompression = 2, kMostCompression = 255;
+constexpr int kApplyToAll = 2876;
+
+struct AlphaControls {
+    int opaque, transparent, grey, level, label, group;
+};
+constexpr AlphaControls kGraphics{2958, 2959, 2960, 2961, 2969, 2967}, kTexts{2963, 2964, 0, 2965, 0, 2968};
+
+constexpr char kSection[] = "Dialogs\\Export as Still Images", kFolderEntry[] = "Image_Path";
+
+std::string DataFolder() {
+    std::string path;
+    CLxRegistry::GetDataPath(path);
+    return path;
+}
+
+}  // namespace
+
+CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame)
+    : CLxCmnDialog(5280, "Export as Still Images", parent),
+      m_document(document),
+      m_folder(Profile().GetText(kSection, kFolderEntry)),
+      m_name(FileName(document.Path())),
+      m_first(frame),
+      m_last(document.FrameCount()) {
+    if (m_folder.empty()) m_folder = DataFolder() + "\\StillImages";
+    m_name.resize(m_name.size() - ExtensionOf(m_name).size());
+
+    std::vector<std::string> types;
+    for (const ImageType& type : ImageTypes()) types.push_back(Format("%s (*.%s)", type.name, type.extension));
+    auto* compression = Make<QSlider>(kCompression);
+    compression->setOrientation(Qt::Horizontal);
+    compression->setRange(kLeastCompression, kMostCompression);
+    auto* browse = Make<QPushButton>(kBrowse, "...");
+    browse->setToolTip(ToQt("Choose the folder"));
+    browse->setAutoDefault(false);
+    browse->setFixedWidth(browse->fontMetrics().horizontalAdvance(QStringLiteral("...")) + 24);
+
+    auto* graphics = Group(
+        "Graphic Alpha Properties",
+        Column({Make<QRadioButton>(kGraphics.opaque, "&Opaque"),
+                Row({Make<QRadioButton>(kGraphics.transparent, "Black &Transparent"), CountBox(kGraphics.level, 0, 255),
+                     Make<QLabel>(kGraphics.label, "(transparency level of non-black)"), Stretch()}),
+                Make<QRadioButton>(kGraphics.grey, "&Gray Scale")}));
+    auto* texts =
+        Group("Text Alpha Properties", Column({Make<QRadioButton>(kTexts.opaque, "Opa&que"),
+                                               Row({Make<QRadioButton>(kTexts.transparent, "Blac&k Transparent"),
+                                                    CountBox(kTexts.level, 0, 255), Stretch()})}));
+    SetNumber(*graphics, kGraphics.group);
+    SetNumber(*texts, kTexts.group);
+    QLayout* level = Row(
+        {Make<QLabel>(kLow, "Low"), {compression, 1}, Make<QLabel>(kHigh, "High"), Make<QLabel>(kCompressionShown)});
+    QFormLayout* form = Form({
+        {"Image File &Path:", Row({{Make<QLineEdit>(kFolder), 1}, browse})},
+        {"&Base File Name:", Make<QLineEdit>(kName)},
+        {"Image File T&ype:", MakeChoice(kType, types)},
+        {"Frames &From:",
+         Row({NumberBox(kFirst, 1, m_last), Make<QLabel>(0, "to"), NumberBox(kLast, 1, m_last), Stretch()})},
+        {"Bits Per Pi&xel:", Make<QComboBox>(kBits)},
+        {"Compression &Level:", level},
+    });
+    SetNumber(*form->labelForField(level), kCompressionLabel);
+    SetContents(Column({form, graphics, texts}));
+    Control<QLineEdit>(kFolder)->setMinimumWidth(fontMetrics().averageCharWidth() * 45);
+    Control<QLabel>(kCompressionShown)->setMinimumWidth(fontMetrics().horizontalAdvance(QStringLiteral("000")));
+
+    Bind(kFolder, m_folder);
+    Bind(kName, m_name);
+    Bind(kType, m_type);
+    Bind(kFirst, m_first);
+    Bind(kLast, m_last);
+    Bind(kCompression, m_kind.compression);
+    BindChoice({kGraphics.opaque, kGraphics.transparent, kGraphics.grey}, m_kind.graphics.mode);
+    Bind(kGraphics.level, m_kind.graphics.level);
+    BindChoice({kTexts.opaque, kTexts.transparent}, m_kind.texts.mode);
+    Bind(kTexts.level, m_kind.texts.level);
+
+    OnClick(kBrowse, [this] {
+        const std::string folder = FromQt(Control<QLineEdit>(kFolder)->text());
+        if (const auto chosen =
+                AskForFile({.kind = FileQuestion::Folder, .title = "Select Path", .path = folder}, this))
+            Control<QLineEdit>(kFolder)->setText(ToQt(*chosen));
+    });
+    connect(compression, &QSlider::valueChanged, this,
+            [this](int level) { Control<QLabel>(kCompressionShown)->setNum(level); });
+    Control<QLabel>(kCompressionShown)->setNum(kLeastCompression);
+    connect(Control<QComboBox>(kType), &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
+    for (const int box : {kFirst, kLast})
+        connect(Control<SpinBox>(box), &QSpinBox::valueChanged, this, [this] { ShowAlpha(); });
+    for (const int button : {kGraphics.transparent, kTexts.transparent})
+        connect(Control<QRadioButton>(button), &QRadioButton::toggled, this, [this] { ShowAlpha(); });
+    ShowType();
+}
+
+void CDlgExportStillImages::ShowType() {
+    const ImageType& type = ImageTypes()[static_cast<size_t>(std::max(0, Control<QComboBox>(kType)->currentIndex()))];
+    auto* bits = Control<QComboBox>(kBits);
+    bits->clear();
+    bits->addItem(QStringLiteral("Closest Match"), 0);
+    for (const int depth : type.bits) {
+        const bool isColor = depth == 24 && type.IsCompressed();
+        bits->addItem(ToQt(std::to_string(depth) + (type.IsGrey(depth) ? " - grayscale"
+                                                    : isColor          ? " - color"
+                                                                       : "")),
+                      depth);
+    }
+    for (const int control : {kCompression, kCompressionLabel, kCompressionShown, kLow, kHigh})
+        FindControl(*this, control)->setEnabled(type.IsCompressed());
+    ShowAlpha();
+}
+
+void CDlgExportStillImages::ShowAlpha() {
+    const int type = std::max(0, Control<QComboBox>(kType)->currentIndex());
+    const bool hasAlpha = ImageTypes()[static_cast<size_t>(type)].HasAlpha();
+    const auto enable = [&](const AlphaControls& controls, bool isEnabled) {
+        FindControl(*this, controls.group)->setEnabled(isEnabled);
+        const bool hasLevel = Control<QRadioButton>(controls.transparent)->isChecked();
+        FindControl(*this, controls.level)->setEnabled(isEnabled && hasLevel);
+        if (controls.label) FindControl(*this, controls.label)->setEnabled(isEnabled && hasLevel);
+    };
+    enable(kGraphics, hasAlpha);
+    enable(kTexts, hasAlpha && HasTexts());
+}
+
+bool CDlgExportStillImages::HasTexts() const {
+    const int last = std::min(Control<SpinBox>(kLast)->value(), m_document.FrameCount());
+    for (int number = std::max(1, Control<SpinBox>(kFirst)->value()); number <= last; ++number)
+        if (dynamic_cast<const CLxTextFrame*>(m_document.Frame(number))) return true;
+    return false;
+}
+
+void CDlgExportStillImages::accept() {
+    if (!SaveData() || !ExportFrames()) return;
+    Profile().SetText(kSection, kFolderEntry, m_folder);
+    CLxCmnDialog::accept();
+}
+
+bool CDlgExportStillImages::ExportFrames() {
+    if (m_folder.empty()) {
+        Ask({"You must\tspecify a image file path!"});
+        return false;
+    }
+    m_kind.type = &ImageTypes()[static_cast<size_t>(m_type)];
+    if (m_kind.type->format == ImageType::kNone) {
+        Ask({Format("Files of the type \"%s\" cannot be written on this computer.", m_kind.type->name), "",
+             PromptIcon::Warning});
+        return false;
+    }
+    if (!EnsureFolder()) return false;
+    const int count = m_document.FrameCount();
+    m_first = std::clamp(m_first, 1, count);
+    m_last = std::clamp(m_last, 1, count);
+    if (m_name.empty()) m_name = "IMAGE";
+    m_kind.bits = Control<QComboBox>(kBits)->currentData().toInt();
+
+    const std::vector<StillImage> images =
+        ConfirmOverwrite(StillImages(m_document.File(), m_first, m_last, m_folder, m_name, *m_kind.type));
+    std::string failure;
+    bool isCancelled = false;
+    const bool hasBegun = m_document.Read("Export as Still Images", [&](CLxSequenceFile& file, Progress& progress) {
+        failure = WriteStillImages(file, images, m_kind, [&](int frame) {
+            return progress.Report(frame - m_first, m_last - m_first + 1, Format("Frame %d", frame));
+        });
+        isCancelled = progress.IsCancelled();
+    });
+    if (!failure.empty()) Ask({failure, "", PromptIcon::Warning});
+    return hasBegun && !isCancelled && failure.empty();
+}
+
+bool CDlgExportStillImages::EnsureFolder() {
+    FileInfo info;
+    if (GetInfo(m_folder, info) == 0 && info.isFolder) return true;
+    const Prompt question{Format("The directory %s\ndoes not exist. Create?", m_folder.c_str()), "",
+                          PromptIcon::Question, PromptButtons::OkCancel};
+    if (Ask(question) != PromptAnswer::Ok) return false;
+    const Error error = MakeFolder(m_folder);
+    if (error) TellFailure(m_folder, error);
+    return error == 0;
+}
+
+// Before anything is written, so that nobody has to stay for the questions.
+std::vector<StillImage> CDlgExportStillImages::ConfirmOverwrite(std::vector<StillImage> images) {
+    std::optional<bool> forAll;
+    std::erase_if(images, [&](const StillImage& image) {
+        if (!Exists(image.path)) return false;
+        if (forAll) return !*forAll;
+        CDlgFileExists dialog(this, Format("The file %s\nalready exists. Overwrite?", image.path.c_str()));
+        const bool overwrites = dialog.exec() == QDialog::Accepted;
+        if (dialog.IsForAll()) forAll = overwrites;
+        return !overwrites;
+    });
+    return images;
+}
+
+// --- A file that exists
+
+CDlgFileExists::CDlgFileExists(QWidget* parent, std::string_view text) : Dialog(5282, "File", parent) {
+    auto* icon = new QLabel;
+    icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(32));
+    SetContents(Column({Row({icon, {Make<QLabel>(0, text), 1}}), Make<QCheckBox>(kApplyToAll, "&Apply to all files")}),
+                {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
+    Bind(kApplyToAll, m_isForAll);
+}
+
+void CDlgFileExists::reject() {
+    SaveData();
+    Dialog::reject();
+}
+
+}  // namespace designer

@@ -1,0 +1,46 @@
+// Asks which frames become picture files, and of what kind, and writes them.
+#pragma once
+
+#include "apps/designer/export/still_images.h"
+#include "libs/commondlg/cmn_dialog.h"
+
+namespace designer {
+
+class CLxeditDoc;
+
+class CDlgExportStillImages : public CLxCmnDialog {
+public:
+    CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame);
+
+    void accept() override;  // stays open until all files are there
+
+private:
+    QLayout* MakeAlpha(int first, std::string_view title, ImageAlpha& alpha);
+    void ShowType();
+    void ShowAlpha();
+    bool HasTexts() const;
+    bool ExportFrames();
+    bool EnsureFolder();
+    std::vector<StillImage> ConfirmOverwrite(std::vector<StillImage> images);
+
+    CLxeditDoc& m_document;
+    std::string m_folder, m_name;
+    int m_type = 0;
+    int m_depth = 0;  // of the list
+    int m_first, m_last;
+    ImageKind m_kind;
+};
+
+// Asks before a file is written over. Whoever wants to hears it once for all.
+class CDlgFileExists : public platform::Dialog {
+public:
+    CDlgFileExists(QWidget* parent, std::string_view text);
+
+    bool IsForAll() const { return m_isForAll; }
+    void reject() override;  // the answer may be for all, too
+
+private:
+    bool m_isForAll = false;
+};
+
+}  // namespace designer

@@ -1,0 +1,287 @@
+#include "apps/designer/import/import_dialog.h"
+
+#include <QLabel>
+#include <QPushButton>
+#include <QShortcut>
+#include <QSplitter>
+#include <utility>
+
+#include "libs/commondlg/pane_menu.h"
+#include "libs/import/import.h"
+#include "platform/base/prompt.h"
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/window/command_button.h"
+#include "platform/window/program.h"
+#include "platform/window/progress.h"
+#include "platform/window/prompts.h"
+#include "platform/window/standard_commands.h"
+
+namespace designer {
+
+using namespace platform;
+
+namespace {
+
+constexpr char kSection[] = "Dialogs\\Import Control";
+constexpr int kSourceName = 1026, kFrameName = 1025;
+
+constexpr char kFiles[] = "*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg";
+
+struct Opened {
+    std::shared_ptr<ImportSource> source;
+    std::shared_ptr<const Bitmap> picture;
+    std::string problem;
+};
+
+Opened OpenFile(const std::string& path) {
+    Opened opened;
+    opened.source = ImportSource::Open(path, opened.problem);
+    if (opened.source) opened.picture = opened.source->Picture(opened.source->First());
+    return opened;
+}
+
+std::string CannotRead(const std::string& path) {
+    return path + "\ncan no longer be read.";
+}
+
+QWidget* Pane(std::initializer_list<LayoutItem> items) {
+    auto* column = Column(items);
+    column->setContentsMargins(0, 0, 0, 0);
+    auto* pane = new QWidget;
+    pane->setLayout(column);
+    return pane;
+}
+
+}  // namespace
+
+std::string AskForPicture(QWidget* parent) {
+    const FileQuestion question{
+        .title = "Open",
+        .path = Profile().GetText(kSection, "Last Path"),
+        .extension = "bmp",
+        .filters = {{"(All Valid Files)", kFiles},
+                    {".AVI (Windows Audio Video)", "*.avi"},
+                    {".BMP (Bitmap Image)", "*.bmp"},
+                    {".CMP (Lead Compressed)", "*.cmp"},
+                    {".DIB (Device Independent Bitmap)", "*.dib"},
+                    {".EPS (Encapsulated PostScript)", "*.eps"},
+                    {".JPG (JPEG)", "*.jpg"},
+                    {".MAC (Macintosh)", "*.mac"},
+                    {".PCD (Photo CD)", "*.pcd"},
+                    {".PCT (Macintosh Picture)", "*.pct"},
+                    {".PCX (Raster Graphic)", "*.pcx"},
+                    {".PSD (Photoshop)", "*.psd"},
+                    {".TGA (Targa)", "*.tga"},
+                    {".WPG (Word Perfect Graphics)", "*.wpg"}},
+    };
+    const std::string path = AskForFile(question, parent).value_or("");
+    if (!path.empty()) Profile().SetText(kSection, "Last Path", FolderOf(path));
+    return path;
+}
+
+CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings)
+    : CLxCmnDialog(1213, "Import Control", parent),
+      m_settings(settings),
+      m_choice({made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)}),
+      m_made(made, most),
+      m_savesSettings(Profile().GetNumber(kSection, "AutoSave", 0) != 0),
+      m_view(new SourceView(m_choice)),
+      m_preview(new FramePreview(m_choice)),
+      m_panel(new CapturePanel(m_choice)),
+      m_film(new FilmPanel([this](uint32_t number) { ShowNumber(number); })) {
+    m_preview->SetMonoColor(settings.monoColor);
+    AddCaptureCommands(m_commands, m_choice, *this);
+    m_commands.Handle(
+        kAutoSaveImageSettings, [this] { m_savesSettings = !m_savesSettings; },
+        CheckedIf([this] { return m_savesSettings; }));
+    m_commands.Add({
+        {platform::kZoomIn, "", "", "Zoom In", [this] { m_view->ZoomIn(); },
+         EnabledIf([this] { return m_view->CanZoomIn(); })},
+        {platform::kZoomOut, "", "", "Zoom Out", [this] { m_view->ZoomOut(); },
+         EnabledIf([this] { return m_view->CanZoomOut(); })},
+    });
+    SetContents(MakeContents(), {{kAccept, "OK"}, kClose, kHelp});
+    LeaveEnterToPanes(*this);
+    layout()->setMenuBar(MakeCaptureMenus(m_commands));
+    AddHandlers();
+    ShowCount();
+    resize(1080, 720);
+    RememberPlace(Restore::PlaceAndSize);
+}
+
+QLayout* CDlgImportControl::MakeContents() {
+    auto* zoomOut = MakeToolButton(m_commands, platform::kZoomOut);
+    auto* zoomIn = MakeToolButton(m_commands, platform::kZoomIn);
+    SetNumber(*zoomOut, kZoomOut);
+    SetNumber(*zoomIn, kZoomIn);
+    const SignSize& sign = m_choice.Sign();
+    const std::string frame =
+        Format("%u X %u %s", sign.rows, sign.columns, kSignColorNames[static_cast<size_t>(sign.color) % 16]);
+
+    auto* panes = new QSplitter(Qt::Vertical);
+    panes->setChildrenCollapsible(false);
+    panes->addWidget(
+        Pane({Row({{Make<QLabel>(kSourceName), 1}, zoomOut, zoomIn, Make<QPushButton>(kBrowse, "B&rowse...")}),
+              {m_view, 1},
+              m_film}));
+    panes->addWidget(Pane({Row({{Make<QLabel>(kFrameName, frame), 1},
+                                new QLabel(ToQt("Frames Captured:")),
+                                Make<QLabel>(kCount),
+                                Make<QPushButton>(kCapture, "Ca&pture")}),
+                           {m_preview, 1}}));
+    panes->setStretchFactor(0, 3);
+    panes->setStretchFactor(1, 2);
+    return Row({{panes, 1}, m_panel});
+}
+
+void CDlgImportControl::AddHandlers() {
+    OnClick(kBrowse, [this] {
+        if (const std::string path = AskForPicture(this); !path.empty()) Open(path);
+    });
+    OnClick(kCapture, [this] { Capture(); });
+    OnClick(kAccept, [this] { Accept(); });
+    connect(new QShortcut(Qt::Key_F3, this), &QShortcut::activated, this, [this] { TakeNextPane(); });
+}
+
+// The picture, the frame, the fields.
+void CDlgImportControl::TakeNextPane() {
+    if (m_view->hasFocus()) return m_preview->setFocus();
+    m_preview->hasFocus() ? FocusFirstControl(*m_panel) : m_view->setFocus();
+}
+
+void CDlgImportControl::showEvent(QShowEvent* event) {
+    CLxCmnDialog::showEvent(event);
+    if (!event->spontaneous() && m_savesSettings) Post{this}([this] { m_commands.Run(kLoadImageSettings); });
+}
+
+// --- The source
+
+bool CDlgImportControl::Open(std::string path) {
+    QWidget* window = isVisible() ? this : parentWidget();
+    while (!path.empty()) {
+        const auto opened = RunWithProgress(window, "Import", [path](Progress&) { return OpenFile(path); });
+        if (!opened) break;
+        if (opened->source) {
+            m_path = path;
+            Take(opened->source, opened->picture, FileName(path));
+            return true;
+        }
+        Ask({opened->problem, "", PromptIcon::Warning});
+        path = AskForPicture(window);
+    }
+    return m_source != nullptr;
+}
+
+void CDlgImportControl::Open(Bitmap scan) {
+    m_path.clear();
+    const auto source = std::make_shared<ImportSource>(std::move(scan));
+    Take(source, source->Picture(1), "TWAIN Source");
+}
+
+void CDlgImportControl::Take(std::shared_ptr<ImportSource> source, const std::shared_ptr<const Bitmap>& picture,
+                             std::string_view name) {
+    m_source = std::move(source);
+    m_number = m_wanted = m_source->First();
+    m_choice.SetPicture(picture);
+    const PictureSize size = m_source->Size();
+    Control<QLabel>(kSourceName)->setText(ToQt(std::string(name) + Format(" - %d X %d", size.height, size.width)));
+    m_film->setVisible(IsFilm());
+    if (IsFilm()) m_film->SetFilm(*m_source);
+}
+
+void CDlgImportControl::ShowNumber(uint32_t number) {
+    m_wanted = number;
+    m_decoding.Ask([source = m_source, number] { return source->Picture(number); },
+                   [this, source = m_source, number](const std::shared_ptr<const Bitmap>& picture) {
+                       if (source != m_source) return;
+                       if (source->HasVanished()) return void(Ask({CannotRead(m_path), "", PromptIcon::Warning}));
+                       m_number = number;
+                       if (picture) m_choice.SetPicture(picture, CaptureChoice::Area::Stays);
+                   });
+}
+
+// --- Frames
+
+void CDlgImportControl::ShowCount() {
+    Control<QLabel>(kCount)->setText(QString::number(m_made.Count()));
+}
+
+bool CDlgImportControl::Capture() {
+    if (m_number != m_wanted) {  // it is still being read
+        const auto read = [source = m_source, number = m_wanted](Progress&) { return source->Picture(number); };
+        const auto picture = RunWithProgress(this, "Capture", read);
+        if (!picture) return false;
+        m_number = m_wanted;
+        if (*picture) m_choice.SetPicture(*picture, CaptureChoice::Area::Stays);
+    }
+    const std::vector<std::byte> bulbs = m_preview->Bulbs();
+    // Single pictures may go together with a film, whose frames keep their times.
+    const uint32_t holdTime = IsFilm() ? m_source->HoldTime() : m_settings.defaultHeader.holdTime;
+    const bool isCaptured = !bulbs.empty() && m_made.Add(bulbs, holdTime);
+    ShowCount();
+    return isCaptured;
+}
+
+bool CDlgImportControl::ConvertFilm() {
+    ImportRun run(m_source, m_film->First(), m_film->Last(), m_choice.Sign(), m_choice.Settings());
+    const auto make = [&](uint32_t index, LooseFrame& frame) {
+        const ImportRun::Frame made = run.Make(index);
+        if (made.isLost) return frame.Fail(CannotRead(m_path));
+        MadeFrames::Fill(frame, made.bulbs, made.holdTime);
+    };
+    return m_made.AddMany(run.Count(), make, this, m_problem);
+}
+
+void CDlgImportControl::SaveSound() {
+    m_savedSound.clear();
+    const bool wantsFrame = m_film->AddsTransmitFrame();
+    if (wantsFrame) {
+        Ask(
+            {"Since you have chosen to add a TXD frame to use with Chimewave,\nyou must save this WAV file in a "
+             "\\Chimewave\\Sounds directory.",
+             "Reminder", PromptIcon::Information});
+    }
+    const auto wave = AskForFile({.kind = FileQuestion::Save,
+                                  .title = "Save AVI Audio As",
+                                  .path = m_path.substr(0, m_path.size() - 3) + "wav",
+                                  .extension = "wav",
+                                  .filters = {{"Wave Files", "*.wav"}}},
+                                 this);
+    if (!wave) return m_film->LeaveOutTransmitFrame();
+    const auto save = [film = m_path, wave = *wave](Progress& progress) {
+        return SaveFilmSound(film, wave, [&](int percent) {
+            return progress.Report(percent, 100, Format("Saving audio: %02d%% complete.", percent));
+        });
+    };
+    const SoundResult result = RunWithProgress(this, "Save AVI Audio As", save).value_or(SoundResult::Cancelled);
+    if (result != SoundResult::Saved) {
+        Ask({SoundProblem(result, wantsFrame), "Error Saving Audio", PromptIcon::Error});
+        return m_film->LeaveOutTransmitFrame();
+    }
+    const std::string_view name = FileName(*wave);
+    if (wantsFrame) m_savedSound = name.substr(0, name.find_last_of('.'));
+}
+
+// --- The end
+
+void CDlgImportControl::Accept() {
+    if (IsFilm() && m_film->SavesSound()) SaveSound();
+    if (IsFilm() ? !ConvertFilm() : !Capture()) return;
+    Profile().SetNumber(kSection, "AutoSave", m_savesSettings);
+    if (m_savesSettings) m_commands.Run(kSaveImageSettings);
+    done(Accepted);
+}
+
+void CDlgImportControl::reject() {
+    if (m_made.Count() == 0) return done(Rejected);
+    const PromptAnswer answer =
+        Ask({"Do you wish to save the results of this Import session? \nYes, to close and save "
+             "results. \nNo, to close session and lose results. \nCancel, to continue session.",
+             "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    if (answer == PromptAnswer::Cancel) return;
+    if (answer == PromptAnswer::Yes && IsFilm() && m_film->SavesSound()) SaveSound();
+    done(answer == PromptAnswer::Yes ? Accepted : Rejected);
+}
+
+}  // namespace designer

@@ -1,0 +1,49 @@
+// Several pictures become one frame, as a template says; templates are edited here, too.
+#pragma once
+
+#include <string>
+
+#include "apps/designer/import_template/template_grid.h"
+#include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/sequence_file.h"
+#include "platform/window/commands.h"
+
+class QComboBox;
+
+namespace designer {
+
+class CDlgImportTemplate : public CLxCmnDialog {
+public:
+    // Fills `made`, the newest frame first, with no more than there is `room` for.
+    CDlgImportTemplate(CLxSequenceFile& made, int room, QWidget* parent);
+
+    void accept() override;
+    void reject() override;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void AddCommands();
+
+    bool MayDropEntries();  // asks whether to save them
+    void NewTemplate();
+    void OpenTemplate();
+    void LoadTemplate(const std::string& name);
+    bool SaveTemplate();
+    bool SaveTemplateAs();
+    void ShowName();
+
+    void SetAutoPosition(AutoPosition position);
+    void ImportFrames();
+    void ShowCount();
+
+    CLxSequenceFile& m_made;
+    const int m_room;
+    std::string m_name;  // of the template, "Template1.TIX"; empty until it has one
+    QComboBox* m_names;
+    CTemplateGridCtrl* m_grid;
+    platform::Commands m_commands;
+};
+
+}  // namespace designer

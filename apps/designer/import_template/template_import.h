@@ -1,0 +1,24 @@
+// The command that makes frames of several pictures each.
+#pragma once
+
+#include <QMenu>
+
+#include "apps/designer/view/view_part.h"
+#include "platform/window/commands.h"
+
+namespace designer {
+
+class TemplateImport : public ViewPart {
+public:
+    explicit TemplateImport(CLxeditView& view);
+
+    static void AddCommands(platform::Commands& commands);
+    static void FillMenu(QMenu& menu, platform::Commands& commands);  // "Import"
+
+private:
+    void Import();
+
+    CLxeditView& m_view;
+};
+
+}  // namespace designer

@@ -1,0 +1,290 @@
+#include "platform/camera/scanner.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstring>
+#include <mutex>
+#include <utility>
+
+#include <sane/sane.h>
+#include <sane/saneopts.h>
+
+#include "platform/base/bytes.h"
+#include "platform/base/text.h"
+#include "platform/picture/picture_file.h"
+
+namespace platform {
+namespace {
+
+constexpr double kMillimetersPerInch = 25.4;
+constexpr int kUsualResolutions[] = {50, 75, 100, 150, 200, 300, 400, 600, 1200};
+constexpr int kWantedResolution = 150;
+
+// The library serves one thread at a time, and only while somebody holds this.
+class Library {
+public:
+    static std::shared_ptr<Library> Get() {
+        static std::mutex lock;
+        static std::weak_ptr<Library> current;
+        const std::lock_guard guard(lock);
+        auto library = current.lock();
+        if (!library) current = library = std::make_shared<Library>();
+        return library;
+    }
+
+    Library() : isReady(sane_init(nullptr, nullptr) == SANE_STATUS_GOOD) {}
+    ~Library() {
+        if (isReady) sane_exit();
+    }
+    Library(const Library&) = delete;
+    Library& operator=(const Library&) = delete;
+
+    const bool isReady;
+    std::recursive_mutex lock;
+};
+
+std::string TextOf(SANE_Status status) {
+    return FromUtf8(sane_strstatus(status));
+}
+
+// Numbers are whole ones or in 1/65536.
+double NumberOf(const SANE_Option_Descriptor& option, SANE_Word word) {
+    return option.type == SANE_TYPE_FIXED ? SANE_UNFIX(word) : word;
+}
+
+struct Range {
+    double least = 0;
+    double most = 0;
+};
+Range RangeOf(const SANE_Option_Descriptor& option) {
+    if (option.constraint_type == SANE_CONSTRAINT_RANGE)
+        return {NumberOf(option, option.constraint.range->min), NumberOf(option, option.constraint.range->max)};
+    return {};
+}
+
+std::vector<int> ResolutionsOf(const SANE_Option_Descriptor& option) {
+    std::vector<int> offered;
+    if (option.constraint_type == SANE_CONSTRAINT_WORD_LIST) {
+        const SANE_Word* words = option.constraint.word_list;
+        for (int i = 1; i <= words[0]; ++i) offered.push_back(static_cast<int>(NumberOf(option, words[i])));
+        std::ranges::sort(offered);
+        return offered;
+    }
+    const Range range = RangeOf(option);
+    for (const int usual : kUsualResolutions)
+        if (usual >= range.least && usual <= range.most) offered.push_back(usual);
+    if (offered.empty() && range.most > 0) offered.push_back(static_cast<int>(range.most));
+    return offered;
+}
+
+// One pass over the paper: all colours, or one of them.
+struct Pass {
+    SANE_Parameters layout = {};
+    std::vector<uint8_t> bytes;
+};
+
+// The level of a sample, 0 to 255. Single bits are ink.
+uint8_t LevelAt(const Pass& pass, int line, int sample) {
+    const uint8_t* row = &pass.bytes[static_cast<size_t>(line) * static_cast<size_t>(pass.layout.bytes_per_line)];
+    if (pass.layout.depth == 1) return row[sample / 8] >> (7 - sample % 8) & 1 ? 0 : 255;
+    if (pass.layout.depth == 16) return static_cast<uint8_t>(Load16(row + 2 * sample) >> 8);
+    return row[sample];
+}
+
+void Put(const Pass& pass, Bitmap& picture) {
+    const Pixels to = picture;
+    const int lines = std::min(to.height, static_cast<int>(pass.bytes.size()) / pass.layout.bytes_per_line);
+    const bool isColored = pass.layout.format == SANE_FRAME_RGB;
+    for (int y = 0; y < lines; ++y) {
+        uint8_t* pixel = to.Row(y);
+        for (int x = 0; x < to.width; ++x, pixel += 3) {
+            if (pass.layout.format >= SANE_FRAME_RED) {  // then green, then blue
+                pixel[SANE_FRAME_BLUE - pass.layout.format] = LevelAt(pass, y, x);
+                continue;
+            }
+            for (int color = 0; color < 3; ++color) pixel[2 - color] = LevelAt(pass, y, isColored ? 3 * x + color : x);
+        }
+    }
+}
+
+}  // namespace
+
+std::vector<ScannerInfo> FindScanners() {
+    const auto library = Library::Get();
+    const std::lock_guard guard(library->lock);
+    std::vector<ScannerInfo> found;
+    const SANE_Device** devices = nullptr;
+    if (!library->isReady || sane_get_devices(&devices, SANE_FALSE) != SANE_STATUS_GOOD) return found;
+    for (; devices && *devices; ++devices) {
+        const SANE_Device& device = **devices;
+        found.push_back({device.name, FromUtf8(std::string(device.vendor) + " " + device.model + " " + device.type)});
+    }
+    return found;
+}
+
+// --- A device that is open
+
+class Scanner::Device {
+public:
+    Device(std::shared_ptr<Library> library, SANE_Handle handle) : m_library(std::move(library)), m_handle(handle) {}
+    ~Device() {
+        const std::lock_guard guard(m_library->lock);
+        sane_close(m_handle);
+    }
+    Device(const Device&) = delete;
+    Device& operator=(const Device&) = delete;
+
+    std::recursive_mutex& Lock() { return m_library->lock; }
+    SANE_Handle Handle() const { return m_handle; }
+
+    struct Option {
+        SANE_Int number = 0;
+        const SANE_Option_Descriptor* description = nullptr;  // good until an option is set
+
+        explicit operator bool() const { return description; }
+    };
+    // One that a program can set now.
+    Option Find(std::string_view name) const {
+        SANE_Int count = 0;
+        sane_control_option(m_handle, 0, SANE_ACTION_GET_VALUE, &count, nullptr);
+        for (SANE_Int i = 1; i < count; ++i) {
+            const SANE_Option_Descriptor* option = sane_get_option_descriptor(m_handle, i);
+            if (option && option->name && option->name == name && SANE_OPTION_IS_ACTIVE(option->cap) &&
+                SANE_OPTION_IS_SETTABLE(option->cap))
+                return {i, option};
+        }
+        return {};
+    }
+
+    void Set(std::string_view name, double value) const {
+        const Option option = Find(name);
+        if (!option || option.description->size != sizeof(SANE_Word)) return;
+        SANE_Word word =
+            option.description->type == SANE_TYPE_FIXED ? SANE_FIX(value) : static_cast<SANE_Word>(std::lround(value));
+        sane_control_option(m_handle, option.number, SANE_ACTION_SET_VALUE, &word, nullptr);
+    }
+
+    void Set(std::string_view name, const std::string& value) const {
+        const Option option = Find(name);
+        if (!option || option.description->type != SANE_TYPE_STRING) return;
+        std::vector<char> text(std::max(static_cast<size_t>(option.description->size), value.size() + 1));
+        std::ranges::copy(value, text.begin());
+        sane_control_option(m_handle, option.number, SANE_ACTION_SET_VALUE, text.data(), nullptr);
+    }
+
+    // Some count in pixels.
+    void SetPlace(std::string_view name, double millimeters, int resolution) const {
+        const Option option = Find(name);
+        if (option && option.description->unit == SANE_UNIT_PIXEL) millimeters *= resolution / kMillimetersPerInch;
+        Set(name, millimeters);
+    }
+
+    std::atomic<bool> isStopped = false;
+
+private:
+    std::shared_ptr<Library> m_library;
+    SANE_Handle m_handle;
+};
+
+std::unique_ptr<Scanner> Scanner::Open(const std::string& device, std::string& problem) {
+    const auto library = Library::Get();
+    const std::lock_guard guard(library->lock);
+    SANE_Handle handle = nullptr;
+    const SANE_Status status = library->isReady ? sane_open(device.c_str(), &handle) : SANE_STATUS_UNSUPPORTED;
+    if (status == SANE_STATUS_GOOD)
+        return std::unique_ptr<Scanner>(new Scanner(std::make_unique<Device>(library, handle)));
+    problem = TextOf(status);
+    return nullptr;
+}
+
+Scanner::Scanner(std::unique_ptr<Device> device) : m_device(std::move(device)) {
+    if (const auto mode = m_device->Find(SANE_NAME_SCAN_MODE);
+        mode && mode.description->constraint_type == SANE_CONSTRAINT_STRING_LIST) {
+        for (const SANE_String_Const* name = mode.description->constraint.string_list; *name; ++name)
+            m_modes.emplace_back(*name);
+    }
+    if (const auto resolution = m_device->Find(SANE_NAME_SCAN_RESOLUTION))
+        m_resolutions = ResolutionsOf(*resolution.description);
+    const auto right = m_device->Find(SANE_NAME_SCAN_BR_X), bottom = m_device->Find(SANE_NAME_SCAN_BR_Y);
+    if (right && bottom && right.description->unit == SANE_UNIT_MM) {
+        m_glass.width = RangeOf(*right.description).most;
+        m_glass.height = RangeOf(*bottom.description).most;
+    }
+}
+
+Scanner::~Scanner() = default;
+
+ScanSettings Scanner::Usual() const {
+    ScanSettings settings{.area = m_glass};
+    const auto isColored = [](const std::string& mode) { return FindNoCase(mode, "color") != std::string::npos; };
+    const auto colored = std::ranges::find_if(m_modes, isColored);
+    if (!m_modes.empty()) settings.mode = colored == m_modes.end() ? m_modes.back() : *colored;
+    const auto sharp = std::ranges::lower_bound(m_resolutions, kWantedResolution);
+    if (!m_resolutions.empty()) settings.resolution = sharp == m_resolutions.end() ? m_resolutions.back() : *sharp;
+    return settings;
+}
+
+std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::function<bool(int percent)>& goOn,
+                                    std::string& problem) {
+    problem.clear();
+    const std::lock_guard guard(m_device->Lock());
+    m_device->isStopped = false;
+    // The mode first, since others depend on it.
+    if (!settings.mode.empty()) m_device->Set(SANE_NAME_SCAN_MODE, settings.mode);
+    m_device->Set(SANE_NAME_BIT_DEPTH, 8);
+    if (settings.resolution) m_device->Set(SANE_NAME_SCAN_RESOLUTION, settings.resolution);
+    if (const ScanArea& area = settings.area; area.width > 0 && area.height > 0) {
+        const auto set = [&](const char* name, double place) { m_device->SetPlace(name, place, settings.resolution); };
+        set(SANE_NAME_SCAN_TL_X, area.left);
+        set(SANE_NAME_SCAN_TL_Y, area.top);
+        set(SANE_NAME_SCAN_BR_X, area.left + area.width);
+        set(SANE_NAME_SCAN_BR_Y, area.top + area.height);
+    }
+
+    Bitmap picture;
+    SANE_Status status = SANE_STATUS_GOOD;
+    for (Pass pass; !pass.layout.last_frame && status == SANE_STATUS_GOOD;) {
+        pass = {};
+        status = sane_start(m_device->Handle());
+        if (status == SANE_STATUS_GOOD) status = sane_get_parameters(m_device->Handle(), &pass.layout);
+        if (status != SANE_STATUS_GOOD) break;
+        const int64_t perLine = pass.layout.bytes_per_line, lines = pass.layout.lines;  // -1 when nobody knows yet
+        const int64_t width = pass.layout.pixels_per_line;
+        const int64_t mostLines = width > 0 ? std::min<int64_t>(kMaxPicturePixels / width, kMaxPictureSide) : 0;
+        if (perLine < 1 || lines > mostLines || width > kMaxPictureSide) {
+            problem = "The picture would be too large. Choose a smaller area or a lower resolution.";
+            break;
+        }
+        std::vector<uint8_t> part(size_t{1} << 16);
+        for (SANE_Int got = 0; status == SANE_STATUS_GOOD;) {
+            status = sane_read(m_device->Handle(), part.data(), static_cast<SANE_Int>(part.size()), &got);
+            if (status != SANE_STATUS_GOOD) break;
+            pass.bytes.insert(pass.bytes.end(), part.begin(), part.begin() + got);
+            const auto done = static_cast<int64_t>(pass.bytes.size());
+            const int percent =
+                lines > 0 ? static_cast<int>(std::min<int64_t>(100, done * 100 / (perLine * lines))) : 0;
+            if (!goOn(percent) || m_device->isStopped) status = SANE_STATUS_CANCELLED;
+            if (done > perLine * mostLines) status = SANE_STATUS_NO_MEM;
+        }
+        if (status != SANE_STATUS_EOF) break;
+        status = SANE_STATUS_GOOD;
+        if (picture.IsEmpty())
+            picture =
+                Bitmap(static_cast<int>(width),
+                       static_cast<int>(lines > 0 ? lines : static_cast<int64_t>(pass.bytes.size()) / perLine), 24);
+        if (!picture.IsEmpty()) Put(pass, picture);
+    }
+    sane_cancel(m_device->Handle());
+    if (status != SANE_STATUS_GOOD && status != SANE_STATUS_CANCELLED) problem = TextOf(status);
+    if (status != SANE_STATUS_GOOD || !problem.empty()) return {};
+    if (picture.IsEmpty()) problem = "The scanner gave no picture.";
+    return picture.IsEmpty() ? std::nullopt : std::optional(std::move(picture));
+}
+
+void Scanner::Stop() {
+    m_device->isStopped = true;
+    sane_cancel(m_device->Handle());
+}
+
+}  // namespace platform

@@ -1,0 +1,42 @@
+// Decoded pictures of the video library as bitmaps with 24 bits. One for each thread.
+#pragma once
+
+#include <cstring>
+
+#include "platform/picture/bitmap.h"
+#include "platform/picture/codec.h"
+
+namespace platform::codec {
+
+class FrameConverter {
+public:
+    bool Convert(const AVFrame& from, Bitmap& picture) {
+        if (picture.Width() != from.width || picture.Height() != from.height)
+            picture = Bitmap(from.width, from.height, 24);
+        // The library writes past the end of a row, so it gets room of its own.
+        if (m_room->width != from.width || m_room->height != from.height) {
+            av_frame_unref(m_room.get());
+            m_room->width = from.width;
+            m_room->height = from.height;
+            m_room->format = AV_PIX_FMT_BGR24;
+            if (av_frame_get_buffer(m_room.get(), 0) < 0) return false;
+        }
+        // The same pixels on every processor.
+        constexpr int kFlags = SWS_BILINEAR | SWS_ACCURATE_RND | SWS_BITEXACT;
+        m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
+                                            static_cast<AVPixelFormat>(from.format), from.width, from.height,
+                                            AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
+        if (!m_scaler || picture.IsEmpty()) return false;
+        sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_room->data, m_room->linesize);
+        const Pixels to = picture;
+        for (int y = 0; y < to.height; ++y)
+            std::memcpy(to.Row(y), m_room->data[0] + y * m_room->linesize[0], static_cast<size_t>(to.width) * 3);
+        return true;
+    }
+
+private:
+    Owned<AVFrame> m_room{av_frame_alloc()};
+    Owned<SwsContext> m_scaler;
+};
+
+}  // namespace platform::codec

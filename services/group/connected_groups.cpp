@@ -1,0 +1,43 @@
+#include "services/group/connected_groups.h"
+
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+
+namespace groupservice {
+
+void ConnectedGroups::KeepIn(std::string file) {
+    platform::Guard guard(m_lock);
+    m_file = std::move(file);
+    std::string text;
+    platform::ReadWhole(m_file, text);
+    for (const std::string_view number : platform::Split(text, "\n")) m_groups.insert(platform::LeadingInt(number));
+}
+
+void ConnectedGroups::Add(int32_t group) {
+    platform::Guard guard(m_lock);
+    if (m_groups.insert(group).second) Save();
+}
+
+void ConnectedGroups::Remove(int32_t group) {
+    platform::Guard guard(m_lock);
+    if (m_groups.erase(group)) Save();
+}
+
+void ConnectedGroups::Clear() {
+    platform::Guard guard(m_lock);
+    if (!std::exchange(m_groups, {}).empty()) Save();
+}
+
+std::set<int32_t> ConnectedGroups::All() const {
+    platform::Guard guard(m_lock);
+    return m_groups;
+}
+
+void ConnectedGroups::Save() {
+    if (m_file.empty()) return;
+    std::string text;
+    for (const int32_t group : m_groups) text += std::to_string(group) + "\n";
+    platform::WriteWhole(m_file, text);
+}
+
+}  // namespace groupservice

@@ -1,0 +1,33 @@
+// The groups that are to be connected, by their numbers in the grouping database: from when an operator connects one
+// until somebody disconnects it, whatever happens to the network and to the computer's power meanwhile.
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+
+#include "platform/time/lock.h"
+
+namespace groupservice {
+
+class ConnectedGroups {
+public:
+    // From now on they stand in the file, too. What it has already counts.
+    void KeepIn(std::string file);
+
+    void Add(int32_t group);
+    void Remove(int32_t group);
+    void Clear();
+
+    std::set<int32_t> All() const;
+    bool Has(int32_t group) const { return All().contains(group); }
+
+private:
+    void Save();
+
+    mutable platform::Lock m_lock;
+    std::set<int32_t> m_groups;
+    std::string m_file;
+};
+
+}  // namespace groupservice
