@@ -10,6 +10,7 @@
 #include <QTextTable>
 #include <QToolButton>
 #include <QWindow>
+#include <algorithm>
 #include <utility>
 
 #include "platform/window/icons.h"
@@ -22,15 +23,22 @@ namespace {
 
 constexpr char kSection[] = "Help";
 constexpr int kAddress = Qt::UserRole;
+constexpr int kMargin = 12;  // around the text
 
 class Text : public QTextBrowser {
 public:
-    explicit Text(const HelpPages& pages) : m_pages(pages) {}
+    explicit Text(const HelpPages& pages) : m_pages(pages) {
+        setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // pictures go by the room beside it
+    }
 
     QVariant loadResource(int type, const QUrl& address) override {
         const auto page = m_pages.find(QFileInfo(address.path()).completeBaseName());
-        const bool isPage = type == QTextDocument::MarkdownResource && page != m_pages.end();
-        return isPage ? page->second.text : QTextBrowser::loadResource(type, address);
+        if (type == QTextDocument::MarkdownResource && page != m_pages.end()) return page->second.text;
+        const QVariant resource = QTextBrowser::loadResource(type, address);
+        const QImage picture =
+            type == QTextDocument::ImageResource ? QImage::fromData(resource.toByteArray()) : QImage();
+        const int room = viewport()->width() - 2 * kMargin;
+        return picture.width() > room ? picture.scaledToWidth(room, Qt::SmoothTransformation) : resource;
     }
 
 private:
@@ -58,7 +66,7 @@ void SetAnchors(QTextDocument& text, const HelpPage& page) {
 
 // Tables without a frame around each cell.
 void SetLook(QTextDocument& text) {
-    text.setDocumentMargin(12);
+    text.setDocumentMargin(kMargin);
     for (QTextFrame* frame : text.rootFrame()->childFrames()) {
         auto* table = qobject_cast<QTextTable*>(frame);
         if (!table) continue;
@@ -97,10 +105,20 @@ HelpWindow::HelpWindow(HelpPages pages, const QString& folder, const QString& ow
     halves->setStretchFactor(1, 1);
     halves->setChildrenCollapsible(false);
     setLayout(Row({halves}));
-    halves->setSizes({230, 680});
-    resize(950, 640);
-    RestorePlacement(*this, kSection, Restore::PlaceAndSize);
+    const QRect room = screen()->availableGeometry();
+    resize(std::min(950, room.width() * 11 / 20), std::min(640, room.height() * 9 / 10));
+    halves->setSizes({220, width() - 220});
+    if (!RestorePlacement(*this, kSection, Restore::PlaceAndSize)) MoveAside();
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &HelpWindow::StayReadable, Qt::QueuedConnection);
+}
+
+// To where it hides the least of what the person asks about.
+void HelpWindow::MoveAside() {
+    const QWidget* asked = QApplication::activeWindow();
+    const QRect room = screen()->availableGeometry();
+    const bool isRight = asked && asked->geometry().center().x() > room.center().x();
+    move(isRight ? room.left() : room.right() + 1 - width(), room.top());
+    BringOnScreen(*this);
 }
 
 QWidget* HelpWindow::MakeContents(const QString& ownPage) {
@@ -164,11 +182,11 @@ QUrl HelpWindow::Address(const QString& page, const QString& anchor) const {
 }
 
 void HelpWindow::Open(const QString& page, int dialog) {
-    const HelpSection* section = m_pages[page].About(dialog);
-    Follow(Address(page, section && section->level > 1 ? section->anchor : QString()));
     winId();  // there has to be a window that can belong to a dialog before it shows
     StayReadable();
     isMinimized() ? showNormal() : show();
+    const HelpSection* section = m_pages[page].About(dialog);
+    Follow(Address(page, section && section->level > 1 ? section->anchor : QString()));
     raise();
     activateWindow();
 }

@@ -19,6 +19,7 @@ public:
     void Open(const QString& page, int dialog);
 
 private:
+    void MoveAside();
     QWidget* MakeContents(const QString& ownPage);
     QWidget* MakeIndex();
     QWidget* MakeText();
