@@ -8,6 +8,7 @@
 
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/include_frame.h"
+#include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 
 using namespace platform;
@@ -54,7 +55,8 @@ tagLwGRPFRM OlderRecord(const tag_LX_GRP_HDR& header) {
 bool IsAllHeld(const tag_LX_GRP_HDR& header, const tagLwGRPFRM& older) {
     tag_LX_GRP_HDR back = header;
     SetHeader(back, older);
-    return std::memcmp(&back, &header, sizeof header) == 0 && FieldText(header.gradientMap).empty();
+    const bool hasMap = header.entryEffect == kTransGradient && !FieldText(header.gradientMap).empty();
+    return std::memcmp(&back, &header, sizeof header) == 0 && !hasMap;
 }
 
 void SetRecord(tag_LX_TXD_FRM& record, const tagLwTXDFRM& older) {

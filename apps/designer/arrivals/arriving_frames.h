@@ -26,8 +26,8 @@ class CLxTempSequence : public CLxSequenceFile {
 public:
     ~CLxTempSequence() override;
 
-    // Frames for its end, `total` of them, with progress and Cancel. Gives how many there are now; when somebody has to
-    // know why there are no more, the person has been told.
+    // Brings frames to its end, `total` of them, with progress and Cancel. Gives how many came; the person has been
+    // told why there are no more.
     int AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next);
 
 private:

@@ -8,6 +8,7 @@
 #include <mutex>
 #include <utility>
 
+#include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/settings_dialogs.h"
 #include "platform/base/prompt.h"
@@ -22,33 +23,29 @@ namespace designer {
 
 using namespace platform;
 
-// A picture as it comes, in the middle.
+// A picture as it comes, in the middle, with pixels as large as the bulbs in the other view.
 class VideoView : public QWidget {
 public:
+    explicit VideoView(const BulbView& bulbs) : m_bulbs(bulbs) {}
+
     void Show(const Bitmap& picture) {
         m_picture = ToQt(picture);
-        update();
-    }
-    void SetZoom(int zoom) {
-        m_scale = zoom ? zoom : 0.5;
         update();
     }
 
 protected:
     void paintEvent(QPaintEvent*) override {
-        QRect place({}, m_picture.size() * m_scale);
+        QRect place({}, m_picture.size() * m_bulbs.SideOfBulb());
         place.moveCenter(rect().center());
         QPainter(this).drawImage(place, m_picture);
     }
 
 private:
+    const BulbView& m_bulbs;
     QImage m_picture;
-    double m_scale = 1;
 };
 
 namespace {
-
-constexpr int kFirstZoom = 2;
 
 constexpr char kBroken[] = "Video frame grabber hardware error.";
 
@@ -177,7 +174,7 @@ CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxSequenceFile& made, int m
       m_choice(video.choice),
       m_device(std::make_shared<Device>()),
       m_frame(new BulbView),
-      m_picture(new VideoView),
+      m_picture(new VideoView(*m_frame)),
       m_views(new QStackedWidget),
       m_panel(new VideoPanel(video.bounds, [this](const VideoChoice& choice) { Take(choice); })) {
     const SignSize& sign = video.bounds.sign;
@@ -193,7 +190,7 @@ CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxSequenceFile& made, int m
     OnClick(kStop, [this] { Stop(); });
     OnClick(kAccept, [this] { Accept(); });
     Control<QPushButton>(kStop)->setEnabled(false);
-    ShowZoom(kFirstZoom);
+    m_frame->ShowWhole();
     ShowCount();
     m_panel->Set(m_choice);
     resize(960, 600);
@@ -252,16 +249,11 @@ void CDlgAcquireVideo::AddCommands() {
         kAutoSaveImageSettings, [this] { m_savesSettings = !m_savesSettings; },
         CheckedIf([this] { return m_savesSettings; }));
     m_commands.Add({
-        {platform::kZoomIn, "", "", "Zoom In", [this] { ShowZoom(m_frame->Zoom() + 1); },
+        {platform::kZoomIn, "", "", "Zoom In", [this] { m_frame->SetZoom(m_frame->Zoom() + 1); },
          EnabledIf([this] { return m_frame->Zoom() < BulbView::kMostZoom; })},
-        {platform::kZoomOut, "", "", "Zoom Out", [this] { ShowZoom(m_frame->Zoom() - 1); },
+        {platform::kZoomOut, "", "", "Zoom Out", [this] { m_frame->SetZoom(m_frame->Zoom() - 1); },
          EnabledIf([this] { return m_frame->Zoom() > 0; })},
     });
-}
-
-void CDlgAcquireVideo::ShowZoom(int zoom) {
-    m_frame->SetZoom(zoom);
-    m_picture->SetZoom(zoom);
 }
 
 void CDlgAcquireVideo::ShowCount() {
@@ -383,11 +375,7 @@ void CDlgAcquireVideo::End() {
 void CDlgAcquireVideo::reject() {
     if (m_recording) Stop();
     if (m_made.Count() == 0) return done(Rejected);
-    const PromptAnswer answer =
-        Ask({"Do you wish to save the results of this Acquire VIR session? \nYes, to close and "
-             "save results. \nNo, to close session and lose results. \nCancel, to continue "
-             "session.",
-             "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    const PromptAnswer answer = AskWhetherToKeep("Acquire VIR");
     if (answer == PromptAnswer::Yes) End();
     if (answer == PromptAnswer::No) done(Rejected);
 }

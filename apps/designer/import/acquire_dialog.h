@@ -59,7 +59,6 @@ private:
 
     QLayout* MakeContents();
     void AddCommands();
-    void ShowZoom(int zoom);
     void ShowCount();
     void Take(const VideoChoice& choice);
     void Tick();

@@ -6,6 +6,7 @@
 #include <QSplitter>
 #include <utility>
 
+#include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/import/import.h"
 #include "platform/base/prompt.h"
@@ -275,10 +276,7 @@ void CDlgImportControl::Accept() {
 
 void CDlgImportControl::reject() {
     if (m_made.Count() == 0) return done(Rejected);
-    const PromptAnswer answer =
-        Ask({"Do you wish to save the results of this Import session? \nYes, to close and save "
-             "results. \nNo, to close session and lose results. \nCancel, to continue session.",
-             "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    const PromptAnswer answer = AskWhetherToKeep("Import");
     if (answer == PromptAnswer::Cancel) return;
     if (answer == PromptAnswer::Yes && IsFilm() && m_film->SavesSound()) SaveSound();
     done(answer == PromptAnswer::Yes ? Accepted : Rejected);

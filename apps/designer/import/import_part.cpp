@@ -49,7 +49,7 @@ ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
 
 void ImportPart::AddCommands(Commands& commands) {
     commands.Add({
-        {kImportImage, "&Image / AVI...", "Ctrl+Shift+F9", "Make frames of a picture or a film"},
+        {kImportImage, "&Image / AVI...", "Ctrl+Shift+F9; Ctrl+Alt+F9", "Make frames of a picture or a film"},
         {kSelectScanner, "&Select Source...", "", "Choose a scanner"},
         {kScan, "&Twain...", "", "Make frames of what lies on the scanner"},
         {kVideoImageReader, "&Video Image Reader...", "", "Make frames of what a camera sees"},

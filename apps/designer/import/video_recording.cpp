@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "libs/datafile/riff_file.h"
+
 namespace designer {
 
 using namespace platform;
@@ -16,7 +18,8 @@ static int MostPictures(int most, size_t size) {
 
 VideoRecording::VideoRecording(int width, int height, int most)
     : m_width(width), m_height(height), m_most(MostPictures(most, Bitmap(width, height, 24).Size())) {
-    Error error = MakeTempFile("VIR", m_path);
+    // Under such a name the next start of the designer deletes it if this one is killed.
+    Error error = CLxRiffFile::GetTmpLxFile(m_path) ? 0 : kErrorDiskFull;
     if (!error) error = m_file.Open(m_path, Access::ReadWrite, Share::None);
     m_problem = error;
     m_isFull = error != 0;
