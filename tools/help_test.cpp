@@ -86,6 +86,8 @@ TEST(Help, NamesControlsAsTheyAreNamed) {
         const QString sources = folder == folders.end() ? QString() : Sources(folder->second) + shared;
         std::set<QString> labels;
         for (const QString& text : Found(sources, "\"((?:[^\"\\\\]|\\\\.)*)\"")) labels.insert(PlainLabel(text));
+        for (const QString& command : Found(page.text, "> \\*\\*([^*]+)\\*\\*"))
+            EXPECT_TRUE(labels.contains(PlainLabel(command))) << name.toStdString() << ".md: " << command.toStdString();
         for (const HelpSection& section : page.sections) {
             for (const auto& [label, sentence] : section.controls)
                 EXPECT_TRUE(labels.contains(label))
