@@ -3,7 +3,6 @@
 #include <QContextMenuEvent>
 #include <QPushButton>
 #include <QStyle>
-#include <QToolButton>
 #include <QWindow>
 
 namespace platform {
@@ -20,17 +19,6 @@ QDialogButtonBox::ButtonRole RoleOf(int number) {
     return QDialogButtonBox::ActionRole;
 }
 
-// Title bars may have none.
-QToolButton* MakeQuestionMark() {
-    auto* button = new QToolButton;
-    button->setText(QStringLiteral("?"));
-    button->setToolTip(QStringLiteral("Explain what you click next (Shift+F1)"));
-    button->setAutoRaise(true);
-    button->setFocusPolicy(Qt::NoFocus);
-    QObject::connect(button, &QToolButton::clicked, button, ExplainNextClick);
-    return button;
-}
-
 // With the icon and the buttons that the desktop puts beside it.
 int TitleWidth(const QDialog& dialog) {
     QFont font = dialog.font();
@@ -41,6 +29,16 @@ int TitleWidth(const QDialog& dialog) {
 }
 
 }  // namespace
+
+QToolButton* MakeQuestionMark() {
+    auto* button = new QToolButton;
+    button->setText(QStringLiteral("?"));
+    button->setToolTip(QStringLiteral("Explain what you click next (Shift+F1)"));
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    QObject::connect(button, &QToolButton::clicked, button, ExplainNextClick);
+    return button;
+}
 
 Dialog::Dialog(int number, std::string_view title, QWidget* parent)
     : QDialog(parent), DataExchange(static_cast<QWidget&>(*this)), m_number(number), m_place(title) {

@@ -3,6 +3,7 @@
 
 #include <QDialog>
 #include <QDialogButtonBox>
+#include <QToolButton>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -24,6 +25,10 @@ inline constexpr DialogButton kOk{1, "OK"};
 inline constexpr DialogButton kCancel{2, "Cancel"};
 inline constexpr DialogButton kClose{2, "Close"};
 inline constexpr DialogButton kHelp{9, "&Help"};
+
+// Lets the person click what is to be explained, since title bars may have no such button. Dialogs with SetContents
+// have it; others put it among their buttons.
+QToolButton* MakeQuestionMark();
 
 class Dialog : public QDialog, public DataExchange {
 public:

@@ -29,6 +29,12 @@ HeldUpWork& AllHeldUp() {
     return all;
 }
 
+void LeaveBehind(std::string folder, platform::Thread work) {
+    HeldUpWork& heldUp = AllHeldUp();
+    platform::Guard guard(heldUp.lock);
+    heldUp.work.push_back({std::move(folder), std::move(work)});
+}
+
 }  // namespace
 
 bool DoInFolder(std::string_view path, std::function<void()> work) {
@@ -44,19 +50,23 @@ bool DoInFolder(std::string_view path, std::function<void()> work) {
     platform::Thread thread("files", std::move(work));
     if (!thread.Exists()) return false;
     if (thread.Join(kPatience)) return true;
-    platform::Guard guard(heldUp.lock);
-    heldUp.work.push_back({folder, std::move(thread)});
+    LeaveBehind(folder, std::move(thread));
     return false;
 }
 
+void FileInquiry::End() {
+    m_work->stop.Set();
+    if (!m_thread.Join(kPatience)) LeaveBehind({}, std::move(m_thread));
+}
+
 void FileInquiry::Begin(std::function<bool()> answer) {
-    m_question = std::move(answer);
+    m_work->question = std::move(answer);
     m_isWanted = true;
-    m_asked.Set();
-    const auto answerAll = [this] {
-        while (platform::WaitAny({&m_stop, &m_asked}) != 0) {
-            m_answer = m_question();
-            m_answered.Set();
+    m_work->asked.Set();
+    const auto answerAll = [work = m_work] {
+        while (platform::WaitAny({&work->stop, &work->asked}) != 0) {
+            work->answer = work->question();
+            work->answered.Set();
         }
     };
     if (!m_thread.Exists()) m_thread = platform::Thread("look at files", answerAll);
@@ -64,10 +74,10 @@ void FileInquiry::Begin(std::function<bool()> answer) {
 }
 
 std::optional<bool> FileInquiry::Take() {
-    if (!m_answered.IsSet()) return std::nullopt;
-    m_answered.Reset();
+    if (!m_work->answered.IsSet()) return std::nullopt;
+    m_work->answered.Reset();
     m_isOpen = false;
-    return m_isWanted ? std::optional(m_answer) : std::nullopt;
+    return m_isWanted ? std::optional(m_work->answer) : std::nullopt;
 }
 
 }  // namespace signservice

@@ -24,24 +24,29 @@ auto ReadInTime(std::string_view path, Read read) {
     return isRead ? std::move(*result) : decltype(read())();
 }
 
-// Questions about files that a thread beside answers, for whoever has to go on meanwhile.
+// Questions about files that a thread beside answers, however long a folder takes, for whoever has to go on meanwhile.
+// An answer may come after the inquiry is gone: a question owns all that it uses.
 class FileInquiry {
 public:
-    ~FileInquiry() { m_stop.Set(); }
+    ~FileInquiry() { End(); }
+    void End();
 
     void Begin(std::function<bool()> answer);  // while none is open
     bool IsOpen() const { return m_isOpen; }
     void Drop() { m_isWanted = false; }  // nobody wants the answer any more; the question stays open until it is there
 
     std::optional<bool> Take();  // the answer, once it is there
-    platform::Event& Answered() { return m_answered; }
+    platform::Event& Answered() { return m_work->answered; }
 
 private:
-    platform::Event m_stop;
-    platform::Event m_asked{platform::Event::Auto};
-    platform::Event m_answered;
-    std::function<bool()> m_question;
-    bool m_answer = false;
+    struct Work {
+        platform::Event stop;
+        platform::Event asked{platform::Event::Auto};
+        platform::Event answered;
+        std::function<bool()> question;
+        bool answer = false;
+    };
+    const std::shared_ptr<Work> m_work = std::make_shared<Work>();
     bool m_isOpen = false;
     bool m_isWanted = false;
     platform::Thread m_thread;

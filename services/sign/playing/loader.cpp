@@ -59,6 +59,7 @@ void Loader::LoaderThread() {
         m_ring.ResetRing();
     }
     m_frames.reset();
+    m_inquiry.End();
     m_sign.Log().ReportThread("Ending", "Loader", m_sign.Name());
 }
 

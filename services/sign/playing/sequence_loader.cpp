@@ -19,11 +19,13 @@ constexpr int kEmptySequenceTime = 1000;
 constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
 
 // 0 for a file that is not there.
-int64_t WriteTimeOf(std::string_view path) {
-    return ReadInTime(path, [path = std::string(path)] {
-        platform::FileInfo file;
-        return platform::GetInfo(path, file) ? 0 : file.writeTime;
-    });
+int64_t WriteTimeOf(const std::string& path) {
+    platform::FileInfo file;
+    return platform::GetInfo(path, file) ? 0 : file.writeTime;
+}
+
+int64_t WriteTimeInTime(std::string_view path) {
+    return ReadInTime(path, [path = std::string(path)] { return WriteTimeOf(path); });
 }
 
 }  // namespace
@@ -39,7 +41,7 @@ SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<
       m_frames([this](std::string_view path) { return Open(path); }, memory) {}
 
 std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
-    m_writeTimes.insert_or_assign(std::string(path), WriteTimeOf(path));
+    m_writeTimes.insert_or_assign(std::string(path), WriteTimeInTime(path));
     auto source = OpenInTime(path, m_sign, m_memory);
     const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
     if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) m_leftOut.emplace_back(path);
@@ -47,7 +49,7 @@ std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
 }
 
 std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
-    return [path, sign = m_sign, memory = m_memory] { return OpenInTime(path, sign, memory) != nullptr; };
+    return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
 }
 
 std::function<bool()> SequenceLoader::IsOutdated() const {
@@ -64,7 +66,7 @@ std::function<bool()> SequenceLoader::IsOutdated() const {
 }
 
 bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
-    const int64_t writeTime = WriteTimeOf(path);
+    const int64_t writeTime = WriteTimeInTime(path);
     std::unique_ptr<FrameSource> source = OpenInTime(path, m_sign, m_memory);
     if (!source) return false;
     Stop();
