@@ -37,6 +37,11 @@ endif()
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.svg DESTINATION share/icons/hicolor/scalable/apps)
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.xml DESTINATION share/mime/packages)
 
+# Programs find the help from where they lie, in the build folder, too.
+install(DIRECTORY ${CMAKE_SOURCE_DIR}/help DESTINATION share/orvid)
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/share/orvid)
+file(CREATE_LINK ${CMAKE_SOURCE_DIR}/help ${CMAKE_BINARY_DIR}/share/orvid/help SYMBOLIC)
+
 enable_testing()
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)

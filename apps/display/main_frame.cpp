@@ -229,6 +229,7 @@ void CMainFrame::AddCommands() {
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
+    for (const auto& [command, keys] : KeysOfCommands()) GetCommands().NameKeys(command, keys);
     // Their letters are no hot keys.
     AddMenu("&File", {kPreview, kEdit, kProperties});
     AddMenu("S&ign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
