@@ -190,7 +190,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
-        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
+        {kImport, "I&mport", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
         {kExportMenu, "Expor&t", "", "Write frames for those who have no designer", [] {}, hasDocument},
@@ -306,11 +306,9 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    QMenu* imports = GetCommands().MakeMenu(kImport);
-    ImportPart::FillMenu(*imports, GetCommands());
-    TextImport::FillMenu(*imports, GetCommands());
-    TemplateImport::FillMenu(*imports, GetCommands());
-    GetCommands().AddTo(*imports, {kImportOlderSequence});
+    GetCommands().AddTo(*GetCommands().MakeMenu(kImport),
+                        {kImportImage, kImportText, kImportTemplate, kImportOlderSequence, 0, kSelectScanner, kScan, 0,
+                         kVideoImageReader});
     QMenu* exports = GetCommands().MakeMenu(kExportMenu);
     ExportPart::FillMenu(*exports, GetCommands());
     GetCommands().AddTo(*exports, {kExportOlder});
