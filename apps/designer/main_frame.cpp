@@ -559,7 +559,7 @@ void CMainFrame::LoadBars() {
 }
 
 void CMainFrame::AskAndSaveBars() {
-    CLxCmnDlgSaveSettings dialog(this);
+    CLxCmnDlgSaveSettings dialog(this, "Save Positions");
     dialog.Check([&dialog] {
         if (!EqualNoCase(FromQt(dialog.Control<QLineEdit>(kLayoutName)->text()), "default")) return true;
         Ask({"Cannot save to the name \"Default\". That name is reserved.", "Unable to Save", PromptIcon::Warning});
