@@ -198,6 +198,18 @@ TEST_F(PropertiesSheet, RangesGetWhatIsChecked) {
         EXPECT_EQ(Header(number).holdTime, isMeant ? 240 : former.holdTime) << number;
         EXPECT_EQ(Header(number).entryEffect, former.entryEffect) << number;
     }
+
+    ASSERT_TRUE(Do(kFrameProperties));
+    Type(Sheet(), 2633, "5");
+    Click(Sheet(), 150);
+    Type(Sheet(), 2422, "3");
+    Click(Sheet(), 2431);
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_EQ(Header(3).holdTime, 600u);
+    const Answers no({PromptAnswer::No});
+    Click(Sheet(), kCancelButton);
+    EXPECT_EQ(Header(3).holdTime, 240u) << "as before, though it was saved meanwhile";
+    EXPECT_TRUE(View().Sequence().IsModified());
 }
 
 TEST_F(PropertiesSheet, NothingTypedIsLostWithItsWindow) {
