@@ -16,13 +16,8 @@ QHBoxLayout* MakeFolderRow(int path, int browse) {
     auto* folder = Make<QLineEdit>(path);
     auto* button = Make<QToolButton>(browse, "...");
     button->setToolTip(platform::ToQt("Select a folder"));
-    QObject::connect(button, &QToolButton::clicked, folder, [folder] {
-        const auto chosen = platform::AskForFile({.kind = platform::FileQuestion::Folder,
-                                                  .title = "Select Calibration Folder",
-                                                  .path = platform::FromQt(folder->text())},
-                                                 folder->window());
-        if (chosen) folder->setText(platform::ToQt(*chosen));
-    });
+    QObject::connect(button, &QToolButton::clicked, folder,
+                     [folder] { platform::BrowseForFolder(*folder, "Select Calibration Folder"); });
     return platform::Row({{folder, 1}, button});
 }
 

@@ -30,6 +30,7 @@
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/stored_color.h"
 
 namespace calibration {
 
@@ -321,10 +322,9 @@ void CLxCalExDlg::ShowTexts() {
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
     show(kNotice, m_trouble);
     platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
-    const platform::Color lit = ColorOf(m_general.onColor);
     QPixmap sample(16, 16);
     sample.fill(Qt::black);
-    QPainter(&sample).fillRect(1, 1, 14, 14, QColor(lit.red, lit.green, lit.blue));
+    QPainter(&sample).fillRect(1, 1, 14, 14, platform::FromStoredColor(m_general.onColor));
     platform::Control<QToolButton>(*this, kColorButton)->setIcon(sample);
     for (const Color color : {kRedPart, kGreenPart, kBluePart}) {
         const QSignalBlocker quiet(m_sliders[color]);
@@ -433,15 +433,19 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
         service, sign,
         [this, post = platform::Post(m_chosenSign)](const HeldSign::News& news) { post([this, news] { Hear(news); }); },
         m_isEditMode ? HeldSign::Faces::LeftAlone : HeldSign::Faces::Switched);
-    if (!m_isEditMode) m_held->SelectFace(m_general.face);
+    DarkenForFace();
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
     AreaChanged();
+}
+
+void CLxCalExDlg::DarkenForFace() {
+    m_isEditMode ? m_held->Blank() : m_held->SelectFace(m_general.face);
 }
 
 void CLxCalExDlg::SelectFace(int face) {
     SendChanges();
     m_general.face = face;
-    if (m_held && !m_isEditMode) m_held->SelectFace(face);
+    if (m_held) DarkenForFace();
     ShowFrame();
 }
 

@@ -99,6 +99,7 @@ private:
     void SelectSign(std::function<void()> then = {});
     void TakeSign(const std::string& service, const std::string& sign, const SignSetup& setup);
     void SelectFace(int face);
+    void DarkenForFace();  // before the area is shown on it
     void Hear(const HeldSign::News& news);
     void ShowFrame();
     void SendNow();

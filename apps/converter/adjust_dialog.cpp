@@ -83,7 +83,7 @@ void CAdjustDialog::StillImages() {
 }
 
 void CAdjustDialog::Begin() {
-    if (m_savesSettings) Post{this}([this] { m_commands.Run(kLoadImageSettings); });
+    if (!std::exchange(m_hasBegun, true) && m_savesSettings) Post{this}([this] { m_commands.Run(kLoadImageSettings); });
 }
 
 void CAdjustDialog::accept() {
@@ -97,8 +97,8 @@ void CAdjustDialog::accept() {
 }
 
 void CAdjustDialog::reject() {
-    m_settings = m_formerSettings;
     m_choice.Set(m_formerChoice);
+    m_settings = m_formerSettings;
     CLxCmnDialog::reject();
 }
 

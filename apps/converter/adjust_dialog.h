@@ -22,7 +22,7 @@ public:
 
     CAdjustDialog(QWidget* parent, CaptureChoice& choice, ConvertSettings& settings);
 
-    void Begin();                          // with the first picture
+    void Begin();                          // as soon as there is a picture
     void ShowName(std::string_view name);  // of the file that it is from
 
     void accept() override;
@@ -38,6 +38,7 @@ private:
     const CaptureSettings m_formerChoice;
     const ConvertSettings m_formerSettings;
     platform::Commands m_commands{*this};
+    bool m_hasBegun = false;
     bool m_savesSettings = false;  // under a name, whenever the dialog closes
     QWidget* m_source;
     SourceView* m_view;

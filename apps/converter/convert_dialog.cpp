@@ -109,6 +109,7 @@ CConvertDialog::~CConvertDialog() {
 // Whoever closes the window while files are converted has cancelled that.
 void CConvertDialog::done(int result) {
     if (m_engine) m_engine->Cancel();
+    if (m_adjust) m_adjust->reject();
     SetShown(*m_progress, false);
     HidePreview();
     KeepFolders();
@@ -181,6 +182,7 @@ void CConvertDialog::AddHandlers() {
     connect(Control<QLineEdit>(kDestination), &QLineEdit::editingFinished, this, [this] { UpdateButtons(); });
     connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { UpdateButtons(); });
     connect(Control<SpinBox>(kFrame), &QSpinBox::valueChanged, this, [this](int number) { ShowFrame(number); });
+    connect(&m_choice, &CaptureChoice::Changed, this, [this] { KeepChoice(); });
     OnClick(kBrowseSource, [this] { OnBrowseSource(); });
     OnClick(kBrowseDestination, [this] { OnBrowseDest(); });
     OnClick(kCreateFolder, [this] { CLxCmnDlgCreateSignFolders(this).exec(); });
@@ -243,8 +245,8 @@ void CConvertDialog::OnBrowseDest() {
     const std::string folder = dialog.DoFileSelection();
     if (folder.empty()) return;
     SetFolder(kDestination, folder);
-    m_settings = {};
     m_choice.Set({});
+    m_settings = {};
     m_shown.clear();
     UpdateButtons();
 }
@@ -283,7 +285,7 @@ void CConvertDialog::UpdateButtons() {
 // --- The preview
 
 void CConvertDialog::HidePreview() {
-    if (m_adjust) m_adjust->close();
+    if (m_adjust) m_adjust->accept();
     SetShown(*m_preview, false);
     Control<QPushButton>(kPreview)->setChecked(false);
 }
@@ -304,6 +306,7 @@ void CConvertDialog::ShowSource() {
     const auto key = [](const SignSize& of) { return std::tuple(of.rows, of.columns, of.color); };
     if (!sign || (path == m_shown && key(*sign) == key(m_sign))) return;
     m_shown = path;
+    m_source = nullptr;
     if (key(*sign) != key(m_sign)) m_choice.SetSign(m_sign = *sign);
     if (m_adjust) m_adjust->ShowName(FileName(path));
 
@@ -327,8 +330,7 @@ void CConvertDialog::ShowSource() {
         number->setValue(1);
         auto* label = Control<QLabel>(kFrameLabel);
         label->setText(ToQt(count ? Format("&Frame: (of %d)", count) : "&Frame:"));
-        for (QWidget* control : {static_cast<QWidget*>(number), static_cast<QWidget*>(label)})
-            control->setVisible(count > 0);
+        number->setEnabled(count > 0);
         Take(opened.frame);
     });
 }
@@ -345,17 +347,25 @@ void CConvertDialog::Take(const ShownSource::Frame& frame) {
     if (frame.picture) {
         m_choice.SetPicture(frame.picture, CaptureChoice::Area::Stays);
         PlaceArea();
-        if (m_adjust && !std::exchange(m_settings.keepsArea, true)) m_adjust->Begin();
+        BeginAdjusting();
         return m_views->setCurrentWidget(m_choiceView);
     }
+    m_choice.SetPicture(nullptr, CaptureChoice::Area::Stays);
     m_bulbView->SetSign(m_sign.rows, m_sign.columns, m_sign.color);
     frame.text.empty() ? static_cast<void>(m_bulbView->Show(frame.bulbs)) : m_bulbView->ShowText(frame.text);
     m_views->setCurrentWidget(m_bulbView);
 }
 
+// On a smaller picture the area may lie elsewhere. That is no choice of the person's.
 void CConvertDialog::PlaceArea() {
+    m_placed = AreaFor(m_settings, m_choice.Bounds());
+    m_choice.SetArea(m_placed);
+}
+
+void CConvertDialog::KeepChoice() {
+    const CaptureArea chosen = m_settings.capture.area;
     m_settings.capture = m_choice.Settings();
-    m_choice.SetArea(AreaFor(m_settings, m_choice.Bounds()));
+    if (m_settings.capture.area == m_placed) m_settings.capture.area = chosen;
 }
 
 void CConvertDialog::OnAdjust() {
@@ -369,9 +379,17 @@ void CConvertDialog::OnAdjust() {
         std::exchange(m_adjust, nullptr)->deleteLater();
         PlaceArea();
     });
+    m_adjust->ShowName(FileName(FirstMarked()));
     m_adjust->show();
-    m_shown.clear();
     ShowSource();
+    if (m_source) BeginAdjusting();  // otherwise it is being read
+}
+
+// From now on the area is the person's choice, and holds for other pictures, too.
+void CConvertDialog::BeginAdjusting() {
+    if (!m_adjust) return;
+    if (!std::exchange(m_settings.keepsArea, true)) m_settings.capture.area = m_placed;
+    m_adjust->Begin();
 }
 
 // --- Converting
@@ -389,7 +407,6 @@ void CConvertDialog::OnConvert() {
     if (Ask({question, "", PromptIcon::Question, PromptButtons::OkCancel}) != PromptAnswer::Ok) return;
     if (m_adjust) m_adjust->accept();
     order.settings = m_settings;
-    order.settings.capture = m_choice.Settings();
     Begin(order);
 }
 
@@ -441,7 +458,7 @@ void CConvertDialog::SetConverting(bool isConverting) {
         return m_watch.Start(kPeriod);
     }
     m_files->setFocus();
-    m_shown.clear();
+    if (m_preview->isVisible()) m_shown.clear();  // it has shown other frames
     UpdateButtons();
 }
 

@@ -73,7 +73,9 @@ private:
     void ShowFrame(int number);
     void Take(const ShownSource::Frame& frame);
     void PlaceArea();
+    void KeepChoice();
     void OnAdjust();
+    void BeginAdjusting();
 
     std::optional<SignSize> FindSign();  // that the destination is for; the person is told when there is none
     void OnConvert();
@@ -82,17 +84,18 @@ private:
     void SetConverting(bool isConverting);
     void ShowProgress();
 
-    CaptureChoice m_choice;
-    ConvertSettings m_settings;         // but for what `m_choice` has
+    CaptureChoice m_choice;  // for the picture on show
+    CaptureArea m_placed;    // as it was put there
+    ConvertSettings m_settings;
     CAdjustDialog* m_adjust = nullptr;  // while it is open
 
     std::string m_listed;  // the folder that is, or will be, in the list
     platform::Topic m_listing{this};
     platform::List<SourceFile>* m_files;
 
-    std::string m_shown;  // the path of the file on show
-    SignSize m_sign;      // for which it is shown
-    std::shared_ptr<ShownSource> m_source;
+    std::string m_shown;                    // the path of the file on show
+    SignSize m_sign;                        // for which it is shown
+    std::shared_ptr<ShownSource> m_source;  // null until it was read
     NewestWork m_reading{this};
     QStackedWidget* m_views;
     FramePreview* m_choiceView;

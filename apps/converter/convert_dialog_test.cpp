@@ -104,6 +104,7 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (window->isVisible() && dynamic_cast<CAdjustDialog*>(window))
                 dialog = static_cast<CAdjustDialog*>(window);
+        while (dialog->Control<SpinBox>(CapturePanel::kLeft)->value() != 40) RunWindows(10);  // it is being read
         Click(*dialog, CapturePanel::kKeepAspect);
         Type(*dialog, CapturePanel::kWidth, "20");
         dialog->Control<SpinBox>(CapturePanel::kWidth)->interpretText();
@@ -126,6 +127,8 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
     Delete(std::string(kOut) + "\\1.SQX");
 
     adjust();
+    files.SelectRow(1);  // a smaller one is looked at meanwhile
+    RunWindows(100);
     Click(*m_window, CConvertDialog::kSelectAll);
     Convert();
     EXPECT_EQ(Picture("1.SQX"), frameOf(Gradient(160, 100), {40, 42, 20, 16}));

@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "apps/converter/convert_dialog.h"
+#include "libs/datafile/first_start.h"
 #include "platform/window/program.h"
 
 int main(int argc, char** argv) {
@@ -13,6 +14,7 @@ int main(int argc, char** argv) {
     };
     if (isGiven("-s", "-S") && isGiven("-d", "-D")) return 0;
     platform::Program program(argc, argv, "LXCONVRT", "Orvid Converter");
+    MakeSuiteFolders();
     converter::CConvertDialog window;
     window.show();
     return program.Run();

@@ -74,10 +74,7 @@ void CSaveAudioDialog::Browse() {
              "\\Chimewave\\Sounds directory.",
              "Reminder", PromptIcon::Information});
     }
-    auto* folder = Control<QLineEdit>(kFolder);
-    const auto chosen =
-        AskForFile({.kind = FileQuestion::Folder, .title = "Select WAV Path", .path = FromQt(folder->text())}, this);
-    if (chosen) folder->setText(ToQt(*chosen));
+    BrowseForFolder(*Control<QLineEdit>(kFolder), "Select WAV Path");
 }
 
 CStillImagesDialog::CStillImagesDialog(QWidget* parent, ConvertSettings& settings)

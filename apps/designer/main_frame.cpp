@@ -188,7 +188,7 @@ void CMainFrame::AddCommands() {
         {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
-        {kExportMenu, "Expor&t", "", "", [] {}, hasDocument},
+        {kExportMenu, "Expor&t", "", "Write frames for those who have no designer", [] {}, hasDocument},
         {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
         {kEditUndo},
         {kEditRedo},

@@ -9,6 +9,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
+#include "platform/window/stored_color.h"
 
 namespace display {
 
@@ -89,8 +90,8 @@ void CLxDsplyDlgCategories::ChooseColor(bool isText) {
     const QColor former = isText ? colors.text : colors.face;
     const QColor chosen = QColorDialog::getColor(former.isValid() ? former : QColor(Qt::black), this);
     if (!chosen.isValid()) return;
-    isText ? m_config.SetCategoryTextColor(Selected(), ToStored(chosen))
-           : m_config.SetCategoryBkColor(Selected(), ToStored(chosen));
+    isText ? m_config.SetCategoryTextColor(Selected(), platform::ToStoredColor(chosen))
+           : m_config.SetCategoryBkColor(Selected(), platform::ToStoredColor(chosen));
     UpdateExample();
 }
 

@@ -5,6 +5,7 @@
 #include "libs/commondlg/signs/window_places.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
+#include "platform/window/stored_color.h"
 
 namespace display {
 
@@ -74,18 +75,12 @@ std::string LongDescription(const SCell& cell) {
     return text + "Mode:  " + ModeText(cell);
 }
 
-QColor FromStored(uint32_t color) {
-    if (color == CLxFileDCConfig::kNoColor) return {};
-    return QColor(color & 255, color >> 8 & 255, color >> 16 & 255);
-}
-
-uint32_t ToStored(const QColor& color) {
-    return static_cast<uint32_t>(color.red() | color.green() << 8 | color.blue() << 16);
-}
-
 CellColors ColorsOf(const CLxFileDCConfig& categories, int category) {
     if (category < 0) return {};
-    return {FromStored(categories.GetCategoryBkColor(category)), FromStored(categories.GetCategoryTextColor(category))};
+    const auto color = [](uint32_t stored) {
+        return stored == CLxFileDCConfig::kNoColor ? QColor() : platform::FromStoredColor(stored);
+    };
+    return {color(categories.GetCategoryBkColor(category)), color(categories.GetCategoryTextColor(category))};
 }
 
 bool CheckCells(CLxCmnSS& signs, const std::string& sign, const std::vector<SCell>& cells,

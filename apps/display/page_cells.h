@@ -35,8 +35,6 @@ struct CellColors {
     QColor text = {};
 };
 CellColors ColorsOf(const CLxFileDCConfig& categories, int category);  // of none with -1
-QColor FromStored(uint32_t color);                                     // 0xBBGGRR
-uint32_t ToStored(const QColor& color);
 
 // Whether the sign can do what each cell says. False when its service doesn't tell.
 bool CheckCells(CLxCmnSS& signs, const std::string& sign, const std::vector<SCell>& cells, std::vector<bool>& areValid);

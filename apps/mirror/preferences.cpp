@@ -14,6 +14,7 @@
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
 #include "platform/window/property_sheet.h"
+#include "platform/window/stored_color.h"
 
 namespace mirror {
 
@@ -105,9 +106,9 @@ private:
         m_look.ApplyTo(*Control<QLabel>(1078));
     }
     void ChooseColor(int& value) {
-        const QColor color = QColorDialog::getColor(ToColor(value), this);
+        const QColor color = QColorDialog::getColor(FromStoredColor(static_cast<uint32_t>(value)), this);
         if (!color.isValid()) return;
-        value = color.red() | color.green() << 8 | color.blue() << 16;
+        value = static_cast<int>(ToStoredColor(color));
         Save();
     }
 

@@ -60,15 +60,8 @@ public:
                             Stretch()}));
         Bind(1001, mirror.source, kLongestText);
         Bind(1003, mirror.destination, kLongestText);
-        OnClick(1002, [this] { Choose("Select Source Path", 1001); });
-        OnClick(1004, [this] { Choose("Select Destination Path", 1003); });
-    }
-
-private:
-    void Choose(const char* title, int field) {
-        auto* line = Control<QLineEdit>(field);
-        FileQuestion question{.kind = FileQuestion::Folder, .title = title, .path = FromQt(line->text())};
-        if (const auto folder = AskForFile(question, this)) line->setText(ToQt(*folder));
+        OnClick(1002, [this] { BrowseForFolder(*Control<QLineEdit>(1001), "Select Source Path"); });
+        OnClick(1004, [this] { BrowseForFolder(*Control<QLineEdit>(1003), "Select Destination Path"); });
     }
 };
 

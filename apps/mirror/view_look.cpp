@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/window/program.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/stored_color.h"
 
 namespace mirror {
 
@@ -16,10 +17,6 @@ constexpr char kSettings[] = "Settings";
 constexpr int kPresetHeight = -11;
 
 }  // namespace
-
-QColor ToColor(int value) {
-    return {value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF};
-}
 
 bool ViewLook::IsPreset() const {
     return platform::EqualNoCase(face, "<Default>");
@@ -62,8 +59,8 @@ void ViewLook::ApplyTo(QWidget& view) const {
     view.setFont(Font());
     QPalette palette = QApplication::palette(&view);
     if (background != 0xFFFFFF || foreground != 0) {  // black on white is whatever the desktop has for texts
-        palette.setColor(QPalette::Base, ToColor(background));
-        palette.setColor(QPalette::Text, ToColor(foreground));
+        palette.setColor(QPalette::Base, platform::FromStoredColor(static_cast<uint32_t>(background)));
+        palette.setColor(QPalette::Text, platform::FromStoredColor(static_cast<uint32_t>(foreground)));
     }
     view.setPalette(palette);
 }

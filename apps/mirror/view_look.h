@@ -5,8 +5,6 @@
 
 namespace mirror {
 
-QColor ToColor(int value);  // of 0x00BBGGRR
-
 struct ViewLook {
     const char* prefix;  // of its entries in the settings: "MIRROR_FONT_NAME"
 
@@ -14,7 +12,7 @@ struct ViewLook {
     int height = -11;  // in pixels at 96 to the inch
     bool isBold = false;
     bool isItalic = false;
-    int background = 0xFFFFFF;  // 0x00BBGGRR
+    int background = 0xFFFFFF;  // as in platform/window/stored_color.h
     int foreground = 0;
 
     bool IsPreset() const;  // then it is the desktop's

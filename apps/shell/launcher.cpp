@@ -17,6 +17,7 @@
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
 #include "platform/service/other_program.h"
+#include "platform/window/command_button.h"
 #include "platform/window/help.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
@@ -114,20 +115,17 @@ QLayout* Launcher::MakePrograms() {
 }
 
 QLayout* Launcher::MakeCommands() {
-    auto* column = Column({});
-    const auto add = [&](int number, std::string_view text, auto run) {
-        auto* button = Make<QPushButton>(number, text);
-        button->setAutoDefault(false);
-        column->addWidget(button);
-        connect(button, &QPushButton::clicked, this, run);
-    };
-    add(kConfigure, "&Configure", [this] { Configure(); });
-    add(kDiagnostics, "Dia&gnostics", [this] { DiagnosticsSheet(this).exec(); });
-    column->addStretch();
-    add(kHelpContents, "&Help", [] { RequestHelp({HelpKind::Contents, 0}); });
-    add(kAbout, "&About", [this] { ShowAbout("Orvid Shell", this); });
-    add(kMinimize, "Mi&nimize", [this] { showMinimized(); });
-    return column;
+    return Column({
+        MakeActionButton(kConfigure, "&Configure", [this] { Configure(); }),
+        MakeActionButton(kDiagnostics, "Dia&gnostics", [this] { DiagnosticsSheet(this).exec(); }),
+        Stretch(),
+        MakeActionButton(kHelpContents, "&Help",
+                         [] {
+                             RequestHelp({HelpKind::Contents, 0});
+                         }),
+        MakeActionButton(kAbout, "&About", [this] { ShowAbout("Orvid Shell", this); }),
+        MakeActionButton(kMinimize, "Mi&nimize", [this] { showMinimized(); }),
+    });
 }
 
 void Launcher::ReadSettings() {

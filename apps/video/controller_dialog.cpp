@@ -18,6 +18,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/command_button.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
@@ -247,25 +248,20 @@ QLayout* CRxControllerDlg::MakeDetails() {
 }
 
 QLayout* CRxControllerDlg::MakeCommands() {
-    auto* column = Column({});
-    const auto add = [&](int number, std::string_view text, auto run) {
-        auto* button = Make<QPushButton>(number, text);
-        button->setAutoDefault(false);
-        column->addWidget(button);
-        connect(button, &QPushButton::clicked, this, run);
-        return button;
-    };
-    add(kApply, "&Apply", [this] { Apply(); })->setDefault(true);
-    add(kDefaults, "Defaults", [this] { Default(); });
-    column->addSpacing(column->spacing());
-    add(kGetStatus, "Get Status", [this] { ShowAnswer(false); });
-    add(kGetConfig, "Get Config", [this] { ShowAnswer(true); });
-    add(kSaveConfig, "Save Configuration Settings", [this] { SaveConfig(); });
-    add(kSendConfig, "Send Configuration Settings", [this] { SendConfig(); });
-    column->addSpacing(column->spacing());
-    add(kDetails, "&Details >>", [this] { ShowDetails(m_details->isHidden()); });
-    column->addStretch();
-    add(kAbout, "About LXRXR...", [this] { ShowAbout("LXRXR", this); });
+    auto* apply = MakeActionButton(kApply, "&Apply", [this] { Apply(); });
+    apply->setDefault(true);
+    auto* column = Column({
+        apply,
+        MakeActionButton(kDefaults, "Defaults", [this] { Default(); }),
+        MakeActionButton(kGetStatus, "Get Status", [this] { ShowAnswer(false); }),
+        MakeActionButton(kGetConfig, "Get Config", [this] { ShowAnswer(true); }),
+        MakeActionButton(kSaveConfig, "Save Configuration Settings", [this] { SaveConfig(); }),
+        MakeActionButton(kSendConfig, "Send Configuration Settings", [this] { SendConfig(); }),
+        MakeActionButton(kDetails, "&Details >>", [this] { ShowDetails(m_details->isHidden()); }),
+        Stretch(),
+        MakeActionButton(kAbout, "About LXRXR...", [this] { ShowAbout("LXRXR", this); }),
+    });
+    for (const int groupEnd : {6, 2}) column->insertSpacing(groupEnd, 8);
     return column;
 }
 

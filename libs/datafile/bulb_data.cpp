@@ -220,7 +220,7 @@ std::vector<std::byte> CLxBulbData::Picture() const {
 // Colour pictures that were drawn on are kept without loss until they are saved.
 bool CLxBulbData::IsPackedAt(int32_t level) const {
     const bool isLossless = m_method == LX_BULB_RLE_WORD || m_method == LX_BULB_RGB24;
-    return m_method != LX_BULB_RAW && level == m_settings->level && !(isLossless && level >= LX_COMPRESS_LOSSY);
+    return m_method != LX_BULB_RAW && (level >= LX_COMPRESS_LOSSY ? !isLossless : m_method != LX_BULB_CINEPAK);
 }
 
 int32_t CLxBulbData::WritePicture(ChunkWriter& out, int sizeMode, int compression) const {

@@ -219,6 +219,20 @@ bool CLxRiffFile::UpdateAs(std::string_view path) {
     return false;
 }
 
+void CLxRiffFile::TakeOverSaved() {
+    platform::MappedFile saved;
+    if (!IsWriteable() || !IsPackedAnew() || saved.Map(m_original, 0, false)) return;
+    ChunkWalk walk(std::span(saved.Base(), saved.Size()).subspan(kTopSize));
+    for (size_t i = 0; i < m_objects.size() && walk.AtChunk(); ++i, walk.Next()) {
+        if (!m_objects[i].isAsStored) continue;  // somebody edits it
+        const std::span<std::byte> kept =
+            Keep(walk.Memory().first(RoundUpToEven(walk.Chunk().size())), DiskFull::Refuse);
+        if (kept.empty()) return;
+        Replace(static_cast<int>(i), kept, true);
+    }
+    m_packedLevel = Level();
+}
+
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
 platform::Error CLxRiffFile::ReplaceOriginal() {
     const auto write = [this](platform::File& file) { return WriteCompact(file); };
@@ -292,7 +306,7 @@ std::span<const std::byte> CLxRiffFile::SideBySide(size_t first, size_t& count) 
 // their number.
 size_t CLxRiffFile::Compact(size_t first, std::vector<std::byte>& bytes) {
     const int level = Level();
-    const int compression = level == 0 && IsPackedAnew() ? 1 : -level;
+    const int compression = level == 0 ? 1 : -level;
     std::vector<size_t> starts{0};  // with room for each, however it comes to be packed
     size_t count = 0;
     for (; first + count < m_objects.size() && starts.back() < kWriteSize; ++count) {

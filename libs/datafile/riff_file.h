@@ -125,6 +125,9 @@ protected:
     void Insert(std::vector<Object> objects, int index);
     void Replace(int index, std::span<std::byte> kept, bool isAsStored);
 
+    // Exchanges what was packed at another level for what the last save has written. What is edited stays.
+    void TakeOverSaved();
+
     // The level at which pictures in the working copy were packed; below 0 while there are none.
     int m_packedLevel = -1;
 
@@ -148,8 +151,8 @@ private:
 
     platform::Error HoldOriginal();
     platform::Error WriteCompact(platform::File& file);
-    int Level();  // of the compression that the file is to have
-    bool IsPackedAnew();
+    int Level();          // of the compression that the file is to have
+    bool IsPackedAnew();  // by the next save
     bool IsWrittenAsItIs(size_t index);
     std::span<const std::byte> SideBySide(size_t first, size_t& count);
     size_t Compact(size_t first, std::vector<std::byte>& bytes);

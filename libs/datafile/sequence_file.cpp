@@ -73,6 +73,11 @@ bool CLxSequenceFile::Update() {
     return CLxRiffFile::Update();
 }
 
+void CLxSequenceFile::KeepPacked() {
+    TakeOverSaved();
+    PackingLevel();
+}
+
 // ---- Records
 
 int CLxSequenceFile::GetStartIndex() {

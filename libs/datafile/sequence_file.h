@@ -25,6 +25,9 @@ public:
 
     // Numbers the frames, works out the run time and saves.
     bool Update() override;
+    // A save with another compression packs every frame anew. After this the next one need not. Records move in memory,
+    // as with FrameToEdit.
+    void KeepPacked();
 
     tag_LX_SOS_FRM* SosData();  // null when there is none, and so is EosData
     tag_LX_EOS_FRM* EosData();

@@ -345,6 +345,44 @@ std::string PictureOf(CLxSequenceFile& file, int number) {
     return {reinterpret_cast<const char*>(picture.data()), picture.size()};
 }
 
+TEST_F(SequenceFile, AnotherCompressionPacksEverythingOnce) {
+    constexpr int kFrames = 6;
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 64, 128, LX_RGB16MB, LX_LED));
+    std::mt19937 random(1);
+    std::vector<std::string> pictures;
+    for (int number = 1; number <= kFrames; ++number) {
+        std::string picture(BulbBytes(64, 128, LX_RGB16MB), '\0');
+        for (size_t i = 0; i < picture.size(); i += 1 + random() % 500) picture[i] = static_cast<char>(random());
+        ASSERT_EQ(file.AddFrame(FourCC("grp "), number), number);
+        std::ranges::copy(picture, reinterpret_cast<char*>(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).BulbData()));
+        pictures.push_back(picture);
+    }
+    ASSERT_TRUE(file.Update() && file.Open(kPath, LxOpenEdit));
+    ASSERT_TRUE(file.FrameToEdit(2) && file.FrameToDraw(3));
+    for (const int level : {LX_COMPRESS_LOSSLESS, LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS}) {
+        SCOPED_TRACE(level);
+        file.RiffHdr()->compression = level;
+        ASSERT_TRUE(file.Update());
+        file.KeepPacked();
+        const auto isRaw = [&](CLxSequenceFile& of, int number) {
+            return dynamic_cast<CLxGphFrame&>(*of.Frame(number)).GetBulbObj()->GetCompressMethod() == LX_BULB_RAW;
+        };
+        EXPECT_EQ(isRaw(file, 5), level == LX_COMPRESS_OFF) << "the next save has nothing to pack";
+        dynamic_cast<CLxGphFrame&>(*file.Frame(4)).GphHdr()->holdTime = 77;
+        const size_t size = Stored().size();
+        ASSERT_TRUE(file.Update());
+        EXPECT_EQ(Stored().size(), size);
+        CLxSequenceFile stored;
+        ASSERT_TRUE(stored.Open(kPath, LxOpenRead));
+        for (int number = 1; number <= kFrames; ++number) {
+            EXPECT_EQ(isRaw(stored, number), level == LX_COMPRESS_OFF) << number;
+            EXPECT_EQ(PictureOf(stored, number), pictures[static_cast<size_t>(number) - 1]) << number;
+        }
+        EXPECT_EQ(dynamic_cast<CLxGphFrame&>(*stored.Frame(4)).GphHdr()->holdTime, 77u);
+    }
+}
+
 TEST_F(SequenceFile, WhatNobodyTouchedStaysAsItIsStored) {
     const std::string code = Number(16, 4) + "\x8F\x3C", raw(16, '\x0F');
     const std::string foreign = Foreign({{LX_BULB_RLE, code}, {LX_BULB_RLE, code}, {LX_BULB_RAW, raw}});

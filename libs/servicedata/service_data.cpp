@@ -1,5 +1,6 @@
 #include "libs/servicedata/service_data.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "libs/asking/ask_service.h"
@@ -87,26 +88,14 @@ uint32_t ServiceData::GetTemperatureFreq(uint32_t sensor) {
     return m_temperatures[sensor];
 }
 
-// --- As they are now
-
-bool StillServiceData::ShowsSamples() {
-    if (!m_isConnected) m_isConnected = m_service.On(kThisComputer, [] { return true; });
-    return !*m_isConnected;
+StillServiceData ServiceData::AsItIs() const {
+    StillServiceData still;
+    still.m_showsSamples = !m_isConnected;
+    std::ranges::transform(m_inputs, still.m_inputs.begin(), &Input::data);
+    still.m_temperatures = m_temperatures;
+    return still;
 }
 
 bool StillServiceData::GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) {
-    if (ShowsSamples()) return false;
-    const auto [known, isNew] = m_inputs.try_emplace(input);
-    if (isNew) m_service.On(kThisComputer, [&] { return known->second = ReadInput(m_service, input), true; });
-    return Take(known->second, offset, length, data);
-}
-
-uint32_t StillServiceData::GetTemperatureFreq(uint32_t sensor) {
-    if (ShowsSamples()) return 0;
-    const auto [known, isNew] = m_temperatures.try_emplace(sensor);
-    int32_t frequency = 0;
-    if (isNew && m_service.On(kThisComputer,
-                              [&] { return m_service.GetTemperatureFreq(static_cast<int32_t>(sensor), frequency); }))
-        known->second = static_cast<uint32_t>(frequency);
-    return known->second;
+    return Take(m_inputs.at(input), offset, length, data);
 }

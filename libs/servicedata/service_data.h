@@ -9,15 +9,33 @@
 #include <array>
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <string>
 
-#include "libs/facades/sign_service.h"
 #include "libs/playback/data_fields.h"
+
+// What is known at one moment, for threads that make the pictures of a preview ahead of their time.
+class StillServiceData final : public LiveData {
+public:
+    int64_t now = LiveData::Now();  // for clocks; whoever makes the pictures moves it on
+
+    bool ShowsSamples() override { return m_showsSamples; }
+    bool TestAndClearChange(uint32_t) override { return false; }
+    bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) override;
+    uint32_t GetTemperatureFreq(uint32_t sensor) override { return m_temperatures[sensor]; }
+    int64_t Now() const override { return now; }
+
+private:
+    friend class ServiceData;
+    bool m_showsSamples = true;
+    std::array<std::string, kDataInputs> m_inputs;
+    std::map<uint32_t, uint32_t> m_temperatures;
+};
 
 class ServiceData final : public LiveData {
 public:
     ServiceData() { AskForNews(); }
+
+    StillServiceData AsItIs() const;
 
     void Refresh() override { AskForNews(); }
     bool IsRefreshing() override;  // never for a service that has not answered before
@@ -49,22 +67,4 @@ private:
     std::array<Input, kDataInputs> m_inputs;
     std::map<uint32_t, uint32_t> m_temperatures = kSensors;  // by their number, with those that were asked for
     QObject m_asker;
-};
-
-// Every value is asked for once, while the thread waits, and stays as it was then.
-class StillServiceData final : public LiveData {
-public:
-    int64_t now = LiveData::Now();  // for clocks; whoever makes the pictures moves it on
-
-    bool ShowsSamples() override;
-    bool TestAndClearChange(uint32_t) override { return false; }
-    bool GetData(uint32_t input, uint32_t offset, uint32_t length, std::string& data) override;
-    uint32_t GetTemperatureFreq(uint32_t sensor) override;
-    int64_t Now() const override { return now; }
-
-private:
-    CLxCmnSS m_service;
-    std::optional<bool> m_isConnected;
-    std::map<uint32_t, std::string> m_inputs;
-    std::map<uint32_t, uint32_t> m_temperatures;
 };

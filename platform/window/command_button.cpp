@@ -25,4 +25,11 @@ QToolButton* MakeToolButton(Commands& commands, int command) {
     return button;
 }
 
+QPushButton* MakeActionButton(int number, std::string_view text, std::function<void()> act) {
+    auto* button = Make<QPushButton>(number, text);
+    button->setAutoDefault(false);
+    QObject::connect(button, &QPushButton::clicked, button, std::move(act));
+    return button;
+}
+
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QThread>
 #include <utility>
@@ -115,6 +116,14 @@ QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(
     QObject::connect(box, &QDialog::finished, box,
                      [answered = std::move(answered)](int chosen) { answered(AnswerOf(chosen)); });
     return box;
+}
+
+void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start) {
+    const std::string path = FromQt(field.text());
+    const auto folder = AskForFile(
+        {.kind = FileQuestion::Folder, .title = std::string(title), .path = path.empty() ? std::string(start) : path},
+        field.window());
+    if (folder) field.setText(ToQt(*folder));
 }
 
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {

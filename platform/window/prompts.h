@@ -10,6 +10,8 @@
 
 #include "platform/base/prompt.h"
 
+class QLineEdit;
+
 namespace platform {
 
 // What a program with windows answers platform::Ask with, from any thread.
@@ -36,6 +38,9 @@ struct FileQuestion {
 // The path, or nothing when the person cancelled. An existing file is asked about before it is chosen to be saved to.
 // With OpenOrNew there may be no such file yet.
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
+
+// Has the person choose the folder that a field names. With an empty one it begins at `start`.
+void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start = {});
 
 // Before a file is saved that is no longer what was opened: whether the changes of others may go.
 bool MayReplaceChanges(const std::string& path);

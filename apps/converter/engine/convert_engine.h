@@ -59,7 +59,8 @@ private:
     void CountSteps();
     bool HasEnded() const { return m_isCancelled || m_isStopped; }
 
-    // Each file goes both ways, in its order: as many threads as there are processors make frames, others write them.
+    // Each file goes through both, in its order: as many threads as there are processors make frames, others write
+    // them.
     void MakeFiles();
     void FinishFiles();
 

@@ -55,8 +55,8 @@ const CDlgCombineFrames::Layer CDlgCombineFrames::kForeground{
 CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, CLxTempSequence& made, std::shared_ptr<CLxSequenceFile> sequence,
                                      const std::string& path)
     : CLxCmnDialog(30735, "Combine Control", parent), m_made(made) {
-    const tag_LX_SOS_FRM& start = *made.SosData();
-    m_combination.sign = SLxBulbLayout(start.rows, start.columns, ToSignColor(start.color));
+    const SignSize sign = made.Sign();
+    m_combination.sign = SLxBulbLayout(sign.rows, sign.columns, sign.color);
     CombinedLayer &background = m_combination.background, &foreground = m_combination.foreground;
     m_under = new LayerPreview([&](QPoint step) { Move({&background}, step); });
     m_above = new LayerPreview([&](QPoint step) { Move({&foreground}, step); });
@@ -209,8 +209,7 @@ void CDlgCombineFrames::Browse(const Layer& layer, CombinedLayer& its) {
         Ask({isBackground ? background : foreground, kCaption, isBackground ? PromptIcon::Error : PromptIcon::Warning});
     };
     auto file = std::make_shared<CLxSequenceFile>();
-    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0 ||
-        SLxBulbLayout(file->SosData()->rows, file->SosData()->columns, ToSignColor(file->SosData()->color)).size == 0)
+    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0)
         return refuse("An error has occured. The Orvid Sequence could not be opened.",
                       "Orvid Sequence could not be opened!");
     if (file->IsPreviewOnly())

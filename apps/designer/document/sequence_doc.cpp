@@ -144,6 +144,7 @@ bool CLxeditDoc::Save(const std::string& path) {
     });
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
+    if (isSaved) m_file->KeepPacked();
     reminder.since = platform::Ticks();
     if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
         m_usePalette(path);

@@ -4,6 +4,7 @@
 #include "apps/designer/export/rate_dialog.h"
 #include "apps/designer/export/still_images_dialog.h"
 #include "apps/designer/view/frame_view.h"
+#include "apps/designer/view/preview_part.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -14,15 +15,22 @@ namespace designer {
 
 using namespace platform;
 
+// The service has time to answer while the person chooses.
+ServiceData& ExportPart::LiveData() {
+    ServiceData& live = m_view.Part<PreviewPart>()->LiveData();
+    live.Refresh();
+    return live;
+}
+
 ExportPart::ExportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
     view.Handle(
         kExportAvi, [this] { ExportFilm(); }, isFree);
     view.Handle(
         kExportStillImages,
-        [&view] {
+        [&view, this] {
             view.FinishEdit();
-            CDlgExportStillImages(&view, view.Sequence(), view.CurrentFrame()).exec();
+            CDlgExportStillImages(&view, view.Sequence(), view.CurrentFrame(), LiveData()).exec();
         },
         isFree);
 }
@@ -42,6 +50,7 @@ void ExportPart::FillMenu(QMenu& menu, Commands& commands) {
 void ExportPart::ExportFilm() {
     m_view.FinishEdit();
     CLxeditDoc& document = m_view.Sequence();
+    const ServiceData& data = LiveData();
     CDlgExportRate rate(&m_view);
     if (rate.exec() != QDialog::Accepted) return;
     const std::string& own = document.Path();
@@ -54,11 +63,11 @@ void ExportPart::ExportFilm() {
     if (!path) return;
 
     Error error = 0;
+    StillServiceData live = data.AsItIs();
     document.Read("Export as AVI", [&](CLxSequenceFile& file, Progress& progress) {
         const auto goesOn = [&](int frame) {
             return progress.Report(frame, file.FrameCount(), Format("Frame %d", frame));
         };
-        StillServiceData live;
         error = WriteWhole(
             *path, [&](File& film) { return WriteFilm(file, own, live, rate.Kind(), film.Descriptor(), goesOn); });
     });

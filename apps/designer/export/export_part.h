@@ -6,6 +6,8 @@
 #include "apps/designer/view/view_part.h"
 #include "platform/window/commands.h"
 
+class ServiceData;
+
 namespace designer {
 
 class ExportPart : public ViewPart {
@@ -16,6 +18,7 @@ public:
     static void FillMenu(QMenu& menu, platform::Commands& commands);
 
 private:
+    ServiceData& LiveData();
     void ExportFilm();
 
     CLxeditView& m_view;

@@ -95,15 +95,15 @@ private:
 
 Error WriteFilm(CLxSequenceFile& sequence, std::string_view path, StillServiceData& live, const FilmKind& kind,
                 int descriptor, const std::function<bool(int frame)>& goesOn) {
-    const tag_LX_SOS_FRM& start = *sequence.SosData();
-    const SLxBulbLayout sign(start.rows, start.columns, ToSignColor(start.color));
+    const SignSize size = sequence.Sign();
+    const SLxBulbLayout sign(size.rows, size.columns, size.color);
     Film film(sign, kind, descriptor);
     if (!film.HasBegun()) return kErrorInvalidParameter;
 
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
     const int64_t begin = live.now;
-    CLxPreviewEngine preview({sign.rows, sign.columns, sign.color}, dataPath, live);
+    CLxPreviewEngine preview(size, dataPath, live);
     preview.Begin(sequence, path, CLxPreviewEngine::Passes::One);
 
     // The picture that is seen at a moment is that whose middle is nearest: times of frames and of films rarely fit.

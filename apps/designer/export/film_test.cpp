@@ -1,21 +1,25 @@
 #include "apps/designer/export/film.h"
 
+#include <QTest>
 #include <random>
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
 
+#include "apps/designer/export/still_images.h"
 #include "libs/bulbdraw/bulb_picture.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
 #include "libs/playback/field_place.h"
 #include "libs/playback/preview_engine.h"
+#include "libs/signclient/signclient.h"
 #include "platform/base/descriptor.h"
 #include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/player_testing.h"
+#include "platform/window/loop.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
@@ -53,8 +57,12 @@ protected:
         EXPECT_TRUE(StartInput(m_computer.Service(), 1));
         m_computer.Service().inputs[0].SetDisplayData(0, kScore);
         StartRpcServer(m_server, m_computer.Service());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !m_data.ShowsSamples(); }));
     }
-    ~Film() override { StopRpcServer(m_server, m_computer.Service()); }
+    ~Film() override {
+        FinishWork();
+        StopRpcServer(m_server, m_computer.Service());
+    }
 
     void Picture(CLxSequenceFile& file, int32_t entry, uint32_t holdTime) {
         auto& frame = AddFrame<CLxGphFrame>(file, "grp ");
@@ -114,7 +122,7 @@ protected:
 
     PlayedVideo Played(CLxSequenceFile& file, const FilmKind& kind, const std::function<bool(int)>& goesOn) {
         const std::filesystem::path path = *NativePath("C:\\Film.avi");
-        StillServiceData live;
+        StillServiceData live = m_data.AsItIs();
         live.now = kNoon;
         const OwnedFd film(open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC, 0600));
         EXPECT_EQ(WriteFilm(file, kPath, live, kind, *film, goesOn), 0u);
@@ -123,6 +131,7 @@ protected:
 
     SignComputer m_computer;
     CallServer m_server{signclient::kSignService};
+    ServiceData m_data;
     std::mt19937 m_random{3};
 };
 
@@ -155,6 +164,22 @@ TEST_F(Film, IsWhatThePreviewShows) {
         EXPECT_NEAR(double(each.pictures[i].from), double(i) / 30 * 1e9, 1e5);
         ASSERT_EQ(Difference(each.pictures[i].picture, previewed[i].picture), 0) << i;
     }
+}
+
+TEST_F(Film, AndStillImagesShowLiveData) {
+    CLxSequenceFile file;
+    Make(file);
+    StillServiceData live = m_data.AsItIs();
+    live.now = kNoon;
+    const ImageType& bitmap = ImageTypes().front();
+    const std::vector<StillImage> images = StillImages(file, 2, 2, "C:\\", "Data", bitmap);
+    EXPECT_EQ(WriteStillImages(file, images, {.type = &bitmap}, live, [](int) { return true; }), "");
+    std::string bytes;
+    ASSERT_EQ(ReadWhole("C:\\Data001.bmp", bytes), 0u);
+    const std::optional<Bitmap> picture = ReadPicture(bytes);
+    ASSERT_TRUE(picture);
+    const std::vector<Seen> previewed = Previewed(file);
+    EXPECT_TRUE(std::ranges::any_of(previewed, [&](const Seen& seen) { return !Difference(seen.picture, *picture); }));
 }
 
 TEST_F(Film, ShowsAllOfATallSignOnTelevision) {

@@ -7,7 +7,6 @@
 #include "libs/datafile/registry.h"
 #include "libs/datafile/text_frame.h"
 #include "libs/playback/data_fields.h"
-#include "libs/servicedata/service_data.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 
@@ -74,12 +73,11 @@ std::vector<StillImage> StillImages(CLxSequenceFile& sequence, int first, int la
 }
 
 std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillImage>& images, const ImageKind& kind,
-                             const std::function<bool(int frame)>& goesOn) {
-    const tag_LX_SOS_FRM& start = *sequence.SosData();
-    const SLxBulbLayout sign(start.rows, start.columns, ToSignColor(start.color));
+                             StillServiceData& live, const std::function<bool(int frame)>& goesOn) {
+    const SignSize size = sequence.Sign();
+    const SLxBulbLayout sign(size.rows, size.columns, size.color);
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    StillServiceData live;
     DataFields fields(live, dataPath, sign.rows, sign.columns, sign.color);
 
     for (const auto& [frame, path] : images) {

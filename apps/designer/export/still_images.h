@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "libs/datafile/sequence_file.h"
+#include "libs/servicedata/service_data.h"
 #include "platform/picture/picture_file.h"
 
 namespace designer {
@@ -39,8 +40,8 @@ struct ImageKind {
     const ImageType* type = nullptr;
     int bits = 0;         // 0: those that come closest
     int compression = 2;  // 2 to 255, the smallest files
-    ImageAlpha graphics;
-    ImageAlpha texts;  // the same for text frames
+    ImageAlpha graphics = {};
+    ImageAlpha texts = {};  // the same for text frames
 };
 
 platform::Bitmap AlphaOf(const platform::Bitmap& picture, const ImageAlpha& alpha);
@@ -55,6 +56,6 @@ std::vector<StillImage> StillImages(CLxSequenceFile& sequence, int first, int la
 
 // Why it ended early; empty when all were written, or `goesOn` has ended it.
 std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillImage>& images, const ImageKind& kind,
-                             const std::function<bool(int frame)>& goesOn);
+                             StillServiceData& live, const std::function<bool(int frame)>& goesOn);
 
 }  // namespace designer

@@ -46,9 +46,10 @@ std::string DataFolder() {
 
 }  // namespace
 
-CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame)
+CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame, const ServiceData& live)
     : CLxCmnDialog(5280, "Export as Still Images", parent),
       m_document(document),
+      m_live(live),
       m_folder(Profile().GetText(kSection, kFolderEntry)),
       m_name(FileName(document.Path())),
       m_first(frame),
@@ -185,10 +186,11 @@ bool CDlgExportStillImages::ExportFrames() {
 
     const std::vector<StillImage> images =
         ConfirmOverwrite(StillImages(m_document.File(), m_first, m_last, m_folder, m_name, *m_kind.type));
+    StillServiceData live = m_live.AsItIs();
     std::string failure;
     bool isCancelled = false;
     const bool hasBegun = m_document.Read("Export as Still Images", [&](CLxSequenceFile& file, Progress& progress) {
-        failure = WriteStillImages(file, images, m_kind, [&](int frame) {
+        failure = WriteStillImages(file, images, m_kind, live, [&](int frame) {
             return progress.Report(frame - m_first, m_last - m_first + 1, Format("Frame %d", frame));
         });
         isCancelled = progress.IsCancelled();

@@ -10,7 +10,7 @@ class CLxeditDoc;
 
 class CDlgExportStillImages : public CLxCmnDialog {
 public:
-    CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame);
+    CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame, const ServiceData& live);
 
     void accept() override;  // stays open until all files are there
 
@@ -24,6 +24,7 @@ private:
     std::vector<StillImage> ConfirmOverwrite(std::vector<StillImage> images);
 
     CLxeditDoc& m_document;
+    const ServiceData& m_live;
     std::string m_folder, m_name;
     int m_type = 0;
     int m_depth = 0;  // of the list

@@ -21,7 +21,7 @@ void MadeFrames::Fill(LooseFrame& frame, std::span<const std::byte> bulbs, uint3
     graphic.GphHdr()->holdTime = holdTime;
 }
 
-bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime) {
+bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime, int number) {
     if (Room() < 1) return Warn(kIsFull), false;
     bool isMade = false;
     FrameBatch batch(m_file);
@@ -29,7 +29,7 @@ bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime) {
         if (std::exchange(isMade, true)) return {};
         return [&](LooseFrame& frame) { Fill(frame, bulbs, holdTime); };
     });
-    if (batch.Count()) return batch.Insert(-1), true;
+    if (batch.Count()) return batch.Insert(number), true;
     return Warn(batch.Reason()), false;
 }
 

@@ -21,8 +21,9 @@ public:
     int Count() const { return m_file.FrameCount(); }
     int Room() const { return m_most - Count(); }
 
-    // One raw picture, in ticks. False when it is not there; the person has been told why.
-    bool Add(std::span<const std::byte> bulbs, uint32_t holdTime);
+    // One raw picture, in ticks, behind the others unless a number is given. False when it is not there; the person has
+    // been told why.
+    bool Add(std::span<const std::byte> bulbs, uint32_t holdTime, int number = -1);
 
     // `total` frames, side by side, with progress and Cancel. `make` gets the number, from 0 on. False after Cancel,
     // and there are none of them. When there are fewer for another reason, `problem` is what to tell.

@@ -11,7 +11,6 @@
 #include "apps/designer/import_template/template_frame.h"
 #include "libs/commondlg/enter_text_dialog.h"
 #include "libs/commondlg/files/file_place.h"
-#include "libs/datafile/graphic_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -49,10 +48,10 @@ public:
 
 }  // namespace
 
-CDlgImportTemplate::CDlgImportTemplate(CLxSequenceFile& made, int room, QWidget* parent)
+CDlgImportTemplate::CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent)
     : CLxCmnDialog(5293, kTitle, parent),
-      m_made(made),
-      m_room(room),
+      m_sign{made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)},
+      m_made(made, most),
       m_names(Make<QComboBox>(kNames)),
       m_grid(new CTemplateGridCtrl(kGrid)),
       m_commands(*this) {
@@ -194,32 +193,27 @@ void CDlgImportTemplate::ShowName() {
 // --- Frames
 
 void CDlgImportTemplate::ImportFrames() {
-    if (m_made.FrameCount() >= m_room) return Warn("Cannot add a frame because the frame limit has been reached.");
     struct Result {
         std::vector<CLxTemplateEntry> entries;
         std::vector<std::byte> bulbs;
         std::string problem;
     };
-    const tag_LX_SOS_FRM& sos = *m_made.SosData();
-    const SignSize sign{sos.rows, sos.columns, static_cast<tag_LX_SIGN_COLOR>(sos.color)};
-    const auto result = RunWithProgress(this, "Template Import", [=, entries = m_grid->Entries()](Progress& progress) {
-        Result made{entries, {}, {}};
-        const auto goesOn = [&](int done) { return progress.Report(done, std::ssize(entries)); };
-        made.bulbs = MakeTemplateFrame(made.entries, sign, goesOn, made.problem);
-        return made;
-    });
+    const auto result =
+        RunWithProgress(this, "Template Import", [sign = m_sign, entries = m_grid->Entries()](Progress& progress) {
+            Result made{entries, {}, {}};
+            const auto goesOn = [&](int done) { return progress.Report(done, std::ssize(entries)); };
+            made.bulbs = MakeTemplateFrame(made.entries, sign, goesOn, made.problem);
+            return made;
+        });
     if (!result) return;
     if (!result->problem.empty()) return Warn(result->problem);
-    if (result->bulbs.empty()) return;
-    const int added = m_made.AddFrame(FourCC("grp "), 1);
-    if (added < 0) return Warn("Error inserting frame.\n" + m_made.GetPtrToErrorString());
-    std::ranges::copy(result->bulbs, static_cast<CLxGphFrame*>(m_made.Frame(added))->BulbData());
+    if (result->bulbs.empty() || !m_made.Add(result->bulbs, 0, 1)) return;
     m_grid->SetEntries(result->entries);
     ShowCount();
 }
 
 void CDlgImportTemplate::ShowCount() {
-    Control<QLabel>(kCount)->setText(ToQt(Format("Imported: %d", m_made.FrameCount())));
+    Control<QLabel>(kCount)->setText(ToQt(Format("Imported: %d", m_made.Count())));
 }
 
 void CDlgImportTemplate::accept() {

@@ -3,9 +3,9 @@
 
 #include <string>
 
+#include "apps/designer/import/made_frames.h"
 #include "apps/designer/import_template/template_grid.h"
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/datafile/sequence_file.h"
 #include "platform/window/commands.h"
 
 class QComboBox;
@@ -14,8 +14,8 @@ namespace designer {
 
 class CDlgImportTemplate : public CLxCmnDialog {
 public:
-    // Fills `made`, the newest frame first, with no more than there is `room` for.
-    CDlgImportTemplate(CLxSequenceFile& made, int room, QWidget* parent);
+    // Fills `made`, the newest frame first, with `most` at the most.
+    CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent);
 
     void accept() override;
     void reject() override;
@@ -38,8 +38,8 @@ private:
     void ImportFrames();
     void ShowCount();
 
-    CLxSequenceFile& m_made;
-    const int m_room;
+    const SignSize m_sign;
+    MadeFrames m_made;
     std::string m_name;  // of the template, "Template1.TIX"; empty until it has one
     QComboBox* m_names;
     CTemplateGridCtrl* m_grid;

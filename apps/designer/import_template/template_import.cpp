@@ -13,7 +13,7 @@ TemplateImport::TemplateImport(CLxeditView& view) : m_view(view) {
 }
 
 void TemplateImport::AddCommands(platform::Commands& commands) {
-    commands.Add({{kImportTemplate, "Te&mplate", "Ctrl+Alt+F11", "Make frames of several pictures each"}});
+    commands.Add({{kImportTemplate, "Te&mplate", "Ctrl+Shift+F11", "Make frames of several pictures each"}});
 }
 
 void TemplateImport::FillMenu(QMenu& menu, platform::Commands& commands) {

@@ -13,7 +13,7 @@ TextImport::TextImport(CLxeditView& view) : m_view(view) {
 }
 
 void TextImport::AddCommands(platform::Commands& commands) {
-    commands.Add({{kImportText, "&Text...", "Ctrl+Alt+F10", "Make frames of a text file"}});
+    commands.Add({{kImportText, "&Text...", "Ctrl+Shift+F10", "Make frames of a text file"}});
 }
 
 void TextImport::FillMenu(QMenu& menu, platform::Commands& commands) {

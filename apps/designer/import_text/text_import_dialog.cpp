@@ -9,6 +9,7 @@
 #include <QStringDecoder>
 #include <algorithm>
 
+#include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/colors/palette_cell.h"
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/import_text/text_pages.h"
@@ -69,11 +70,10 @@ std::optional<SourceText> AskForText(QWidget* parent) {
 }
 
 CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Workbench& bench,
-                                             const CLxeditDoc& document, CLxTempSequence& captured, QWidget* parent)
+                                             const CLxeditDoc& document, CLxSequenceFile& captured, QWidget* parent)
     : CLxCmnDialog(5159, "Text Import Control", parent),
       m_bench(bench),
-      m_captured(captured),
-      m_room(FreeFrames(document)),
+      m_captured(captured, FreeFrames(document)),
       m_sign(document.Layout()),
       m_style{bench.text.font, bench.text.justification},
       m_colors{bench.palette.Color(kBackground), bench.palette.Color(kForeground)},
@@ -250,7 +250,7 @@ void CDlgTextImportControl::ShowPages(int current) {
     Control<QLabel>(kPageCount)->setText(ToQt(Format("of %d", count)));
     Control<QWidget>(kUndoGrab)->setEnabled(!m_grabs.empty());
     ShowCurrentFrame();
-    const bool areTooMany = count > m_room;
+    const bool areTooMany = count > m_captured.Room();
     if (areTooMany && !m_hasWarned) WarnOfLimit();
     m_hasWarned = areTooMany;
 }
@@ -315,7 +315,7 @@ void CDlgTextImportControl::ShowCurrentFrame() {
     auto* center = Control<QCheckBox>(kVerticalCenter);
     center->setEnabled(m_settings.output == TextOutput::GraphicFrames);
     if (!center->isEnabled()) center->setChecked(false);
-    Control<QLabel>(kCaptured)->setText(ToQt(Format("Captured: %d", m_captured.FrameCount())));
+    Control<QLabel>(kCaptured)->setText(ToQt(Format("Captured: %d", m_captured.Count())));
 
     const auto current = static_cast<size_t>(Control<QSpinBox>(kPage)->value());
     PageFrames(m_sign, Look()).Draw(m_pages.empty() ? "" : m_pages[current - 1], m_picture);
@@ -324,38 +324,28 @@ void CDlgTextImportControl::ShowCurrentFrame() {
 
 // --- Frames
 
-// All of them or none, but for those that the document has no room for.
+// As many as the document has room for. False after Cancel, or when something went wrong.
 bool CDlgTextImportControl::CaptureFrames(std::span<const std::string> pages) {
     if (pages.empty()) return Warn("There are no text frames to capture!"), false;
-    const auto room = static_cast<size_t>(std::max(m_room - m_captured.FrameCount(), 0));
+    const auto room = static_cast<size_t>(std::max(m_captured.Room(), 0));
     if (pages.size() > room && (room == 0 || !m_hasWarned)) WarnOfLimit();
     pages = pages.first(std::min(pages.size(), room));
 
     const PageFrames frames(m_sign, Look());
-    FrameBatch batch(m_captured);
-    RunWithProgress(this, "Adding Frames", [&](Progress& progress) {
-        progress.KeepWaiting();
-        const auto next = [&, at = pages.begin()]() mutable -> FrameBatch::Work {
-            if (at == pages.end()) return {};
-            return [&, page = &*at++](LooseFrame& frame) { frames.Write(*page, frame); };
-        };
-        batch.Make(next, [&](int made) { return progress.Report(made, std::ssize(pages)); });
-        return true;
-    });
-    if (!batch.IsCancelled() && !batch.Reason().empty()) Warn(batch.Reason());
-    if (!batch.Reason().empty()) return false;
-    batch.Insert(m_captured.FrameCount() + 1);
+    const auto make = [&](uint32_t index, LooseFrame& frame) { frames.Write(pages[index], frame); };
+    std::string problem;
+    const bool isMade = m_captured.AddMany(static_cast<uint32_t>(pages.size()), make, this, problem);
     ShowCurrentFrame();
-    return true;
+    if (!problem.empty()) Warn(problem);
+    return isMade && problem.empty();
 }
 
 void CDlgTextImportControl::accept() {
-    if (m_captured.FrameCount() > 0 || m_pages.empty() || CaptureFrames(m_pages)) CLxCmnDialog::accept();
+    if (m_captured.Count() > 0 || m_pages.empty() || CaptureFrames(m_pages)) CLxCmnDialog::accept();
 }
 
 void CDlgTextImportControl::reject() {
-    if (m_captured.FrameCount() == 0 ||
-        SaysYes("Are you sure you want to quit this session\nand lose captured frames?"))
+    if (m_captured.Count() == 0 || SaysYes("Are you sure you want to quit this session\nand lose captured frames?"))
         CLxCmnDialog::reject();
 }
 

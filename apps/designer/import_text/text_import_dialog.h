@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/document/sequence_doc.h"
+#include "apps/designer/import/made_frames.h"
 #include "apps/designer/import_text/page_frames.h"
 #include "apps/designer/import_text/text_settings_dialog.h"
 #include "apps/designer/text/letter_bar.h"
@@ -31,7 +31,7 @@ class CDlgTextImportControl : public CLxCmnDialog {
 public:
     // Fills `captured` with as many frames as the document can take.
     CDlgTextImportControl(const SourceText& source, const Workbench& bench, const CLxeditDoc& document,
-                          CLxTempSequence& captured, QWidget* parent);
+                          CLxSequenceFile& captured, QWidget* parent);
 
     void accept() override;  // takes all pages, unless some were captured
     void reject() override;
@@ -70,8 +70,7 @@ private:
     bool CaptureFrames(std::span<const std::string> pages);
 
     const Workbench& m_bench;
-    CLxTempSequence& m_captured;
-    const int m_room;
+    MadeFrames m_captured;
     const SLxBulbLayout m_sign;
 
     TextStyle m_style;

@@ -14,6 +14,8 @@ public:
     explicit PreviewPart(CLxeditView& view);
     ~PreviewPart() override;
 
+    ServiceData& LiveData() { return m_liveData; }
+
     bool MayLeave() override { return !m_isShown; }
     bool Press(const PointerPlace&) override { return IsOn(); }
     bool Key(const QKeyEvent&) override { return IsOn(); }

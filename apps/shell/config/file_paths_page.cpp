@@ -28,16 +28,9 @@ FilePathsPage::FilePathsPage() : ConfigPage(112) {
          Stretch()}));
     Bind(kPrograms, m_programs, kLongestPath);
     Bind(kData, m_data, kLongestPath);
-    OnClick(kBrowsePrograms, [this] { Browse(kPrograms, "Select Program Folder"); });
-    OnClick(kBrowseData, [this] { Browse(kData, "Select Data Folder"); });
+    OnClick(kBrowsePrograms, [this] { BrowseForFolder(*Control<QLineEdit>(kPrograms), "Select Program Folder"); });
+    OnClick(kBrowseData, [this] { BrowseForFolder(*Control<QLineEdit>(kData), "Select Data Folder"); });
     AddAdminControls({kPrograms, kBrowsePrograms, kData, kBrowseData});
-}
-
-void FilePathsPage::Browse(int edit, std::string_view title) {
-    auto* path = Control<QLineEdit>(edit);
-    const auto folder =
-        AskForFile({.kind = FileQuestion::Folder, .title = std::string(title), .path = FromQt(path->text())}, this);
-    if (folder) path->setText(ToQt(*folder));
 }
 
 void FilePathsPage::Accept() {

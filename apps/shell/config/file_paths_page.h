@@ -16,8 +16,6 @@ public:
     void Accept() override;
 
 private:
-    void Browse(int edit, std::string_view title);
-
     std::string m_programs, m_data;
     std::string m_storedPrograms, m_storedData;
 };

@@ -33,11 +33,9 @@ std::optional<std::string> AskForName(const NameQuestion& question, QWidget* par
     dialog.Bind(kName, name, question.isFolder ? kLongestPath : kLongestName);
     if (question.isFolder) {
         dialog.OnClick(kBrowse, [&] {
-            std::string path = FromQt(edit->text());
-            if (path.empty()) CLxRegistry::GetDataPath(path);
-            const auto folder =
-                AskForFile({.kind = FileQuestion::Folder, .title = "Select File Server", .path = path}, &dialog);
-            if (folder) edit->setText(ToQt(*folder));
+            std::string data;
+            CLxRegistry::GetDataPath(data);
+            BrowseForFolder(*edit, "Select File Server", data);
         });
     }
     if (dialog.exec() != QDialog::Accepted) return std::nullopt;

@@ -4,6 +4,7 @@
 
 #include "platform/base/text.h"
 #include "platform/window/program.h"
+#include "platform/window/stored_color.h"
 
 namespace monitor {
 
@@ -16,18 +17,17 @@ constexpr char kPreferences[] = "Preferences";
 constexpr char kZoom[] = "ButtonZoomSetting";
 constexpr char kSnap[] = "ButtonSnapToImage";
 
-// Colours are stored with red in the lowest byte. 0 reads as white, so black has a bit of its own.
+// 0 reads as white, so black has a bit of its own.
 constexpr int32_t kWhite = 0xFFFFFF;
 constexpr int32_t kStoredBlack = 0x1000000;
 
 QColor LoadColor(const std::string& entry) {
     const int32_t stored = Profile().GetNumber(kPreferences, entry, kWhite);
-    const int32_t color = stored == 0 ? kWhite : stored;
-    return QColor(color & 255, color >> 8 & 255, color >> 16 & 255);
+    return platform::FromStoredColor(static_cast<uint32_t>(stored == 0 ? kWhite : stored));
 }
 
 void SaveColor(const std::string& entry, const QColor& color) {
-    const int32_t stored = color.red() | color.green() << 8 | color.blue() << 16;
+    const auto stored = static_cast<int32_t>(platform::ToStoredColor(color));
     Profile().SetNumber(kPreferences, entry, stored == 0 ? kStoredBlack : stored);
 }
 

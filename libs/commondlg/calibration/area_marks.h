@@ -4,11 +4,13 @@
 #include <cstdint>
 
 #include "platform/picture/pixels.h"
+#include "platform/window/stored_color.h"
 
-// Colours are stored as 0xBBGGRR.
-constexpr platform::Color ColorOf(uint32_t stored) {
-    const auto byte = [=](int shift) { return static_cast<uint8_t>(stored >> shift); };
-    return {byte(16), byte(8), byte(0)};
+// To light lamps in.
+inline platform::Color ColorOf(uint32_t stored) {
+    const QColor color = platform::FromStoredColor(stored);
+    const auto part = [](int level) { return static_cast<uint8_t>(level); };
+    return {part(color.blue()), part(color.green()), part(color.red())};
 }
 
 struct AreaMarks {

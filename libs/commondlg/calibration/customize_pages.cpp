@@ -63,8 +63,7 @@ public:
             const QColor chosen = QColorDialog::getColor(m_color, this);
             if (chosen.isValid()) ShowColor(chosen);
         });
-        const platform::Color stored = ColorOf(display.customColor);
-        ShowColor(QColor(stored.red, stored.green, stored.blue));
+        ShowColor(platform::FromStoredColor(display.customColor));
     }
 
     void ShowData() override {
@@ -72,9 +71,7 @@ public:
         EnableControls();
     }
 
-    void Accept() override {
-        m_display.customColor = static_cast<uint32_t>(m_color.blue() << 16 | m_color.green() << 8 | m_color.red());
-    }
+    void Accept() override { m_display.customColor = platform::ToStoredColor(m_color); }
 
 private:
     void EnableControls() {
