@@ -251,7 +251,7 @@ TEST_F(Controller, AConfigurationIsKeptInAFileAndSentAgain) {
 
     m_unit.Set("VB", "200");
     m_unit.Set("SW", "1 1 1 1");
-    InNextDialog([](QDialog& progress) {
+    InNextProgress([](QDialog& progress) {
         while (progress.isVisible()) RunWindows(100);
     });
     InNextDialog([](QDialog& dialog) {

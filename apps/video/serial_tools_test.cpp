@@ -112,7 +112,7 @@ TEST_F(Debugger, SendsTablesUntilThePersonCancels) {
     m_unit.AnswerWith("XX", "");  // each of them would take forty seconds
     const int64_t start = Ticks();
     InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
-    InNextDialog([](QDialog& dialog) { Click(dialog, 2); });
+    InNextProgress([](QDialog& dialog) { Click(dialog, 2); });
     Click(m_window, CRxDebuggerDlg::kSendColor);
     EXPECT_LT(Ticks() - start, 5 * kTicksPerSecond);
     m_unit.TakeCommands();

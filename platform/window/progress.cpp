@@ -26,7 +26,7 @@ constexpr int kText = 1291, kBar = 1290;
 class ProgressWindow : public Dialog {
 public:
     ProgressWindow(std::string_view title, std::shared_ptr<Progress> progress, QWidget* parent)
-        : Dialog(5191, title, parent), m_progress(std::move(progress)) {
+        : Dialog(kProgressWindow, title, parent), m_progress(std::move(progress)) {
         auto* text = Make<QLabel>(kText, " ");
         text->setTextFormat(Qt::PlainText);
         text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 50);

@@ -21,6 +21,8 @@
 
 namespace platform {
 
+inline constexpr int kProgressWindow = 5191;
+
 class Progress {
 public:
     // As often as there is something to tell, from any thread. An unknown total is 0. False once the person has

@@ -14,7 +14,7 @@ namespace {
 
 TEST(ProgressWindow, TellsHowFarTheWorkIsAndStopsItAtCancel) {
     TestRoot root;
-    InNextDialog([](QDialog& dialog) {
+    InNextProgress([](QDialog& dialog) {
         RunWindows(100);
         EXPECT_EQ(Control<QProgressBar>(dialog, 1290)->value(), 250);
         SavePicture(dialog, "progress");
@@ -33,7 +33,7 @@ TEST(ProgressWindow, LeavesWorkThatDoesNotStopToItself) {
     TestRoot root;
     const DrivenClock clock;
     const auto answers = std::make_shared<Event>();
-    InNextDialog([](QDialog& dialog) {
+    InNextProgress([](QDialog& dialog) {
         Click(dialog, 2);
         RunWindows(5000);
         EXPECT_FALSE(dialog.isVisible());

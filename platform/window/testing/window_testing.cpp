@@ -14,22 +14,29 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/window/dialog.h"
 #include "platform/window/program.h"
+#include "platform/window/progress.h"
 #include "platform/window/window_timer.h"
 
 namespace platform {
 namespace {
 
-// Hears of every dialog that opens and gives the first of the acts to it, once its own loop runs.
+bool TellsProgress(const QDialog* dialog) {
+    const auto* own = dynamic_cast<const Dialog*>(dialog);
+    return own && own->Number() == kProgressWindow;
+}
+
+// Hears of every dialog of its kind that opens and gives the first of the acts to it, once its own loop runs.
 class DialogActs : public QObject {
 public:
-    DialogActs() { qApp->installEventFilter(this); }
+    explicit DialogActs(bool forProgress) : m_forProgress(forProgress) { qApp->installEventFilter(this); }
 
     void Add(std::function<void(QDialog&)> act) { m_acts.push_back(std::move(act)); }
 
     bool eventFilter(QObject* object, QEvent* event) override {
         auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
-        if (dialog && dialog->isModal() && !m_acts.empty()) {
+        if (dialog && dialog->isModal() && !m_acts.empty() && TellsProgress(dialog) == m_forProgress) {
             auto run = [dialog = QPointer(dialog), act = std::move(m_acts.front())] {
                 if (dialog && QTest::qWaitForWindowActive(dialog, 1000)) act(*dialog);
                 if (dialog && dialog->isVisible()) dialog->reject();
@@ -41,6 +48,7 @@ public:
     }
 
 private:
+    const bool m_forProgress;
     std::deque<std::function<void(QDialog&)>> m_acts;
 };
 
@@ -65,7 +73,12 @@ std::vector<std::string> Answers::Texts() const {
 }
 
 void InNextDialog(std::function<void(QDialog&)> act) {
-    static DialogActs acts;
+    static DialogActs acts(false);
+    acts.Add(std::move(act));
+}
+
+void InNextProgress(std::function<void(QDialog&)> act) {
+    static DialogActs acts(true);
     acts.Add(std::move(act));
 }
 

@@ -31,8 +31,9 @@ private:
 };
 
 // For the next modal dialog: what a person would do in it. One that is open still when the function returns is
-// cancelled.
+// cancelled. Windows that tell how far work is come when it takes long, and are a matter of their own.
 void InNextDialog(std::function<void(QDialog&)> act);
+void InNextProgress(std::function<void(QDialog&)> act);
 
 void Click(const QWidget& window, int number);                        // fails the test when the control is disabled
 void Type(const QWidget& window, int number, std::string_view text);  // in place of what the control holds
