@@ -115,7 +115,8 @@ function(orvid_library name)
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
         target_compile_options(${name}_tests PRIVATE ${ORVID_TEST_OPTIONS})
         orvid_use_precompiled(precompiled${window}_tests ${name}_tests)
-        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
+                             PROPERTIES TIMEOUT 120 ENVIRONMENT LC_ALL=C.UTF-8)
     endif()
 endfunction()
 
