@@ -179,7 +179,7 @@ bool CConvertEngine::MayReplace(File& file) {
     const std::string name(FileName(file.destination));
     const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
     file.mayReplace = answer.isYes;
-    m_overwritesAll = answer.forAll;
+    m_overwritesAll = answer.isYes && answer.forAll;
     if (!answer.isYes && answer.forAll) m_isStopped = true;
     return answer.isYes;
 }
