@@ -87,7 +87,7 @@ int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHe
     const auto change = [&, technology = document.PixelTech()](CLxFrame& copy) {
         auto* graphic = dynamic_cast<CLxGphFrame*>(&copy);
         if (!graphic || headers == ArrivingHeaders::Own) return;
-        if (headers == ArrivingHeaders::Default) SetDefaultHeader(*graphic, settings.defaultHeader);
+        if (headers == ArrivingHeaders::Default) SetHeader(*graphic, settings.defaultHeader);
         if (settings.hasAutoTransitions) graphic->GphHdr()->entryEffect = RandomTransition(technology);
     };
     return document.AddFrames(view.CurrentFrame() + 1, static_cast<int>(numbers.size()), "Adding Frames",

@@ -56,10 +56,6 @@ void ImportPart::AddCommands(Commands& commands) {
     });
 }
 
-void ImportPart::FillMenu(QMenu& menu, Commands& commands) {
-    commands.AddTo(menu, {kImportImage, 0, kSelectScanner, kScan, 0, kVideoImageReader});
-}
-
 void ImportPart::ImportImage() {
     m_view.FinishEdit();
     if (!HasRoomFor(m_view.Sequence(), "import from other images")) return;
