@@ -7,6 +7,7 @@
 #include <QStyle>
 #include <QWindow>
 
+#include "platform/window/focus_below.h"
 #include "platform/window/help.h"
 
 namespace platform {
@@ -79,6 +80,11 @@ QPushButton* Dialog::AddButton(const DialogButton& button) {
     auto* added = m_buttons->addButton(ToQt(button.text), RoleOf(button.number));
     SetNumber(*added, button.number);
     return added;
+}
+
+int Dialog::exec() {
+    const FocusBelow focus;
+    return QDialog::exec();
 }
 
 void Dialog::accept() {
