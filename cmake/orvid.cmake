@@ -37,6 +37,11 @@ endif()
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.svg DESTINATION share/icons/hicolor/scalable/apps)
 install(FILES ${CMAKE_SOURCE_DIR}/cmake/orvid.xml DESTINATION share/mime/packages)
 
+# Programs find the help from where they lie, in the build folder, too.
+install(DIRECTORY ${CMAKE_SOURCE_DIR}/help DESTINATION share/orvid)
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/share/orvid)
+file(CREATE_LINK ${CMAKE_SOURCE_DIR}/help ${CMAKE_BINARY_DIR}/share/orvid/help SYMBOLIC)
+
 enable_testing()
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
@@ -110,7 +115,8 @@ function(orvid_library name)
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
         target_compile_options(${name}_tests PRIVATE ${ORVID_TEST_OPTIONS})
         orvid_use_precompiled(precompiled${window}_tests ${name}_tests)
-        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
+                             PROPERTIES TIMEOUT 120 ENVIRONMENT LC_ALL=C.UTF-8)
     endif()
 endfunction()
 

@@ -8,6 +8,7 @@
 #include <QRadioButton>
 
 #include "libs/commondlg/calibration/customize_pages.h"
+#include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
 #include "platform/window/prompts.h"
 #include "platform/window/property_sheet.h"
@@ -205,6 +206,7 @@ bool Customize(CLxCalDisplaySettings& display, HotKeys& keys, QWidget* parent) {
     CLxCalDisplaySettings edited = display;
     HotKeys editedKeys = keys;
     platform::PropertySheet sheet(137, "Customize", parent);
+    sheet.SetHelpPage(kSharedDialogs);
     sheet.AddPage("Display", [&] { return MakeMarksPage(edited, {1, 2, 4, 6, 8, 10}); });
     sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(editedKeys); });
     if (sheet.exec() != QDialog::Accepted) return false;

@@ -163,8 +163,9 @@ QWidget* CConvertDialog::MakePreview() {
 QLayout* CConvertDialog::MakeCommands() {
     auto* preview = Make<QPushButton>(kPreview, "&Preview");
     preview->setCheckable(true);
-    return Row({Make<QPushButton>(kAdjust, "A&djust"), preview, Make<QPushButton>(kConvert, "&Convert"), Stretch(),
-                Make<QPushButton>(kAbout, "About..."), Make<QPushButton>(kOk.number, "C&lose")});
+    return Row({platform::MakeQuestionMark(), Make<QPushButton>(kAdjust, "A&djust"), preview,
+                Make<QPushButton>(kConvert, "&Convert"), Stretch(), Make<QPushButton>(kAbout, "About..."),
+                Make<QPushButton>(kOk.number, "C&lose")});
 }
 
 QWidget* CConvertDialog::MakeProgress() {

@@ -50,6 +50,9 @@ constexpr std::pair<int, const char*> kToolTips[] = {
     {kFileOpen, "Open (Ctrl+O)"},
     {kFileSave, "Save (Ctrl+S)"},
     {kFileSaveAll, "Save All"},
+    {kImportImage, "Import Image / AVI (Ctrl+Shift+F9)"},
+    {kImportText, "Import Text (Ctrl+Shift+F10)"},
+    {kExportOlder, "Export as Orvan Sequence"},
     {kPrint, "Print (Ctrl+P)"},
     {kEditCut, "Cut (Ctrl+X)"},
     {kEditCopy, "Copy (Ctrl+C)"},
@@ -74,6 +77,8 @@ constexpr std::pair<int, const char*> kToolTips[] = {
     {kLastFrame, "Last Frame (Ctrl+Alt+End)"},
     {kPreviewRange, "Preview Range (Ctrl+Alt+R)"},
     {kSwapColors, "Swap FG and BG (F8)"},
+    {kAbout, "About"},
+    {kHelpTopics, "Help (F1)"},
 };
 
 constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
@@ -185,7 +190,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
         {kNewWindow},
-        {kImport, "&Import", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
+        {kImport, "I&mport", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
         {kFileInfo, "Fil&e Info...", "", "Show file information"},
         {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
         {kExportMenu, "Expor&t", "", "Write frames for those who have no designer", [] {}, hasDocument},
@@ -266,6 +271,13 @@ void CMainFrame::AddCommands() {
     GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
 
     const std::pair<int, const char*> icons[] = {
+        {kImportImage,
+         "<path d='M13.5 8.5v-6h-12v11h6M1.5 10.500l3.500-3.500 3 3'/><circle cx='10' cy='5.500' r='1'/>"
+         "<path d='M15 13h-4.500M12.500 11l-2 2 2 2'/>"},
+        {kImportText, "<path d='M13.5 8.5v-6h-12v11h6M4 5.500h7M4 8h5M4 10.500h3M15 13h-4.500M12.500 11l-2 2 2 2'/>"},
+        {kExportOlder,
+         "<path d='M13.5 8.5v-6h-12v11h6M1.500 5.500h12M4.500 2.500v3M7.500 2.500v3M10.500 2.500v3'/>"
+         "<path d='M10 13h4.500M12.500 11l2 2-2 2'/>"},
         {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
         {kAddTextFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
         {kEditText, "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
@@ -294,11 +306,9 @@ void CMainFrame::AddCommands() {
 }
 
 void CMainFrame::AddMenus() {
-    QMenu* imports = GetCommands().MakeMenu(kImport);
-    ImportPart::FillMenu(*imports, GetCommands());
-    TextImport::FillMenu(*imports, GetCommands());
-    TemplateImport::FillMenu(*imports, GetCommands());
-    GetCommands().AddTo(*imports, {kImportOlderSequence});
+    GetCommands().AddTo(*GetCommands().MakeMenu(kImport),
+                        {kImportImage, kImportText, kImportTemplate, kImportOlderSequence, 0, kSelectScanner, kScan, 0,
+                         kVideoImageReader});
     QMenu* exports = GetCommands().MakeMenu(kExportMenu);
     ExportPart::FillMenu(*exports, GetCommands());
     GetCommands().AddTo(*exports, {kExportOlder});
@@ -350,9 +360,10 @@ void CMainFrame::AddMenus() {
 // --- Bars
 
 void CMainFrame::AddBars() {
-    HandleBar(kToolbar, AddBar(59392, "Standard",
-                               {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kPrint, 0, kEditCut, kEditCopy,
-                                kEditPaste, 0, kEditUndo, kEditRedo}));
+    HandleBar(kToolbar,
+              AddBar(59392, "Standard",
+                     {kFileNew, kFileOpen, kFileSave, kFileSaveAll, 0, kImportImage, kImportText, kExportOlder, kPrint,
+                      0, kEditCut, kEditCopy, kEditPaste, 0, kEditUndo, kEditRedo, 0, kAbout, kHelpTopics}));
     QToolBar* frames = AddBar(
         59395, "Select Frame",
         {kPreview, kStopPreview, kPausePreview, 0, kFirstFrame, kPreviousFrame, kNextFrame, kLastFrame, kPreviewRange});
@@ -548,7 +559,7 @@ void CMainFrame::LoadBars() {
 }
 
 void CMainFrame::AskAndSaveBars() {
-    CLxCmnDlgSaveSettings dialog(this);
+    CLxCmnDlgSaveSettings dialog(this, "Save Positions");
     dialog.Check([&dialog] {
         if (!EqualNoCase(FromQt(dialog.Control<QLineEdit>(kLayoutName)->text()), "default")) return true;
         Ask({"Cannot save to the name \"Default\". That name is reserved.", "Unable to Save", PromptIcon::Warning});

@@ -214,6 +214,22 @@ TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
     EXPECT_EQ(view.CurrentFrame(), 2);
 }
 
+TEST_F(DesignerWindow, TipsOnBarsNameTheKeysThatWork) {
+    int count = 0;
+    for (const QToolBar* bar : m_window->findChildren<QToolBar*>()) {
+        for (const QAction* action : bar->actions()) {
+            const std::string tip = FromQt(action->toolTip());
+            const size_t key = tip.find('(');
+            if (key == std::string::npos) continue;
+            QString named = ToQt(tip.substr(key + 1, tip.rfind(')') - key - 1));
+            named.replace(QLatin1Char(' '), QLatin1Char('+'));  // "Ctrl -"
+            EXPECT_TRUE(action->shortcuts().contains(QKeySequence(named))) << tip;
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 20);
+}
+
 // A button that is pressed by a key acts a moment later.
 TEST_F(DesignerWindow, AFrameDeletedJustBeforeSavingIsGone) {
     CLxeditView& view = Open("128x512.RGB16M.L");

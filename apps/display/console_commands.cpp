@@ -99,4 +99,13 @@ int CommandOf(platform::KeyCode key, PageMode mode) {
     return found == std::end(kHotKeys) ? 0 : found->command;
 }
 
+std::map<int, std::string> KeysOfCommands() {
+    std::map<int, std::string> keys;
+    for (const HotKey& row : kHotKeys) {
+        std::string& names = keys[row.command];
+        names += (names.empty() ? "" : ", ") + platform::KeyName(row.key);
+    }
+    return keys;
+}
+
 }  // namespace display

@@ -1,6 +1,9 @@
 // What the operator can do, where, and with which keys.
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "platform/window/keys.h"
 
 namespace display {
@@ -70,5 +73,7 @@ bool IsIn(int command, PageMode mode);
 
 // Plain keys count, and with Alt. 0 where the key means nothing.
 int CommandOf(platform::KeyCode key, PageMode mode);
+
+std::map<int, std::string> KeysOfCommands();  // by name: "Enter, P"
 
 }  // namespace display

@@ -76,7 +76,10 @@ CMainFrame::CMainFrame()
         ShowSelection();
     });
     m_selectionBar = MakeSelectionBar();
-    m_scripts.emplace(*this, GetCommands(), *m_panel, [this] { m_page->MoveFocus(0, 0); });
+    m_scripts.emplace(*this, GetCommands(), *m_panel,
+                      ScriptDesk::Host{[this] { m_page->MoveFocus(0, 0); },
+                                       [this](QDialog& question) { ShowAside(question, BottomBar()); },
+                                       [this](SignFailure failure) { ShowFailure(std::move(failure)); }});
     GetCommands().Offer([this] { return &*m_scripts; });
 
     auto* pages = Column({MakeTopBar(), {m_scripts->Bar(), 1}, {m_views, 1}});
@@ -226,6 +229,7 @@ void CMainFrame::AddCommands() {
     GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
     GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
     GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
+    for (const auto& [command, keys] : KeysOfCommands()) GetCommands().NameKeys(command, keys);
     // Their letters are no hot keys.
     AddMenu("&File", {kPreview, kEdit, kProperties});
     AddMenu("S&ign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,

@@ -16,6 +16,7 @@
 #include "platform/link/local_socket.h"
 #include "platform/testing/virtual_line.h"
 #include "platform/time/named.h"
+#include "platform/window/standard_commands.h"
 
 namespace display {
 namespace {
@@ -385,6 +386,22 @@ TEST_F(ConsolePages, RunScripts) {
     EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
     EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
     SavePicture(*m_window, "script page");
+}
+
+TEST_F(ConsolePages, TellOfScriptsWhoseLinesAreHidden) {
+    Open();
+    OpenPage(2);
+    Do(kStatusBar);
+    Press(Qt::Key_Return);
+    const auto question = [&] { return m_window->findChild<QMessageBox*>(); };
+    Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
+    EXPECT_GT(question()->y(), m_window->y() + m_window->height() / 2) << "it covers what the operator clicks";
+    question()->button(QMessageBox::Ok)->click();
+    const auto failures = [&] { return m_window->findChild<FailureWindow*>(); };
+    Await("what failed", [&] { return failures() && failures()->isVisible(); });
+    const auto* list = Control<ListView>(*failures(), FailureWindow::kList);
+    EXPECT_EQ(list->GetCellText(0, 0) + ": " + list->GetCellText(0, 1), "Local\\Nowhere: BlankSign Local Nowhere");
+    EXPECT_FALSE(list->GetCellText(0, 2).empty());
 }
 
 // A scoreboard's source of data stands behind a port of the service.

@@ -5,7 +5,6 @@
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/large_text.h"
 #include "libs/commondlg/files/select_script_dialog.h"
-#include "platform/window/placement.h"
 #include "platform/window/prompts.h"
 
 namespace display {
@@ -21,12 +20,11 @@ constexpr int kShownLines = 6;
 
 }  // namespace
 
-ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel,
-                       std::function<void()> fieldsDone)
+ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel, Host host)
     : m_window(window),
       m_commands(commands),
       m_panel(panel),
-      m_fieldsDone(std::move(fieldsDone)),
+      m_host(std::move(host)),
       m_lines(new ScriptList),
       m_bar(new InterfaceBar(commands)),
       m_script([this](ScriptEvent event, int line) { Hear(event, line); }),
@@ -88,6 +86,7 @@ void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive
 
 void ScriptDesk::Hear(ScriptEvent event, int line) {
     m_lines->ShowEvent(m_script, event, line);
+    if (m_lines->isHidden()) TellFailure(event, line);
     delete m_question;  // the script has gone on without an answer
     if (event == ScriptEvent::Paused) AskToGoOn();
     if (event == ScriptEvent::AsksFields) OnFieldRequest();
@@ -95,6 +94,17 @@ void ScriptDesk::Hear(ScriptEvent event, int line) {
         m_bar->Fields().Clear();  // those of a script that has ended or given way
         m_commands.Update();
     }
+}
+
+void ScriptDesk::TellFailure(ScriptEvent event, int line) {
+    if (event == ScriptEvent::Loaded && m_script.GetStartStatus() == CLxScripting::StartState::Failed)
+        m_host.failed({"", m_script.Path(), "The script failed to start."});
+    if (event != ScriptEvent::LineDone) return;
+    const ScriptLine& done = m_script.Lines()[static_cast<size_t>(line)];
+    if (done.state != ScriptLine::Failed) return;
+    const commands::Command command = commands::Parse(commands::Dialect::Script, done.text);
+    m_host.failed(
+        {command.sign.empty() ? command.server : command.server + "\\" + command.sign, done.text, done.failure});
 }
 
 void ScriptDesk::AskToGoOn() {
@@ -105,7 +115,7 @@ void ScriptDesk::AskToGoOn() {
                                             m_question.clear();
                                             answer == PromptAnswer::Ok ? m_script.Resume() : m_script.Stop();
                                         });
-    platform::ShowAside(*m_question, *m_lines);
+    m_host.showAside(*m_question);
 }
 
 // Away from its page, and for a request that the interface doesn't know, there is nobody to ask.
@@ -125,7 +135,7 @@ void ScriptDesk::OnFieldRequest() {
 void ScriptDesk::AcceptFields() {
     m_bar->Fields().CollectValues(m_fieldValues);
     m_bar->Fields().Clear();
-    m_fieldsDone();
+    m_host.fieldsDone();
     m_script.SetFieldValues(m_fieldValues);
     m_script.Resume();
 }

@@ -21,8 +21,13 @@ namespace display {
 
 class ScriptDesk : public platform::CommandTarget {
 public:
-    // `fieldsDone`: the focus is free again.
-    ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel, std::function<void()> fieldsDone);
+    // What the window does for scripts.
+    struct Host {
+        std::function<void()> fieldsDone;  // the focus is free again
+        std::function<void(QDialog&)> showAside;
+        std::function<void(SignFailure)> failed;  // away from the lines, which tell it otherwise
+    };
+    ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel& panel, Host host);
 
     // For the window to lay out.
     ScriptList* Lines() const { return m_lines; }
@@ -40,6 +45,7 @@ private:
 
     void PlayScript();
     void Hear(ScriptEvent event, int line);
+    void TellFailure(ScriptEvent event, int line);
     void AskToGoOn();
     void OnFieldRequest();
     void AcceptFields();
@@ -48,7 +54,7 @@ private:
     QWidget& m_window;
     platform::Commands& m_commands;
     SignPanel& m_panel;
-    const std::function<void()> m_fieldsDone;
+    const Host m_host;
     ScriptList* m_lines;
     InterfaceBar* m_bar;
 

@@ -48,7 +48,8 @@ protected:
     std::vector<Flags> m_flags;
 };
 
-LayoutItem WithButton(QWidget* field, int button) {
+LayoutItem WithButton(QLineEdit* field, int button) {
+    field->setMinimumWidth(field->fontMetrics().averageCharWidth() * 50);
     return Row({{field, 1}, Make<QPushButton>(button, "...")});
 }
 

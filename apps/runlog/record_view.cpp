@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QEvent>
 #include <QLineEdit>
+#include <QScrollArea>
 #include <QToolButton>
 
 #include "apps/runlog/command_numbers.h"
@@ -23,7 +24,11 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
       m_records(database, document.kind),
       m_form(new RecordForm(document.kind)),
       m_position(Make<QLabel>(1030)) {
-    setLayout(Column({m_form, Stretch(), MakeNavBar(commands)}));
+    auto* room = new QScrollArea;  // tiled windows may be smaller than the form
+    room->setFrameShape(QFrame::NoFrame);
+    room->setWidgetResizable(true);
+    room->setWidget(m_form);
+    setLayout(Column({room, MakeNavBar(commands)}));
     HandleRecordCommands();
     HandleEditCommands();
     if (m_records.Open()) {

@@ -109,7 +109,7 @@ void CMainFrame::AddMenus() {
     HandleBar(kToolbar, AddBar(128, "Toolbar", {kFileNew,  kFileOpen,  kFileSave, kFileSaveAll, 0,       kEditCut,
                                                 kEditCopy, kEditPaste, 0,         kEditUndo,    0,       kFindReplace,
                                                 0,         kEditItem,  kAddItem,  kInsertItem,  kDelete, kVerifyTree,
-                                                0,         kPrint,     kAbout}));
+                                                0,         kPrint,     kAbout,    kHelpTopics}));
     HandleBar(kStatusBar, m_status);
 }
 

@@ -119,10 +119,7 @@ QLayout* Launcher::MakeCommands() {
         MakeActionButton(kConfigure, "&Configure", [this] { Configure(); }),
         MakeActionButton(kDiagnostics, "Dia&gnostics", [this] { DiagnosticsSheet(this).exec(); }),
         Stretch(),
-        MakeActionButton(kHelpContents, "&Help",
-                         [] {
-                             RequestHelp({HelpKind::Contents, 0});
-                         }),
+        MakeActionButton(kHelpContents, "&Help", [] { OpenHelp(); }),
         MakeActionButton(kAbout, "&About", [this] { ShowAbout("Orvid Shell", this); }),
         MakeActionButton(kMinimize, "Mi&nimize", [this] { showMinimized(); }),
     });

@@ -259,7 +259,8 @@ QLayout* CRxControllerDlg::MakeCommands() {
         MakeActionButton(kSendConfig, "Send Configuration Settings", [this] { SendConfig(); }),
         MakeActionButton(kDetails, "&Details >>", [this] { ShowDetails(m_details->isHidden()); }),
         Stretch(),
-        MakeActionButton(kAbout, "About LXRXR...", [this] { ShowAbout("LXRXR", this); }),
+        Row({platform::MakeQuestionMark(),
+             {MakeActionButton(kAbout, "About LXRXR...", [this] { ShowAbout("LXRXR", this); }), 1}}),
     });
     for (const int groupEnd : {6, 2}) column->insertSpacing(groupEnd, 8);
     return column;

@@ -92,6 +92,7 @@ CRxDebuggerDlg::CRxDebuggerDlg()
     add(kSendGamma, "Send &Gama", &CRxDebuggerDlg::SendGamma);
     add(kSendColor, "Send &Color", &CRxDebuggerDlg::SendColor);
     buttons->addStretch();
+    buttons->addWidget(platform::MakeQuestionMark(), 0, Qt::AlignRight);
     send->setDefault(true);
 
     auto* command = Make<QLineEdit>(kCommand);

@@ -6,6 +6,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/cmdpages/field_form.h"
 #include "libs/cmdpages/page_dialogs.h"
+#include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -88,6 +89,7 @@ std::optional<SignSetup> ConfiguredSetup(const std::string& service, const std::
 
 CLxCmnPSCmdWizard::CLxCmnPSCmdWizard(int number, std::string_view title, CommandDraft draft, QWidget* parent)
     : WizardSheet(number, title, parent), m_draft(std::move(draft)) {
+    SetHelpPage(kSharedDialogs);
     AddPageOf(0);
     resize(480, 440);
 }

@@ -25,6 +25,7 @@ public:
     void accept() override;
 
 protected:
+    int HelpNumber() const override { return 5196; }  // one section tells of all commands
     void Advance(int from) override;
     void PageShown() override;
 

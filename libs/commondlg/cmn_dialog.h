@@ -11,11 +11,12 @@ public:
     }
 };
 
-// For the dialogs of this library, whose help topics lie beside those of every program.
+inline const QString kSharedDialogs = QStringLiteral("Dialogs");  // the help on those of this library
+
 class CLxCmnDlgDllBase : public CLxCmnDialog {
 public:
     CLxCmnDlgDllBase(int number, std::string_view title, QWidget* parent = nullptr)
         : CLxCmnDialog(number, title, parent) {
-        SetHelpOffset(0x1000000);
+        SetHelpPage(kSharedDialogs);
     }
 };

@@ -1,12 +1,13 @@
 #include "libs/commondlg/date_dialog.h"
 
+#include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/placement.h"
 
 CLxCmnDlgDate::CLxCmnDlgDate(QWidget* parent)
     : Dialog(177, "Select Date", parent), m_calendar(platform::Make<QCalendarWidget>(1268)) {
     m_calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
     connect(m_calendar, &QCalendarWidget::activated, this, [this] { accept(); });  // Enter or a double click
-    SetHelpOffset(0x1000000);
+    SetHelpPage(kSharedDialogs);
     SetContents(platform::Column({m_calendar}));
 }
 

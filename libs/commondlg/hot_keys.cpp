@@ -54,7 +54,7 @@ platform::KeyFilter::Take TakeHotKeys(const HotKeys& keys, std::function<void(in
         const int command = keys.FindCommand(platform::KeyCodeOf(event));
         const bool isOfMenu =
             event.modifiers() == Qt::ControlModifier && event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
-        if (command == HotKeys::kNoCommand) return !isOfMenu;
+        if (command == HotKeys::kNoCommand) return !isOfMenu && event.key() != Qt::Key_F1;
         run(command);
         return true;
     };

@@ -128,7 +128,7 @@ struct DataFields::State {
     const uint32_t columns;
     const tag_LX_SIGN_COLOR color;
     FieldCanvas canvas;
-    std::map<uint16_t, platform::DateNames> names;  // of languages other than English
+    std::map<uint16_t, platform::DateNames> names;  // of the languages that fields had so far
 
     std::array<platform::FontRecord, kDataFonts> fontRecords;
     std::array<platform::Font, kDataFonts> fonts;
@@ -155,18 +155,16 @@ void DataFields::State::Add(const tag_LX_DATA_FLD& record) {
     if (record.kind == kDate) field.names = &NamesOf(record.language);
 }
 
-// The settings hold the names of every language that fields can have, besides the system's own.
+// The settings may have other names for a language than those that are known.
 const platform::DateNames& DataFields::State::NamesOf(uint16_t language) {
-    constexpr uint16_t kSystemDefault = 0x800, kPrimary = 0x3FF, kEnglish = 9;
-    if (language == 0 || language == kSystemDefault || (language & kPrimary) == kEnglish)
-        return platform::EnglishDateNames();
-    const auto [found, isNew] = names.try_emplace(language, platform::EnglishDateNames());
+    const auto [found, isNew] = names.try_emplace(language);
     if (!isNew) return found->second;
+    found->second = platform::DateRegionOf(language).Names();
 
     std::vector<std::string> languages;
     CLxRegistry::GetLanguageList(languages);
     for (const std::string& name : languages) {
-        DateLanguageSettings settings;
+        DateLanguageSettings settings{.names = found->second};
         CLxRegistry::GetDateLanguageConfig(name, settings);
         if (settings.id == language) found->second = std::move(settings.names);
     }
@@ -249,7 +247,8 @@ bool DataFields::State::LookAtClock(Field& field, bool all) {
     if (!Change(field.seen, now / platform::kTicksPerSecond) && !all) return false;
     const std::tm time = platform::LocalTimeOf(TimeOf(field.record, now));
     return SetText(field, field.record.kind == kTime ? TimeFieldText(field.record.format, time)
-                                                     : DateFieldText(field.record.format, time, *field.names)) ||
+                                                     : DateFieldText(field.record.format, time, *field.names,
+                                                                     platform::DateRegionOf(field.record.language))) ||
            all;
 }
 

@@ -12,19 +12,7 @@ namespace {
 // Of the formats that are pictures; the others pad their numbers with a blank.
 constexpr const char* kTimePictures[] = {
     "ss", "mm", "", "", "", "", "t", "tt", "h':'mm tt", "h':'mm':'ss", "H':'mm':'ss", "h':'mm':'ss tt"};
-constexpr std::string_view kDatePictures[] = {"ddd",
-                                              "dddd",
-                                              "dd",
-                                              "",
-                                              "MM",
-                                              "",
-                                              "MMM",
-                                              "MMMM",
-                                              "yy",
-                                              "yyyy",
-                                              "MMMM d",
-                                              platform::kShortDate,
-                                              platform::kLongDate};
+constexpr std::string_view kDatePictures[] = {"ddd", "dddd", "dd", "", "MM", "", "MMM", "MMMM", "yy", "yyyy", "MMMM d"};
 constexpr const char* kUnknownFormat = "'^";
 
 }  // namespace
@@ -44,12 +32,17 @@ std::string TimeFieldText(uint32_t format, const std::tm& time) {
     }
 }
 
-std::string DateFieldText(uint32_t format, const std::tm& time, const platform::DateNames& names) {
+std::string DateFieldText(uint32_t format, const std::tm& time, const platform::DateNames& names,
+                          const platform::DateRegion& region) {
     switch (format) {
         case 3:
             return Format("%2d", time.tm_mday);
         case 5:
             return Format("%2d", time.tm_mon + 1);
+        case 11:
+            return DateText(region.shortDate, time, names);
+        case 12:
+            return DateText(region.longDate, time, names);
         default:
             return DateText(format < std::size(kDatePictures) ? kDatePictures[format] : kUnknownFormat, time, names);
     }

@@ -54,6 +54,36 @@ TEST(FieldText, TimesAndDatesFollowTheirFormats) {
         EXPECT_EQ(DateFieldText(format, night), dates[format]) << format;
 }
 
+TEST(FieldText, DatesAreWrittenAsInTheirRegion) {
+    std::tm day{};
+    day.tm_year = 105;
+    day.tm_mon = 2;
+    day.tm_mday = 7;
+    day.tm_wday = 1;
+    const struct {
+        uint32_t id;
+        const char* shortDate;
+        const char* longDate;
+    } cases[] = {{0x409, "3/7/2005", "Monday, March 7, 2005"},
+                 {0x809, "07/03/2005", "Monday, 7 March 2005"},
+                 {0x407, "07.03.2005", "Montag, 7. M\344rz 2005"},
+                 {0x40C, "07/03/2005", "lundi 7 mars 2005"},
+                 {0x416, "07/03/2005", "segunda-feira, 7 de mar\347o de 2005"},
+                 {0x999, "3/7/2005", "Monday, March 7, 2005"}};
+    for (const auto& each : cases) {
+        const platform::DateRegion& region = platform::DateRegionOf(each.id);
+        EXPECT_EQ(DateFieldText(11, day, region.Names(), region), each.shortDate) << each.id;
+        EXPECT_EQ(DateFieldText(12, day, region.Names(), region), each.longDate) << each.id;
+    }
+    for (const platform::DateRegion& region : platform::DateRegions())
+        EXPECT_FALSE(region.Names().weekdayAbbreviations.back().empty()) << region.name;
+
+    setenv("LC_ALL", "de_AT.UTF-8", 1);
+    EXPECT_EQ(platform::DateRegionOf(0x800).name, "German (Austria)");
+    setenv("LC_ALL", "C.UTF-8", 1);
+    EXPECT_EQ(platform::DateRegionOf(0x800).name, "English (United States)");
+}
+
 TEST(FieldText, TemperaturesAreRightAligned) {
     const struct {
         uint32_t format, reading;

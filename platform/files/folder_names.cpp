@@ -47,8 +47,7 @@ bool Exists(const std::string& path) {
 // Shares of SMB servers find a name however it is spelled, and take long to list their folders.
 bool FindsAnySpelling(const std::string& folder) {
     const DiskKind kind = DiskKindOf(folder);
-    return kind == DiskKind::Smb ||
-           (kind == DiskKind::Program && folder.starts_with(PersonalShares().native()));
+    return kind == DiskKind::Smb || (kind == DiskKind::Program && folder.starts_with(PersonalShares().native()));
 }
 
 }  // namespace

@@ -183,7 +183,8 @@ TEST(VideoFile, AFileMayBeCutOffWhileItIsRead) {
     ASSERT_EQ(ftruncate(*file, 100), 0);
     for (uint32_t number : {0u, 7u}) EXPECT_FALSE(video->Picture(number));
     ASSERT_EQ(pwrite(*file, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
-    for (int number : {7, 0}) EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), number) << "whole again";
+    for (int number : {7, 0})
+        EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), number) << "whole again";
 }
 
 TEST(VideoFile, DamagedFilesAreHarmless) {

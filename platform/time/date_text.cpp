@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/time/date_regions.h"
 
 namespace platform {
 namespace {
@@ -62,12 +63,7 @@ std::string Element(char letter, size_t count, const std::tm& time, const DateNa
 }  // namespace
 
 const DateNames& EnglishDateNames() {
-    static const DateNames names = {
-        {"January", "February", "March", "April", "May", "June", "July", "August", "September", "October", "November",
-         "December"},
-        {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"},
-        {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"},
-        {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"}};
+    static const DateNames names = DateRegions().front().Names();
     return names;
 }
 

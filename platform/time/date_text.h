@@ -16,9 +16,6 @@ struct DateNames {
 };
 const DateNames& EnglishDateNames();
 
-inline constexpr std::string_view kShortDate = "M/d/yyyy";
-inline constexpr std::string_view kLongDate = "dddd, MMMM d, yyyy";
-
 //     d dd         day of the month, the second with a leading zero
 //     ddd dddd     weekday, short and in full
 //     M MM         month

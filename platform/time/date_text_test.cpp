@@ -26,8 +26,7 @@ TEST(DateText, FollowsItsPicture) {
         const char* evening;
     } cases[] = {
         {"ddd, MMM d", "Mon, Mar 7", "Fri, Dec 31"},
-        {kLongDate.data(), "Monday, March 7, 2005", "Friday, December 31, 1999"},
-        {kShortDate.data(), "3/7/2005", "12/31/1999"},
+        {"dddd, MMMM d, yyyy", "Monday, March 7, 2005", "Friday, December 31, 1999"},
         {"dd.MM.yy y", "07.03.05 5", "31.12.99 99"},
         {"h:mm tt", "12:04 AM", "11:59 PM"},
         {"hh HH H m s ss t", "12 00 0 4 9 09 A", "11 23 23 59 58 58 P"},

@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/window/qt_text.h"
 #include "platform/window/window_timer.h"
 
 namespace platform {
@@ -80,6 +81,9 @@ public:
     void AddTo(QWidget& menuOrBar, const std::vector<int>& numbers);  // 0 is a line between groups
     QMenu* MakeMenu(int number);                                      // that the command opens wherever it stands
     void SetIcon(int number, const QIcon& icon) { Action(number)->setIcon(icon); }
+    // For the help: keys that the window takes by itself.
+    void NameKeys(int number, std::string_view keys) { Action(number)->setProperty(kOwnKeys, ToQt(keys)); }
+    static constexpr char kOwnKeys[] = "keys";
 
     // Brings menus, bars and keys up to date. Happens by itself before a menu opens, before a key counts, after each
     // command, and ten times a second while the window is seen.

@@ -1,19 +1,14 @@
 #include "platform/window/dialog.h"
 
 #include <QContextMenuEvent>
-#include <QKeyEvent>
-#include <QLabel>
 #include <QPushButton>
 #include <QStyle>
 #include <QWindow>
 
 #include "platform/window/focus_below.h"
-#include "platform/window/help.h"
 
 namespace platform {
 namespace {
-
-constexpr uint32_t kDialogTopics = 0x20000;
 
 std::string SectionOf(const std::string& place) {
     return "Dialogs\\" + place;
@@ -26,19 +21,6 @@ QDialogButtonBox::ButtonRole RoleOf(int number) {
     return QDialogButtonBox::ActionRole;
 }
 
-// The control that a person means who points at this widget: a label stands for its field, the inside of a control for
-// the control.
-QWidget* ControlAt(QWidget* widget, const QWidget* dialog) {
-    if (auto* label = qobject_cast<QLabel*>(widget); label && !NumberOf(*label)) {
-        if (label->buddy()) return label->buddy();
-        widget = label->nextInFocusChain();
-        while (widget != label && !(widget->focusPolicy() & Qt::TabFocus)) widget = widget->nextInFocusChain();
-        return widget == label ? nullptr : widget;
-    }
-    while (widget && widget != dialog && !NumberOf(*widget)) widget = widget->parentWidget();
-    return widget;
-}
-
 // With the icon and the buttons that the desktop puts beside it.
 int TitleWidth(const QDialog& dialog) {
     QFont font = dialog.font();
@@ -49,6 +31,16 @@ int TitleWidth(const QDialog& dialog) {
 }
 
 }  // namespace
+
+QToolButton* MakeQuestionMark() {
+    auto* button = new QToolButton;
+    button->setText(QStringLiteral("?"));
+    button->setToolTip(QStringLiteral("Explain what you click next (Shift+F1)"));
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    QObject::connect(button, &QToolButton::clicked, button, ExplainNextClick);
+    return button;
+}
 
 Dialog::Dialog(int number, std::string_view title, QWidget* parent)
     : QDialog(parent), DataExchange(static_cast<QWidget&>(*this)), m_number(number), m_place(title) {
@@ -71,7 +63,7 @@ void Dialog::SetContents(QLayout* contents, std::initializer_list<DialogButton> 
     column->addStrut(TitleWidth(*this));
     column->addLayout(contents, 1);
     column->addSpacing(column->spacing());
-    column->addWidget(m_buttons);
+    column->addLayout(Row({MakeQuestionMark(), {m_buttons, 1}}));
     if (buttons.size() > 0)
         Control<QPushButton>(buttons.begin()->number)->setDefault(true);  // once it is in the dialog
 }
@@ -121,24 +113,14 @@ void Dialog::KeepPlace() {
 }
 
 void Dialog::DefaultWinHelp() {
-    RequestHelp({HelpKind::Topic, m_helpOffset + kDialogTopics + static_cast<uint32_t>(HelpNumber())});
-}
-
-void Dialog::HelpFor(QWidget* widget) {
-    const QWidget* control = widget ? ControlAt(widget, this) : nullptr;
-    const int number = control && control != this ? NumberOf(*control) : 0;
-    if (!number) return DefaultWinHelp();
-    RequestHelp(
-        {HelpKind::Popup, m_helpOffset + (static_cast<uint32_t>(HelpNumber()) << 16) + static_cast<uint32_t>(number)});
-}
-
-void Dialog::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_F1) return HelpFor(focusWidget());
-    QDialog::keyPressEvent(event);
+    OpenHelp(GetHelpTopic());
 }
 
 void Dialog::contextMenuEvent(QContextMenuEvent* event) {
-    if (m_rightClickHelp) return HelpFor(childAt(event->pos()));
+    if (m_rightClickHelp) {
+        QWidget* control = childAt(event->pos());
+        return Explain(control ? *control : *this);
+    }
     QDialog::contextMenuEvent(event);
 }
 

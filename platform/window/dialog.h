@@ -3,13 +3,14 @@
 
 #include <QDialog>
 #include <QDialogButtonBox>
-#include <cstdint>
+#include <QToolButton>
 #include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/window/data_exchange.h"
+#include "platform/window/help.h"
 #include "platform/window/layout.h"
 #include "platform/window/placement.h"
 
@@ -24,6 +25,10 @@ inline constexpr DialogButton kOk{1, "OK"};
 inline constexpr DialogButton kCancel{2, "Cancel"};
 inline constexpr DialogButton kClose{2, "Close"};
 inline constexpr DialogButton kHelp{9, "&Help"};
+
+// Lets the person click what is to be explained, since title bars may have no such button. Dialogs with SetContents
+// have it; others put it among their buttons.
+QToolButton* MakeQuestionMark();
 
 class Dialog : public QDialog, public DataExchange {
 public:
@@ -42,7 +47,7 @@ public:
 
     void setVisible(bool visible) override;
 
-    // Contents with the buttons below them. OK accepts, Cancel rejects, Help asks for help, others do what OnClick
+    // Contents with the buttons below them. OK accepts, Cancel rejects, Help opens the help, others do what OnClick
     // says. Enter presses the first one.
     void SetContents(QLayout* contents, std::initializer_list<DialogButton> buttons = {kOk, kCancel});
 
@@ -56,25 +61,24 @@ public:
 
     QPushButton* AddButton(const DialogButton& button);  // to the row of buttons
 
-    // Added to the numbers of help topics, to tell those of a library from those of its programs.
-    void SetHelpOffset(uint32_t offset) { m_helpOffset = offset; }
+    // Dialogs that programs share have a page of their own in the help.
+    void SetHelpPage(const QString& page) { m_helpPage = page; }
+    HelpTopic GetHelpTopic() const { return {m_helpPage, HelpNumber()}; }
 
 protected:
     virtual int HelpNumber() const { return m_number; }
 
     void showEvent(QShowEvent* event) override;  // shows the data
     void hideEvent(QHideEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
     void KeepPlace();
-    void HelpFor(QWidget* widget);
 
     int m_number;
     std::string m_place;
     QDialogButtonBox* m_buttons = nullptr;
-    uint32_t m_helpOffset = 0;
+    QString m_helpPage;
     bool m_rightClickHelp = false;
     std::optional<Restore> m_remembers;
 };

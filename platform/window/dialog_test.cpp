@@ -10,7 +10,6 @@
 
 #include "platform/testing/test_root.h"
 #include "platform/window/focus_below.h"
-#include "platform/window/help.h"
 #include "platform/window/placement.h"
 #include "platform/window/program.h"
 #include "platform/window/spin_box.h"
@@ -44,7 +43,6 @@ public:
         Bind(1003, m_caption.blinks);
         BindChoice({1004, 1005}, m_caption.colour);
         RememberPlace();
-        EnableRightClickHelp(true);
     }
     const Caption& Result() const { return m_caption; }
 
@@ -184,26 +182,6 @@ TEST(Dialog, TabLeadsThroughTheControlsInReadingOrder) {
         QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab);
     }
     EXPECT_THAT(order, ElementsAre(1001, 1002, 1003, 1005, 1, 2, 9, 1001));
-}
-
-TEST(Dialog, AsksForHelpByNumber) {
-    TestRoot root;
-    std::vector<std::pair<HelpKind, uint32_t>> requests;
-    const HelpHook former = SetHelpHook([&](const HelpRequest& request) {
-        requests.push_back({request.kind, request.number});
-    });
-    CaptionDialog dialog({});
-    dialog.show();
-    dialog.Control<QLineEdit>(1001)->setFocus();
-    QTest::keyClick(dialog.focusWidget(), Qt::Key_F1);
-    Click(dialog, 9);
-    QWidget* label = dialog.childAt(dialog.Control<SpinBox>(1002)->pos() - QPoint(20, -8));
-    QContextMenuEvent click(QContextMenuEvent::Mouse, label->pos(), {});
-    QApplication::sendEvent(&dialog, &click);
-    SetHelpHook(former);
-    EXPECT_THAT(requests,
-                ElementsAre(std::pair(HelpKind::Popup, 181u << 16 | 1001), std::pair(HelpKind::Topic, 0x20000u + 181),
-                            std::pair(HelpKind::Popup, 181u << 16 | 1002)));
 }
 
 }  // namespace

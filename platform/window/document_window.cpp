@@ -9,6 +9,7 @@
 #include <QScreen>
 #include <QUrl>
 #include <algorithm>
+#include <cmath>
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -358,11 +359,16 @@ void MultiDocumentWindow::Tile(Qt::Orientation direction) {
     }
     const QSize room = m_area->viewport()->size();
     const int count = static_cast<int>(frames.size());
-    for (int i = 0; i < count; ++i) {
-        const QRect place = direction == Qt::Vertical
-                                ? QRect(0, room.height() * i / count, room.width(), room.height() / count)
-                                : QRect(room.width() * i / count, 0, room.width() / count, room.height());
-        frames[static_cast<size_t>(i)]->setGeometry(place);
+    const int lines = static_cast<int>(std::sqrt(count));  // many in one line would be too small to use
+    for (int line = 0, placed = 0; line < lines; ++line) {
+        const int inLine = (count - placed) / (lines - line);
+        for (int i = 0; i < inLine; ++i) {
+            int column = i, columns = inLine, row = line, rows = lines;
+            if (direction == Qt::Vertical) std::swap(column, row), std::swap(columns, rows);
+            frames[static_cast<size_t>(placed++)]->setGeometry(room.width() * column / columns,
+                                                               room.height() * row / rows, room.width() / columns,
+                                                               room.height() / rows);
+        }
     }
 }
 

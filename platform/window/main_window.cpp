@@ -23,9 +23,9 @@ constexpr std::string_view kBars = "BarState";
 MainWindow::MainWindow(std::string_view title) {
     setWindowTitle(ToQt(title));
     setDockOptions(AnimatedDocks | AllowNestedDocks | AllowTabbedDocks);
-    m_commands.Add({{.number = kExit, .run = [this] { close(); }}, {.number = kHelpTopics, .run = [] {
-                                                                        RequestHelp({HelpKind::Contents, 0});
-                                                                    }}});
+    m_commands.Add({{.number = kExit, .run = [this] { close(); }},
+                    {.number = kHelpTopics, .run = [] { OpenHelp(); }},
+                    {.number = kContextHelp, .run = ExplainNextClick}});
 }
 
 QMenu* MainWindow::AddMenu(std::string_view title, std::initializer_list<int> commands) {

@@ -51,7 +51,9 @@ void ShowAside(QWidget& window, const QWidget& over) {
     if (window.isVisible()) return;
     window.setAttribute(Qt::WA_ShowWithoutActivating);
     const QSize size = Fit(window);
-    window.move(OnScreen(over.mapToGlobal(QPoint(over.width() - size.width(), 0)), size));
+    const QWidget& place = over.isVisible() ? over : *over.window();
+    const int top = over.isVisible() ? 0 : place.height();
+    window.move(OnScreen(place.mapToGlobal(QPoint(place.width() - size.width(), top)), size));
     window.show();
 }
 

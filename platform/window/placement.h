@@ -16,7 +16,7 @@ void BringOnScreen(QWidget& window);
 void Center(QWidget& window);  // on its screen
 
 // For a window that comes up by itself while the person works: it takes no keys, and opens over the right end of
-// something that nobody clicks, unless it remembers a place.
+// something that nobody clicks, unless it remembers a place. Where that is hidden, it opens at the window's lower edge.
 void ShowAside(QWidget& window, const QWidget& over);
 
 std::string PlacementText(const QWidget& window);

@@ -15,6 +15,7 @@
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
+#include "platform/window/help.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
@@ -81,6 +82,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     std::setlocale(LC_NUMERIC, "C");  // numbers in files and texts have a point, whatever the desktop's language
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
+    TakeHelpKeys();
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();

@@ -88,7 +88,35 @@ PromptAnswer AnswerOf(int chosen) {
     return PromptAnswer::Cancel;
 }
 
+// Takes typed paths in the form that all others are shown in.
+class FileDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+private:
+    void accept() override {
+        auto* field = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        const std::string typed = field ? FromQt(field->text()) : "";
+        if (const auto native = NativePath(typed)) {
+            field->setText(QString::fromStdString(native->string()));
+        } else if (typed.find('\\') != typed.npos) {
+            Ask({typed + "\nThis path could not be found.", FromQt(windowTitle()), PromptIcon::Warning});
+            return;
+        }
+        QFileDialog::accept();
+    }
+};
+
 }  // namespace
+
+// While windows come and go none may be active, and a message that belonged to none would lie behind them.
+static QWidget* AskingWindow() {
+    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+    if (QWidget* active = QApplication::activeWindow()) return active;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && !window->parentWidget() && !window->windowFlags().testFlag(Qt::Popup)) return window;
+    return nullptr;
+}
 
 // Lines would end behind "C:".
 static void KeepPathsWhole(QMessageBox& box) {
@@ -102,9 +130,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
         Post(qApp).AndWait([&] { answer = ShowMessageBox(prompt); });
         return answer;
     }
-    // While windows come and go none may be active, and the message would lie behind them.
-    QWidget* modal = QApplication::activeModalWidget();
-    QMessageBox box(modal ? modal : QApplication::activeWindow());
+    QMessageBox box(AskingWindow());
     Fill(box, prompt);
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
@@ -135,7 +161,7 @@ void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view 
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {
     if (g_fileHook) return g_fileHook(question);
 
-    QFileDialog dialog(parent, ToQt(question.title));
+    FileDialog dialog(parent, ToQt(question.title));
     dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
                        : question.kind == FileQuestion::Folder ? QFileDialog::Directory
                                                                : QFileDialog::AnyFile);

@@ -49,6 +49,7 @@ constexpr StandardCommand kCommands[] = {
 
     {kHelpTopics, "&Help Topics", "F1", "Open the help",
      "<circle cx='8' cy='8' r='6.5'/><path d='M6 6.5a2 2 0 1 1 2.5 1.9q-.5.2-.5 1.1M8 11.5v.1'/>"},
+    {kContextHelp, "&What's This?", "Shift+F1", "Explain what you click next", ""},
     {kAbout, "&About...", "", "Version and maker of the program", ""},
 };
 
@@ -67,7 +68,7 @@ const std::vector<Menu>& Menus() {
         {"&Edit", {kEditUndo, kEditRedo, 0, kEditCut, kEditCopy, kEditPaste, 0, kOwn, 0, kEditSelectAll}},
         {"&View", {kToolbar, kStatusBar, 0, kOwn, 0, kZoomIn, kZoomOut}},
         {"&Window", {kOwn, 0, kNewWindow, kCascade, kTile, kArrangeIcons}},
-        {"&Help", {kHelpTopics, kOwn, 0, kAbout}},
+        {"&Help", {kHelpTopics, kContextHelp, kOwn, 0, kAbout}},
     };
     return menus;
 }

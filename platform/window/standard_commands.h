@@ -37,6 +37,7 @@ enum StandardCommandNumber {
     kAbout = 57664,
     kExit = 57665,
     kHelpTopics = 57667,
+    kContextHelp = 57669,
     kToolbar = 59392,
     kStatusBar = 59393,
     kZoomIn = 59424,

@@ -38,12 +38,14 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) 
                               document.File().RiffHdr()->compression);
 }
 
-int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next) {
+int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,
+                               Cancelled cancelled) {
     FrameBatch batch(*this);
     const auto progress = std::make_shared<Progress>();
     progress->KeepWaiting();
     WaitWithProgress(parent, title, progress,
                      [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
+    if (batch.IsCancelled() && cancelled == Cancelled::KeepsNone) return 0;
     const int count = batch.Count();
     if (count > 0) batch.Insert(-1);
     if (!batch.Reason().empty()) Ask({batch.Reason(), "", PromptIcon::Warning});
@@ -87,7 +89,7 @@ int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHe
     const auto change = [&, technology = document.PixelTech()](CLxFrame& copy) {
         auto* graphic = dynamic_cast<CLxGphFrame*>(&copy);
         if (!graphic || headers == ArrivingHeaders::Own) return;
-        if (headers == ArrivingHeaders::Default) SetDefaultHeader(*graphic, settings.defaultHeader);
+        if (headers == ArrivingHeaders::Default) SetHeader(*graphic, settings.defaultHeader);
         if (settings.hasAutoTransitions) graphic->GphHdr()->entryEffect = RandomTransition(technology);
     };
     return document.AddFrames(view.CurrentFrame() + 1, static_cast<int>(numbers.size()), "Adding Frames",

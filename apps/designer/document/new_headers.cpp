@@ -19,7 +19,7 @@ int32_t RandomTransition(tag_LX_PIXEL_TECH pixelTech) {
     return effect;
 }
 
-void SetDefaultHeader(CLxGphFrame& frame, tag_LX_GRP_HDR header) {
+void SetHeader(CLxGphFrame& frame, tag_LX_GRP_HDR header) {
     header.frame = frame.GphHdr()->frame;
     header.bulbMethod = frame.GphHdr()->bulbMethod;
     *frame.GphHdr() = header;

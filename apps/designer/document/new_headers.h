@@ -15,6 +15,6 @@ namespace designer {
 int32_t RandomTransition(tag_LX_PIXEL_TECH pixelTech);
 
 // All of the header but what belongs to the frame's own place and picture.
-void SetDefaultHeader(CLxGphFrame& frame, tag_LX_GRP_HDR header);
+void SetHeader(CLxGphFrame& frame, tag_LX_GRP_HDR header);
 
 }  // namespace designer

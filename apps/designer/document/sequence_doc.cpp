@@ -330,7 +330,7 @@ void CLxeditDoc::Draw(int number, LooseFrame& frame) const {
 }
 
 void CLxeditDoc::BeginFrame(int number) {
-    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number))) SetDefaultHeader(*frame, m_settings.defaultHeader);
+    if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(number))) SetHeader(*frame, m_settings.defaultHeader);
 }
 
 // Every view of the frame shows the changed bulbs; then they are nobody's news.

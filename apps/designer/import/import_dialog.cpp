@@ -81,7 +81,7 @@ std::string AskForPicture(QWidget* parent) {
     return path;
 }
 
-CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings)
+CDlgImportControl::CDlgImportControl(QWidget* parent, CLxTempSequence& made, int most, const EditorSettings& settings)
     : CLxCmnDialog(1213, "Import Control", parent),
       m_settings(settings),
       m_choice({made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)}),
@@ -231,7 +231,7 @@ bool CDlgImportControl::ConvertFilm() {
         if (made.isLost) return frame.Fail(CannotRead(m_path));
         MadeFrames::Fill(frame, made.bulbs, made.holdTime);
     };
-    return m_made.AddMany(run.Count(), make, this, m_problem);
+    return m_made.AddMany(static_cast<int>(run.Count()), make, this) > 0;
 }
 
 void CDlgImportControl::SaveSound() {

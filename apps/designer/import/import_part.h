@@ -1,7 +1,6 @@
 // The commands that make frames of pictures: of files, scanners and cameras.
 #pragma once
 
-#include <QMenu>
 #include <functional>
 
 #include "apps/designer/view/view_part.h"
@@ -17,7 +16,6 @@ public:
 
     // The commands for the window that the view is in, and where they stand in the menu "Import".
     static void AddCommands(platform::Commands& commands);
-    static void FillMenu(QMenu& menu, platform::Commands& commands);
 
 private:
     void ImportImage();

@@ -70,7 +70,7 @@ CDlgSelectSource::CDlgSelectSource(QWidget* parent, const std::vector<ScannerInf
 }
 
 CDlgScan::CDlgScan(QWidget* parent, const Scanner& scanner)
-    : CLxCmnDialog(1221, "Scan", parent), m_modes(scanner.Modes()), m_resolutions(scanner.Resolutions()) {
+    : CLxCmnDialog(1222, "Scan", parent), m_modes(scanner.Modes()), m_resolutions(scanner.Resolutions()) {
     const ScanSettings usual = scanner.Usual();
     auto* form = Form({});
     if (!m_modes.empty()) {

@@ -50,7 +50,7 @@ public:
 
 }  // namespace
 
-CDlgImportTemplate::CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent)
+CDlgImportTemplate::CDlgImportTemplate(CLxTempSequence& made, int most, QWidget* parent)
     : CLxCmnDialog(5293, kTitle, parent),
       m_sign{made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)},
       m_made(made, most),

@@ -15,7 +15,7 @@ namespace designer {
 class CDlgImportTemplate : public CLxCmnDialog {
 public:
     // Fills `made`, the newest frame first, with `most` at the most.
-    CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent);
+    CDlgImportTemplate(CLxTempSequence& made, int most, QWidget* parent);
 
     void accept() override;
     void reject() override;

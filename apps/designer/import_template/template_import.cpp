@@ -16,10 +16,6 @@ void TemplateImport::AddCommands(platform::Commands& commands) {
     commands.Add({{kImportTemplate, "Te&mplate", "Ctrl+Shift+F11", "Make frames of several pictures each"}});
 }
 
-void TemplateImport::FillMenu(QMenu& menu, platform::Commands& commands) {
-    commands.AddTo(menu, {kImportTemplate});
-}
-
 void TemplateImport::Import() {
     m_view.FinishEdit();
     const CLxeditDoc& document = m_view.Sequence();

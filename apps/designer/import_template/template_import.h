@@ -1,8 +1,6 @@
 // The command that makes frames of several pictures each.
 #pragma once
 
-#include <QMenu>
-
 #include "apps/designer/view/view_part.h"
 #include "platform/window/commands.h"
 
@@ -13,7 +11,6 @@ public:
     explicit TemplateImport(CLxeditView& view);
 
     static void AddCommands(platform::Commands& commands);
-    static void FillMenu(QMenu& menu, platform::Commands& commands);  // "Import"
 
 private:
     void Import();

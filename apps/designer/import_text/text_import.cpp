@@ -16,10 +16,6 @@ void TextImport::AddCommands(platform::Commands& commands) {
     commands.Add({{kImportText, "&Text...", "Ctrl+Shift+F10", "Make frames of a text file"}});
 }
 
-void TextImport::FillMenu(QMenu& menu, platform::Commands& commands) {
-    commands.AddTo(menu, {kImportText});
-}
-
 void TextImport::Import() {
     m_view.FinishEdit();
     const CLxeditDoc& document = m_view.Sequence();

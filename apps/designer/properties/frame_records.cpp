@@ -22,25 +22,40 @@ void ForRecords(CLxFrame& frame, Use use) {
         if (!IsDrawn(walk.Kind())) use(walk.Chunk());
 }
 
+// What changes without the sheet: the number when frames are inserted before this one, and how its picture is packed
+// when it is saved.
+struct Outside {
+    uint16_t number = 0;
+    int32_t bulbMethod = 0;
+};
+
+Outside Exchange(CLxFrame& frame, const Outside& with) {
+    Outside former{frame.GetFrameNumber()};
+    frame.SetFrameNumber(with.number);
+    if (auto* graphic = dynamic_cast<CLxGphFrame*>(&frame)) {
+        former.bulbMethod = graphic->GphHdr()->bulbMethod;
+        graphic->GphHdr()->bulbMethod = with.bulbMethod;
+    }
+    return former;
+}
+
 }  // namespace
 
-// Without the frame's number, which changes when others are inserted before it.
 FrameRecords::FrameRecords(CLxFrame& frame) {
-    const uint16_t number = frame.GetFrameNumber();
-    frame.SetFrameNumber(0);
+    const Outside outside = Exchange(frame, {});
     ForRecords(frame,
                [this](std::span<std::byte> record) { m_bytes.insert(m_bytes.end(), record.begin(), record.end()); });
-    frame.SetFrameNumber(number);
+    Exchange(frame, outside);
 }
 
 void FrameRecords::PutBack(CLxFrame& frame) const {
-    const uint16_t number = frame.GetFrameNumber();
+    const Outside outside = Exchange(frame, {});
     auto kept = m_bytes.begin();
     ForRecords(frame, [&kept](std::span<std::byte> record) {
         std::copy_n(kept, record.size(), record.begin());
         kept += static_cast<std::ptrdiff_t>(record.size());
     });
-    frame.SetFrameNumber(number);
+    Exchange(frame, outside);
 }
 
 }  // namespace designer

@@ -89,6 +89,25 @@ TEST_F(PropertiesSheet, CancelTakesBackWhatPagesWroteAndNothingElse) {
     EXPECT_TRUE(view.Sequence().IsModified());
 }
 
+// Saving has packed it, as its header tells.
+TEST_F(PropertiesSheet, CancelLeavesASavedPictureAsItIsPacked) {
+    CLxeditView& view = Open(PathFor("16x80.RGB16M.L"));
+    Frame<CLxGphFrame>(1).GphHdr()->holdTime = 10 * kFrameTicksPerSecond;
+    ASSERT_TRUE(Do(kFrameProperties));
+    ASSERT_TRUE(Do(kPencilTool));
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.PlaceOf({10, 5, 1, 1}).center());
+    const QImage drawn = view.Picture();
+    Type(Sheet(), 2633, "2");
+    ASSERT_TRUE(Do(kFileSave));
+
+    const Answers no({PromptAnswer::No});
+    Click(Sheet(), kCancelButton);
+    EXPECT_EQ(Header(1).holdTime, 10 * kFrameTicksPerSecond);
+    ASSERT_TRUE(Do(kPreview));
+    RunWindows(200);
+    EXPECT_EQ(view.Picture(), drawn);
+}
+
 TEST_F(PropertiesSheet, FollowsTheWindow) {
     CLxeditView& view = Open(PathFor("16x80.RGB16M.L"));
     for (const int command : {kAddFrame, kAddCommandFrame}) ASSERT_TRUE(Do(command));
@@ -179,6 +198,18 @@ TEST_F(PropertiesSheet, RangesGetWhatIsChecked) {
         EXPECT_EQ(Header(number).holdTime, isMeant ? 240 : former.holdTime) << number;
         EXPECT_EQ(Header(number).entryEffect, former.entryEffect) << number;
     }
+
+    ASSERT_TRUE(Do(kFrameProperties));
+    Type(Sheet(), 2633, "5");
+    Click(Sheet(), 150);
+    Type(Sheet(), 2422, "3");
+    Click(Sheet(), 2431);
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_EQ(Header(3).holdTime, 600u);
+    const Answers no({PromptAnswer::No});
+    Click(Sheet(), kCancelButton);
+    EXPECT_EQ(Header(3).holdTime, 240u) << "as before, though it was saved meanwhile";
+    EXPECT_TRUE(View().Sequence().IsModified());
 }
 
 TEST_F(PropertiesSheet, NothingTypedIsLostWithItsWindow) {

@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/document/new_headers.h"
 #include "apps/designer/number_rules.h"
 #include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/time_box.h"
@@ -203,7 +204,21 @@ void CDlgTransEdit::Accept() {
         last = std::min(last, Sequence().FrameCount());
     }
     for (int number = first; number <= last; ++number) {
-        if (auto* frame = dynamic_cast<CLxGphFrame*>(Sequence().Frame(number))) changes.ApplyTo(*frame->GphHdr());
+        auto* frame = dynamic_cast<CLxGphFrame*>(Sequence().Frame(number));
+        if (!frame) continue;
+        m_former.try_emplace(frame, *frame->GphHdr());
+        changes.ApplyTo(*frame->GphHdr());
+    }
+    Changed();
+}
+
+// A save has given them to the frames already.
+void CDlgTransEdit::Cancel() {
+    if (m_former.empty()) return;
+    for (int number = 1; number <= Sequence().FrameCount(); ++number) {
+        CLxFrame* frame = Sequence().Frame(number);
+        const auto former = m_former.find(frame);
+        if (former != m_former.end()) SetHeader(static_cast<CLxGphFrame&>(*frame), former->second);
     }
     Changed();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QPushButton>
+#include <map>
 
 #include "apps/designer/properties/effect_lists.h"
 #include "apps/designer/properties/frame_page.h"
@@ -17,6 +18,7 @@ public:
     bool HasChanges() const override { return Contents() != m_shown; }
     bool Leave() override;
     void Accept() override;
+    void Cancel() override;
 
 private:
     QPushButton* MakeTextButton();
@@ -29,6 +31,7 @@ private:
 
     CLxGphFrame& m_frame;
     EffectLists m_entry, m_hold, m_exit;
+    std::map<const CLxFrame*, tag_LX_GRP_HDR> m_former;  // those that were changed
     QString m_shownTime;
     std::vector<QString> m_shown;
 };

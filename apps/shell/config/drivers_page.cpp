@@ -28,7 +28,7 @@ bool AskForBoard(const std::string& card, int& board, QWidget* parent) {
     const CardMake make = MakeOf(card);
     CLxCmnDialog dialog(131, "Driver", parent);
     auto* boards = Make<QComboBox>(DriversPage::kBoard);
-    const int count = make == CardMake::Sepra ? 8 : 4;
+    const int count = make == CardMake::Sepra || board > 4 ? 8 : 4;  // a stored one stays on offer
     for (int number = 1; number <= count; ++number) boards->addItem(ToQt(std::to_string(number)));
     auto* switches = Make<QLabel>(DriversPage::kSwitches);
     switches->setMinimumWidth(switches->fontMetrics().horizontalAdvance(ToQt(SwitchesOf(CardMake::Sepra, 2))));
@@ -82,7 +82,9 @@ std::string NameOfNewCard(CardMake make) {
 
 std::string_view SwitchesOf(CardMake make, int board) {
     static constexpr std::string_view kTolan[] = {"S1=OFF S2=OFF S3=OFF S4=OFF", "S1=ON S2=OFF S3=OFF S4=OFF",
-                                                  "S1=OFF S2=ON S3=OFF S4=OFF", "S1=ON S2=ON S3=OFF S4=OFF"};
+                                                  "S1=OFF S2=ON S3=OFF S4=OFF",  "S1=ON S2=ON S3=OFF S4=OFF",
+                                                  "S1=OFF S2=OFF S3=ON S4=OFF",  "S1=ON S2=OFF S3=ON S4=OFF",
+                                                  "S1=OFF S2=ON S3=ON S4=OFF",   "S1=ON S2=ON S3=ON S4=OFF"};
     static constexpr std::string_view kMavec[] = {"Jumpers: W1=OFF, W2=OFF", "Jumpers: W1=OFF, W2=ON",
                                                   "Jumpers: W1=0N, W2=OFF", "Jumpers: W1=ON, W2=ON"};
     static constexpr std::string_view kSepra[] = {

@@ -68,7 +68,7 @@ SensorsPage::SensorsPage()
 void SensorsPage::EditSensor() {
     SensorRow row = *m_list->Selected();
     TempSensorSettings& sensor = row.settings;
-    CLxCmnDialog dialog(134, "Temp. Sensor", this);
+    CLxCmnDialog dialog(159, "Temp. Sensor", this);
     auto* device = Make<QComboBox>(kDevice);
     for (const std::string& name : DevicesFor(row.number, sensor.device)) device->addItem(ToQt(name));
     auto* offset = Make<QSlider>(kOffset);

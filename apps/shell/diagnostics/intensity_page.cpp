@@ -12,6 +12,7 @@
 #include "libs/commondlg/calibration/customize_pages.h"
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
 #include "libs/commondlg/choice_box.h"
+#include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -59,7 +60,7 @@ std::string WithKeys(std::string_view text, const HotKeys& keys, std::initialize
 }  // namespace
 
 IntensityPage::IntensityPage()
-    : SignTestPage(116, Signs::OfAllServices),
+    : SignTestPage(156, Signs::OfAllServices),
       m_keys(*this, TakeHotKeys(
                         m_hotKeys, [this](int command) { Run(command); },
                         [this] { return m_isRunning && !Control<QWidget>(kSign)->hasFocus(); })) {
@@ -458,6 +459,7 @@ void IntensityPage::Advanced() {
     HotKeys keys = m_hotKeys;
     PropertySheet sheet(117, "Advanced Calibration Settings", this,
                         {kOk, kCancel, {kSetFiles, "&Set Files"}, {kDeleteFiles, "&Delete Files"}});
+    sheet.SetHelpPage(kSharedDialogs);
     sheet.AddPage("Display", [&] {
         return MakeMarksPage(settings.marks, {2, 4, 6, 8, 10, 12}, {"Module Crosshairs", "Module Rectangle"});
     });

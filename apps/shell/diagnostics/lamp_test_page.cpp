@@ -12,7 +12,7 @@ namespace shell {
 
 using namespace platform;
 
-LampTestPage::LampTestPage() : SignTestPage(112), m_keys(*this, [this](const QKeyEvent& key) { return TakeKey(key); }) {
+LampTestPage::LampTestPage() : SignTestPage(152), m_keys(*this, [this](const QKeyEvent& key) { return TakeKey(key); }) {
     SetContents(Column({
         SignControls(),
         Row({{Group("Lamp Test Type", Column({

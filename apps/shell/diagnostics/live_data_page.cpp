@@ -35,7 +35,7 @@ void Warn(const char* text, const char* caption = "") {
 }  // namespace
 
 LiveDataPage::LiveDataPage()
-    : Page(114), m_keys(*this, [this](const QKeyEvent& key) {
+    : Page(154), m_keys(*this, [this](const QKeyEvent& key) {
           const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
           if (isEnter) SetData();
           return isEnter;

@@ -25,7 +25,7 @@ std::string ReadingText(const PhotocellRow& row) {
 }  // namespace
 
 PhotocellPage::PhotocellPage()
-    : Page(115),
+    : Page(155),
       m_signs(
           new List<PhotocellRow>(kSigns, {{"Driver", &PhotocellRow::sign}, {"Photocell", ReadingOf, ReadingText}})) {
     SetContents(Column({{m_signs, 1}}));

@@ -83,7 +83,7 @@ private:
 // --- The page
 
 PixelLocatorPage::PixelLocatorPage()
-    : SignTestPage(111), m_keys(*this, [this](const QKeyEvent& key) { return TakeKey(key); }) {
+    : SignTestPage(151), m_keys(*this, [this](const QKeyEvent& key) { return TakeKey(key); }) {
     auto* row = Make<QLabel>(kRow);
     row->setToolTip(
         ToQt("Use the up and down arrow keys to select the row.\n"
@@ -256,7 +256,7 @@ void PixelLocatorPage::Verify() {
 void PixelLocatorPage::PrintReport() {
     enum { kToPrinter = 1001, kToFile };
     ReportTo destination = ReportTo::Printer;
-    CLxCmnDialog dialog(140, "Orvid Diagnostics Report", this);
+    CLxCmnDialog dialog(157, "Orvid Diagnostics Report", this);
     dialog.SetContents(Column({Group("Report Options:", Column({
                                                             Make<QRadioButton>(kToPrinter, "Send Report To Printer"),
                                                             Make<QRadioButton>(kToFile, "Send Report To File"),

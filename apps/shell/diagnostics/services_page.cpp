@@ -22,7 +22,7 @@ std::string StateOf(const ServiceRow& row) {
 }  // namespace
 
 ServicesPage::ServicesPage()
-    : Page(110),
+    : Page(150),
       m_list(new List<ServiceRow>(
           kServiceList, {{"Service", LabelOf}, {"Description", &ServiceRow::displayName}, {"Status", StateOf}})),
       m_timer([this] { ShowServices(); }) {

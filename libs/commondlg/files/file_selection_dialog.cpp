@@ -185,6 +185,10 @@ bool CLxCmnDlgFileSel::SetSignParams(uint32_t rows, uint32_t columns, tag_LX_SIG
     return true;
 }
 
+void CLxCmnDlgFileSel::DeletePreviewMenuItem() {
+    m_menu->removeAction(m_commands.Action(kFilePreview));
+}
+
 std::string CLxCmnDlgFileSel::DoFileSelection() {
     auto* types = Control<QComboBox>(kTypes);
     types->clear();

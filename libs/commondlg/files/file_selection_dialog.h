@@ -42,6 +42,7 @@ public:
                        bool isPalette = false);
     // Folders of other signs are hidden until the person wants to see them.
     void SetShowSignDirOnly(bool only) { m_onlyOneSign = only; }
+    void DeletePreviewMenuItem();  // for a program that shows the chosen file itself
 
     // The path, or nothing when the person cancelled.
     std::string DoFileSelection();

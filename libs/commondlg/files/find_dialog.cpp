@@ -16,9 +16,9 @@
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/files/search_root_dialog.h"
-#include "libs/commondlg/files/sign_folders.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/signs/sign_controls.h"
+#include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
 #include "platform/window/printing.h"
@@ -129,8 +129,11 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
     RoundWhenLeft(*this, kRows, kColumns);
     Check([this] {
         if (!Control<QCheckBox>(kBySign)->isChecked()) return true;
-        const auto faults = SizeFaults(Control<QSpinBox>(kRows)->value(), Control<QSpinBox>(kColumns)->value(), 8);
-        return faults.empty() || Refuse(kRows, faults[0]);
+        const SignFolder sign = Sign();
+        const auto faults = SizeFaults(sign.rows, sign.columns, 8);
+        if (!faults.empty()) return Refuse(kRows, faults[0]);
+        return CLxFiles::IsColorAndPixelTechValid(sign.color, sign.pixelTech) ||
+               Refuse(kPixels, "Color and pixel technology are invalid.");
     });
     for (int button : {kBySign, kAllFiles, kByDate, kBetween, kInMonths, kInDays}) {
         connect(Control<QAbstractButton>(button), &QAbstractButton::toggled, this, [this] { EnableControls(); });
@@ -245,6 +248,12 @@ void CLxCmnDlgFind::Browse() {
     ShowPlace();
 }
 
+SignFolder CLxCmnDlgFind::Sign() const {
+    return {Control<QSpinBox>(kRows)->value(), Control<QSpinBox>(kColumns)->value(),
+            ToSignColor(Control<QComboBox>(kColors)->currentIndex()),
+            ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1)};
+}
+
 FindCriteria CLxCmnDlgFind::Criteria() const {
     FindCriteria criteria{
         .pattern = FromQt(Control<QLineEdit>(kPattern)->text().trimmed()),
@@ -262,12 +271,7 @@ FindCriteria CLxCmnDlgFind::Criteria() const {
         criteria.date = kDates[m_dateChoice];
         criteria.count = Control<QSpinBox>(m_dateChoice == 1 ? kMonths : kDays)->value();
     }
-    if (Control<QCheckBox>(kBySign)->isChecked()) {
-        criteria.signType = SignFolder{Control<QSpinBox>(kRows)->value(), Control<QSpinBox>(kColumns)->value(),
-                                       ToSignColor(Control<QComboBox>(kColors)->currentIndex()),
-                                       ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1)}
-                                .Type();
-    }
+    if (Control<QCheckBox>(kBySign)->isChecked()) criteria.signType = Sign().Type();
     return criteria;
 }
 

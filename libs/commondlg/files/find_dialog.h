@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "libs/commondlg/files/find_files.h"
+#include "libs/commondlg/files/sign_folders.h"
 #include "libs/commondlg/sequences/properties_sheet.h"
 #include "libs/commondlg/tabbed_dialog.h"
 #include "platform/window/commands.h"
@@ -34,6 +35,7 @@ private:
     void AddCommands();
     void EnableControls();
 
+    SignFolder Sign() const;  // that is searched for
     FindCriteria Criteria() const;
     void ShowPlace();
     void Browse();

@@ -184,6 +184,17 @@ TEST_F(FindFiles, TheDialogLeadsToTheFile) {
     EXPECT_THAT(answers.Texts(), IsEmpty());
 }
 
+TEST_F(FindFiles, TheDialogRefusesAKindOfSignThatThereIsNot) {
+    Answers answers;
+    CLxCmnDlgFind dialog;
+    dialog.show();
+    Control<QAbstractButton>(dialog, 1210)->setChecked(true);
+    Control<QComboBox>(dialog, 1213)->setCurrentIndex(LX_QUAD16);
+    Control<QComboBox>(dialog, 1214)->setCurrentIndex(LX_LED - 1);
+    Click(dialog, 1072);
+    EXPECT_THAT(answers.Texts(), ElementsAre("Color and pixel technology are invalid."));
+}
+
 TEST_F(FindFiles, ClosingTheDialogAsksAboutChangedProperties) {
     const std::string library = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib";
     SetKeywords(library + "\\Goal.SQX", "home");

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <string>
 
+#include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -16,7 +17,7 @@ CLxCmnPSProperties::CLxCmnPSProperties(QWidget* parent)
                  [this] {
                      if (ActivePage()) static_cast<SequencePage*>(ActivePage())->ShowPicture();
                  }) {
-    SetHelpOffset(0x1000000);
+    SetHelpPage(kSharedDialogs);
     resize(480, 340);
     RememberPlace(platform::Restore::PlaceAndSize);
     AddPage("General", [this] { return new CLxCmnPPFileInfo(m_sequence); });
