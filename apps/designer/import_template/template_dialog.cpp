@@ -11,6 +11,8 @@
 #include "apps/designer/import_template/template_frame.h"
 #include "libs/commondlg/enter_text_dialog.h"
 #include "libs/commondlg/files/file_place.h"
+#include "libs/commondlg/pane_menu.h"
+#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -64,6 +66,7 @@ CDlgImportTemplate::CDlgImportTemplate(CLxTempSequence& made, int most, QWidget*
                              Stretch(), Make<QLabel>(kCount), import}),
                         {m_grid, 1}}),
                 {{1, "Close"}, {2, "Cancel"}});
+    LeaveEnterToPanes(*this);
     AddCommands();
     BindToCommand(*import, m_commands, kImportItem);
     BindChoice({std::begin(kPositions), std::end(kPositions)}, m_grid->autoPosition);
@@ -118,7 +121,10 @@ void CDlgImportTemplate::SetAutoPosition(AutoPosition position) {
 // --- Templates
 
 bool CDlgImportTemplate::MayDropEntries() {
-    return !m_grid->IsModified() || !SaysYes("File has been modified.\nDo you wish to save?", "Save") || SaveTemplate();
+    if (!m_grid->IsModified()) return true;
+    const PromptAnswer answer = Ask({"File has been modified.\nDo you wish to save?", "Save", PromptIcon::Question,
+                                     PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    return answer == PromptAnswer::Yes ? SaveTemplate() : answer == PromptAnswer::No;
 }
 
 void CDlgImportTemplate::NewTemplate() {
@@ -226,8 +232,7 @@ void CDlgImportTemplate::reject() {
 
 // Neither Enter nor Escape ends it: both are for its cells.
 void CDlgImportTemplate::keyPressEvent(QKeyEvent* event) {
-    const int key = event->key();
-    if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Escape) CLxCmnDialog::keyPressEvent(event);
+    if (event->key() != Qt::Key_Escape) CLxCmnDialog::keyPressEvent(event);
 }
 
 }  // namespace designer

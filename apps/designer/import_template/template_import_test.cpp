@@ -112,7 +112,7 @@ TEST_F(Templates, BecomeFramesTheNewestFirst) {
 TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
     Open("32x128.RGB16M.L");
     SetFileHook([](const FileQuestion&) { return "C:\\Red.bmp"; });
-    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::Cancel, PromptAnswer::Yes, PromptAnswer::Yes});
     InNextDialog([&](QDialog& dialog) {
         auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
         const auto choosePicture = [&](int row) {
@@ -121,6 +121,8 @@ TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
         };
         choosePicture(0);
         EXPECT_EQ(grid.GetCellText(0, 9), "40");
+        Click(dialog, 2);
+        EXPECT_TRUE(dialog.isVisible()) << "the question was left without an answer";
         InNextDialog([](QDialog& name) { Click(name, 2); });
         Click(dialog, 1);
         EXPECT_TRUE(dialog.isVisible()) << "nobody has given it a name";
