@@ -11,7 +11,6 @@
 #include "apps/designer/import_template/template_frame.h"
 #include "libs/commondlg/enter_text_dialog.h"
 #include "libs/commondlg/files/file_place.h"
-#include "libs/commondlg/pane_menu.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -74,7 +73,6 @@ CDlgImportTemplate::CDlgImportTemplate(CLxTempSequence& made, int most, QWidget*
                              Stretch(), Make<QLabel>(kCount), import}),
                         {m_grid, 1}}),
                 {{1, "Close"}, {2, "Cancel"}});
-    LeaveEnterToPanes(*this);
     AddCommands();
     BindToCommand(*import, m_commands, kImportItem);
     BindChoice({std::begin(kPositions), std::end(kPositions)}, m_grid->autoPosition);
@@ -250,7 +248,8 @@ void CDlgImportTemplate::reject() {
 
 // Neither Enter nor Escape ends it: both are for its cells.
 void CDlgImportTemplate::keyPressEvent(QKeyEvent* event) {
-    if (event->key() != Qt::Key_Escape) CLxCmnDialog::keyPressEvent(event);
+    const int key = event->key();
+    if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Escape) CLxCmnDialog::keyPressEvent(event);
 }
 
 }  // namespace designer
