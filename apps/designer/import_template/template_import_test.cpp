@@ -109,6 +109,34 @@ TEST_F(Templates, BecomeFramesTheNewestFirst) {
     EXPECT_EQ(ColorOf(document.Played(3), document.Layout(), 31, 127), "r");
 }
 
+TEST_F(Templates, ReplaceNoWorkOfOthersUnasked) {
+    const std::string cup = "C:\\ORVID\\Cup.TIX", others = WriteTemplate({{.path = "C:\\Blue.bmp"}});
+    WriteWhole(cup, WriteTemplate({{.path = "C:\\Red.bmp"}}));
+    Open("32x128.RGB16M.L");
+    SetFileHook([](const FileQuestion&) { return "C:\\Red.bmp"; });
+    Answers answers({PromptAnswer::Yes, PromptAnswer::No, PromptAnswer::No, PromptAnswer::No});
+    InNextDialog([&](QDialog& dialog) {
+        FinishWork();
+        RunWindows(10);
+        auto* names = Control<QComboBox>(dialog, 2972);
+        names->setCurrentText(ToQt("Cup.TIX"));
+        Q_EMIT names->activated(names->currentIndex());
+        auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
+        grid.SelectCell(1, 1);
+        QTest::keyClick(&grid, Qt::Key_Return);
+        WriteWhole(cup, others);
+        Click(dialog, 1);
+        EXPECT_TRUE(dialog.isVisible());
+        Click(dialog, 1);
+    });
+    Do(kImportTemplate);
+    SetFileHook(nullptr);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("modified"), HasSubstr("somebody else"), HasSubstr("modified")));
+    std::string bytes;
+    ReadWhole(cup, bytes);
+    EXPECT_EQ(bytes, others);
+}
+
 TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
     Open("32x128.RGB16M.L");
     SetFileHook([](const FileQuestion&) { return "C:\\Red.bmp"; });

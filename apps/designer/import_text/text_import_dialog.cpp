@@ -15,7 +15,6 @@
 #include "apps/designer/import_text/text_pages.h"
 #include "apps/designer/text/stored_text.h"
 #include "common/sign_types.h"
-#include "libs/commondlg/pane_menu.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -106,7 +105,6 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
                         {m_preview, 2},
                         MakeColors()}),
                 {{1, "&OK"}, {kCapture, "&Capture"}, {2, "C&lose"}});
-    LeaveEnterToPanes(*this);
     Control<QWidget>(kPage)->setFocus();
     RememberPlace(Restore::PlaceAndSize);
 
@@ -186,7 +184,7 @@ void CDlgTextImportControl::ShowMenu(QPoint place) {
 
 void CDlgTextImportControl::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F8) return SwapColors();
-    CLxCmnDialog::keyPressEvent(event);
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) CLxCmnDialog::keyPressEvent(event);
 }
 
 // --- Pages
