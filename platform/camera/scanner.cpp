@@ -13,6 +13,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -20,6 +21,10 @@ namespace {
 constexpr double kMillimetersPerInch = 25.4;
 constexpr int kUsualResolutions[] = {50, 75, 100, 150, 200, 300, 400, 600, 1200};
 constexpr int kWantedResolution = 150;
+
+// Some drivers stop a thread of theirs wherever it is, with a lock that this process needs. After Cancel they get a
+// moment in which they may come to the end of the paper.
+constexpr int64_t kMomentToEnd = kTicksPerSecond / 2;
 
 // The library serves one thread at a time, and only while somebody has one of these.
 class Library {
@@ -81,6 +86,16 @@ struct Pass {
     SANE_Parameters layout = {};
     std::vector<uint8_t> bytes;
 };
+
+constexpr char kTooLarge[] = "The picture would be too large. Choose a smaller area or a lower resolution.";
+
+int64_t MostLines(const SANE_Parameters& layout) {
+    const int64_t width = layout.pixels_per_line;
+    return width > 0 ? std::min<int64_t>(kMaxPicturePixels / width, kMaxPictureSide) : 0;
+}
+bool IsTooLarge(const SANE_Parameters& layout) {
+    return layout.pixels_per_line > kMaxPictureSide || layout.lines > MostLines(layout);
+}
 
 // The level of a sample, 0 to 255. Single bits are ink.
 uint8_t LevelAt(const Pass& pass, int line, int sample) {
@@ -244,6 +259,12 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
 
     Bitmap picture;
     SANE_Status status = SANE_STATUS_GOOD;
+    // What the device expects is good enough to begin with; what it says once it has begun counts.
+    if (Pass pass;
+        sane_get_parameters(m_device->Handle(), &pass.layout) == SANE_STATUS_GOOD && IsTooLarge(pass.layout)) {
+        problem = kTooLarge;
+        return {};
+    }
     for (Pass pass; !pass.layout.last_frame && status == SANE_STATUS_GOOD;) {
         pass = {};
         status = sane_start(m_device->Handle());
@@ -251,9 +272,8 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
         if (status != SANE_STATUS_GOOD) break;
         const int64_t perLine = pass.layout.bytes_per_line, lines = pass.layout.lines;  // -1 when nobody knows yet
         const int64_t width = pass.layout.pixels_per_line;
-        const int64_t mostLines = width > 0 ? std::min<int64_t>(kMaxPicturePixels / width, kMaxPictureSide) : 0;
-        if (perLine < 1 || lines > mostLines || width > kMaxPictureSide) {
-            problem = "The picture would be too large. Choose a smaller area or a lower resolution.";
+        if (perLine < 1 || IsTooLarge(pass.layout)) {
+            problem = kTooLarge;
             break;
         }
         std::vector<uint8_t> part(size_t{1} << 16);
@@ -265,7 +285,14 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
             const int percent =
                 lines > 0 ? static_cast<int>(std::min<int64_t>(100, done * 100 / (perLine * lines))) : 0;
             if (!goOn(percent) || m_device->isStopped) status = SANE_STATUS_CANCELLED;
-            if (done > perLine * mostLines) status = SANE_STATUS_NO_MEM;
+            if (done > perLine * MostLines(pass.layout)) status = SANE_STATUS_NO_MEM;
+        }
+        if (status == SANE_STATUS_CANCELLED && !m_device->isStopped) {
+            const int64_t patience = Ticks() + kMomentToEnd;
+            SANE_Int got = 0;
+            while (Ticks() < patience && sane_read(m_device->Handle(), part.data(), static_cast<SANE_Int>(part.size()),
+                                                   &got) == SANE_STATUS_GOOD) {
+            }
         }
         if (status != SANE_STATUS_EOF) break;
         status = SANE_STATUS_GOOD;

@@ -35,8 +35,8 @@ inline PlayedVideo PlayElsewhere(const std::filesystem::path& file) {
                                 "' ! avidemux ! decodebin ! videoconvert ! video/x-raw,format=BGR"
                                 " ! identity name=seen silent=false ! filesink location='" +
                                 pixels + "'";
-    const std::unique_ptr<FILE, int (*)(FILE*)> player(popen(command.c_str(), "r"), pclose);
     const std::unique_ptr<FILE, int (*)(FILE*)> bytes(fopen(pixels.c_str(), "w+b"), fclose);
+    const std::unique_ptr<FILE, int (*)(FILE*)> player(popen(command.c_str(), "r"), pclose);
 
     PlayedVideo played;
     std::vector<int64_t> times;
