@@ -1,5 +1,6 @@
 #include "apps/converter/convert_dialog.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>

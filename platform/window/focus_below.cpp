@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QEventLoop>
+#include <QWindow>
 
 #include "platform/window/window_timer.h"
 

@@ -1,5 +1,7 @@
 #include "services/group/connected_groups.h"
 
+#include <utility>
+
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 

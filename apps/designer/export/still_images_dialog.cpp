@@ -1,5 +1,6 @@
 #include "apps/designer/export/still_images_dialog.h"
 
+#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>

@@ -1,6 +1,7 @@
 #include "apps/designer/import/made_frames.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"

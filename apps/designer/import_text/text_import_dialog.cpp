@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QStringDecoder>
+#include <QTextDocumentFragment>
 #include <algorithm>
 
 #include "apps/designer/arrivals/arriving_frames.h"
