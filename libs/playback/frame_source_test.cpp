@@ -23,9 +23,9 @@ std::unique_ptr<FrameSource> Open(const Clip& clip, const SignSize& sign, std::v
 TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
     platform::TestRoot root;
     SignSize sign{8, 48};
-    platform::Bitmap picture(32, 16, 24);
+    platform::Bitmap picture(31, 16, 24);
     platform::SetPixel(picture, 0, 0, 0xFF0000);
-    platform::SetPixel(picture, 31, 7, 0x0000FF);
+    platform::SetPixel(picture, 30, 7, 0x0000FF);
     platform::SetPixel(picture, 0, 8, 0xFFFFFF);
 
     for (const auto& [color, red, blue] :
@@ -33,7 +33,7 @@ TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
         SCOPED_TRACE(kSignColorNames[color]);
         sign.color = color;
         std::vector<std::byte> memory;
-        auto video = Open({.pictures = {Clip::Raw(picture)}}, sign, memory);
+        auto video = Open({.width = picture.Width(), .pictures = {Clip::Raw(picture)}}, sign, memory);
         ASSERT_TRUE(video);
         CLxGphFrame frame;
         ASSERT_TRUE(frame.AttachToFile(video->Frame(1)));
@@ -41,7 +41,7 @@ TEST(VideoSource, ShowsTheTopLeftOfThePicture) {
         const size_t pixelBytes = PlanesOf(color) / 8;
         std::vector<std::byte> expected(sign.FrameBytes());
         std::memcpy(&expected[0], &red, pixelBytes);
-        std::memcpy(&expected[7 * PackedRowBytes(48, PlanesOf(color)) + 31 * pixelBytes], &blue, pixelBytes);
+        std::memcpy(&expected[7 * PackedRowBytes(48, PlanesOf(color)) + 30 * pixelBytes], &blue, pixelBytes);
         EXPECT_EQ(std::vector(frame.BulbData(), frame.BulbData() + sign.FrameBytes()), expected);
     }
 }
