@@ -46,11 +46,8 @@ void CAdjustDialog::AddCommands() {
     m_commands.Handle(
         kAutoSaveImageSettings, [this] { m_savesSettings = !m_savesSettings; },
         CheckedIf([this] { return m_savesSettings; }));
+    m_view->AddZoom(m_commands);
     m_commands.Add({
-        {platform::kZoomIn, "", "", "Zoom In", [this] { m_view->ZoomIn(); },
-         EnabledIf([this] { return m_view->CanZoomIn(); })},
-        {platform::kZoomOut, "", "", "Zoom Out", [this] { m_view->ZoomOut(); },
-         EnabledIf([this] { return m_view->CanZoomOut(); })},
         {kSaveAudio, "Save AVI Audio...", "", "", [this] { CSaveAudioDialog(this, m_settings).exec(); },
          CheckedIf([this] { return m_settings.savesAudio; })},
         {kStillImages, "Still Images...", "", "", [this] { StillImages(); },

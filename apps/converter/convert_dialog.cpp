@@ -12,6 +12,7 @@
 #include "libs/commondlg/files/create_folders_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/pictures/picture_kinds.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -31,26 +32,6 @@ namespace {
 constexpr char kTitle[] = "Orvid Converter";
 constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
 constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
-
-const std::vector<FileQuestion::Filter> kFilters = {
-    {"(All Valid Files)",
-     "*.seq;*.msg;*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg"},
-    {"Orvan Sequence (*.seq)", "*.seq"},
-    {"Orvan Message (*.msg)", "*.msg"},
-    {".AVI (Windows Audio Video)", "*.avi"},
-    {".BMP (Bitmap Image)", "*.bmp"},
-    {".CMP (Lead Compressed)", "*.cmp"},
-    {".DIB (Device Independent Bitmap)", "*.dib"},
-    {".EPS (Encapsulated PostScript)", "*.eps"},
-    {".JPG (JPEG)", "*.jpg"},
-    {".MAC (Macintosh)", "*.mac"},
-    {".PCD (Photo CD)", "*.pcd"},
-    {".PCT (Macintosh Picture)", "*.pct"},
-    {".PCX (Raster Graphic)", "*.pcx"},
-    {".PSD (Photoshop)", "*.psd"},
-    {".TGA (Targa)", "*.tga"},
-    {".WPG (Word Perfect Graphics)", "*.wpg"},
-};
 
 constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
 constexpr int kSteps = 1000;  // of a progress bar
@@ -229,7 +210,11 @@ void CConvertDialog::SetFolder(int number, const std::string& folder) {
 void CConvertDialog::OnBrowseSource() {
     std::string start = Folder(kSource);
     if (start.size() == 3 && Exists(start + kOlderFolder)) start += kOlderFolder;
-    const FileQuestion question{.title = "Open", .path = start, .extension = "seq", .filters = kFilters};
+    const FileQuestion question{
+        .title = "Open",
+        .path = start,
+        .extension = "seq",
+        .filters = PictureFilters({{"Orvan Sequence (*.seq)", "*.seq"}, {"Orvan Message (*.msg)", "*.msg"}})};
     const auto file = AskForFile(question, this);
     if (!file) return;
     SetFolder(kSource, std::string(FolderOf(*file)));

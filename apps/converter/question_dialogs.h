@@ -18,7 +18,6 @@ public:
 
 private:
     std::string m_question;
-    bool m_isForAll = false;
 };
 
 // The sound of films.

@@ -55,7 +55,7 @@ void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors) {
         std::unique_ptr<CLxMirrorWorkerList> mirrors;
         platform::Thread starting;
     };
-    auto former = std::make_shared<Former>(std::move(m_mirrors), std::move(m_starting));
+    auto former = std::make_shared<Former>(Former{std::move(m_mirrors), std::move(m_starting)});
     m_mirrors = std::make_unique<CLxMirrorWorkerList>();
     m_mirrors->Build(mirrors, Host());
     auto start = [this, former = std::move(former), now = m_mirrors.get(), number = ++m_starts]() mutable {

@@ -1,6 +1,7 @@
 #include "apps/video/unit_settings.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "common/bulb_formats.h"
 #include "common/video_link.h"
@@ -61,8 +62,7 @@ Settings SendToUnit(CLxCmnSS& signs, const std::string& sign, const UnitSettings
         if (!failures.ends_with(line)) failures += line;
     };
     const auto four = [&](Setting setting, const auto& send) {
-        const auto& [a, b, c, d] = unit[setting];
-        one(setting, [&](int32_t) { return send(a, b, c, d); });
+        one(setting, [&](int32_t) { return std::apply(send, unit[setting]); });
     };
     one(kFormat, [&](int32_t format) { return signs.RxSetFormat(sign, format); });
     four(kViewableArea, [&](auto... area) { return signs.RxSetViewableArea(sign, area...); });

@@ -65,8 +65,8 @@ struct BulbColorAdjustments {
 
 // Finds for every pixel the bulbs that show its colour best. Takes uncompressed pictures of 1, 4, 8, 16 (5:5:5), 24 and
 // 32 bits, either way up. The top left corner of the picture lands on that of the sign; what is left of the sign gets
-// dark, and so do up to seven columns at the right of a picture whose width is no multiple of eight. In pictures of 1
-// bit a set bit is a lit bulb, whatever their colours. 0 when it was converted, else 1.
+// dark. In pictures of 1 bit a set bit is a lit bulb, whatever their colours.
+// 0 when it was converted, else 1.
 int ConvDIB2BulbEnh(const platform::DibInfo& info, const void* pixels, size_t pixelBytes, void* bulbs, size_t bulbBytes,
                     uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color,
                     const BulbColorAdjustments& adjustments = {});

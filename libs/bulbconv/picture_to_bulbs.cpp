@@ -26,8 +26,11 @@ struct BulbFrame {
 
 // A set bit lights all that a bulb has.
 void D2BOneBitPlanes(const PictureSource& picture, const BulbFrame& frame) {
-    for (uint32_t row = 0; row < picture.Rows(); ++row)
-        std::memcpy(frame.Row(row), picture.Row(row), picture.Columns() / 8);
+    const uint32_t columns = picture.Columns(), bytes = (columns + 7) / 8;
+    for (uint32_t row = 0; row < picture.Rows(); ++row) {
+        std::memcpy(frame.Row(row), picture.Row(row), bytes);
+        if (columns % 8) frame.Row(row)[bytes - 1] &= static_cast<uint8_t>(0xFF00 >> columns % 8);
+    }
     for (uint32_t plane = 1; plane < PlanesOf(frame.color); ++plane)
         std::memcpy(frame.bulbs + plane * frame.planeBytes, frame.bulbs, frame.planeBytes);
 }
@@ -60,10 +63,11 @@ void FindSingleLevels(const ColorLookup& lookup, uint32_t row, uint32_t count, L
     const auto even = row % 2 ? &SLxBulbValue::green : &SLxBulbValue::red;
     const auto odd = row % 2 ? &SLxBulbValue::white : &SLxBulbValue::blue;
     auto find = [&](uint32_t i) { return lookup[ColorLookup::Index(run.red[i], run.green[i], run.blue[i])]; };
-    for (uint32_t i = 0; i < count; i += 2) {
+    for (uint32_t i = 0; i + 1 < count; i += 2) {
         run.red[i] = find(i).*even;
         run.red[i + 1] = find(i + 1).*odd;
     }
+    if (count % 2) run.red[count - 1] = find(count - 1).*even;
 }
 void FindTriLevels(const ColorLookup& lookup, uint32_t count, LevelRun& run) {
     for (uint32_t i = 0; i < count; ++i) {
@@ -73,13 +77,13 @@ void FindTriLevels(const ColorLookup& lookup, uint32_t count, LevelRun& run) {
     }
 }
 
-// Eight columns make a byte of each plane; fewer are left dark at the right.
 void ConvertColors(const PictureSource& picture, const BulbFrame& frame, const BulbColorAdjustments& adjustments) {
     const BulbKind kind = KindOf(frame.color);
     const auto lookup = kind == BulbKind::RGB ? nullptr : BuildRGB2rgbwLUT(frame.color, adjustments);
-    const size_t bulbsOfRow = IsPacked(frame.color) ? frame.rowBytes * 8 / PlanesOf(frame.color) : frame.rowBytes * 8;
-    RowRuns runs = {picture.Rows(), picture.Columns() / 8 * 8};
-    runs.JoinIf((kind == BulbKind::RGB || kind == BulbKind::Tri) && picture.IsSeamless() && runs.columns == bulbsOfRow);
+    const size_t bulbBits = IsPacked(frame.color) ? PlanesOf(frame.color) : 1;
+    RowRuns runs = {picture.Rows(), picture.Columns()};
+    runs.JoinIf((kind == BulbKind::RGB || kind == BulbKind::Tri) && picture.IsSeamless() &&
+                runs.columns * bulbBits == frame.rowBytes * 8);
     LevelRun run;
     runs.ForEach([&](uint32_t row, uint32_t first, uint32_t count) {
         picture.ReadColors(row, first, count, run);
@@ -89,7 +93,9 @@ void ConvertColors(const PictureSource& picture, const BulbFrame& frame, const B
             FindTriLevels(*lookup, count, run);
         else if (lookup)
             FindSingleLevels(*lookup, row, count, run);
-        WriteBulbs(run, {frame.color, count / 8, frame.planeBytes}, frame.Row(row) + first / 8);
+        const uint32_t bytes = (count + 7) / 8;
+        for (uint8_t* levels : {run.red, run.green, run.blue}) std::fill(levels + count, levels + bytes * 8, 0);
+        WriteBulbs(run, {frame.color, bytes, frame.planeBytes}, frame.Row(row) + first / 8);
     });
 }
 

@@ -140,8 +140,8 @@ TEST_F(PictureToBulbs, EveryFormatTakesEveryDepth) {
     struct {
         uint32_t rows, columns;
         int height, width;
-    } const sizes[] = {{7, 80, 7, 80}, {1, 13, 1, 13},     {5, 43, 9, 70},
-                       {9, 70, 5, 43}, {3, 1100, 2, 1091}, {16, 32, -16, 32}};
+    } const sizes[] = {{7, 80, 7, 80},     {1, 13, 1, 13}, {5, 43, 9, 70},   {9, 70, 5, 43},
+                       {3, 1100, 2, 1091}, {4, 5, -4, 5},  {16, 32, -16, 32}};
     for (tag_LX_SIGN_COLOR format : kAllFormats) {
         const Reference reference(format);
         for (int bits : {4, 8, 16, 24, 32})
@@ -152,8 +152,7 @@ TEST_F(PictureToBulbs, EveryFormatTakesEveryDepth) {
                 ASSERT_EQ(picture.Convert(bulbs), 0);
 
                 const uint32_t height = std::min<uint32_t>(size.rows, std::abs(size.height));
-                uint32_t width = std::min<uint32_t>(size.columns, size.width);
-                if (!IsPacked(format) || static_cast<uint32_t>(bits) != PlanesOf(format)) width = width / 8 * 8;
+                const uint32_t width = std::min<uint32_t>(size.columns, size.width);
                 for (uint32_t row = 0; row < size.rows; ++row)
                     for (uint32_t column = 0; column < size.columns; ++column) {
                         SLxBulbValue expected;
@@ -240,8 +239,7 @@ TEST_F(PictureToBulbs, PicturesOfOneBitLightBulbsFully) {
         const auto full = static_cast<uint8_t>(MaxLevel(format));
         for (uint32_t row = 0; row < 3; ++row)
             for (uint32_t column = 0; column < 40; ++column) {
-                const bool lit = column < (IsPacked(format) ? 21 : 16) &&
-                                 picture.pixels[row * 4 + column / 8] >> (7 - column % 8) & 1;
+                const bool lit = column < 21 && picture.pixels[row * 4 + column / 8] >> (7 - column % 8) & 1;
                 const SLxBulbValue value = bulbs.At(row, column);
                 EXPECT_EQ(value.red, lit ? full : 0) << kSignColorNames[format] << " " << row << " " << column;
                 EXPECT_EQ(value.blue, KindOf(format) == BulbKind::RGB ? value.red : 0);

@@ -135,28 +135,12 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
     if (mergeQuads && layout.quad && MixesColors(color)) return MergeQuads(picture, color);
 
     BulbPicture converted(layout.rows, layout.columns, color);
-    const int width = static_cast<int>(layout.columns), height = static_cast<int>(layout.rows);
     platform::Bitmap shown = ShownBulbs(picture);
     if (shown.IsEmpty()) return converted;
     if (const BulbKind kind = KindOf(layout.color); kind == BulbKind::Mono || kind == BulbKind::Quad)
         std::ranges::copy(TrueColors().All(), shown.Info().colors);
-    const auto convert = [&](BulbPicture& to) {
-        ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), to.bulbs.data(), to.bulbs.size(), to.layout.rows,
-                        to.layout.columns, color);
-    };
-    if (width % 8 == 0) {
-        convert(converted);
-        return converted;
-    }
-    // The conversion drops the odd columns of other pictures.
-    platform::DibInfo info = shown.Info();
-    info.width = (width + 7) & ~7;
-    platform::Bitmap wide(info);
-    Blit(wide, {0, 0, width, height}, shown, {0, 0}, rop::S);
-    shown = std::move(wide);
-    BulbPicture wideBulbs(layout.rows, static_cast<uint32_t>(info.width), color);
-    convert(wideBulbs);
-    Combine(wideBulbs, WholeOf(converted.layout), converted, {0, 0}, {});
+    ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), converted.bulbs.data(), converted.bulbs.size(),
+                    layout.rows, layout.columns, color);
     return converted;
 }
 

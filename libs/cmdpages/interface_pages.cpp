@@ -120,8 +120,7 @@ std::vector<Field::Option> CLxCmnPPCmdSelParams::OptionsFor(const std::string& n
                 texts.emplace_back(platform::Trim(list.GetSelectionField(i, field)));
         }
         std::ranges::sort(texts, platform::LessNoCase());
-        const auto repeated = std::ranges::unique(texts);
-        texts.erase(repeated.begin(), repeated.end());
+        texts.erase(std::unique(texts.begin(), texts.end()), texts.end());
     }
     texts.insert(texts.begin(), kAsk);
     return OptionsOf(texts);

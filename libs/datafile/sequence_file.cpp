@@ -177,7 +177,7 @@ int CLxSequenceFile::PackingLevel() {
 int CLxSequenceFile::InsertKept(const std::vector<std::span<std::byte>>& frames, int number) {
     std::vector<Object> objects;
     for (const std::span<std::byte> kept : frames) {
-        Object& object = objects.emplace_back(CreateChunk(ChunkWalk(kept).Kind()), true);
+        Object& object = objects.emplace_back(Object{CreateChunk(ChunkWalk(kept).Kind()), true});
         object.chunk->AttachToFile(kept);
     }
     const int start = GetStartIndex(), last = GetObjectCount() - 1;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <tuple>
 
-#include "libs/bulbconv/bulb_layers.h"
 #include "platform/picture/adjust.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/transform.h"
@@ -26,22 +25,8 @@ BulbColorAdjustments BulbAdjustments(const PictureLevels& levels) {
 
 std::vector<std::byte> BulbsOf(const Bitmap& picture, const SignSize& sign, const BulbColorAdjustments& adjustments) {
     std::vector<std::byte> bulbs(sign.FrameBytes());
-    if (sign.columns % 8 == 0) {
-        ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), sign.rows,
-                        sign.columns, sign.color, adjustments);
-        return bulbs;
-    }
-    // The conversion takes eight columns at a time and drops what is left.
-    const Rect all{0, 0, picture.Width(), picture.Height()};
-    const SignSize wider{sign.rows, (sign.columns + 7) & ~7u, sign.color};
-    platform::DibInfo info = picture.Info();
-    info.width = static_cast<int32_t>(wider.columns);
-    Bitmap wide(info);
-    Blit(wide, all, picture, {0, 0}, platform::rop::S);
-    const std::vector<std::byte> converted = BulbsOf(wide, wider, adjustments);
-    for (uint32_t i = 0; i < BulbLayers(sign.color); ++i)
-        Blit(BulbLayer(bulbs.data(), sign.rows, sign.columns, sign.color, i), all,
-             BulbLayer(converted.data(), wider.rows, wider.columns, sign.color, i), {0, 0}, platform::rop::S);
+    ConvDIB2BulbEnh(picture.Info(), picture.Data(), picture.Size(), bulbs.data(), bulbs.size(), sign.rows, sign.columns,
+                    sign.color, adjustments);
     return bulbs;
 }
 

@@ -32,7 +32,7 @@ void Adjust(platform::Bitmap& picture, const PictureLevels& levels);
 // The other four.
 BulbColorAdjustments BulbAdjustments(const PictureLevels& levels);
 
-// A picture as large as the sign, to the last column.
+// A picture as large as the sign.
 std::vector<std::byte> BulbsOf(const platform::Bitmap& picture, const SignSize& sign,
                                const BulbColorAdjustments& adjustments = {});
 

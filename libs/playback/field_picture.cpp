@@ -89,9 +89,8 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     if (result.area.width <= 0 || result.area.height <= 0) return result;
     if (size && size->isStretched) picture = Stretch(*picture, *size, result.area.width, result.area.height);
 
-    // Only whole bytes of eight columns are converted.
     const platform::Point inset{at.x & 1, at.y & 1};
-    Bitmap part((result.area.width + inset.x + 7) & ~7, result.area.height + inset.y, picture->Bits());
+    Bitmap part(result.area.width + inset.x, result.area.height + inset.y, picture->Bits());
     Blit(part, {inset.x, inset.y, result.area.width, result.area.height}, *picture, {0, 0}, platform::rop::S);
     if (const auto colors = MixedColors(color); !colors.empty())
         part = platform::ReduceColors(part, colors, platform::Dither::FloydSteinberg);

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -31,6 +32,13 @@ std::optional<std::filesystem::path> g_root;
 std::atomic<uint32_t> g_number = 0;
 
 constexpr char kComputersOwn[] = "/var/lib/orvid";
+
+// Those below it that are there. Never destroyed: threads that outlive main may still ask.
+using Folders = std::map<std::string, std::filesystem::path, std::less<>>;
+Folders& KnownFolders() {
+    static Folders& folders = *new Folders;
+    return folders;
+}
 
 struct stat About(const std::filesystem::path& path) {
     struct stat about = {};
@@ -161,9 +169,19 @@ std::filesystem::path RootFolder() {
     return *g_root;
 }
 
+// Every look at a path asks for one.
 std::filesystem::path RootFolder(const char* kind) {
+    {
+        std::lock_guard guard(g_lock);
+        if (const auto known = KnownFolders().find(kind); known != KnownFolders().end()) return known->second;
+    }
     std::filesystem::path folder = RootFolder() / kind;
-    if (mkdir(folder.c_str(), 0700) == 0) chmod(folder.c_str(), FolderRights());
+    if (mkdir(folder.c_str(), 0700) == 0)
+        chmod(folder.c_str(), FolderRights());
+    else if (errno != EEXIST)
+        return folder;
+    std::lock_guard guard(g_lock);
+    if (g_root == folder.parent_path()) KnownFolders().emplace(kind, folder);
     return folder;
 }
 
@@ -218,6 +236,7 @@ std::string FileNameFor(std::string_view objectName, size_t longest) {
 void ForgetRootFolder() {
     std::lock_guard guard(g_lock);
     g_root.reset();
+    KnownFolders().clear();
     ++g_number;
 }
 

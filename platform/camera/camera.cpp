@@ -116,7 +116,10 @@ public:
         m_format.reset();
     }
 
-    void StartAgain() { m_hasVanished = Start() != NoProblem; }
+    void StartAgain() {
+        m_hasVanished = false;
+        if (Start() != NoProblem) m_hasVanished = true;
+    }
 
     std::shared_ptr<const Bitmap> Picture() const {
         const std::lock_guard guard(m_lock);

@@ -21,27 +21,25 @@ constexpr double kMillimetersPerInch = 25.4;
 constexpr int kUsualResolutions[] = {50, 75, 100, 150, 200, 300, 400, 600, 1200};
 constexpr int kWantedResolution = 150;
 
-// The library serves one thread at a time, and only while somebody holds this.
+// The library serves one thread at a time, and only while somebody has one of these.
 class Library {
 public:
-    static std::shared_ptr<Library> Get() {
-        static std::mutex lock;
-        static std::weak_ptr<Library> current;
+    Library() {
         const std::lock_guard guard(lock);
-        auto library = current.lock();
-        if (!library) current = library = std::make_shared<Library>();
-        return library;
+        if (users++ == 0) isReady = sane_init(nullptr, nullptr) == SANE_STATUS_GOOD;
     }
-
-    Library() : isReady(sane_init(nullptr, nullptr) == SANE_STATUS_GOOD) {}
     ~Library() {
-        if (isReady) sane_exit();
+        const std::lock_guard guard(lock);
+        if (--users == 0 && isReady) sane_exit();
     }
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
 
-    const bool isReady;
-    std::recursive_mutex lock;
+    static inline std::recursive_mutex lock;
+    static inline bool isReady = false;
+
+private:
+    static inline int users = 0;
 };
 
 std::string TextOf(SANE_Status status) {
@@ -96,9 +94,13 @@ void Put(const Pass& pass, Bitmap& picture) {
     const Pixels to = picture;
     const int lines = std::min(to.height, static_cast<int>(pass.bytes.size()) / pass.layout.bytes_per_line);
     const bool isColored = pass.layout.format == SANE_FRAME_RGB;
+    // No more than the lines hold, whatever the device says.
+    const int bits = pass.layout.depth == 1 || pass.layout.depth == 16 ? pass.layout.depth : 8;
+    const int64_t samples = int64_t{pass.layout.bytes_per_line} * 8 / bits;
+    const int width = static_cast<int>(std::min<int64_t>(to.width, samples / (isColored ? 3 : 1)));
     for (int y = 0; y < lines; ++y) {
         uint8_t* pixel = to.Row(y);
-        for (int x = 0; x < to.width; ++x, pixel += 3) {
+        for (int x = 0; x < width; ++x, pixel += 3) {
             if (pass.layout.format >= SANE_FRAME_RED) {  // then green, then blue
                 pixel[SANE_FRAME_BLUE - pass.layout.format] = LevelAt(pass, y, x);
                 continue;
@@ -111,11 +113,11 @@ void Put(const Pass& pass, Bitmap& picture) {
 }  // namespace
 
 std::vector<ScannerInfo> FindScanners() {
-    const auto library = Library::Get();
-    const std::lock_guard guard(library->lock);
+    const Library library;
+    const std::lock_guard guard(Library::lock);
     std::vector<ScannerInfo> found;
     const SANE_Device** devices = nullptr;
-    if (!library->isReady || sane_get_devices(&devices, SANE_FALSE) != SANE_STATUS_GOOD) return found;
+    if (!Library::isReady || sane_get_devices(&devices, SANE_FALSE) != SANE_STATUS_GOOD) return found;
     for (; devices && *devices; ++devices) {
         const SANE_Device& device = **devices;
         found.push_back({device.name, FromUtf8(std::string(device.vendor) + " " + device.model + " " + device.type)});
@@ -127,15 +129,14 @@ std::vector<ScannerInfo> FindScanners() {
 
 class Scanner::Device {
 public:
-    Device(std::shared_ptr<Library> library, SANE_Handle handle) : m_library(std::move(library)), m_handle(handle) {}
+    explicit Device(SANE_Handle handle) : m_handle(handle) {}
     ~Device() {
-        const std::lock_guard guard(m_library->lock);
+        const std::lock_guard guard(Library::lock);
         sane_close(m_handle);
     }
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
-    std::recursive_mutex& Lock() { return m_library->lock; }
     SANE_Handle Handle() const { return m_handle; }
 
     struct Option {
@@ -183,17 +184,16 @@ public:
     std::atomic<bool> isStopped = false;
 
 private:
-    std::shared_ptr<Library> m_library;
+    Library m_library;
     SANE_Handle m_handle;
 };
 
 std::unique_ptr<Scanner> Scanner::Open(const std::string& device, std::string& problem) {
-    const auto library = Library::Get();
-    const std::lock_guard guard(library->lock);
+    const Library library;
+    const std::lock_guard guard(Library::lock);
     SANE_Handle handle = nullptr;
-    const SANE_Status status = library->isReady ? sane_open(device.c_str(), &handle) : SANE_STATUS_UNSUPPORTED;
-    if (status == SANE_STATUS_GOOD)
-        return std::unique_ptr<Scanner>(new Scanner(std::make_unique<Device>(library, handle)));
+    const SANE_Status status = Library::isReady ? sane_open(device.c_str(), &handle) : SANE_STATUS_UNSUPPORTED;
+    if (status == SANE_STATUS_GOOD) return std::unique_ptr<Scanner>(new Scanner(std::make_unique<Device>(handle)));
     problem = TextOf(status);
     return nullptr;
 }
@@ -228,7 +228,7 @@ ScanSettings Scanner::Usual() const {
 std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::function<bool(int percent)>& goOn,
                                     std::string& problem) {
     problem.clear();
-    const std::lock_guard guard(m_device->Lock());
+    const std::lock_guard guard(Library::lock);
     m_device->isStopped = false;
     // The mode first, since others depend on it.
     if (!settings.mode.empty()) m_device->Set(SANE_NAME_SCAN_MODE, settings.mode);

@@ -284,7 +284,7 @@ Error CopyWhile(std::string_view from, std::string_view to, const std::function<
 
 struct CopyBatch::Copy {
     Done done;
-    NextContent next = {};
+    NextContent next;
 };
 
 CopyBatch::CopyBatch() = default;
@@ -293,7 +293,8 @@ CopyBatch::~CopyBatch() = default;
 void CopyBatch::Add(std::string_view from, const fs::path& to, const std::function<bool(size_t bytes)>& goesOn,
                     Done done) {
     constexpr size_t kMost = 64;  // are open until then
-    auto copy = std::make_unique<Copy>(std::move(done));
+    auto copy = std::make_unique<Copy>();
+    copy->done = std::move(done);
     FileInfo before, after;
     Error error = GetInfo(from, before);
     if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next, m_copies.empty());

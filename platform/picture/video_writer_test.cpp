@@ -46,7 +46,9 @@ TEST_F(VideoWriting, OtherPlayersSeeEveryPictureInItsTime) {
         SCOPED_TRACE(rate);
         Write(packing, rate, scale);
         const PlayedVideo played = PlayElsewhere(m_path);
-        const auto timeOf = [&](int64_t number) { return double(number) * scale / rate * 1e9; };
+        const auto timeOf = [rate = rate, scale = scale](int64_t number) {
+            return double(number) * scale / rate * 1e9;
+        };
         EXPECT_NEAR(double(played.length), timeOf(kLength), 1e5);
         ASSERT_EQ(played.pictures.size(), std::size(kNumbers));
         for (size_t i = 0; i < std::size(kNumbers); ++i) {

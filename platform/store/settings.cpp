@@ -14,16 +14,15 @@ std::string Below(std::string_view path, std::string_view name) {
 }
 
 struct Branch {
+    std::string name;
     std::vector<Setting> values;
-    std::vector<std::pair<std::string, Branch>> keys;
+    std::vector<Branch> keys;
 };
 
-Branch ReadBranch(SettingsStore& store, const std::string& path) {
-    Branch branch{store.Values(path), {}};
-    for (std::string& name : store.SubKeys(path)) {
-        Branch below = ReadBranch(store, Below(path, name));
-        branch.keys.emplace_back(std::move(name), std::move(below));
-    }
+Branch ReadBranch(SettingsStore& store, const std::string& path, std::string_view name = {}) {
+    Branch branch{std::string(name), store.Values(path), {}};
+    for (const std::string& below : store.SubKeys(path))
+        branch.keys.push_back(ReadBranch(store, Below(path, below), below));
     return branch;
 }
 
@@ -31,8 +30,8 @@ Error WriteBranch(SettingsChange& change, const std::string& path, const Branch&
     Error error = change.MakeKey(path);
     for (const Setting& setting : branch.values)
         if (!error) error = change.Set(path, setting);
-    for (const auto& [name, below] : branch.keys)
-        if (!error) error = WriteBranch(change, Below(path, name), below);
+    for (const Branch& below : branch.keys)
+        if (!error) error = WriteBranch(change, Below(path, below.name), below);
     return error;
 }
 

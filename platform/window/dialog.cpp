@@ -5,6 +5,8 @@
 #include <QStyle>
 #include <QWindow>
 
+#include "platform/window/focus_below.h"
+
 namespace platform {
 namespace {
 
@@ -70,6 +72,11 @@ QPushButton* Dialog::AddButton(const DialogButton& button) {
     auto* added = m_buttons->addButton(ToQt(button.text), RoleOf(button.number));
     SetNumber(*added, button.number);
     return added;
+}
+
+int Dialog::exec() {
+    const FocusBelow focus;
+    return QDialog::exec();
 }
 
 void Dialog::accept() {

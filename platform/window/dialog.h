@@ -40,6 +40,8 @@ public:
     // Help for the dialog as a whole.
     void DefaultWinHelp();
 
+    int exec() override;
+
     // Reads the data and closes the dialog; it stays open when something in it doesn't do.
     void accept() override;
 

@@ -9,10 +9,12 @@
 #include <gmock/gmock.h>
 
 #include "platform/testing/test_root.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/placement.h"
 #include "platform/window/program.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/testing/window_testing.h"
+#include "platform/window/window_timer.h"
 
 namespace platform {
 namespace {
@@ -114,6 +116,24 @@ TEST(Dialog, OpensWithItsFirstFieldSelected) {
     });
     caption.exec();
     EXPECT_EQ(caption.Result().text, "A");
+}
+
+TEST(Dialog, GoesOnWhenTheFocusIsBack) {
+    TestRoot root;
+    Dialog below(184, "Below");
+    below.setModal(true);
+    below.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&below));
+    QWidget elsewhere;  // the focus is still on its way
+    elsewhere.show();
+    elsewhere.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
+    WindowTimer manager([&] { below.activateWindow(); });
+    {
+        const FocusBelow focus;
+        manager.StartOnce(20);
+    }
+    EXPECT_TRUE(below.isActiveWindow());
 }
 
 TEST(Dialog, HasRoomForItsTitle) {

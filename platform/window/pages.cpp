@@ -4,7 +4,6 @@
 #include <QTabBar>
 #include <QVBoxLayout>
 #include <algorithm>
-#include <ranges>
 
 #include "platform/window/property_sheet.h"
 
@@ -87,7 +86,7 @@ void Pages::RemovePage(int index) {
 }
 
 void Pages::TakeBack(Page* page) {
-    if (Pages* inner = PagesOf(page)) std::ranges::for_each(std::views::reverse(inner->m_kept), TakeBack);
+    if (Pages* inner = PagesOf(page)) std::for_each(inner->m_kept.rbegin(), inner->m_kept.rend(), TakeBack);
     if (page->HasSaved()) page->RestoreValues();
 }
 
@@ -166,10 +165,10 @@ void Pages::AcceptPages() {
 }
 
 void Pages::CancelPages() {
-    for (Page* page : std::views::reverse(m_kept)) {
+    std::for_each(m_kept.rbegin(), m_kept.rend(), [](Page* page) {
         if (Pages* inner = PagesOf(page)) inner->CancelPages();
         page->RestoreValues();
-    }
+    });
     for (Page* page : MadePages()) page->Cancel();
 }
 

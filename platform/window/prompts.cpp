@@ -9,6 +9,7 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/program.h"
 #include "platform/window/qt_text.h"
@@ -75,6 +76,11 @@ void Fill(QMessageBox& box, const Prompt& prompt) {
     }
 }
 
+int Run(QDialog& dialog) {
+    const FocusBelow focus;
+    return dialog.exec();
+}
+
 PromptAnswer AnswerOf(int chosen) {
     for (const auto& [answer, button] : kButtons) {
         if (button == chosen) return answer;
@@ -129,7 +135,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
     KeepPathsWhole(box);
-    const int chosen = box.exec();
+    const int chosen = Run(box);
     if (isBusy) QGuiApplication::restoreOverrideCursor();
     return AnswerOf(chosen);
 }
@@ -177,7 +183,7 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
         dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));
         if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
     }
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
+    if (Run(dialog) != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
     return StoredPath(dialog.selectedFiles().constFirst().toStdString());
 }
 

@@ -39,7 +39,6 @@ void GroupCare::Run() {
         // The network may come up after the service.
         const uint32_t own = m_computer.network.OwnHost();
         if (std::exchange(announced, own) != own) m_control.Announce();
-        if (own) ConnectAgain();
         LookAtMembers();
         next = platform::After(kPause);
     }

@@ -15,7 +15,7 @@ constexpr size_t kLongestLine = 1023;
 }  // namespace
 
 const char* StatusText(uint32_t status) {
-    return status + 1 < kGroupStatusTexts.size() ? kGroupStatusTexts[status] : " ";
+    return status < kGroupStatusTexts.size() - 1 ? kGroupStatusTexts[status] : " ";
 }
 
 void GroupLog::Open() {

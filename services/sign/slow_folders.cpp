@@ -6,7 +6,6 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/time/lock.h"
 
 namespace signservice {
 
@@ -59,25 +58,43 @@ void FileInquiry::End() {
     if (!m_thread.Join(kPatience)) LeaveBehind({}, std::move(m_thread));
 }
 
-void FileInquiry::Begin(std::function<bool()> answer) {
-    m_work->question = std::move(answer);
-    m_isWanted = true;
+void FileInquiry::Ask(std::function<bool()> question, int pause) {
+    Open(std::make_shared<Question>(std::move(question), pause));
     m_work->asked.Set();
-    const auto answerAll = [work = m_work] {
-        while (platform::WaitAny({&work->stop, &work->asked}) != 0) {
-            work->answer = work->question();
-            work->answered.Set();
-        }
-    };
-    if (!m_thread.Exists()) m_thread = platform::Thread("look at files", answerAll);
+    if (!m_thread.Exists()) m_thread = platform::Thread("look at files", [work = m_work] { AnswerAll(*work); });
     m_isOpen = m_thread.Exists();
 }
 
-std::optional<bool> FileInquiry::Take() {
-    if (!m_work->answered.IsSet()) return std::nullopt;
-    m_work->answered.Reset();
+void FileInquiry::Drop() {
+    if (m_isOpen) Open(nullptr);
+}
+
+void FileInquiry::Open(std::shared_ptr<const Question> question) {
+    platform::Guard guard(m_work->lock);
+    m_work->open = std::move(question);
+    m_work->yes.Reset();
     m_isOpen = false;
-    return m_isWanted ? std::optional(m_work->answer) : std::nullopt;
+}
+
+bool FileInquiry::TakeYes() {
+    if (!m_isOpen || !m_work->yes.IsSet()) return false;
+    Drop();
+    return true;
+}
+
+void FileInquiry::AnswerAll(Work& work) {
+    std::shared_ptr<const Question> question;
+    for (;;) {
+        const int event = platform::WaitAny({&work.stop, &work.asked}, question ? question->pause : platform::kForever);
+        if (event == 0) return;
+        const bool isYes = event == platform::kTimeout && question->answer();
+        platform::Guard guard(work.lock);
+        if (isYes && work.open == question) {
+            work.open.reset();
+            work.yes.Set();
+        }
+        question = work.open;
+    }
 }
 
 }  // namespace signservice

@@ -3,11 +3,11 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string_view>
 #include <utility>
 
 #include "platform/time/event.h"
+#include "platform/time/lock.h"
 #include "platform/time/thread.h"
 
 namespace signservice {
@@ -24,31 +24,38 @@ auto ReadInTime(std::string_view path, Read read) {
     return isRead ? std::move(*result) : decltype(read())();
 }
 
-// Questions about files that a thread beside answers, however long a folder takes, for whoever has to go on meanwhile.
-// An answer may come after the inquiry is gone: a question owns all that it uses.
+// A question about files, which a thread beside asks until the answer is yes, however long a folder takes, for whoever
+// has to go on meanwhile. It may be answered after the inquiry is gone, so it owns all that it uses.
 class FileInquiry {
 public:
     ~FileInquiry() { End(); }
     void End();
 
-    void Begin(std::function<bool()> answer);  // while none is open
+    // From now on this one instead of any other, first after `pause` milliseconds, and so long after each no.
+    void Ask(std::function<bool()> question, int pause);
     bool IsOpen() const { return m_isOpen; }
-    void Drop() { m_isWanted = false; }  // nobody wants the answer any more; the question stays open until it is there
+    void Drop();
 
-    std::optional<bool> Take();  // the answer, once it is there
-    platform::Event& Answered() { return m_work->answered; }
+    bool TakeYes();  // true once, and then no question is open
+    platform::Event& Yes() { return m_work->yes; }
 
 private:
+    struct Question {
+        std::function<bool()> answer;
+        int pause;
+    };
     struct Work {
         platform::Event stop;
         platform::Event asked{platform::Event::Auto};
-        platform::Event answered;
-        std::function<bool()> question;
-        bool answer = false;
+        platform::Event yes;  // to the open question
+        platform::Lock lock;
+        std::shared_ptr<const Question> open;
     };
+    static void AnswerAll(Work& work);
+    void Open(std::shared_ptr<const Question> question);
+
     const std::shared_ptr<Work> m_work = std::make_shared<Work>();
     bool m_isOpen = false;
-    bool m_isWanted = false;
     platform::Thread m_thread;
 };
 

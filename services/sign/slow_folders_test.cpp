@@ -29,17 +29,26 @@ TEST(SlowFolders, HoldNobodyUpForLong) {
 TEST(SlowFolders, AreAskedAboutAside) {
     const platform::DrivenClock clock;
     FileInquiry inquiry;
-    EXPECT_EQ(inquiry.Take(), std::nullopt);
+    int looks = 0;
+    inquiry.Ask([&] { return ++looks == 3; }, 1000);
+    platform::Sleep(2999);
+    EXPECT_FALSE(inquiry.TakeYes());
+    EXPECT_TRUE(inquiry.Yes().Wait());
+    EXPECT_TRUE(inquiry.TakeYes());
+    EXPECT_FALSE(inquiry.TakeYes());
+    platform::Sleep(5000);
+    EXPECT_EQ(looks, 3);
+
     for (const bool isWanted : {true, false}) {
         platform::Event answer;
-        inquiry.Begin([&] { return answer.Wait(); });
+        inquiry.Ask([&] { return answer.Wait(); }, 1);
         platform::Sleep(10);
-        EXPECT_EQ(inquiry.Take(), std::nullopt);
+        EXPECT_FALSE(inquiry.TakeYes());
         EXPECT_TRUE(inquiry.IsOpen());
         if (!isWanted) inquiry.Drop();
         answer.Set();
-        EXPECT_TRUE(inquiry.Answered().Wait());
-        EXPECT_EQ(inquiry.Take(), isWanted ? std::optional(true) : std::nullopt);
+        platform::Sleep(10);
+        EXPECT_EQ(inquiry.TakeYes(), isWanted);
         EXPECT_FALSE(inquiry.IsOpen());
     }
 }

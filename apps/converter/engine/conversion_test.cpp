@@ -27,15 +27,25 @@ namespace {
 constexpr char kIn[] = "C:\\In\\", kOut[] = "C:\\16x80.RGB16M.L.Sign\\Default.Lib\\";
 constexpr SignSize kSign{16, 80, LX_RGB16M};
 
-std::string Film(int pictures, uint32_t rate = 30) {
+Bitmap FilmPicture(int number) {
+    Bitmap picture(32, 16, 24);
+    Fill(picture, {0, 0, 32, 16}, static_cast<uint32_t>(number % 250) * 0x010101);
+    return picture;
+}
+std::string Film(int pictures) {
     Clip clip;
-    clip.rate = rate;
-    for (int i = 0; i < pictures; ++i) {
-        Bitmap picture(32, 16, 24);
-        Fill(picture, {0, 0, 32, 16}, static_cast<uint32_t>(i % 250) * 0x010101);
-        clip.pictures.push_back(Clip::Raw(picture));
-    }
+    clip.rate = 30;
+    for (int i = 0; i < pictures; ++i) clip.pictures.push_back(Clip::Raw(FilmPicture(i)));
     return clip.File();
+}
+
+// As it comes without any choice of a person's.
+std::vector<std::byte> FrameOf(const Bitmap& picture) {
+    FrameMaker maker(kSign);
+    maker.SetPicture(std::make_shared<const Bitmap>(picture));
+    CaptureSettings middle;
+    middle.area = SignSized({}, maker.Bounds());
+    return maker.Make(middle);
 }
 
 // The number in the name of the file that a question is about.
@@ -128,7 +138,8 @@ TEST_F(Conversion, FilmsBeginAtTheirSecondPicture) {
     ASSERT_TRUE(film.Open(std::string(kOut) + "film.SQX", LxOpenRead));
     ASSERT_EQ(film.FrameCount(), 30);
     EXPECT_EQ(dynamic_cast<CLxGphFrame&>(*film.Frame(30)).GphHdr()->holdTime, 4u);
-    EXPECT_EQ(film.Picture(1)[0], film.Picture(1)[0]);
+    EXPECT_EQ(film.Picture(30), FrameOf(FilmPicture(30)));
+    EXPECT_NE(film.Picture(30), film.Picture(29));
     ASSERT_TRUE(one.Open(std::string(kOut) + "one.SQX", LxOpenRead));
     EXPECT_EQ(one.FrameCount(), 1);
     EXPECT_EQ(m_stepsLeft, 0);
@@ -205,11 +216,21 @@ TEST_F(Conversion, PicturesBecomeOneSequence) {
     CLxSequenceFile all;
     ASSERT_TRUE(all.Open(std::string(kOut) + "All.SQX", LxOpenRead));
     ASSERT_EQ(all.FrameCount(), 8);
-    FrameMaker maker(kSign);
-    maker.SetPicture(std::make_shared<const Bitmap>(Gradient(37, 30)));
-    CaptureSettings middle;
-    middle.area = SignSized({}, maker.Bounds());
-    EXPECT_EQ(all.Picture(7), maker.Make(middle));
+    EXPECT_EQ(all.Picture(7), FrameOf(Gradient(37, 30)));
+}
+
+TEST_F(Conversion, ANoToAllHoldsForPicturesThatBecomeOneSequence) {
+    m_order.settings.joinsStills = true;
+    m_order.settings.stillName = "All";
+    Add("1.bmp", WriteBmp(Gradient(30, 30)));
+    Add("All.avi", Film(4));
+    Add("2.avi", Film(4));
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "2.SQX", "old"), 0u);
+    m_overwrite = [](const std::string&) -> CConvertEngine::OverwriteAnswer { return {false, true}; };
+    EXPECT_FALSE(Convert());
+    CLxSequenceFile film;
+    ASSERT_TRUE(film.Open(std::string(kOut) + "All.SQX", LxOpenRead));
+    EXPECT_EQ(film.FrameCount(), 3);
 }
 
 TEST_F(Conversion, FilmsGiveTheirSound) {

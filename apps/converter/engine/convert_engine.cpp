@@ -88,8 +88,10 @@ CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
     std::map<std::string, File*, LessNoCase> destinations;
     const ConvertSettings& settings = m_order.settings;
     for (const std::string& name : m_order.files) {
-        File& file = m_files.emplace_back(Join(m_order.sourceFolder, name),
-                                          Join(m_order.destination, SequenceName(name)), GetFileKind(name));
+        File& file = m_files.emplace_back();
+        file.source = Join(m_order.sourceFolder, name);
+        file.destination = Join(m_order.destination, SequenceName(name));
+        file.kind = GetFileKind(name);
         file.isStill = settings.joinsStills && file.kind == FileKind::Picture;
         if (file.isStill) continue;
         File*& last = destinations[file.destination];
@@ -179,7 +181,7 @@ bool CConvertEngine::MayReplace(File& file) {
     const std::string name(FileName(file.destination));
     const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
     file.mayReplace = answer.isYes;
-    m_overwritesAll = answer.forAll;
+    m_overwritesAll = answer.isYes && answer.forAll;
     if (!answer.isYes && answer.forAll) m_isStopped = true;
     return answer.isYes;
 }

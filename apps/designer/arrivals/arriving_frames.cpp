@@ -38,12 +38,14 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) 
                               document.File().RiffHdr()->compression);
 }
 
-int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next) {
+int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,
+                               Cancelled cancelled) {
     FrameBatch batch(*this);
     const auto progress = std::make_shared<Progress>();
     progress->KeepWaiting();
     WaitWithProgress(parent, title, progress,
                      [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
+    if (batch.IsCancelled() && cancelled == Cancelled::KeepsNone) return 0;
     const int count = batch.Count();
     if (count > 0) batch.Insert(-1);
     if (!batch.Reason().empty()) Ask({batch.Reason(), "", PromptIcon::Warning});

@@ -26,9 +26,12 @@ class CLxTempSequence : public CLxSequenceFile {
 public:
     ~CLxTempSequence() override;
 
+    enum class Cancelled { KeepsWhatCame, KeepsNone };
+
     // Brings frames to its end, `total` of them, with progress and Cancel. Gives how many came; the person has been
-    // told why there are no more.
-    int AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next);
+    // told why there are no more, unless it was they who wanted none.
+    int AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,
+                  Cancelled cancelled = Cancelled::KeepsWhatCame);
 
 private:
     friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,

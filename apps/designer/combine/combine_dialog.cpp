@@ -81,7 +81,9 @@ CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, CLxTempSequence& made, std
     AddRule({kOutline, [] { return std::pair(0, kMostOutline); }, "Outline Size must be between 0 and 20."});
 
     OnClick(kCombine, [this] { Combine(); });
-    OnClick(kCloseMenu, [this] { reject(); });
+    OnClick(kCloseMenu, [this] {
+        if (!Control<QPushButton>(kCloseMenu)->menu()) reject();  // its key is a click, too, after the menu has closed
+    });
     OnClick(kZoomIn, [this] { Zoom(1); });
     OnClick(kZoomOut, [this] { Zoom(-1); });
     OnClick(kAdvanced, [this] {

@@ -4,9 +4,12 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QSpinBox>
 #include <QTest>
+#include <QTimer>
 
 #include <gmock/gmock.h>
 
@@ -64,6 +67,22 @@ TEST_F(CombineDialog, MakesARunOfFramesAndKeepsThem) {
     EXPECT_THAT(answers.Texts(), ElementsAre("The BG Last frame has been combined"));
     EXPECT_THAT(Marks(view.Sequence()), ElementsAre(11, 11, 12, 13, 13, 12, 13));
     EXPECT_EQ(CLxRiffFile::FindTmpLxFiles(), before);
+}
+
+TEST_F(CombineDialog, StaysWhenItsMenuIsLeft) {
+    CLxeditView& view = Make({11});
+    InNextDialog([](QDialog& dialog) {
+        Click(dialog, kCombine);
+        auto* close = Control<QPushButton>(dialog, kCloseMenu);
+        QTimer::singleShot(0, close->menu(), [close] { QTest::keyClick(close->menu(), Qt::Key_Escape); });
+        QSignalSpy clicks(close, &QPushButton::clicked);
+        close->animateClick();  // as its key does
+        EXPECT_TRUE(clicks.count() || clicks.wait());
+        EXPECT_TRUE(dialog.isVisible());
+        dialog.done(QDialog::Rejected);
+    });
+    ASSERT_TRUE(Do(kCombineFromThis));
+    EXPECT_THAT(Marks(view.Sequence()), ElementsAre(11));
 }
 
 TEST_F(CombineDialog, MovesLayersByKeysAndRefusesPlacesBeyondThem) {

@@ -104,12 +104,12 @@ TEST(Lines, KeepTheirDirectionWithShiftAndTheirMiddleWithCtrl) {
         if (lines.find('#') == std::string::npos) return std::pair(start, start);
         return std::pair(at(lines.find('#')), at(lines.rfind('#')));
     };
-    EXPECT_EQ(ends({10, 10}, {20, 13}, true, false), std::pair(Point(10, 10), Point(20, 10)));
-    EXPECT_EQ(ends({10, 10}, {20, 16}, true, false), std::pair(Point(10, 10), Point(18, 18)));
-    EXPECT_EQ(ends({10, 10}, {13, 13}, true, false), std::pair(Point(10, 10), Point(13, 13)));
-    EXPECT_EQ(ends({10, 10}, {12, 19}, true, true), std::pair(Point(10, 10), Point(10, 19)));
-    EXPECT_EQ(ends({10, 10}, {14, 12}, false, true), std::pair(Point(7, 9), Point(14, 12)));
-    EXPECT_EQ(ends({10, 10}, {14, 10}, false, true), std::pair(Point(6, 10), Point(14, 10)));
+    EXPECT_EQ(ends({10, 10}, {20, 13}, true, false), std::pair(Point{10, 10}, Point{20, 10}));
+    EXPECT_EQ(ends({10, 10}, {20, 16}, true, false), std::pair(Point{10, 10}, Point{18, 18}));
+    EXPECT_EQ(ends({10, 10}, {13, 13}, true, false), std::pair(Point{10, 10}, Point{13, 13}));
+    EXPECT_EQ(ends({10, 10}, {12, 19}, true, true), std::pair(Point{10, 10}, Point{10, 19}));
+    EXPECT_EQ(ends({10, 10}, {14, 12}, false, true), std::pair(Point{7, 9}, Point{14, 12}));
+    EXPECT_EQ(ends({10, 10}, {14, 10}, false, true), std::pair(Point{6, 10}, Point{14, 10}));
 }
 
 TEST(Lines, ReachFromPressToReleaseWhicheverWayTheyGo) {

@@ -17,11 +17,10 @@ using namespace platform;
 namespace {
 
 constexpr int kMostImages = 999;
-constexpr int kLeastCompression = 2, kMostCompression = 255;
 
 int QualityOf(int compression) {
-    const int steps = kMostCompression - kLeastCompression;
-    return 100 - (std::clamp(compression, kLeastCompression, kMostCompression) - kLeastCompression) * 99 / steps;
+    constexpr int kLeast = ImageKind::kLeastCompression, kMost = ImageKind::kMostCompression;
+    return 100 - (std::clamp(compression, kLeast, kMost) - kLeast) * 99 / (kMost - kLeast);
 }
 
 }  // namespace

@@ -37,9 +37,11 @@ struct ImageAlpha {
 };
 
 struct ImageKind {
+    static constexpr int kLeastCompression = 2, kMostCompression = 255;
+
     const ImageType* type = nullptr;
-    int bits = 0;         // 0: those that come closest
-    int compression = 2;  // 2 to 255, the smallest files
+    int bits = 0;  // 0: those that come closest
+    int compression = kLeastCompression;
     ImageAlpha graphics = {};
     ImageAlpha texts = {};  // the same for text frames
 };

@@ -28,7 +28,6 @@ namespace {
 
 constexpr int kName = 2867, kFolder = 2868, kBrowse = 2869, kType = 2870, kFirst = 2871, kLast = 2872, kBits = 2879;
 constexpr int kCompression = 2880, kCompressionLabel = 2881, kCompressionShown = 2882, kLow = 2883, kHigh = 2884;
-constexpr int kLeastCompression = 2, kMostCompression = 255;
 constexpr int kApplyToAll = 2876;
 
 struct AlphaControls {
@@ -61,7 +60,7 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     for (const ImageType& type : ImageTypes()) types.push_back(Format("%s (*.%s)", type.name, type.extension));
     auto* compression = Make<QSlider>(kCompression);
     compression->setOrientation(Qt::Horizontal);
-    compression->setRange(kLeastCompression, kMostCompression);
+    compression->setRange(ImageKind::kLeastCompression, ImageKind::kMostCompression);
     auto* browse = Make<QPushButton>(kBrowse, "...");
     browse->setToolTip(ToQt("Choose the folder"));
     browse->setAutoDefault(false);
@@ -114,7 +113,7 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     });
     connect(compression, &QSlider::valueChanged, this,
             [this](int level) { Control<QLabel>(kCompressionShown)->setNum(level); });
-    Control<QLabel>(kCompressionShown)->setNum(kLeastCompression);
+    Control<QLabel>(kCompressionShown)->setNum(ImageKind::kLeastCompression);
     connect(Control<QComboBox>(kType), &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
     for (const int box : {kFirst, kLast})
         connect(Control<SpinBox>(box), &QSpinBox::valueChanged, this, [this] { ShowAlpha(); });

@@ -24,7 +24,7 @@ bool IsOlder(const std::string& path) {
 
 std::unique_ptr<CLxSequenceFile> OpenCurrent(const std::string& path) {
     auto file = std::make_unique<CLxSequenceFile>();
-    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0) {
+    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0) {
         Ask({"An error has occured. The Orvid Sequence could not be opened.", kCaption, PromptIcon::Error});
         return nullptr;
     }

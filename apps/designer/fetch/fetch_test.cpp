@@ -144,6 +144,13 @@ TEST_F(FetchTest, KeepsItsSequenceWhenAnotherCannotBeRead) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Orvan Sequence could not be opened!"));
     Click(dialog, kFetch);
     EXPECT_THAT(Marks(*made), ElementsAre(11));
+
+    const std::string narrow = PathFor("16x80.Mono1.L", "Narrow");
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(narrow, 16, 0, LX_MONO1, LX_LED));
+    Add(file, {11});
+    ASSERT_TRUE(file.Update());
+    EXPECT_FALSE(OpenFetchSource(narrow, nullptr).file) << "nothing can be scaled from there";
 }
 
 TEST_F(FetchTest, ExchangesFramesWithOlderSigns) {

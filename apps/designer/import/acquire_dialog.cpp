@@ -165,7 +165,7 @@ struct CDlgAcquireVideo::Device {
 
 // --- The window
 
-CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxSequenceFile& made, int most, const OpenedVideo& video,
+CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int most, const OpenedVideo& video,
                                    int32_t monoColor)
     : CLxCmnDialog(1213, "Acquire Video", parent),
       m_effects(video.bounds.sign),
@@ -318,6 +318,7 @@ void CDlgAcquireVideo::Show(const Live& live) {
 
 // What is seen, or would be on the sign.
 void CDlgAcquireVideo::Capture() {
+    if (m_made.Room() < 1) return void(Ask({"Maximum frames has been reached"}));
     m_made.Add(m_bulbs, HoldTimeOf(m_choice));
     ShowCount();
 }
@@ -349,11 +350,9 @@ void CDlgAcquireVideo::Stop() {
         if (picture.IsEmpty()) return frame.Fail("The recorded video can no longer be read.");
         MadeFrames::Fill(frame, FrameOf(std::move(picture), sign, settings), holdTime);
     };
-    std::string problem;
-    if (const int count = recording->Count()) m_made.AddMany(static_cast<uint32_t>(count), make, this, problem);
-    if (const Error error = recording->Problem(); error && problem.empty())
-        problem = "The recording has ended early.\n" + ErrorText(error);
-    if (!problem.empty()) TellError(problem);
+    const int count = recording->Count(), made = count ? m_made.AddMany(count, make, this) : 0;
+    if (const Error error = recording->Problem(); error && made == count)
+        TellError("The recording has ended early.\n" + ErrorText(error));
     m_panel->SetRecording(false);
     for (const int number : {kRecord, kCapture, kAccept}) Control<QPushButton>(number)->setEnabled(true);
     Control<QPushButton>(kStop)->setEnabled(false);

@@ -42,7 +42,7 @@ public:
     };
 
     // The frames go into `made`, at most so many.
-    CDlgAcquireVideo(QWidget* parent, CLxSequenceFile& made, int most, const OpenedVideo& video, int32_t monoColor);
+    CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int most, const OpenedVideo& video, int32_t monoColor);
     ~CDlgAcquireVideo() override;
 
     void accept() override {}  // what Enter asks for

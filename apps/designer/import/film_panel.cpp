@@ -1,39 +1,22 @@
 #include "apps/designer/import/film_panel.h"
 
 #include <QCheckBox>
-#include <QLabel>
 #include <QSignalBlocker>
 #include <algorithm>
 #include <utility>
 
+#include "libs/commondlg/pictures/fields.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
 using namespace platform;
 
-namespace {
-
-SpinBox* Field(int number) {
-    auto* field = Make<SpinBox>(number);
-    field->setKeyboardTracking(false);
-    return field;
-}
-
-QLabel* LabelOf(std::string_view text, QWidget* field) {
-    auto* label = new QLabel(ToQt(text));
-    label->setBuddy(field);
-    return label;
-}
-
-}  // namespace
-
 FilmPanel::FilmPanel(std::function<void(uint32_t)> show) : m_show(std::move(show)) {
-    auto *frame = Field(kFrame), *from = Field(kFrom), *to = Field(kTo);
+    auto *frame = NumberField(kFrame), *from = NumberField(kFrom), *to = NumberField(kTo);
     auto* sound = Make<QCheckBox>(kSaveSound, "Save AVI Audio to WAV File When Done");
     auto* transmit = Make<QCheckBox>(kAddTransmitFrame, "Add TXD Frame with Saved WAV for Chimewave");
     transmit->setEnabled(false);

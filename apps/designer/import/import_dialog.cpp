@@ -8,6 +8,7 @@
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/pictures/picture_kinds.h"
 #include "libs/import/import.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -26,8 +27,6 @@ namespace {
 
 constexpr char kSection[] = "Dialogs\\Import Control";
 constexpr int kSourceName = 1026, kFrameName = 1025;
-
-constexpr char kFiles[] = "*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg";
 
 struct Opened {
     std::shared_ptr<ImportSource> source;
@@ -61,27 +60,14 @@ std::string AskForPicture(QWidget* parent) {
         .title = "Open",
         .path = Profile().GetText(kSection, "Last Path"),
         .extension = "bmp",
-        .filters = {{"(All Valid Files)", kFiles},
-                    {".AVI (Windows Audio Video)", "*.avi"},
-                    {".BMP (Bitmap Image)", "*.bmp"},
-                    {".CMP (Lead Compressed)", "*.cmp"},
-                    {".DIB (Device Independent Bitmap)", "*.dib"},
-                    {".EPS (Encapsulated PostScript)", "*.eps"},
-                    {".JPG (JPEG)", "*.jpg"},
-                    {".MAC (Macintosh)", "*.mac"},
-                    {".PCD (Photo CD)", "*.pcd"},
-                    {".PCT (Macintosh Picture)", "*.pct"},
-                    {".PCX (Raster Graphic)", "*.pcx"},
-                    {".PSD (Photoshop)", "*.psd"},
-                    {".TGA (Targa)", "*.tga"},
-                    {".WPG (Word Perfect Graphics)", "*.wpg"}},
+        .filters = PictureFilters(),
     };
     const std::string path = AskForFile(question, parent).value_or("");
     if (!path.empty()) Profile().SetText(kSection, "Last Path", FolderOf(path));
     return path;
 }
 
-CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings)
+CDlgImportControl::CDlgImportControl(QWidget* parent, CLxTempSequence& made, int most, const EditorSettings& settings)
     : CLxCmnDialog(1213, "Import Control", parent),
       m_settings(settings),
       m_choice({made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)}),
@@ -96,12 +82,7 @@ CDlgImportControl::CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int
     m_commands.Handle(
         kAutoSaveImageSettings, [this] { m_savesSettings = !m_savesSettings; },
         CheckedIf([this] { return m_savesSettings; }));
-    m_commands.Add({
-        {platform::kZoomIn, "", "", "Zoom In", [this] { m_view->ZoomIn(); },
-         EnabledIf([this] { return m_view->CanZoomIn(); })},
-        {platform::kZoomOut, "", "", "Zoom Out", [this] { m_view->ZoomOut(); },
-         EnabledIf([this] { return m_view->CanZoomOut(); })},
-    });
+    m_view->AddZoom(m_commands);
     SetContents(MakeContents(), {{kAccept, "OK"}, kClose, kHelp});
     LeaveEnterToPanes(*this);
     layout()->setMenuBar(MakeCaptureMenus(m_commands));
@@ -231,7 +212,7 @@ bool CDlgImportControl::ConvertFilm() {
         if (made.isLost) return frame.Fail(CannotRead(m_path));
         MadeFrames::Fill(frame, made.bulbs, made.holdTime);
     };
-    return m_made.AddMany(run.Count(), make, this, m_problem);
+    return m_made.AddMany(static_cast<int>(run.Count()), make, this) > 0;
 }
 
 void CDlgImportControl::SaveSound() {

@@ -28,7 +28,7 @@ public:
     };
 
     // The frames go into `made`, at most so many.
-    CDlgImportControl(QWidget* parent, CLxSequenceFile& made, int most, const EditorSettings& settings);
+    CDlgImportControl(QWidget* parent, CLxTempSequence& made, int most, const EditorSettings& settings);
 
     // One of them before the dialog opens. A file that cannot be read is told, and the person may choose others; false
     // when there is none in the end.
@@ -40,7 +40,6 @@ public:
     // After OK.
     bool IsFilm() const { return m_source->IsFilm(); }
     const std::string& SavedSound() const { return m_savedSound; }  // for a transmit frame; empty when none is wanted
-    const std::string& Problem() const { return m_problem; }  // why there are fewer frames than wanted; nobody was told
 
     void accept() override {}  // what Enter asks for
     void reject() override;
@@ -72,7 +71,6 @@ private:
     uint32_t m_wanted = 0;
     bool m_savesSettings;
     std::string m_savedSound;
-    std::string m_problem;
     SourceView* m_view;
     FramePreview* m_preview;
     CapturePanel* m_panel;

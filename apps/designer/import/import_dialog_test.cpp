@@ -196,13 +196,12 @@ TEST_F(ImportDialog, NoMoreThanTheDocumentHasRoomFor) {
     const std::vector<std::byte> bulbs(1536);
     const Answers answers;
     EXPECT_TRUE(frames.Add(bulbs, 1));
-    std::string problem;
     const auto make = [&](uint32_t, LooseFrame& frame) { MadeFrames::Fill(frame, bulbs, 2); };
-    EXPECT_TRUE(frames.AddMany(100, make, nullptr, problem));
+    EXPECT_EQ(frames.AddMany(100, make, nullptr), 2);
     EXPECT_FALSE(frames.Add(bulbs, 3));
     EXPECT_EQ(frames.Count(), 3);
-    EXPECT_EQ(problem, "Cannot add a frame because the frame limit has been reached.");
-    EXPECT_EQ(answers.Texts(), std::vector<std::string>{problem});
+    const std::string isFull = "Cannot add a frame because the frame limit has been reached.";
+    EXPECT_EQ(answers.Texts(), (std::vector<std::string>{isFull, isFull}));
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/view/frame_view.h"
 #include "common/record_text.h"
-#include "platform/base/prompt.h"
 
 namespace designer {
 
@@ -97,10 +96,7 @@ void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
     const std::string& sound = dialog.SavedSound();
     if (!sound.empty() && made->FrameCount() > 0) AddTxdFrame(m_view, sound);
     const auto headers = dialog.IsFilm() ? ArrivingHeaders::OwnTimes : ArrivingHeaders::Default;
-    const int added = AddFramesFromSequence(m_view, *made, headers);
-    if (added > 0 && sound.empty()) m_view.GoTo(m_view.CurrentFrame() + 1);
-    // When the document has refused some more, one message was enough.
-    if (added == made->FrameCount() && !dialog.Problem().empty()) Ask({dialog.Problem(), "", PromptIcon::Warning});
+    if (AddFramesFromSequence(m_view, *made, headers) > 0 && sound.empty()) m_view.GoTo(m_view.CurrentFrame() + 1);
 }
 
 }  // namespace designer

@@ -1,11 +1,9 @@
 #include "apps/designer/import/made_frames.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
-#include "platform/window/progress.h"
 
 namespace designer {
 
@@ -33,24 +31,15 @@ bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime, int nu
     return Warn(batch.Reason()), false;
 }
 
-bool MadeFrames::AddMany(uint32_t total, const MakeFrame& make, QWidget* parent, std::string& problem) {
-    const auto room = static_cast<uint32_t>(std::max(Room(), 0));
-    uint32_t next = 0;
-    const auto ask = [&]() -> FrameBatch::Work {
-        if (next == total || next > room) return {};
-        const uint32_t index = next++;
-        if (index == room) return [](LooseFrame& frame) { frame.Fail(kIsFull); };
-        return [&make, index](LooseFrame& frame) { make(index, frame); };
+int MadeFrames::AddMany(int total, const MakeFrame& make, QWidget* parent) {
+    int next = 0;
+    const auto ask = [&, room = Room()]() -> FrameBatch::Work {
+        if (next == total) return {};
+        return [&make, room, index = next++](LooseFrame& frame) {
+            index < room ? make(static_cast<uint32_t>(index), frame) : frame.Fail(kIsFull);
+        };
     };
-    FrameBatch batch(m_file);
-    const auto progress = std::make_shared<platform::Progress>();
-    progress->KeepWaiting();
-    platform::WaitWithProgress(parent, "Conversion Progress", progress,
-                               [&] { batch.Make(ask, [&](int made) { return progress->Report(made, total); }); });
-    if (batch.IsCancelled()) return false;
-    if (batch.Count()) batch.Insert(-1);
-    problem = batch.Reason();
-    return true;
+    return m_file.AddFrames(parent, "Conversion Progress", total, ask, CLxTempSequence::Cancelled::KeepsNone);
 }
 
 }  // namespace designer

@@ -2,21 +2,19 @@
 // all.
 #pragma once
 
-#include <QWidget>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <span>
-#include <string>
 
-#include "libs/datafile/frame_batch.h"
+#include "apps/designer/arrivals/arriving_frames.h"
 
 namespace designer {
 
 class MadeFrames {
 public:
     // `most` is what the document still has room for.
-    MadeFrames(CLxSequenceFile& file, int most) : m_file(file), m_most(most) {}
+    MadeFrames(CLxTempSequence& file, int most) : m_file(file), m_most(most) {}
 
     int Count() const { return m_file.FrameCount(); }
     int Room() const { return m_most - Count(); }
@@ -25,15 +23,15 @@ public:
     // been told why.
     bool Add(std::span<const std::byte> bulbs, uint32_t holdTime, int number = -1);
 
-    // `total` frames, side by side, with progress and Cancel. `make` gets the number, from 0 on. False after Cancel,
-    // and there are none of them. When there are fewer for another reason, `problem` is what to tell.
+    // `total` frames, side by side, with progress and Cancel. `make` gets the number, from 0 on. Gives how many came:
+    // none after Cancel. When there are fewer for another reason, the person has been told.
     using MakeFrame = std::function<void(uint32_t index, LooseFrame& frame)>;
-    bool AddMany(uint32_t total, const MakeFrame& make, QWidget* parent, std::string& problem);
+    int AddMany(int total, const MakeFrame& make, QWidget* parent);
 
     static void Fill(LooseFrame& frame, std::span<const std::byte> bulbs, uint32_t holdTime);
 
 private:
-    CLxSequenceFile& m_file;
+    CLxTempSequence& m_file;
     const int m_most;
 };
 

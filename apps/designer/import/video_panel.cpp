@@ -3,40 +3,23 @@
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QLabel>
 #include <QRadioButton>
 #include <QSignalBlocker>
 #include <utility>
 
+#include "libs/commondlg/pictures/fields.h"
 #include "libs/commondlg/pictures/level_sliders.h"
 #include "platform/base/text.h"
-#include "platform/window/controls.h"
 #include "platform/window/layout.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
 using namespace platform;
 
-namespace {
-
-SpinBox* Field(int number) {
-    auto* field = Make<SpinBox>(number);
-    field->setKeyboardTracking(false);
-    return field;
-}
-
-QLabel* LabelOf(std::string_view text, QWidget* field = nullptr) {
-    auto* label = new QLabel(ToQt(text));
-    label->setBuddy(field);
-    return label;
-}
-
-}  // namespace
-
 VideoPanel::VideoPanel(const VideoBounds& bounds, std::function<void(const VideoChoice&)> changed)
     : m_bounds(bounds), m_changed(std::move(changed)), m_choice(bounds.sign), m_fields(new QWidget) {
-    auto *height = Field(kHeight), *width = Field(kWidth), *left = Field(kLeft), *top = Field(kTop);
+    auto *height = NumberField(kHeight), *width = NumberField(kWidth), *left = NumberField(kLeft),
+         *top = NumberField(kTop);
     auto* rate = Make<QComboBox>(kRate);
     auto* inputs = Grid({
         {LabelOf("Standard"), Make<QRadioButton>(kNtsc, "NTSC"), Make<QRadioButton>(kPal, "PAL")},

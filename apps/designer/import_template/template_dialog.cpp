@@ -11,6 +11,7 @@
 #include "apps/designer/import_template/template_frame.h"
 #include "libs/commondlg/enter_text_dialog.h"
 #include "libs/commondlg/files/file_place.h"
+#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -37,6 +38,14 @@ void Warn(std::string text, std::string caption = {}) {
     Ask({std::move(text), std::move(caption), PromptIcon::Warning});
 }
 
+// The file of a template, empty where there is none. Nothing after Cancel.
+std::optional<std::string> StoredTemplate(QWidget* parent, const std::string& name) {
+    return RunWithProgress(parent, kTitle, [path = TemplatePath(name)](Progress&) {
+        std::string bytes;
+        return ReadWhole(path, bytes) ? std::string() : bytes;
+    });
+}
+
 class NameDialog : public CLxCmnDlgGetString {
 public:
     using CLxCmnDlgGetString::CLxCmnDlgGetString;
@@ -48,7 +57,7 @@ public:
 
 }  // namespace
 
-CDlgImportTemplate::CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent)
+CDlgImportTemplate::CDlgImportTemplate(CLxTempSequence& made, int most, QWidget* parent)
     : CLxCmnDialog(5293, kTitle, parent),
       m_sign{made.SosData()->rows, made.SosData()->columns, static_cast<tag_LX_SIGN_COLOR>(made.SosData()->color)},
       m_made(made, most),
@@ -118,7 +127,10 @@ void CDlgImportTemplate::SetAutoPosition(AutoPosition position) {
 // --- Templates
 
 bool CDlgImportTemplate::MayDropEntries() {
-    return !m_grid->IsModified() || !SaysYes("File has been modified.\nDo you wish to save?", "Save") || SaveTemplate();
+    if (!m_grid->IsModified()) return true;
+    const PromptAnswer answer = Ask({"File has been modified.\nDo you wish to save?", "Save", PromptIcon::Question,
+                                     PromptButtons::YesNoCancel, PromptAnswer::Yes});
+    return answer == PromptAnswer::Yes ? SaveTemplate() : answer == PromptAnswer::No;
 }
 
 void CDlgImportTemplate::NewTemplate() {
@@ -128,6 +140,7 @@ void CDlgImportTemplate::NewTemplate() {
     const std::string name = NewTemplateName(*names);
     if (name.empty()) return Warn("There are too many templates. Save this one under a name of your own.");
     m_name = name;
+    m_stored.clear();
     m_grid->SetEntries({});
     m_grid->SetModified(false);
     ShowName();
@@ -144,25 +157,25 @@ void CDlgImportTemplate::OpenTemplate() {
 }
 
 void CDlgImportTemplate::LoadTemplate(const std::string& name) {
-    const auto entries = RunWithProgress(this, kTitle, [name](Progress&) {
-        std::string bytes;
-        return ReadWhole(TemplatePath(name), bytes) ? std::nullopt : std::optional(ReadTemplate(bytes));
-    });
-    if (!entries) return;
-    if (!*entries) return Warn("Unable to open file", "Error");
+    const auto stored = StoredTemplate(this, name);
+    if (!stored) return;
+    if (stored->empty()) return Warn("Unable to open file", "Error");
     m_name = name;
-    m_grid->SetEntries(**entries);
+    m_stored = *stored;
+    m_grid->SetEntries(ReadTemplate(m_stored));
     m_grid->SetModified(false);
     ShowName();
 }
 
 bool CDlgImportTemplate::SaveTemplate() {
     if (m_name.empty()) return SaveTemplateAs();
-    const std::string path = TemplatePath(m_name);
-    const auto error = RunWithProgress(
-        this, kTitle, [path, bytes = WriteTemplate(m_grid->Entries())](Progress&) { return WriteWhole(path, bytes); });
+    const std::string path = TemplatePath(m_name), bytes = WriteTemplate(m_grid->Entries());
+    const auto stored = StoredTemplate(this, m_name);
+    if (!stored || (!stored->empty() && *stored != m_stored && !MayReplaceChanges(path))) return false;
+    const auto error = RunWithProgress(this, kTitle, [=](Progress&) { return WriteWhole(path, bytes); });
     if (!error) return false;
     if (*error) return TellFailure(path, *error), false;
+    m_stored = bytes;
     m_grid->SetModified(false);
     return true;
 }
@@ -173,12 +186,21 @@ bool CDlgImportTemplate::SaveTemplateAs() {
     std::string name = dialog.DoGetString("File Name");
     if (name.empty()) return false;
     if (!EqualNoCase(ExtensionOf(name), ".TIX")) name += ".TIX";
-    if (m_names->findText(ToQt(name), Qt::MatchFixedString) >= 0 && !EqualNoCase(name, m_name) &&
-        !SaysYes(name + " exists already.\nDo you want to replace it?", "", PromptIcon::Warning, PromptAnswer::No))
-        return false;
-    const std::string former = std::exchange(m_name, name);
+    const std::string formerName = m_name, formerStored = m_stored;
+    if (!EqualNoCase(name, m_name)) {
+        const auto stored = StoredTemplate(this, name);
+        if (!stored) return false;
+        if (!stored->empty() &&
+            !SaysYes(name + " exists already.\nDo you want to replace it?", "", PromptIcon::Warning, PromptAnswer::No))
+            return false;
+        m_stored = *stored;
+    }
+    m_name = name;
     const bool isSaved = SaveTemplate();
-    if (!isSaved) m_name = former;
+    if (!isSaved) {
+        m_name = formerName;
+        m_stored = formerStored;
+    }
     ShowName();
     return isSaved;
 }

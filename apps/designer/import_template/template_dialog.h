@@ -15,7 +15,7 @@ namespace designer {
 class CDlgImportTemplate : public CLxCmnDialog {
 public:
     // Fills `made`, the newest frame first, with `most` at the most.
-    CDlgImportTemplate(CLxSequenceFile& made, int most, QWidget* parent);
+    CDlgImportTemplate(CLxTempSequence& made, int most, QWidget* parent);
 
     void accept() override;
     void reject() override;
@@ -40,7 +40,8 @@ private:
 
     const SignSize m_sign;
     MadeFrames m_made;
-    std::string m_name;  // of the template, "Template1.TIX"; empty until it has one
+    std::string m_name;    // of the template, "Template1.TIX"; empty until it has one
+    std::string m_stored;  // its file, as it was read or written here last
     QComboBox* m_names;
     CTemplateGridCtrl* m_grid;
     platform::Commands m_commands;

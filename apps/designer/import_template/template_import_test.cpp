@@ -109,10 +109,38 @@ TEST_F(Templates, BecomeFramesTheNewestFirst) {
     EXPECT_EQ(ColorOf(document.Played(3), document.Layout(), 31, 127), "r");
 }
 
+TEST_F(Templates, ReplaceNoWorkOfOthersUnasked) {
+    const std::string cup = "C:\\ORVID\\Cup.TIX", others = WriteTemplate({{.path = "C:\\Blue.bmp"}});
+    WriteWhole(cup, WriteTemplate({{.path = "C:\\Red.bmp"}}));
+    Open("32x128.RGB16M.L");
+    SetFileHook([](const FileQuestion&) { return "C:\\Red.bmp"; });
+    Answers answers({PromptAnswer::Yes, PromptAnswer::No, PromptAnswer::No, PromptAnswer::No});
+    InNextDialog([&](QDialog& dialog) {
+        FinishWork();
+        RunWindows(10);
+        auto* names = Control<QComboBox>(dialog, 2972);
+        names->setCurrentText(ToQt("Cup.TIX"));
+        Q_EMIT names->activated(names->currentIndex());
+        auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
+        grid.SelectCell(1, 1);
+        QTest::keyClick(&grid, Qt::Key_Return);
+        WriteWhole(cup, others);
+        Click(dialog, 1);
+        EXPECT_TRUE(dialog.isVisible());
+        Click(dialog, 1);
+    });
+    Do(kImportTemplate);
+    SetFileHook(nullptr);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("modified"), HasSubstr("somebody else"), HasSubstr("modified")));
+    std::string bytes;
+    ReadWhole(cup, bytes);
+    EXPECT_EQ(bytes, others);
+}
+
 TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
     Open("32x128.RGB16M.L");
     SetFileHook([](const FileQuestion&) { return "C:\\Red.bmp"; });
-    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::Cancel, PromptAnswer::Yes, PromptAnswer::Yes});
     InNextDialog([&](QDialog& dialog) {
         auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
         const auto choosePicture = [&](int row) {
@@ -121,6 +149,8 @@ TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
         };
         choosePicture(0);
         EXPECT_EQ(grid.GetCellText(0, 9), "40");
+        Click(dialog, 2);
+        EXPECT_TRUE(dialog.isVisible()) << "the question was left without an answer";
         InNextDialog([](QDialog& name) { Click(name, 2); });
         Click(dialog, 1);
         EXPECT_TRUE(dialog.isVisible()) << "nobody has given it a name";

@@ -70,7 +70,7 @@ std::optional<SourceText> AskForText(QWidget* parent) {
 }
 
 CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Workbench& bench,
-                                             const CLxeditDoc& document, CLxSequenceFile& captured, QWidget* parent)
+                                             const CLxeditDoc& document, CLxTempSequence& captured, QWidget* parent)
     : CLxCmnDialog(5159, "Text Import Control", parent),
       m_bench(bench),
       m_captured(captured, FreeFrames(document)),
@@ -333,11 +333,10 @@ bool CDlgTextImportControl::CaptureFrames(std::span<const std::string> pages) {
 
     const PageFrames frames(m_sign, Look());
     const auto make = [&](uint32_t index, LooseFrame& frame) { frames.Write(pages[index], frame); };
-    std::string problem;
-    const bool isMade = m_captured.AddMany(static_cast<uint32_t>(pages.size()), make, this, problem);
+    const int count = static_cast<int>(pages.size());
+    const bool isMade = m_captured.AddMany(count, make, this) == count;
     ShowCurrentFrame();
-    if (!problem.empty()) Warn(problem);
-    return isMade && problem.empty();
+    return isMade;
 }
 
 void CDlgTextImportControl::accept() {

@@ -31,7 +31,7 @@ class CDlgTextImportControl : public CLxCmnDialog {
 public:
     // Fills `captured` with as many frames as the document can take.
     CDlgTextImportControl(const SourceText& source, const Workbench& bench, const CLxeditDoc& document,
-                          CLxSequenceFile& captured, QWidget* parent);
+                          CLxTempSequence& captured, QWidget* parent);
 
     void accept() override;  // takes all pages, unless some were captured
     void reject() override;

@@ -60,6 +60,11 @@ public:
             x = character == '\t' ? NextTab(x) : x + m_widths[static_cast<uint8_t>(character)];
         return x;
     }
+    std::string_view BeginOf(std::string_view word, int width) const {  // as much as fits
+        size_t count = 0;
+        while (count < word.size() && (width -= m_widths[static_cast<uint8_t>(word[count])]) >= 0) ++count;
+        return word.substr(0, count);
+    }
 
 private:
     std::array<int, 256> m_widths;
@@ -102,7 +107,7 @@ std::vector<std::string> PagesByWords(std::string_view text, const PageSize& siz
             if (x > 0) pages.EndLine(true);
             x = 0;
             blanks = {};
-            while (ruler.EndOf(word, 0) > size.columns) word.remove_suffix(1);
+            word = ruler.BeginOf(word, size.columns);
         }
         if (!pages.HasRoomFor(std::string(blanks).append(word) + '\n')) {
             pages.EndPage();

@@ -40,6 +40,11 @@ TEST(TextPages, WrapBetweenWords) {
 }
 
 // As frames store it, with two slashes for each.
+TEST(TextPages, TakeFilesThatAreNoTexts) {
+    const std::string file(3'000'000, 'x');  // hours, were each letter measured again and again
+    EXPECT_THAT(PagesByWords(file, {.lines = 1, .columns = 2 * kLetter}, kFixed), ElementsAre("xx"));
+}
+
 TEST(TextPages, EndWhereTheTextOfAFrameIsFull) {
     const PageSize size{.lines = 100, .columns = 100 * kLetter, .characters = 8};
     EXPECT_THAT(PagesByWords("abc def ghi", size, kFixed), ElementsAre("abc def", "ghi"));

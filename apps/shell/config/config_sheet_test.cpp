@@ -331,7 +331,7 @@ TEST_F(Configuration, SourcesOfInputsAreChecked) {
                   {6, "1024", true},   {3, "anything", true}};
     for (const auto& [kind, source, isRight] : kCases) {
         InputSettings input;
-        InNextDialog([&](QDialog& dialog) {
+        InNextDialog([kind = kind, source = source](QDialog& dialog) {
             Control<QComboBox>(dialog, kPortKind)->setCurrentIndex(kind);
             Type(dialog, kPortSource, source);
             Click(dialog, kOk.number);

@@ -3,31 +3,17 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QGridLayout>
-#include <QLabel>
 #include <QSignalBlocker>
 
+#include "libs/commondlg/pictures/fields.h"
 #include "libs/commondlg/pictures/level_sliders.h"
-#include "platform/window/controls.h"
 #include "platform/window/layout.h"
-#include "platform/window/spin_box.h"
 
 using platform::Control;
 using platform::Make;
 using platform::SpinBox;
 
 namespace {
-
-QLabel* LabelOf(std::string_view text, QWidget* field) {
-    auto* label = new QLabel(platform::ToQt(text));
-    label->setBuddy(field);
-    return label;
-}
-
-SpinBox* Field(int number) {
-    auto* field = Make<SpinBox>(number);
-    field->setKeyboardTracking(false);  // what is half typed is no number yet
-    return field;
-}
 
 // As wide as the largest picture needs.
 void SetLimits(SpinBox& field, int least, int most) {
@@ -40,7 +26,8 @@ void SetLimits(SpinBox& field, int least, int most) {
 CapturePanel::CapturePanel(CaptureChoice& choice, QWidget* parent) : QWidget(parent), m_choice(choice) {
     auto* mode = Make<QComboBox>(kSizeMode);
     mode->addItems({QStringLiteral("Percent"), QStringLiteral("Pixels")});
-    auto *height = Field(kHeight), *width = Field(kWidth), *left = Field(kLeft), *top = Field(kTop);
+    auto *height = NumberField(kHeight), *width = NumberField(kWidth), *left = NumberField(kLeft),
+         *top = NumberField(kTop);
     m_levels = new LevelSliders(128, [this](const PictureLevels& changed) {
         CaptureSettings settings = m_choice.Settings();
         settings.levels = changed;

@@ -11,6 +11,7 @@
 #include "platform/picture/transform.h"
 #include "platform/window/pictures.h"
 #include "platform/window/rect_tracker.h"
+#include "platform/window/standard_commands.h"
 
 using platform::Bitmap;
 using platform::Point;
@@ -86,12 +87,14 @@ bool SourceView::CanZoomIn() const {
     return m_picture && Scale() < kMostScale;
 }
 
-void SourceView::ZoomIn() {
-    if (CanZoomIn()) SetZoom(m_zoom + 1);
-}
-
-void SourceView::ZoomOut() {
-    if (CanZoomOut()) SetZoom(m_zoom - 1);
+void SourceView::AddZoom(platform::Commands& commands) {
+    using platform::EnabledIf;
+    commands.Add({
+        {platform::kZoomIn, "", "", "Zoom In", [this] { SetZoom(m_zoom + 1); },
+         EnabledIf([this] { return CanZoomIn(); })},
+        {platform::kZoomOut, "", "", "Zoom Out", [this] { SetZoom(m_zoom - 1); },
+         EnabledIf([this] { return m_zoom > 0; })},
+    });
 }
 
 // The area stays in sight.

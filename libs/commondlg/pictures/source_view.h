@@ -9,16 +9,14 @@
 
 #include "libs/commondlg/pictures/capture_choice.h"
 #include "libs/commondlg/pictures/newest_work.h"
+#include "platform/window/commands.h"
 
 class SourceView : public QAbstractScrollArea {
 public:
     explicit SourceView(CaptureChoice& choice, QWidget* parent = nullptr);
 
-    // From the whole picture up to where each of its pixels is seen.
-    bool CanZoomIn() const;
-    bool CanZoomOut() const { return m_zoom > 0; }
-    void ZoomIn();
-    void ZoomOut();
+    // The commands that zoom, from the whole picture up to where each of its pixels is seen.
+    void AddZoom(platform::Commands& commands);
 
     QPoint PlaceOf(platform::Point pixel) const;  // of its corner, in the viewport
 
@@ -35,6 +33,7 @@ protected:
 
 private:
     void Follow();
+    bool CanZoomIn() const;
     void SetZoom(int zoom);
     void PlaceScrollBars();
     void MakePicture();

@@ -116,7 +116,8 @@ private:
         return true;
     }
 
-    Event& Arrived() override { return m_port.Readable(); }
+    // It stays closed only when it is time to end.
+    Event& Arrived() override { return m_port.IsOpen() ? m_port.Readable() : m_stop; }
 
     std::string_view Read() override {
         size_t got = 0;

@@ -73,6 +73,9 @@ TEST_F(RtdTransports, HearASerialLineThatIsPluggedInAgain) {
     line->Send("\r10010  ABC\x04");
     Sleep(1);
     EXPECT_EQ(Shown(m_input, 0, 3), "ABC");
+    line.reset();
+    Sleep(5000);
+    m_input.Stop();  // while it waits for the line
 }
 
 TEST_F(RtdTransports, ReplyOnASerialLineAndSendToIt) {

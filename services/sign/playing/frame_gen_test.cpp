@@ -544,11 +544,15 @@ TEST(FrameGenInRealTime, ItIsDarkForOnePictureOnlyBetweenCountedPlays) {
     computer.Resume();
     ASSERT_TRUE(sign.PlaySequence("C:\\1.SQX", LX_PLAY_NUM_TIMES, 1, Store::No));
     ASSERT_TRUE(sign.QueueSequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
-    std::vector<int64_t> since(3);  // by numbers, when each was due last
+    // By numbers, when each was due last. They are known ahead, so that none is missed on a busy machine.
+    std::vector<int64_t> since(3);
+    const ShownPictures& pictures = sign.FrameGen().Pictures();
     while (since[2] == 0) {
         Sleep(1);
-        sign.FrameGen().Pictures().ReadAt(
-            Ticks(), [&](const ShownPicture& seen) { since[static_cast<size_t>(seen.bulbs[0])] = seen.due; });
+        const int64_t end = Ticks() + platform::kTicksPerSecond;
+        for (int64_t moment = Ticks(); moment < end; moment = pictures.NextChange(moment, end))
+            pictures.ReadAt(moment,
+                            [&](const ShownPicture& seen) { since[static_cast<size_t>(seen.bulbs[0])] = seen.due; });
     }
     EXPECT_NEAR(double(since[0] - since[1]) / kTicksPerMillisecond, 500, 1);
     EXPECT_NEAR(double(since[2] - since[0]) / kTicksPerMillisecond, 33, 1);

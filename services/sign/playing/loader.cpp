@@ -27,9 +27,10 @@ constexpr uint32_t kShowTime = 10 * kFrameTicksPerSecond;
 constexpr uint32_t kFirstCalibrationTime = 2 * kFrameTicksPerSecond;
 constexpr uint32_t kLastCalibrationTime = 24 * 3600 * kFrameTicksPerSecond;
 
-constexpr int64_t kBetweenAttempts = 5 * platform::kTicksPerSecond;
-constexpr int64_t kBetweenLooks = platform::kTicksPerSecond;  // whether files were saved
-constexpr int kPassPoll = 50;                                 // milliseconds
+// Milliseconds
+constexpr int kBetweenAttempts = 5000;
+constexpr int kBetweenLooks = 1000;  // whether files were saved
+constexpr int kPassPoll = 50;
 
 constexpr uint32_t Milliseconds(uint32_t ticks) {
     return ticks * 1000 / kFrameTicksPerSecond;
@@ -100,7 +101,7 @@ void Loader::LoadUntilStopped() {
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake, &m_inquiry.Answered()};
+    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake, &m_inquiry.Yes()};
     for (int wait = 0;;) {
         const int event = platform::WaitAny(events, wait);
         if (event == 0) return;
@@ -275,7 +276,6 @@ void Loader::Await(const PlayRequest& request) {
     m_awaited = request;
     m_passToFinish.reset();
     m_inquiry.Drop();
-    m_nextAttempt = platform::Ticks() + kBetweenAttempts;
     if (std::exchange(m_reported, request.file) != request.file)
         m_sign.Log().Warn(m_sign.Name(),
                           platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
@@ -288,9 +288,9 @@ void Loader::AwaitLost() {
     Await(lost);
 }
 
-// Gives the time in milliseconds until the next attempt.
+// Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
-    const std::optional<bool> succeeds = m_inquiry.Take();
+    const bool succeeds = m_inquiry.TakeYes();
     const bool isRepeated = m_state.currentMode == LX_PLAY_CONTINUOUS;
     const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
@@ -300,14 +300,11 @@ int Loader::TryAgain() {
         LoaderTakePlayRequest(Current());
         return 0;
     }
-    if (!succeeds.value_or(false)) {
-        if (m_inquiry.IsOpen()) return platform::kForever;
-        const int64_t now = platform::Ticks();
-        if (now < m_nextAttempt) return static_cast<int>((m_nextAttempt - now) / platform::kTicksPerMillisecond + 1);
-        const int64_t pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
-        m_nextAttempt = now + pause;
-        m_inquiry.Begin(m_awaited ? m_frames->CanRead(m_awaited->file) : m_frames->IsOutdated());
-        return static_cast<int>(pause / platform::kTicksPerMillisecond);
+    if (!succeeds) {
+        if (m_inquiry.IsOpen() && (m_awaited || !m_frames->HasReadOthers())) return platform::kForever;
+        const int pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
+        m_inquiry.Ask(m_awaited ? m_frames->CanRead(m_awaited->file) : m_frames->IsOutdated(), pause);
+        return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
     if (!m_awaited) {
         m_passToFinish = Passes();

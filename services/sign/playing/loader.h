@@ -80,8 +80,7 @@ private:
     std::optional<PlayRequest> m_awaited;
     std::string m_reported;                  // the last path that the event log was told of
     std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
-    int64_t m_nextAttempt = 0;               // a moment of the clock's counter
-    FileInquiry m_inquiry;                   // whether it would succeed
+    FileInquiry m_inquiry;                   // whether another attempt would succeed
     platform::Thread m_thread;
 };
 

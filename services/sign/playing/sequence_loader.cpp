@@ -41,10 +41,15 @@ SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<
       m_frames([this](std::string_view path) { return Open(path); }, memory) {}
 
 std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
-    m_writeTimes.insert_or_assign(std::string(path), WriteTimeInTime(path));
+    const int64_t writeTime = WriteTimeInTime(path);
+    const auto [file, isNew] = m_writeTimes.try_emplace(std::string(path), writeTime);
+    m_hasReadOthers |= isNew || std::exchange(file->second, writeTime) != writeTime;
     auto source = OpenInTime(path, m_sign, m_memory);
     const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
-    if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) m_leftOut.emplace_back(path);
+    if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) {
+        m_leftOut.emplace_back(path);
+        m_hasReadOthers = true;
+    }
     return source;
 }
 
@@ -52,7 +57,8 @@ std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
     return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
 }
 
-std::function<bool()> SequenceLoader::IsOutdated() const {
+std::function<bool()> SequenceLoader::IsOutdated() {
+    m_hasReadOthers = false;
     std::vector<std::function<bool()>> leftOut;
     for (const std::string& path : m_leftOut) leftOut.push_back(CanRead(path));
     return [leftOut = std::move(leftOut), files = m_writeTimes] {

@@ -43,8 +43,9 @@ public:
 
     // Questions for a FileInquiry. Whether the sequence would look different if it began anew: one that was left out
     // can be read now, or a file was saved since.
-    std::function<bool()> IsOutdated() const;
+    std::function<bool()> IsOutdated();
     std::function<bool()> CanRead(const std::string& path) const;
+    bool HasReadOthers() const { return m_hasReadOthers; }  // files than the last IsOutdated knows
 
 private:
     std::unique_ptr<FrameSource> Open(std::string_view path);
@@ -60,6 +61,7 @@ private:
     FrameOrder m_frames;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;
+    bool m_hasReadOthers = false;
     bool m_isFull = false;
     bool m_isLost = false;
     bool m_hasFrames = false;  // since the start of the sequence

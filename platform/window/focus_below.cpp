@@ -1,0 +1,28 @@
+#include "platform/window/focus_below.h"
+
+#include <QApplication>
+#include <QEventLoop>
+
+#include "platform/window/window_timer.h"
+
+namespace platform {
+namespace {
+
+constexpr int kPatience = 200;  // milliseconds; the person may have gone to another program
+
+}  // namespace
+
+FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}
+
+FocusBelow::~FocusBelow() {
+    if (!m_below || !m_below->isVisible() || m_below->isActiveWindow()) return;
+    QEventLoop moment;
+    WindowTimer patience([&] { moment.quit(); });
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &moment, [&](const QWindow* window) {
+        if (window) moment.quit();
+    });
+    patience.StartOnce(kPatience);
+    moment.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
+}  // namespace platform
