@@ -119,6 +119,11 @@ int CLxSequenceFile::FrameCount() {
     return std::clamp(GetObjectCount() - (InfoChunk() ? 4 : 3), 0, kMaxFrames);
 }
 
+int CLxSequenceFile::ThumbnailFrame() {
+    const int number = SosData() ? SosData()->thumbnailFrame : 1;
+    return number >= 1 && number <= FrameCount() ? number : 1;
+}
+
 CLxFrame* CLxSequenceFile::Frame(int number) {
     const int start = GetStartIndex();
     if (start < 0 || number < 0 || number > FrameCount() + 1) return nullptr;

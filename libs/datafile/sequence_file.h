@@ -34,6 +34,7 @@ public:
     SignSize Sign();  // that it is for; of no size without a start record
 
     int FrameCount();
+    int ThumbnailFrame();  // that stands for the file; the first one where the chosen one is gone
 
     // From 1; 0 is the start record, the one after the last frame the end record. Null when there is no such frame,
     // also where a damaged file ends before its frame count. The file owns it; a cast to its class tells what it is.

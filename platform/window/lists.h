@@ -29,12 +29,13 @@ public:
 
     const std::vector<Record>& Rows() const { return Records().All(); }  // from the top
 
-    // What is selected stays so where a row begins with the same text.
+    // What is selected stays so where a row begins with the same text; or, where several may, has the same key.
     void SetRows(std::vector<Record> rows) {
-        std::set<std::string> selected;
-        for (int row : this->SelectedRows()) selected.insert(this->GetCellText(row, 0));
-        Records().Set(std::move(rows));
-        if (!selected.empty()) this->SelectRows([&](int row) { return selected.contains(this->GetCellText(row, 0)); });
+        Replace(std::move(rows), [this](int row) { return this->GetCellText(row, 0); });
+    }
+    template <class KeyOf>
+    void SetRows(std::vector<Record> rows, const KeyOf& keyOf) {
+        Replace(std::move(rows), [&](int row) { return std::invoke(keyOf, Rows()[static_cast<size_t>(row)]); });
     }
 
     // Below the others, or where a sorted list has its place; selected.
@@ -58,6 +59,14 @@ public:
     void Exchange(RowFormat<Record> format) { Records().Exchange(std::move(format)); }
 
 private:
+    template <class KeyAt>
+    void Replace(std::vector<Record> rows, const KeyAt& keyAt) {
+        std::set<std::remove_cvref_t<std::invoke_result_t<const KeyAt&, int>>> selected;
+        for (int row : this->SelectedRows()) selected.insert(keyAt(row));
+        Records().Set(std::move(rows));
+        if (!selected.empty()) this->SelectRows([&](int row) { return selected.contains(keyAt(row)); });
+    }
+
     RecordModel<Record>& Records() const { return static_cast<RecordModel<Record>&>(this->Model()); }
 };
 

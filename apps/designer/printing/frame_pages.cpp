@@ -71,10 +71,9 @@ private:
 
 std::pair<int, int> FramesOf(CLxeditDoc& document, const PrintRange& range) {
     const int count = document.FrameCount();
-    const int thumbnail = document.File().SosData()->thumbnailFrame;
     switch (range.kind) {
         case PrintRange::Thumbnail:
-            return {std::clamp(thumbnail, 1, count), std::clamp(thumbnail, 1, count)};
+            return {document.File().ThumbnailFrame(), document.File().ThumbnailFrame()};
         case PrintRange::OneFrame:
             return {range.frame, range.frame};
         case PrintRange::FromTo:

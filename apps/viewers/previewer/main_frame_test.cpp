@@ -144,7 +144,7 @@ TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
 TEST_F(PreviewerTest, StopsAtTheFrameThatStandsForTheSequence) {
     Start();
     EXPECT_FALSE(Do(CMainFrame::kStop) || Do(platform::kZoomIn) || Do(CMainFrame::kPreview));
-    for (const int thumbnail : {0, 2, 3}) {
+    for (const int thumbnail : {0, 2, 3, 4}) {
         const std::string path = Save(platform::Format("%d.SQX", thumbnail), {{10}, {-1}, {20}});
         CLxSequenceFile file;
         ASSERT_TRUE(file.Open(path, LxOpenEdit));
@@ -154,7 +154,8 @@ TEST_F(PreviewerTest, StopsAtTheFrameThatStandsForTheSequence) {
         window->Open(path);
         RunWindows(1000);
         EXPECT_TRUE(Do(CMainFrame::kStop));
-        EXPECT_EQ(Status()[0], platform::Format("Frame: %d of 3  --Thumbnail Frame", std::max(thumbnail, 1)));
+        const int shown = thumbnail == 2 || thumbnail == 3 ? thumbnail : 1;
+        EXPECT_EQ(Status()[0], platform::Format("Frame: %d of 3  --Thumbnail Frame", shown));
         if (thumbnail == 2)
             SavePicture(*window, "without a picture");
         else

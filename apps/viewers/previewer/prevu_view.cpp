@@ -114,7 +114,7 @@ void CLxPrevuView::ShowPlayed() {
 void CLxPrevuView::StopPreview() {
     m_start.Stop();
     m_preview.End();
-    if (HasSign()) ShowFrame(std::max<int>(m_document.SosData()->thumbnailFrame, 1));
+    if (HasSign()) ShowFrame(m_document.File().ThumbnailFrame());
 }
 
 void CLxPrevuView::SetSkipFrames(bool skips) {

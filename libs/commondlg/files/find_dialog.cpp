@@ -301,7 +301,7 @@ void CLxCmnDlgFind::Find() {
 }
 
 void CLxCmnDlgFind::Show(FoundFiles found) {
-    m_files->SetRows(std::move(found.files));
+    m_files->SetRows(std::move(found.files), &FoundFile::path);
     if (found.unreadable.empty()) return;
     std::string text = "Error opening Sequence: ";
     for (size_t i = 0; i < std::min(found.unreadable.size(), kMostNamed); ++i) text += "\n" + found.unreadable[i];

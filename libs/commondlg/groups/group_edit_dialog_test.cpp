@@ -74,6 +74,25 @@ TEST_F(GroupEditDialog, AddsSignsThatTheNetworkHas) {
     Sees({});
 }
 
+TEST_F(GroupEditDialog, TellsSignsOfOneNameApart) {
+    groups.computers = "10.0.0.9\tGate\tMain\n10.0.0.8\tRoof\tMain\n10.0.0.7\tTicket\tMain";
+    Open();
+    Groups().SelectGroup(tower);
+    Sees({"Main", "Main", "Main"}, kAvailable);
+    Click(*dialog, kAddAll);
+    Sees({"Main", "Main", "Main"});
+    Members().SelectRow(1);
+    const int32_t chosen = Members().Selected()->id;
+    Press(Members(), Qt::Key_F5);
+    ASSERT_TRUE(Members().Selected());
+    EXPECT_EQ(Members().Selected()->id, chosen);
+    Answers answers({PromptAnswer::Yes});
+    Press(Members(), Qt::Key_Delete);
+    EXPECT_THAT(answers.Texts(), ElementsAre("Are you sure you want to delete Main?"));
+    Sees({"Main", "Main"});
+    EXPECT_TRUE(Members().SelectedRows().empty());
+}
+
 TEST_F(GroupEditDialog, MovesMembersByClipboardAndDragging) {
     Open();
     Members().SelectRow(0);

@@ -92,12 +92,11 @@ void MemberList::Show(int32_t group) {
 void MemberList::Refresh() {
     if (m_isDragging) return;
     m_info = m_editor.Info(m_group);
-    SetRows(m_info ? m_editor.Members(m_group) : std::vector<GroupMember>());
+    // Computers may have signs of the same name.
+    const auto keyOf = [](const GroupMember& member) { return std::pair(member.type, member.id); };
+    SetRows(m_info ? m_editor.Members(m_group) : std::vector<GroupMember>(), keyOf);
     if (m_added.empty()) return;
-    SelectRows([this](int row) {
-        const GroupMember& member = Rows()[static_cast<size_t>(row)];
-        return m_added.contains({member.type, member.id});
-    });
+    SelectRows([&](int row) { return m_added.contains(keyOf(Rows()[static_cast<size_t>(row)])); });
     m_added.clear();
 }
 

@@ -1,7 +1,5 @@
 #include "libs/commondlg/sequences/sequence_properties.h"
 
-#include <algorithm>
-
 #include "platform/base/text.h"
 
 void CLxCmnSeqFileProperties::FormatKeyWords() {
@@ -26,7 +24,7 @@ std::optional<CLxCmnSeqFileProperties> GetSeqFileInfo(CLxSequenceFile& file, std
         .compression = header ? header->compression : 0,
         .isPreviewOnly = start->previewOnly != 0,
         .frameCount = file.FrameCount(),
-        .thumbnailFrame = std::max<int>(1, start->thumbnailFrame),
+        .thumbnailFrame = file.ThumbnailFrame(),
         .keywords = std::string(file.GetPtrToKeywords()),
         .comments = std::string(file.GetPtrToComments()),
         .path = std::string(path),

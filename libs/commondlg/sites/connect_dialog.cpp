@@ -63,7 +63,7 @@ void CLxCmnDlgConnect::Show(const std::vector<std::string>& connectedEntries) {
         const bool isConnected = std::ranges::find(connectedEntries, entry) != connectedEntries.end();
         for (const std::string& service : ConfiguredServices(entry)) rows.push_back({service, entry, isConnected});
     }
-    m_rows->SetRows(std::move(rows));
+    m_rows->SetRows(std::move(rows), [](const Row& row) { return std::pair(row.service, row.phoneEntry); });
     EnableButtons();
 }
 

@@ -1,6 +1,7 @@
 #include "libs/commondlg/sites/download_dialog.h"
 
 #include <QPushButton>
+#include <algorithm>
 
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
@@ -64,7 +65,7 @@ void CLxCmnDlgDownLoad::ShowList() {
                            : Row{"SEND", command.path, command.server, command.option});
     }
     m_rows->SetRows(std::move(rows));
-    if (selected >= 0 && selected < m_rows->RowCount()) m_rows->SelectRow(selected);
+    if (selected >= 0) m_rows->SelectRow(std::min(selected, m_rows->RowCount() - 1));
     EnableButtons();
 }
 

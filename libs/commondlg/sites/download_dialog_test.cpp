@@ -107,16 +107,20 @@ TEST_F(Downloads, AreListedSavedAndScheduled) {
 }
 
 TEST_F(Downloads, RemoteServicesFollowTheirConnections) {
+    CLxRegistry::SetRegistryServers("", "Arena", "Harbour");  // of the same name
     CLxCmnDlgConnect dialog;
     InNextDialog([&](QDialog& open) {
         auto* rows = Control<ListView>(open, 1001);
-        EXPECT_EQ(rows->RowCount(), 2);
-        rows->SelectRow(0);
+        ASSERT_EQ(rows->RowCount(), 3);
+        const auto isArenaOfStadium = [&](int row) {
+            return rows->GetCellText(row, 0) == "Arena" && rows->GetCellText(row, 1) == "Stadium";
+        };
+        rows->SelectRows(isArenaOfStadium);
         EXPECT_TRUE(Control<QWidget>(open, 1002)->isEnabled());
         EXPECT_FALSE(Control<QWidget>(open, 1003)->isEnabled());
         m_isConnected = true;
         NamedEvent(remoteclient::kRemoteNotificationEvent).Set();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return rows->GetCellText(1, 2) == "Connected"; }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return rows->GetCellText(2, 2) == "Connected"; }));
         SavePicture(open, "remote_services");
         EXPECT_TRUE(Control<QWidget>(open, 1003)->isEnabled());
     });
