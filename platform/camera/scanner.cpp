@@ -22,9 +22,10 @@ constexpr double kMillimetersPerInch = 25.4;
 constexpr int kUsualResolutions[] = {50, 75, 100, 150, 200, 300, 400, 600, 1200};
 constexpr int kWantedResolution = 150;
 
-// Some drivers stop a thread of theirs wherever it is, with a lock that this process needs. After Cancel they get a
-// moment in which they may come to the end of the paper.
+// Some drivers stop a thread of theirs wherever it is, with a lock that this process needs. Before that they get a
+// moment in which it may come to the end of the paper, or to where it waits.
 constexpr int64_t kMomentToEnd = kTicksPerSecond / 2;
+constexpr int kMomentToWait = 20;  // milliseconds
 
 // The library serves one thread at a time, and only while somebody has one of these.
 class Library {
@@ -287,12 +288,13 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
             if (!goOn(percent) || m_device->isStopped) status = SANE_STATUS_CANCELLED;
             if (done > perLine * MostLines(pass.layout)) status = SANE_STATUS_NO_MEM;
         }
-        if (status == SANE_STATUS_CANCELLED && !m_device->isStopped) {
+        if (status != SANE_STATUS_EOF && !m_device->isStopped) {
             const int64_t patience = Ticks() + kMomentToEnd;
             SANE_Int got = 0;
             while (Ticks() < patience && sane_read(m_device->Handle(), part.data(), static_cast<SANE_Int>(part.size()),
                                                    &got) == SANE_STATUS_GOOD) {
             }
+            Sleep(kMomentToWait);
         }
         if (status != SANE_STATUS_EOF) break;
         status = SANE_STATUS_GOOD;

@@ -1,6 +1,7 @@
 #include "apps/designer/import/acquire_dialog.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QSpinBox>
 
 #include "apps/designer/command_numbers.h"

@@ -1,5 +1,6 @@
 #include "apps/designer/import_text/text_import.h"
 
+#include <QLabel>
 #include <QPlainTextEdit>
 
 #include <gmock/gmock.h>
