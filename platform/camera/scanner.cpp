@@ -7,13 +7,20 @@
 #include <mutex>
 #include <utility>
 
+#include <pthread.h>
 #include <sane/sane.h>
 #include <sane/saneopts.h>
 
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/picture/picture_file.h"
-#include "platform/time/clock.h"
+
+// Drivers of scanners ask that their threads can be stopped at any moment, and stop them with the memory of the whole
+// process locked. They find this in the place of the system's function: threads end where they wait.
+extern "C" int pthread_setcanceltype(int /*type*/, int* former) {
+    if (former) *former = PTHREAD_CANCEL_DEFERRED;
+    return 0;
+}
 
 namespace platform {
 namespace {
@@ -21,11 +28,6 @@ namespace {
 constexpr double kMillimetersPerInch = 25.4;
 constexpr int kUsualResolutions[] = {50, 75, 100, 150, 200, 300, 400, 600, 1200};
 constexpr int kWantedResolution = 150;
-
-// Some drivers stop a thread of theirs wherever it is, with a lock that this process needs. Before that they get a
-// moment in which it may come to the end of the paper, or to where it waits.
-constexpr int64_t kMomentToEnd = kTicksPerSecond / 2;
-constexpr int kMomentToWait = 20;  // milliseconds
 
 // The library serves one thread at a time, and only while somebody has one of these.
 class Library {
@@ -287,14 +289,6 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
                 lines > 0 ? static_cast<int>(std::min<int64_t>(100, done * 100 / (perLine * lines))) : 0;
             if (!goOn(percent) || m_device->isStopped) status = SANE_STATUS_CANCELLED;
             if (done > perLine * MostLines(pass.layout)) status = SANE_STATUS_NO_MEM;
-        }
-        if (status != SANE_STATUS_EOF && !m_device->isStopped) {
-            const int64_t patience = Ticks() + kMomentToEnd;
-            SANE_Int got = 0;
-            while (Ticks() < patience && sane_read(m_device->Handle(), part.data(), static_cast<SANE_Int>(part.size()),
-                                                   &got) == SANE_STATUS_GOOD) {
-            }
-            Sleep(kMomentToWait);
         }
         if (status != SANE_STATUS_EOF) break;
         status = SANE_STATUS_GOOD;

@@ -70,9 +70,6 @@ TEST_F(ScannerTest, OffersItsOwnChoices) {
 }
 
 TEST_F(ScannerTest, AScanCanEndEarly) {
-#ifdef __SANITIZE_THREAD__
-    GTEST_SKIP() << "the thread sanitizer ends the process when this scanner ends its own thread";
-#endif
     const TestScanner device;
     std::string problem;
     const auto scanner = Scanner::Open(FindScanners().at(0).device, problem);
