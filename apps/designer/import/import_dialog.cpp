@@ -227,7 +227,7 @@ void CDlgImportControl::SaveSound() {
     }
     const auto wave = AskForFile({.kind = FileQuestion::Save,
                                   .title = "Save AVI Audio As",
-                                  .path = m_path.substr(0, m_path.size() - 3) + "wav",
+                                  .path = m_path.substr(0, m_path.size() - ExtensionOf(m_path).size()) + ".wav",
                                   .extension = "wav",
                                   .filters = {{"Wave Files", "*.wav"}}},
                                  this);

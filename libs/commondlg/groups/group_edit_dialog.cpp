@@ -189,7 +189,9 @@ void CLxCmnDlgGroupEdit::Maintain(const char* question, bool (*work)(), const ch
         Ask({"The grouping service must be stopped in order to complete this operation!"});
         CLxCmnDlgGroupService(this).DoServiceControl();
     }
-    if (SaysYes(question, "", PromptIcon::Information) && work()) Ask({success, "", PromptIcon::Information});
+    if (!SaysYes(question, "", PromptIcon::Information) || !work()) return;
+    GroupsChanged();
+    Ask({success, "", PromptIcon::Information});
 }
 
 // A connected group has the members that it had when it was connected.
