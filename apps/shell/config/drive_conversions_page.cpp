@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <algorithm>
 
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -46,8 +47,7 @@ bool EditConversion(DriveRow& drive, QWidget* parent) {
 
     auto* letter = Make<LetterBox>(DriveConversionsPage::kLetter);
     letter->setEnabled(isNew);
-    auto* server = Make<QComboBox>(DriveConversionsPage::kServer);
-    for (const std::string& name : servers) server->addItem(ToQt(name));
+    auto* server = MakeChoice(DriveConversionsPage::kServer, servers);
     int chosen = static_cast<int>(std::ranges::find_if(servers, isStored) - servers.begin());
     if (isNew) chosen = -1;
     dialog.SetContents(Column({Form({{"Drive &Letter:", letter}, {"File &Server:", server}}), Stretch()}));

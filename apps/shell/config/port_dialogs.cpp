@@ -102,9 +102,8 @@ bool EditInput(int number, InputSettings& input, QWidget* parent) {
     PortDialog dialog(132, Format("Edit RTD Input%d", number), InputKinds(), parent);
     auto* browse = Make<QPushButton>(kPortBrowse, "...");
     auto* protocol = MakeChoice(kPortProtocol, {"Standard", "Enhanced"});
-    auto* templates = Make<QComboBox>(kInputTemplate);
     const std::vector<std::string> names = Templates(edited.defaultTemplate);
-    for (const std::string& name : names) templates->addItem(ToQt(name));
+    auto* templates = MakeChoice(kInputTemplate, names);
     auto* serial = dialog.MakeSerial();
     auto* isText = Make<QCheckBox>(kInputIsText, "Text &Mode");
     auto* lineSize = MakeNumber(kInputLineSize, {{0, 1}, {3, 10}});

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "apps/shell/config/cards.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -69,8 +70,7 @@ void SensorsPage::EditSensor() {
     SensorRow row = *m_list->Selected();
     TempSensorSettings& sensor = row.settings;
     CLxCmnDialog dialog(159, "Temp. Sensor", this);
-    auto* device = Make<QComboBox>(kDevice);
-    for (const std::string& name : DevicesFor(row.number, sensor.device)) device->addItem(ToQt(name));
+    auto* device = MakeChoice(kDevice, DevicesFor(row.number, sensor.device));
     auto* offset = Make<QSlider>(kOffset);
     offset->setOrientation(Qt::Horizontal);
     offset->setTickPosition(QSlider::TicksBelow);

@@ -68,8 +68,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     auto* columns = MakeColumnsBox(kColumns);
     auto* colors = MakeColorBox(kColors);
     auto* pixels = MakePixelBox(kPixels);
-    auto* devices = Make<QComboBox>(kDevice);
-    for (const std::string& name : m_devices) devices->addItem(ToQt(name));
+    auto* devices = MakeChoice(kDevice, m_devices);
     auto* protocols = Row({});
     for (int i = 0; i < 3; ++i) protocols->addWidget(Make<QRadioButton>(kFirstProtocol + i, Format("DODE %d", i + 1)));
     protocols->addStretch();

@@ -64,10 +64,9 @@ void FitType(QComboBox& name, QComboBox& type) {
 }
 
 QComboBox* MakeOffer(int number, const std::vector<std::string>& texts) {
-    auto* box = Make<QComboBox>(number);
+    auto* box = MakeChoice(number, texts);
     TakeTyped(*box);
     box->setMinimumContentsLength(30);
-    for (const std::string& text : texts) box->addItem(ToQt(text));
     return box;
 }
 
