@@ -71,7 +71,7 @@ std::string Work::Run(const Log& log, platform::Progress& progress) const {
     };
     progress.Report(0, 0, "Loading calibration data from source file...");
     if (!import.Load(source, rows, columns)) return {};
-    progress.Report(0, 0, "Adjusting calibration data...");
+    if (!progress.Report(0, 0, "Adjusting calibration data...")) return {};
     if (!document.New(face, rows, columns)) return refuse();
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
