@@ -7,6 +7,7 @@
 #include "apps/capture/capture_view.h"
 #include "apps/capture/command_numbers.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/row_icons.h"
 #include "libs/commondlg/signs/switch_service.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -83,14 +84,8 @@ void CMainFrame::AddCommands() {
         {kStatusBar},
         {kAbout, "&About LxCRtd...", "", "", [this] { ShowAbout("LxCRtd", this); }},
     });
-    const std::pair<int, const char*> icons[] = {
-        {kPorts, "<path d='M1.5 8h3l1.5-4.5 3 9L10.5 8h4'/>"},
-        {kEditTransmission, "<path d='M2.5 13.5l1-3.5 7.5-7.5 2.5 2.5-7.5 7.5z'/>"},
-        {kAddTransmission, "<path d='M2.5 3.5h11M2.5 6.5h11M8 9v6M5 12h6'/>"},
-        {kInsertTransmission, "<path d='M2.5 12.5h11M2.5 9.5h11M8 1v6M5 4h6'/>"},
-        {kDeleteTransmission, "<path d='M3.5 3.5l9 9M12.5 3.5l-9 9'/>"},
-    };
-    for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
+    SetRowIcons(GetCommands(), kEditTransmission, kAddTransmission, kInsertTransmission, kDeleteTransmission);
+    GetCommands().SetIcon(kPorts, LineIcon("<path d='M1.5 8h3l1.5-4.5 3 9L10.5 8h4'/>"));
 }
 
 void CMainFrame::AddMenus() {

@@ -31,7 +31,6 @@ void CLxScripting::StartScript(const std::string& path, bool isPreview, std::opt
     m_next.Stop();
     m_path = path;
     m_start = StartState::None;
-    m_hasEnded = false;
     m_line = -1;
     m_isBusy = m_awaitsData = false;
     m_isPreview = isPreview;
@@ -83,7 +82,6 @@ void CLxScripting::End() {
     m_next.Stop();
     m_line = -1;
     m_isBusy = m_awaitsData = false;
-    m_hasEnded = true;
     m_tell(ScriptEvent::Ended, 0);
 }
 

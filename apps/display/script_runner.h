@@ -52,7 +52,6 @@ public:
 
     enum class StartState { None, Started, Failed };
     StartState GetStartStatus() const { return m_start; }
-    bool HasEnded() const { return m_hasEnded; }
     bool IsRunning() const { return m_line >= 0; }
     const std::string& Path() const { return m_path; }
     const std::vector<ScriptLine>& Lines() const { return m_lines; }
@@ -91,7 +90,6 @@ private:
     std::string m_path;
     std::vector<ScriptLine> m_lines;
     StartState m_start = StartState::None;
-    bool m_hasEnded = false;
     int m_line = -1;        // that is next; below 0 when no script runs
     bool m_isBusy = false;  // with a line that has not come back
     bool m_isPreview = false;

@@ -83,7 +83,7 @@ TEST_F(Scripts, RunLineByLine) {
     EXPECT_THAT(told, ElementsAre("0 blank Main", "2 blank Gone", "2 play C:\\a.SQX", "2 frame 6"));
     EXPECT_EQ(States(), "+.+--++");
     EXPECT_EQ(script->Lines()[3].failure, "Could not blank sign");
-    EXPECT_TRUE(script->HasEnded() && !script->IsRunning());
+    EXPECT_FALSE(script->IsRunning());
     EXPECT_EQ(events.front(), ScriptEvent::Loaded);
     EXPECT_EQ(events.back(), ScriptEvent::Ended);
 }

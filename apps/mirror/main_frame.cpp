@@ -148,8 +148,8 @@ void CMainFrame::AddCommands() {
         {kPrint, "", "", "Print the mirrors",
          [this] { Print(this, TextPages("LxMirror", Listing(Doc()->Path(), *Doc()))); }},
         {kPrintSetup},
-        {kStart, "&Start Mirror", "F9", "Start all mirrors that are enabled", [this] { StartAllMirrors(); }, canStart},
-        {kStop, "S&top Mirror", "F10", "Stop all mirrors", [this] { StopAllMirrors(); }, canStop},
+        {kStart, "S&tart Mirror", "F9", "Start all mirrors that are enabled", [this] { StartAllMirrors(); }, canStart},
+        {kStop, "&Stop Mirror", "F10", "Stop all mirrors", [this] { StopAllMirrors(); }, canStop},
         {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection", [this] { m_runner.StopReflection(); },
          EnabledIf([this] { return m_isReflecting; })},
         {kReflectMenu, "&Reflect", "", "Bring the destination of one mirror up to date once", [] {},
@@ -163,7 +163,7 @@ void CMainFrame::AddCommands() {
              const auto names = SelectedNames();
              const CLxMirrorDef* first = names.empty() ? nullptr : Doc()->FindMirror(names.front());
              state.isEnabled = first;
-             state.text = first && first->Has(MIRROR_ENABLED) ? "Dis&able" : "&Enable";
+             state.text = first && first->Has(MIRROR_ENABLED) ? "D&isable" : "&Enable";
          }},
         {kClearOutput, "&Clear Output", "F7", "Empty the log on the screen", [this] { m_log->ClearLog(); }},
         {kViewLogFile, "&View Log File...", "F8", "Show the log as its file has it",

@@ -109,10 +109,10 @@ private:
 class OptionsPage : public MirrorPage {
 public:
     explicit OptionsPage(CLxMirrorDef& mirror) : MirrorPage(137, mirror) {
-        auto* readOnly = Make<QCheckBox>(1025, "Delete &Read-Only Files");
+        auto* readOnly = Make<QCheckBox>(1025, "Delete Read-Only Files");
         SetContents(
             Column({Group("General", Column({Make<QCheckBox>(1020, "&Enabled"), Make<QCheckBox>(1021, "&Bidirectional"),
-                                             Make<QCheckBox>(1022, "Rec&ursive  ( Mirror Subdirectories )")})),
+                                             Make<QCheckBox>(1022, "&Recursive  ( Mirror Subdirectories )")})),
                     Group("File Actions", Column({Make<QCheckBox>(1023, "&Copy Files To Destination"),
                                                   Make<QCheckBox>(1024, "&Delete Files From Destination"), readOnly})),
                     Stretch()}));

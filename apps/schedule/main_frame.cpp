@@ -8,6 +8,7 @@
 #include "apps/schedule/verification_view.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/row_icons.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 
@@ -86,11 +87,8 @@ void CMainFrame::AddCommands() {
         {kProperties, "&Properties", "Ctrl+M", "Show or hide the properties of the selected sequence"},
         {kAbout, "&About LxSched...", "", "", [this] { ShowAbout("LxSched", this); }},
     });
+    SetRowIcons(GetCommands(), kEditItem, kAddItem, kInsertItem, kDelete);
     const std::pair<int, const char*> icons[] = {
-        {kEditItem, "<path d='M2.5 13.5l1-3.5 7.5-7.5 2.5 2.5-7.5 7.5z'/>"},
-        {kAddItem, "<path d='M2.5 3.5h11M2.5 6.5h11M8 9v6M5 12h6'/>"},
-        {kInsertItem, "<path d='M2.5 12.5h11M2.5 9.5h11M8 1v6M5 4h6'/>"},
-        {kDelete, "<path d='M3.5 3.5l9 9M12.5 3.5l-9 9'/>"},
         {kFindReplace, "<circle cx='6.5' cy='6.5' r='4'/><path d='M9.5 9.5l5 5'/>"},
         {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
         {kVerifyTree, "<path d='M3.5 2v10.5h4M3.5 6.5h4M9.5 4.5h5v4h-5zM9.5 10.5h5v4h-5z'/>"},

@@ -4,8 +4,8 @@
 #include "apps/templates/field_texts.h"
 #include "apps/templates/field_view.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/row_icons.h"
 #include "libs/datafile/registry.h"
-#include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/status_bar.h"
 
@@ -63,13 +63,7 @@ void CMainFrame::AddCommands() {
         {kAbout, "&About LxTplEdt...", "", "", [this] { ShowAbout("LxTplEdt", this); }},
     });
     GetCommands().AddTo(*GetCommands().MakeMenu(kInsertFile), {kInsertTemplate, kInsertFieldFile});
-    const std::pair<int, const char*> icons[] = {
-        {kEditField, "<path d='M2.5 13.5l1-3.5 7.5-7.5 2.5 2.5-7.5 7.5z'/>"},
-        {kAddField, "<path d='M2.5 3.5h11M2.5 6.5h11M8 9v6M5 12h6'/>"},
-        {kInsertField, "<path d='M2.5 12.5h11M2.5 9.5h11M8 1v6M5 4h6'/>"},
-        {kDelete, "<path d='M3.5 3.5l9 9M12.5 3.5l-9 9'/>"},
-    };
-    for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
+    SetRowIcons(GetCommands(), kEditField, kAddField, kInsertField, kDelete);
 }
 
 void CMainFrame::AddMenus() {
