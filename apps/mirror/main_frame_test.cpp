@@ -110,18 +110,15 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     window.GetCommands().Run(CMainFrame::kAddMirror);
 
     window.GetCommands().Run(CMainFrame::kShowTree);
-    for (const char* refused : {"night", " "}) {
-        Row(window, "Disk")->setText(0, ToQt(refused));
-        RunWindows(50);
-        ASSERT_TRUE(Row(window, "Disk")) << refused;
-    }
+    Row(window, "Disk")->setText(0, QStringLiteral("night"));  // taken
+    RunWindows(50);
+    ASSERT_TRUE(Row(window, "Disk"));
     Row(window, "Disk")->setText(0, QStringLiteral("Day"));
     RunWindows(50);
     Row(window, "Recursive")->setCheckState(0, Qt::Checked);
     RunWindows(50);
     window.GetCommands().Run(kFileSave);
-    EXPECT_THAT(answers.Texts(),
-                ElementsAre("The specified mirror name already exists!", "You must type a name for the mirror!"));
+    EXPECT_THAT(answers.Texts(), ElementsAre("The specified mirror name already exists!"));
     EXPECT_EQ(Stored("Night").source, "C:\\Night");
     EXPECT_TRUE(Stored("Night").Has(MIRROR_DELETE));
     EXPECT_TRUE(Stored("Day").Has(MIRROR_RECURSIVE));

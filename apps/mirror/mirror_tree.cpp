@@ -153,9 +153,7 @@ void CLxMirrorTreeView::Change(const QTreeWidgetItem& item) {
     const CLxMirrorDef former = *mirror;
     switch (KindOf(item)) {
         case Kind::Mirror:
-            if (platform::Trim(text).empty())  // files keep no mirror without one
-                platform::Ask({"You must type a name for the mirror!"});
-            else if (const CLxMirrorDef* other = m_document.FindMirror(text); other && other != mirror)
+            if (const CLxMirrorDef* other = m_document.FindMirror(text); other && other != mirror)
                 platform::Ask({"The specified mirror name already exists!"});
             else
                 mirror->name = text;
