@@ -1,11 +1,11 @@
 #include "apps/designer/preferences.h"
 
 #include <QCheckBox>
-#include <QComboBox>
 #include <QLabel>
 #include <QRadioButton>
 
 #include "apps/designer/number_rules.h"
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -19,12 +19,6 @@ namespace {
 constexpr int kCompression = 2665, kOutline = 2476, kSkipFrames = 2519, kMarquee = 2477, kAutoSave = 2721;
 constexpr int kMinutes = 2681, kMonoColor = 2818, kYes = 2794, kPostpone = 2795;
 constexpr uint32_t kMostMinutes = 30, kUsualMinutes = 15;
-
-QComboBox* Choice(int number, std::initializer_list<const char*> texts) {
-    auto* box = Make<QComboBox>(number);
-    for (const char* text : texts) box->addItem(ToQt(text));
-    return box;
-}
 
 }  // namespace
 
@@ -40,10 +34,10 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     dialog.SetContents(
         Column({
             Form({
-                {"&File Compression", Choice(kCompression, {"None", "Low", "Medium"})},
+                {"&File Compression", MakeChoice(kCompression, {"None", "Low", "Medium"})},
                 {"&Outline Width", NumberBox(kOutline, 1, 25)},
                 {"&Marquee Box Width", NumberBox(kMarquee, 1, 5)},
-                {"Monochrome ON &Color:", Choice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
+                {"Monochrome ON &Color:", MakeChoice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
             }),
             Make<QCheckBox>(kSkipFrames, "&Skip Frames on Preview"),
             Row({asks, minutes, Make<QLabel>(0, "minutes"), Stretch()}),

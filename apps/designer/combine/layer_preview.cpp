@@ -1,8 +1,9 @@
 #include "apps/designer/combine/layer_preview.h"
 
-#include <QKeyEvent>
 #include <algorithm>
 #include <utility>
+
+#include "libs/commondlg/arrow_step.h"
 
 namespace designer {
 
@@ -26,10 +27,9 @@ QSize LayerPreview::sizeHint() const {
 }
 
 void LayerPreview::keyPressEvent(QKeyEvent* event) {
-    const int key = event->key(), way = event->modifiers() & Qt::ControlModifier ? 4 : 1;
-    const QPoint step((key == Qt::Key_Right) - (key == Qt::Key_Left), (key == Qt::Key_Down) - (key == Qt::Key_Up));
+    const QPoint step = GetArrowKeyStep(*event);
     if (step.isNull()) return event->ignore();
-    m_move(step * way);
+    m_move(step);
 }
 
 }  // namespace designer

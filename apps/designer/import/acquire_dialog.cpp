@@ -118,6 +118,7 @@ std::optional<OpenedVideo> OpenVideo(const SignSize& sign, QWidget* parent) {
     struct Opened {
         VideoResult result;
         OpenedVideo video;
+        bool isCancelled = false;
     };
     const auto open = [sign](Progress& progress) {
         Opened opened{LxvidOpen(), {{sign, {}}, VideoChoice(sign)}};
@@ -130,11 +131,12 @@ std::optional<OpenedVideo> OpenVideo(const SignSize& sign, QWidget* parent) {
             opened.video.choice.levels.*level = static_cast<int>(value);
         }
         opened.video.choice = Fitted(opened.video.choice, opened.video.bounds);
-        if (progress.IsCancelled()) LxvidClose();
+        opened.isCancelled = progress.IsCancelled();
+        if (opened.isCancelled) LxvidClose();
         return opened;
     };
     const auto opened = RunWithProgress(parent, "Acquire Video", open);
-    if (!opened) return {};
+    if (!opened || opened->isCancelled) return {};
     if (opened->result) return TellError(TextOf(opened->result)), std::nullopt;
     return opened->video;
 }
@@ -285,16 +287,16 @@ void CDlgAcquireVideo::Tick() {
                        effects = m_effects.Settings().effects] {
         device->Tell(choice);
         Live live;
-        const bool hasEffects = !recording && HasEffects(effects);
-        if (choice.showsVideo || recording || hasEffects) live.result = LxvidGetDIB(live.picture);
-        if (live.result) return live;
-        if (recording) recording->Add(PartForSign(live.picture, sign));
-        if (hasEffects) {
-            live.bulbs = FrameOf(live.picture, sign, SettingsFor(sign, choice, effects));
-        } else {
+        if (!choice.showsVideo && !recording && !HasEffects(effects)) {
             live.bulbs.resize(sign.FrameBytes());
             live.result = LxvidGetBulbData(live.bulbs);
+            return live;
         }
+        live.result = LxvidGetDIB(live.picture);
+        if (live.result) return live;
+        if (recording) recording->Add(PartForSign(live.picture, sign));
+        // Effects on what is recorded have time until it ends.
+        live.bulbs = FrameOf(live.picture, sign, SettingsFor(sign, choice, recording ? PictureEffects() : effects));
         return live;
     };
     m_work.Ask(look, [this](const Live& live) { Show(live); });

@@ -3,6 +3,10 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QSpinBox>
+#include <filesystem>
+#include <fstream>
+
+#include <sys/stat.h>
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame_testing.h"
@@ -127,6 +131,23 @@ TEST_F(AcquireVideo, TellsWhatIsWrongWithTheCamera) {
     EXPECT_TRUE(Do(kVideoImageReader));
     EXPECT_EQ(answers.Texts(), std::vector<std::string>{"Video frame grabber hardware error."});
     EXPECT_TRUE(Marks().empty());
+}
+
+TEST_F(AcquireVideo, ACameraThatComesAfterCancelIsClosed) {
+    Clip clip{.width = 16, .height = 16};
+    clip.pictures.assign(1, Clip::Raw(Bitmap(16, 16, 24)));
+    const std::string path = (std::filesystem::path(m_root.Folder()) / "slow.avi").string();
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);  // it opens when somebody writes there
+    const CameraInput former = SetCameraInput({"avi", path});
+    const Answers answers;
+    InNextProgress([&](QDialog& progress) {
+        progress.reject();
+        std::ofstream(path, std::ios::binary) << clip.File();
+    });
+    EXPECT_FALSE(OpenVideo(kBounds.sign, nullptr));
+    EXPECT_TRUE(answers.Texts().empty());
+    EXPECT_EQ(LxvidClose(), kVideoNotOpen);
+    SetCameraInput(former);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "apps/designer/view/frame_view.h"
+#include "libs/commondlg/arrow_step.h"
 #include "libs/datafile/registry.h"
 
 namespace designer {
@@ -223,21 +224,11 @@ void FieldsPart::MoveBy(QPoint way) {
 
 bool FieldsPart::Key(const QKeyEvent& key) {
     if (!IsEditing()) return false;
-    const int step = key.modifiers() & Qt::ControlModifier ? 4 : 1;
-    switch (key.key()) {
-        case Qt::Key_Left:
-            return MoveBy({-step, 0}), true;
-        case Qt::Key_Right:
-            return MoveBy({step, 0}), true;
-        case Qt::Key_Up:
-            return MoveBy({0, -step}), true;
-        case Qt::Key_Down:
-            return MoveBy({0, step}), true;
-        case Qt::Key_Escape:
-            return m_selection.SelectOnly(m_selection.Current()), Selected(), true;
-        default:
-            return false;
-    }
+    if (const QPoint step = GetArrowKeyStep(key); !step.isNull()) return MoveBy(step), true;
+    if (key.key() != Qt::Key_Escape) return false;
+    m_selection.SelectOnly(m_selection.Current());
+    Selected();
+    return true;
 }
 
 FieldTools FieldsPart::Tools() const {

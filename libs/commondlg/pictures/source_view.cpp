@@ -1,6 +1,5 @@
 #include "libs/commondlg/pictures/source_view.h"
 
-#include <QKeyEvent>
 #include <QPainter>
 #include <QScrollBar>
 #include <QtMath>
@@ -8,6 +7,7 @@
 #include <cmath>
 #include <mutex>
 
+#include "libs/commondlg/arrow_step.h"
 #include "platform/picture/transform.h"
 #include "platform/window/pictures.h"
 #include "platform/window/rect_tracker.h"
@@ -216,25 +216,9 @@ void SourceView::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void SourceView::keyPressEvent(QKeyEvent* event) {
-    const int step = event->modifiers() & Qt::ControlModifier ? 4 : 1;
-    int right = 0, down = 0;
-    switch (event->key()) {
-        case Qt::Key_Left:
-            right = -step;
-            break;
-        case Qt::Key_Right:
-            right = step;
-            break;
-        case Qt::Key_Up:
-            down = -step;
-            break;
-        case Qt::Key_Down:
-            down = step;
-            break;
-        default:
-            return QAbstractScrollArea::keyPressEvent(event);
-    }
+    const QPoint step = GetArrowKeyStep(*event);
+    if (step.isNull()) return QAbstractScrollArea::keyPressEvent(event);
     if (!m_picture) return;
     const auto change = event->modifiers() & Qt::ShiftModifier ? Grown : Moved;
-    m_choice.SetArea(change(m_choice.Settings().area, right, down, m_choice.Bounds()));
+    m_choice.SetArea(change(m_choice.Settings().area, step.x(), step.y(), m_choice.Bounds()));
 }
