@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "apps/designer/properties/seconds.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/include_frame.h"
@@ -14,10 +15,6 @@ namespace {
 using platform::Format;
 
 constexpr size_t kBytesInLine = 16;
-
-double Seconds(uint32_t ticks) {
-    return ticks * 1.0 / kFrameTicksPerSecond;
-}
 
 // Sixteen bytes in a line, as characters and as numbers.
 std::string DumpOf(const uint8_t* data, size_t count) {
@@ -38,14 +35,14 @@ std::string TextOf(const tag_LX_TXD_FRM& frame) {
     return "Transmit Frame \nUse Frame Properties to edit.\n\n" +
            Format("Description = %.*s \nOutput = %d \nHold Time = %5.3f \nBytes = %zu \n",
                   static_cast<int>(sizeof frame.description), frame.description, frame.output + 1,
-                  Seconds(frame.holdTime), count) +
+                  SecondsOf(frame.holdTime), count) +
            DumpOf(frame.data, count);
 }
 
 std::string TextOf(const tag_LX_SND_FRM& frame) {
     return "Sound Frame \nUse Frame Properties to edit.\n\n" +
            Format("Mode = %d \nDelay Time = %u \nFile = %.*s \nHold Time=%5.3f", frame.mode, uint32_t{frame.delayTime},
-                  static_cast<int>(sizeof frame.path), frame.path, Seconds(frame.holdTime));
+                  static_cast<int>(sizeof frame.path), frame.path, SecondsOf(frame.holdTime));
 }
 
 std::string TextOf(const CLxCmdFrame& frame) {

@@ -8,6 +8,7 @@
 #include <QSlider>
 #include <QStyle>
 #include <algorithm>
+#include <utility>
 
 #include "apps/designer/document/sequence_doc.h"
 #include "apps/designer/number_rules.h"
@@ -181,6 +182,7 @@ bool CDlgExportStillImages::ExportFrames() {
     const int count = m_document.FrameCount();
     m_first = std::clamp(m_first, 1, count);
     m_last = std::clamp(m_last, 1, count);
+    if (m_first > m_last) std::swap(m_first, m_last);
     if (m_name.empty()) m_name = "IMAGE";
     m_kind.bits = Control<QComboBox>(kBits)->currentData().toInt();
 

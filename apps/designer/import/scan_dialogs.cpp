@@ -123,14 +123,16 @@ std::optional<Bitmap> Scan(QWidget* parent) {
     struct Opened {
         std::shared_ptr<Scanner> scanner;
         std::string problem;
+        bool isCancelled = false;
     };
-    const auto open = [device = Profile().GetText(kSection, "Source")](Progress&) {
+    const auto open = [device = Profile().GetText(kSection, "Source")](Progress& progress) {
         Opened opened;
         opened.scanner = OpenScanner(device, opened.problem);
+        opened.isCancelled = progress.IsCancelled();
         return opened;
     };
     const auto opened = RunWithProgress(parent, "Scan", open);
-    if (!opened) return {};
+    if (!opened || opened->isCancelled) return {};
     if (!opened->scanner) {
         opened->problem.empty() ? TellError(kNoScanner) : TellError(kCannotScan, opened->problem);
         return {};
