@@ -1,6 +1,5 @@
 #include "apps/schedule/schedule_doc.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QLocale>
 #include <QTime>
@@ -106,7 +105,7 @@ void CLxSchedDoc::SetRunTimes(bool hasRunTimes) {
 void CLxSchedDoc::EditPreferences() {
     Display display = m_events.GetDisplay();
     bool hasRunTimes = m_hasRunTimes;
-    CLxCmnDialog dialog(141, "Preferences", QApplication::activeWindow());
+    CLxCmnDialog dialog(141, "Preferences", AskingWindow());
     dialog.SetContents(
         Column({Make<QCheckBox>(1007, "&Show File Paths"), Make<QCheckBox>(1030, "&Calculate Run Time")}));
     dialog.Bind(1007, display.showsPaths);

@@ -1,7 +1,5 @@
 #include "apps/templates/template_doc.h"
 
-#include <QApplication>
-
 #include "apps/templates/field_dialogs.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -31,7 +29,7 @@ bool CLxTplEdtDoc::Save(const std::string& path) {
         return false;
     }
     ReadWhole(path, m_stored);
-    TellDuplicates(file, TitleOf(path), QApplication::activeWindow());
+    TellDuplicates(file, TitleOf(path), AskingWindow());
     return true;
 }
 

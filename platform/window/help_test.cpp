@@ -12,6 +12,7 @@
 #include "platform/window/dialog.h"
 #include "platform/window/help_page.h"
 #include "platform/window/help_window.h"
+#include "platform/window/prompts.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -112,6 +113,21 @@ TEST(Help, CanBeReadWhileADialogWaits) {
         EXPECT_FALSE(help.isVisible());
     });
     VolumeDialog().exec();
+}
+
+TEST(Help, OwnsNoMessageThatComesWhileItIsRead) {
+    TestRoot root;
+    QWidget main;
+    main.show();
+    const QString name = QStringLiteral("Signs");
+    HelpWindow help({{name, ReadHelpPage(QString::fromLatin1(kPage))}}, QStringLiteral("/nowhere"), name);
+    help.setAttribute(Qt::WA_DeleteOnClose, false);
+    help.Open(name, 0);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&help));
+    const QWidget* owner = nullptr;
+    InNextDialog([&](QDialog& message) { owner = message.parentWidget(); });
+    ShowMessageBox({"The sign is dark."});
+    EXPECT_EQ(owner, &main);
 }
 
 }  // namespace

@@ -25,6 +25,10 @@ constexpr char kSection[] = "Help";
 constexpr int kAddress = Qt::UserRole;
 constexpr int kMargin = 12;  // around the text
 
+QString PageAt(const QUrl& address) {
+    return QFileInfo(address.path()).completeBaseName();
+}
+
 class Text : public QTextBrowser {
 public:
     explicit Text(const HelpPages& pages) : m_pages(pages) {
@@ -32,7 +36,7 @@ public:
     }
 
     QVariant loadResource(int type, const QUrl& address) override {
-        const auto page = m_pages.find(QFileInfo(address.path()).completeBaseName());
+        const auto page = m_pages.find(PageAt(address));
         if (type == QTextDocument::MarkdownResource && page != m_pages.end()) return page->second.text;
         const QVariant resource = QTextBrowser::loadResource(type, address);
         const QImage picture =
@@ -44,10 +48,6 @@ public:
 private:
     const HelpPages& m_pages;
 };
-
-QString PageAt(const QUrl& address) {
-    return QFileInfo(address.path()).completeBaseName();
-}
 
 // Links lead to headings by their anchors, which Qt doesn't give them.
 void SetAnchors(QTextDocument& text, const HelpPage& page) {

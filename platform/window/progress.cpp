@@ -10,6 +10,7 @@
 
 #include "platform/window/dialog.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/prompts.h"
 #include "platform/window/wait_cursor.h"
 #include "platform/window/window_timer.h"
 
@@ -106,7 +107,7 @@ void FinishClicks() {
 
 bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared_ptr<Progress>& progress,
                       std::function<void()> work) {
-    ProgressWindow window(title, progress, parent ? parent : QApplication::activeWindow());
+    ProgressWindow window(title, progress, parent ? parent : AskingWindow());
     QEventLoop moment;
     WindowTimer patience([&] { moment.quit(); });
     bool hasEnded = false;

@@ -109,12 +109,12 @@ private:
 
 }  // namespace
 
-// While windows come and go none may be active, and a message that belonged to none would lie behind them.
-static QWidget* AskingWindow() {
+QWidget* AskingWindow() {
     if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-    if (QWidget* active = QApplication::activeWindow()) return active;
+    const auto canAsk = [](const QWidget* window) { return window->testAttribute(Qt::WA_QuitOnClose); };
+    if (QWidget* active = QApplication::activeWindow(); active && canAsk(active)) return active;
     for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && !window->parentWidget() && !window->windowFlags().testFlag(Qt::Popup)) return window;
+        if (window->isVisible() && !window->parentWidget() && canAsk(window)) return window;
     return nullptr;
 }
 

@@ -14,6 +14,11 @@ class QLineEdit;
 
 namespace platform {
 
+// That a message or dialog without a window of its own belongs to. While windows come and go none may be active, and
+// what belonged to none would lie behind them. The help is never it: it can be closed while dialogs wait, and they with
+// it.
+QWidget* AskingWindow();
+
 // What a program with windows answers platform::Ask with, from any thread.
 PromptAnswer ShowMessageBox(const Prompt& prompt);
 

@@ -107,12 +107,7 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     BindChoice({kTexts.opaque, kTexts.transparent}, m_kind.texts.mode);
     Bind(kTexts.level, m_kind.texts.level);
 
-    OnClick(kBrowse, [this] {
-        const std::string folder = FromQt(Control<QLineEdit>(kFolder)->text());
-        if (const auto chosen =
-                AskForFile({.kind = FileQuestion::Folder, .title = "Select Path", .path = folder}, this))
-            Control<QLineEdit>(kFolder)->setText(ToQt(*chosen));
-    });
+    OnClick(kBrowse, [this] { BrowseForFolder(*Control<QLineEdit>(kFolder), "Select Path"); });
     connect(compression, &QSlider::valueChanged, this,
             [this](int level) { Control<QLabel>(kCompressionShown)->setNum(level); });
     Control<QLabel>(kCompressionShown)->setNum(ImageKind::kLeastCompression);
