@@ -11,11 +11,11 @@ find_program(CCACHE ccache)
 if(CCACHE)
     cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH above)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1
-                                    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+                                    CCACHE_DEPEND=1 CCACHE_SLOPPINESS=include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
 # No fused multiply-add: pictures must come out the same on every machine.
-# No warnings about bounds: with precompiled headers g++ 12 gives false ones for its own strings.
+# No warnings about bounds: g++ 12 gives false ones for its own strings.
 add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
@@ -55,7 +55,6 @@ set_property(TARGET Qt6::Test PROPERTY INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_
 
 # The code of tests itself: compiled in half the time.
 set(ORVID_TEST_OPTIONS -O0)
-include(cmake/precompiled.cmake)
 
 # Only what is declared with WINDOWS may use what is: services run on machines without any.
 function(orvid_check_windows name has_windows)
@@ -77,13 +76,10 @@ endfunction()
 function(orvid_library name)
     cmake_parse_arguments(ARG "WINDOWS;SHARED" "" "FOLDERS;USES;TESTS_USE" ${ARGN})
     orvid_check_windows(${name} ${ARG_WINDOWS} ${ARG_USES})
-    set(headers precompiled)
     if(ARG_WINDOWS)
         set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_LIBRARIES ${name})
         set(CMAKE_AUTOMOC ON)
         list(PREPEND ARG_TESTS_USE platform_window_testing)
-        set(window _window)
-        set(headers precompiled_windows)
     endif()
     list(TRANSFORM ARG_FOLDERS APPEND /*.cpp)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp ${ARG_FOLDERS})
@@ -106,15 +102,10 @@ function(orvid_library name)
         target_link_libraries(${name} INTERFACE ${ARG_USES} Threads::Threads)
     endif()
 
-    if(sources)
-        orvid_use_precompiled(${headers} ${name})
-    endif()
-
     if(tests)
         add_executable(${name}_tests ${tests})
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
         target_compile_options(${name}_tests PRIVATE ${ORVID_TEST_OPTIONS})
-        orvid_use_precompiled(precompiled${window}_tests ${name}_tests)
         gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
                              PROPERTIES TIMEOUT 120 ENVIRONMENT LC_ALL=C.UTF-8)
     endif()
@@ -136,7 +127,6 @@ function(orvid_program name)
     target_link_libraries(${name} PRIVATE ${ARG_USES})
     if(ARG_WINDOWS)
         set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_PROGRAMS $<TARGET_FILE:${name}>)
-        orvid_use_precompiled(precompiled_windows ${name})
     endif()
     if(ARG_INSTALLED OR ARG_TITLE)
         install(TARGETS ${name})
