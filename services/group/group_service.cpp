@@ -68,12 +68,8 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarted);
     StopEvent().Wait();
 
-    // The other computers leave the groups that were served here.
-    for (uint16_t port : groups->GetServedPorts()) {
-        ReportStatus(ServiceState::StopPending, 5000);
-        groups->GetControlStack()->StopGroup(port);
-    }
-    computer.connected.Clear();
+    if (CGsControlChannel* control = groups->GetControlStack())
+        control->EndGroups([this] { ReportStatus(ServiceState::StopPending, 5000); });
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");
