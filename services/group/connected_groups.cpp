@@ -25,11 +25,6 @@ void ConnectedGroups::Remove(int32_t group) {
     if (m_groups.erase(group)) Save();
 }
 
-void ConnectedGroups::Clear() {
-    platform::Guard guard(m_lock);
-    if (!std::exchange(m_groups, {}).empty()) Save();
-}
-
 std::set<int32_t> ConnectedGroups::All() const {
     platform::Guard guard(m_lock);
     return m_groups;
