@@ -10,7 +10,7 @@
 #include "platform/time/folder_watch.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/slow_folders.h"
+#include "platform/files/slow_folders.h"
 
 namespace signservice {
 
@@ -53,7 +53,7 @@ struct FileTransport::Content {
 
 void FileTransport::Run() {
     const std::string& path = m_settings.source;
-    auto watch = ReadInTime(path, [path] { return WatchFolderOf(path); });
+    auto watch = platform::ReadInTime(path, [path] { return WatchFolderOf(path); });
     if (!watch || !watch->IsWatching()) {
         watch.reset();
         m_log.Report(platform::EventType::Error, kInputFileNotWatched,
@@ -88,7 +88,7 @@ void FileTransport::Run() {
 
 FileTransport::Seen FileTransport::Look(bool wasTold) {
     const std::string& path = m_settings.source;
-    std::optional<Content> content = ReadInTime(path, [path] { return Content::Read(path); });
+    std::optional<Content> content = platform::ReadInTime(path, [path] { return Content::Read(path); });
     if (!content) return Missing;
     const bool isNew = content->size != m_size || content->writeTime != m_writeTime;
     if (!isNew && !wasTold) return Same;
