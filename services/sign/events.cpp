@@ -50,6 +50,16 @@ constexpr platform::EventText kTexts[] = {
     {0xC0020001, "You have chosen an incorrect command.\n"},
 };
 
+std::string_view FormOf(uint32_t id) {
+    return std::ranges::find(kTexts, id, &platform::EventText::id)->text;
+}
+std::string TextOf(uint32_t id, const std::vector<std::string>& strings) {
+    return platform::FillEventText(platform::Trim(FormOf(id)), strings);
+}
+bool IsOfSign(uint32_t id) {
+    return FormOf(id).find("for sign \"%2\"") != std::string_view::npos;
+}
+
 }  // namespace
 
 std::span<const platform::EventText> SignEventTexts() {
@@ -63,21 +73,32 @@ void SignEventLog::Report(platform::EventType type, uint32_t id, const std::vect
 void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
     ++startErrors;
     Report(platform::EventType::Error, id, strings);
-    const std::string_view text = std::ranges::find(kTexts, id, &platform::EventText::id)->text;
-    const bool isOfSign = text.find("for sign \"%2\"") != text.npos;
-    if (isOfSign) AddFault(strings[1], platform::FillEventText(platform::Trim(text), strings));
+    if (IsOfSign(id)) AddFault(strings[1], TextOf(id, strings));
+}
+
+void SignEventLog::ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error) {
+    if (error) return ReportStartError(notOpened, strings);
+    std::string text = TextOf(notOpened, strings);
+    if (IsOfSign(notOpened)) {
+        platform::Guard guard(m_lock);
+        std::erase(m_faults[strings[1]], text);
+    }
+    constexpr std::string_view kFailure = "failed to open";
+    if (const size_t at = text.rfind(kFailure); at != text.npos) text.replace(at, kFailure.size(), "is open now");
+    Report(platform::EventType::Information, kInformation, {text});
 }
 
 void SignEventLog::AddFault(const std::string& sign, const std::string& text) {
     platform::Guard guard(m_lock);
-    std::string& faults = m_faults[sign];
-    faults += (faults.empty() ? "" : "\n") + text;
+    m_faults[sign].push_back(text);
 }
 
 std::string SignEventLog::FaultsOf(std::string_view sign) const {
     platform::Guard guard(m_lock);
-    const auto fault = m_faults.find(sign);
-    return fault == m_faults.end() ? std::string() : fault->second;
+    std::string faults;
+    if (const auto its = m_faults.find(sign); its != m_faults.end())
+        for (const std::string& fault : its->second) faults += (faults.empty() ? "" : "\n") + fault;
+    return faults;
 }
 
 void SignEventLog::Warn(const std::string& sign, const std::string& text) {

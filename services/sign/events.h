@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/error.h"
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/time/lock.h"
@@ -52,6 +53,8 @@ class SignEventLog {
 public:
     void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+    // Of a device that did not open, by the event that says so, or, without an error, that is open at last.
+    void ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error);
     void Warn(const std::string& sign, const std::string& text);
 
     // What people read who wonder why a sign shows nothing: a line for each thing that failed when it started.
@@ -67,7 +70,7 @@ public:
 
 private:
     mutable platform::Lock m_lock;
-    std::map<std::string, std::string, platform::LessNoCase> m_faults;  // by sign
+    std::map<std::string, std::vector<std::string>, platform::LessNoCase> m_faults;  // by sign
 };
 
 }  // namespace signservice

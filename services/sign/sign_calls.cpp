@@ -77,13 +77,13 @@ Error ListServers(OutBytes& servers, Long flag) {
 // --- Real-time data: the text on show, the one in preparation, or both
 
 bool SetRealTimeData(CRtdInput& input, Bytes data, Long offset, Long target) {
-    bool isShown = (target == 0 || target == 2) && input.SetDisplayData(offset, data);
+    bool isShown = (target == 0 || target == 2) && input.SetDisplayData(offset, data, true, RtdWriter::Operator);
     bool isPrepared = (target == 1 || target == 2) && input.SetCaptureData(offset, data);
     return isShown || isPrepared;
 }
 
 bool BlankRealTimeData(CRtdInput& input, Long size, Long offset, Long target) {
-    bool isShown = (target == 0 || target == 2) && input.BlankDisplayData(offset, size);
+    bool isShown = (target == 0 || target == 2) && input.BlankDisplayData(offset, size, true, RtdWriter::Operator);
     bool isPrepared = (target == 1 || target == 2) && input.BlankCaptureData(offset, size);
     return isShown || isPrepared;
 }
@@ -198,10 +198,11 @@ void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
     server.Answer(lxssSetTSDRealTimeData, input,
                   [](CRtdInput& to, Bytes fields, Long offset, Long target, Long signal, Char leftSeparator,
                      Char rightSeparator, Long width) {
-                      return to.SetFieldData(offset, fields, target, signal != 0, leftSeparator, rightSeparator,
-                                             width) == 0;
+                      return to.SetFieldData(offset, fields, target, signal != 0, leftSeparator, rightSeparator, width,
+                                             RtdWriter::Operator) == 0;
                   });
-    server.Answer(lxssSendRealTimeDataPort, input, &CRtdInput::SendToPort);
+    server.Answer(lxssSendRealTimeDataPort, input,
+                  [](CRtdInput& of, Bytes data) { return of.SendToPort(data, RtdWriter::Operator); });
     server.Answer(lxssGetRTDChangeFlag, input, NumberOf<&CRtdInput::GetChangeCount>);
     server.Answer(lxssSetRTDPreviewMode, input,
                   [&service](CRtdInput& of, Long on) { return SetPreviewMode(service, of, on != 0); });

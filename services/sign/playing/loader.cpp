@@ -89,7 +89,7 @@ bool Loader::TakeMemory() {
         m_sign.Log().ReportStartError(kNoMemory, {missing, m_sign.Name()});
         return false;
     }
-    m_frames = std::make_unique<SequenceLoader>(config, m_ring, Memory());
+    m_frames = std::make_unique<SequenceLoader>(config, m_ring);
     return true;
 }
 
@@ -101,9 +101,9 @@ void Loader::LoadUntilStopped() {
     }
     if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake, &m_inquiry.Yes()};
     for (int wait = 0;;) {
-        const int event = platform::WaitAny(events, wait);
+        const int event =
+            platform::WaitAny({&m_sign.stop, &m_state.loaderWake, &m_inquiry.Yes(), &m_frames->HasRead()}, wait);
         if (event == 0) return;
         if (event == 1) {
             m_state.loaderWake.Reset();
