@@ -87,7 +87,7 @@ std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
     platform::Error error = platform::ReadWhole(path, text);
     if (error == 0) {
         error = platform::ImportSettings(Hive::User, KeyPath(), text);
-    } else if (IsDefault(name)) {
+    } else if (IsDefault(name) && !platform::Exists(path)) {
         if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) key->DeleteTree();
         HotKeys keys("LxCalEx", kCommands);
         SupplyKeys(keys);

@@ -13,7 +13,10 @@ bool CLxMirrorDoc::Open(const std::string& path) {
         platform::Ask({path + "\ncannot be found.", "", platform::PromptIcon::Warning});
         return false;
     }
-    LoadMirrors(path);
+    if (const platform::Error error = LoadMirrors(path)) {
+        platform::TellFailure(path, error);
+        return false;
+    }
     return true;
 }
 

@@ -165,7 +165,8 @@ Error Move(std::string_view from, std::string_view to) {
 }
 
 // The last error, if there were any: then some entries are missing.
-static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
+static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found,
+                     std::vector<std::string>* foreign = nullptr) {
     auto folder = NativePath(path);
     if (!folder) return kErrorPathNotFound;
     OpenFolder entries(opendir(folder->c_str()), closedir);
@@ -175,6 +176,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
         std::string_view native = entry->d_name;
         if (native == "." || native == "..") continue;
         auto name = StoredName(native);
+        if (foreign && HasForeignName(native)) foreign->push_back(FromUtf8(native));
         if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
         if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)
@@ -193,9 +195,9 @@ std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
     return found;
 }
 
-Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries) {
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries, std::vector<std::string>* foreign) {
     entries.clear();
-    return Collect(folder, "*", entries);
+    return Collect(folder, "*", entries, foreign);
 }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {

@@ -29,6 +29,9 @@ enum class SettingType : uint32_t { Text = 1, ExpandText = 2, Binary = 3, Number
 // Below it lies everything of the suite, in both hives.
 inline constexpr std::string_view kProductKey = "Software\\Tavrion\\Orvid\\V5.0";
 
+// A key of the machine below that, with the folder of the suite's files.
+inline constexpr std::string_view kLocationsKey = "File Locations", kDataFolder = "DataPath";
+
 struct Setting {
     std::string name;
     SettingType type = SettingType::Binary;

@@ -266,9 +266,11 @@ TEST_F(Configuration, AComputerGetsNoAddressOfAnother) {
             Type(dialog, SignServicesPage::kServiceName, typed);
             EXPECT_EQ(FromQt(address->text()), offered) << typed;
         }
-        Type(dialog, SignServicesPage::kAddress, "tower.example");
-        Click(dialog, kOk.number);
-        EXPECT_TRUE(dialog.isVisible()) << "calls find no such address";
+        for (const char* typed : {"", "tower.example"}) {
+            Type(dialog, SignServicesPage::kAddress, typed);
+            Click(dialog, kOk.number);
+            EXPECT_TRUE(dialog.isVisible()) << "calls find no such address";
+        }
         Type(dialog, SignServicesPage::kAddress, "10.0.0.10");
         Click(dialog, kOk.number);
     });

@@ -112,7 +112,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     });
     dialog.Check([=, &dialog] {
         const std::string typed(Trim(FromQt(address->text())));
-        return !address->isEnabled() || typed.empty() || IsHost(typed) ||
+        return !address->isEnabled() || IsHost(typed) ||
                dialog.Refuse(SignServicesPage::kAddress, "Enter the address in numbers: 192.168.7.2");
     });
     dialog.OnLeft(SignServicesPage::kServiceName, [&] { FitType(*name, *type); });
