@@ -64,7 +64,7 @@ void CLxCalDocument::Close() {
 
 bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
     if (!IsLoaded()) return false;
-    if (!IsUnchangedOnDisk() || !Write(m_path)) {
+    if (!IsOwn(face) || !IsUnchangedOnDisk() || !Write(m_path)) {
         const std::string path = Reserve(face);
         if (path.empty()) return false;
         if (!Write(path)) {
@@ -72,6 +72,7 @@ bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
             return false;
         }
         m_path = path;
+        m_writtenFace = face.face;
         const auto data = m_file->GetPtrToFileData();
         m_loaded.assign(data.begin(), data.end());
     }
@@ -89,8 +90,7 @@ bool CLxCalDocument::Write(const std::string& path) {
 
 bool CLxCalDocument::IsUnchangedOnDisk() const {
     platform::FileInfo now;
-    return m_written && platform::GetInfo(m_path, now) == 0 && now.size == m_written->size &&
-           now.writeTime == m_written->writeTime;
+    return platform::GetInfo(m_path, now) == 0 && now.size == m_written->size && now.writeTime == m_written->writeTime;
 }
 
 // --- Corrections

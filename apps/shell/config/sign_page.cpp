@@ -252,6 +252,7 @@ void SignPage::ShareDownloadFile() {
 }
 
 void SignPage::Accept() {
+    if (m_sign.settings.color == kNoColorYet) m_sign.settings.color = LX_MONO1;  // as it is read again
     ShareDownloadFile();
     bool isWritten = CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings);
     ProposePieces(m_sign);

@@ -251,7 +251,7 @@ std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) 
 // The loader may still have the last one open, which can then not be replaced.
 std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
     const SignConfig& sign = m_sign.Config();
-    const std::string folder = platform::Join(tempFolder, "LxSign");
+    const std::string folder = platform::Join(tempFolder, kPlaylistFolder);
     platform::MakeFolder(folder);
     CLxSequenceFile playlist;
     playlist.WorkIn(tempFolder);
