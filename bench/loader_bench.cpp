@@ -113,8 +113,7 @@ void Load(benchmark::State& state) {
     PerfSlot* counters = &slot;
     FrameRing ring(filled, counters);
     Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
-    std::vector<std::byte> memory(MaxChunkBytes(sign));
-    SequenceLoader loader(sign, ring, memory);
+    SequenceLoader loader(sign, ring);
     loader.Play(path, {});
 
     // A picture is taken whenever the loader has to wait, as signs do.

@@ -93,12 +93,12 @@ std::string Work::Run(const Log& log, platform::Progress& progress) const {
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
     if (!KeepOtherColors(data) || !import.Adjust(data, color, percent) || !document.Save(face, true)) {
-        platform::Delete(document.GetPath());
+        std::ignore = platform::Delete(document.GetPath());
         return refuse();
     }
     if (replaced.empty()) return document.GetPath();
-    platform::SetReadOnly(replaced, false);
-    platform::Delete(replaced);
+    std::ignore = platform::SetReadOnly(replaced, false);
+    std::ignore = platform::Delete(replaced);
     return platform::Move(document.GetPath(), replaced) ? document.GetPath() : replaced;
 }
 

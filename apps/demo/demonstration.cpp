@@ -57,7 +57,7 @@ bool Fail(const std::string& why) {
 bool SetUpSign() {
     SignPlaySettings play{.playsAfterPowerFailure = true};
     if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
-    platform::MakeFolder("C:\\Orvid");
+    std::ignore = platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
     return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
            CLxRegistry::SetSignConfig(kSign, {.rows = kDemoRows,

@@ -88,7 +88,7 @@ constexpr int kReminderPeriod = 5000;  // milliseconds
 
 // Working copies of programs that were killed. Those in use cannot be deleted.
 void DeleteIdleCopies() {
-    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) std::ignore = Delete(path);
 }
 
 constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds

@@ -76,7 +76,7 @@ bool CLxSchedDoc::Save(const std::string& path) {
         Ask({"Error saving file.", "Save Error", PromptIcon::Warning});
         return false;
     }
-    LoadSchedule(path, m_known);
+    std::ignore = LoadSchedule(path, m_known);
     if (isElsewhere) {
         m_events = std::move(events);
         SetPath(path);

@@ -28,7 +28,7 @@ bool CLxTplEdtDoc::Save(const std::string& path) {
         TellFailure(path, error);
         return false;
     }
-    ReadWhole(path, m_stored);
+    std::ignore = ReadWhole(path, m_stored);
     TellDuplicates(file, TitleOf(path), AskingWindow());
     return true;
 }

@@ -68,7 +68,7 @@ bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
         const std::string path = Reserve(face);
         if (path.empty()) return false;
         if (!Write(path)) {
-            platform::Delete(path);
+            std::ignore = platform::Delete(path);
             return false;
         }
         m_path = path;
@@ -84,7 +84,7 @@ bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
 bool CLxCalDocument::Write(const std::string& path) {
     const bool isWritten = m_file->Open(path, LxOpenCreate) && m_file->WriteFile();
     m_file->Close();
-    if (isWritten) platform::GetInfo(path, m_written.emplace());
+    if (isWritten) std::ignore = platform::GetInfo(path, m_written.emplace());
     return isWritten;
 }
 

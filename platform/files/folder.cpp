@@ -189,7 +189,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
 
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
     std::vector<FileInfo> found;
-    Collect(FolderOf(pattern), FileName(pattern), found);
+    std::ignore = Collect(FolderOf(pattern), FileName(pattern), found);
     if (what != FindWhat::Both)
         std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
@@ -207,7 +207,7 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 }
 
 std::string TempFolder() {
-    MakeFolder("C:\\Temp");
+    std::ignore = MakeFolder("C:\\Temp");
     return "C:\\Temp\\";
 }
 

@@ -26,7 +26,7 @@ constexpr int kDependencyPatience = 30'000;  // milliseconds for the services th
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
 std::string TextOf(Error error) {
-    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), error);
+    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), uint32_t{error});
 }
 
 void Print(const std::string& text) {
@@ -81,7 +81,7 @@ struct ServiceHost::State {
     bool isDebug = false;
     bool isOfSystem = false;  // which keeps what its services print, and starts them again after a failure
     Error formerError = 0;    // with which the last run ended
-    std::atomic<Error> lastError = 0;
+    std::atomic<uint32_t> lastError = 0;
     Event stop;        // for the service's own use
     Event stopWanted;  // ServiceStop is to be called
 
@@ -152,7 +152,7 @@ void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std
 
 void ServiceHost::ReportFailure(Error error, std::string_view text) {
     m_state->lastError = error;
-    const std::string head = Format("%s error: %u", m_state->Name(), error);
+    const std::string head = Format("%s error: %u", m_state->Name(), uint32_t{error});
     if (m_state->isDebug || m_state->isOfSystem) Print(head + '\t' + std::string(text) + '\n');
     // Each second another try could fail alike, and drive everything else out of the log.
     const bool isKnown = m_state->isOfSystem && error == m_state->formerError;

@@ -60,7 +60,7 @@ Error ServiceManager::Install(const ServiceEntry& entry) {
     if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
     if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
     if (!error && !entry.account.empty()) error = key->SetText("ObjectName", entry.account);
-    if (!error && entry.account.empty()) key->DeleteValue("ObjectName");
+    if (!error && entry.account.empty()) std::ignore = key->DeleteValue("ObjectName");
     if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
     return error;
 }

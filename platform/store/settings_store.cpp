@@ -117,7 +117,7 @@ Error TakeOver(SqlFile& file) {
         run("DROP TABLE former_items");
     }
     run("COMMIT");
-    if (error) file.Run("ROLLBACK").Finish();
+    if (error) std::ignore = file.Run("ROLLBACK").Finish();
     return error;
 }
 
@@ -229,7 +229,7 @@ Error SettingsStore::Open(SqlFile& file) const {
     // The log stays when its last user closes, so that those who may not write find what they need to read.
     sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
-    file.Run("PRAGMA synchronous = NORMAL").Finish();
+    std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
     if (!error && VersionOf(file) == 0) error = TakeOver(file);
     if (error) file.Close();
@@ -325,9 +325,9 @@ Error SettingsStore::Check() {
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
-    if (!Open(m_reader)) m_reader.Run("BEGIN").Finish();
+    if (!Open(m_reader)) std::ignore = m_reader.Run("BEGIN").Finish();
     reads();
-    if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
+    if (m_reader.IsOpen()) std::ignore = m_reader.Run("COMMIT").Finish();
 }
 
 Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {
@@ -357,7 +357,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
         error = change(all);
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();
-    if (error) m_writer.Run("ROLLBACK").Finish();
+    if (error) std::ignore = m_writer.Run("ROLLBACK").Finish();
     return error;
 }
 

@@ -37,7 +37,7 @@ void OpenWindow(CSign& sign, const Command& command) {
 template <class... Values, size_t... i>
 void Send(CRavexLink& unit, platform::Error (CRavexLink::*send)(Values...), const Command& command,
           std::index_sequence<i...>) {
-    (unit.*send)(static_cast<Values>(command.Number(i))...);
+    std::ignore = (unit.*send)(static_cast<Values>(command.Number(i))...);
 }
 
 template <class... Values>
@@ -112,7 +112,7 @@ public:
         for (const std::string& line : lines) {
             if (m_sign.stop.IsSet()) break;
             platform::OutBytes reply(128);
-            m_sign.VideoLink().SendCommand(line, reply, "OK");
+            std::ignore = m_sign.VideoLink().SendCommand(line, reply, "OK");
         }
         return true;
     }

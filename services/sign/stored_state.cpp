@@ -50,7 +50,7 @@ bool StoredState::Write() {
         platform::ReportEvent(
             "LxSign", platform::EventType::Warning, kInformation,
             {platform::Format("What sign %s shows after a power failure cannot be stored yet, error %u.",
-                              m_sign.c_str(), error)});
+                              m_sign.c_str(), uint32_t{error})});
     }
     m_isRefused = error != 0;
     return !error;

@@ -16,7 +16,7 @@ using namespace platform;
 
 CLxTempSequence::~CLxTempSequence() {
     Close();
-    Delete(m_path);
+    std::ignore = Delete(m_path);
 }
 
 std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,

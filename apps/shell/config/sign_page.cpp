@@ -260,8 +260,8 @@ void SignPage::Accept() {
         isWritten &= StoreOutput(m_sign, output);
     const std::string program = Join(m_programs, m_sign.settings.epldFile);
     if (ComesWithCard(m_sign.settings) && !Exists(program)) {
-        MakeFolder(m_programs);
-        WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
+        std::ignore = MakeFolder(m_programs);
+        std::ignore = WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
     }
     ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);

@@ -162,7 +162,7 @@ void CalibrateAllFaces(SignBase& sign, CRavexLink& videoLink, platform::Device c
     sign.Pause(sign.Config().videoLinkPort.empty() ? 4000 : 9000);
     const OwnPicture ownPicture(sign, videoLink);
     for (const uint32_t face : faces)
-        if (sign.Pause(0)) TransmitCalibrationFile(sign, card, face);
+        if (sign.Pause(0)) std::ignore = TransmitCalibrationFile(sign, card, face);
     sign.Pause(kRestTime);
 }
 

@@ -124,7 +124,7 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     } else if (IsMake(config, "Tolan")) {
         for (int i = 0; i < 60 && !arePartnersReady() && sign.Pause(2000); ++i) {
         }
-        DriverIoctl(card, kTolanPrepare, {});
+        std::ignore = DriverIoctl(card, kTolanPrepare, {});
         sign.Pause(300);
         error = DriverIoctl(card, kCardSetSize, TolanSize(config, TxRate(sign)));
     } else if (IsMake(config, "Sepra")) {

@@ -120,7 +120,7 @@ void CFrameGen::Maker::PrepareCard() {
         m_sign.State().isReady = true;
         faces = m_sign.State().faces;
     }
-    if (faces) m_sign.SetFaceEnable(*faces);
+    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }
@@ -170,7 +170,7 @@ void CFrameGen::Maker::TakeRequest() {
     }
     ResetFrameTiming(isAtOnce);
     if (request.mode == kSendCalibrationFile) {
-        CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
+        std::ignore = CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
         AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
         AskAfterEnd(LX_PLAY_BLANK);
@@ -363,7 +363,7 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
     const auto bulbs = m_composer.Bulbs();
     std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
-    SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
+    std::ignore = SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
     m_queue.Begin();
     m_queue.Prolong(time);
 }
@@ -378,7 +378,7 @@ void CFrameGen::Maker::GoDark() {
         Guard guard(m_sign.Lock());
         m_gen.m_card = {};
     }
-    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
+    std::ignore = DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }

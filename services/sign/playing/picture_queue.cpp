@@ -138,7 +138,7 @@ void PictureQueue::TakeEnded() {
         if (error) m_sequence = 0;
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure)
-            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+            std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         m_errors.Add(error, m_card);
     }
     if (m_counters) m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
@@ -167,7 +167,7 @@ void PictureQueue::TakeBack() {
 void PictureQueue::CancelWrites() {
     TakeBack();
     platform::DeviceRequest request;
-    if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
+    if (m_card.IsOpen()) std::ignore = m_card.Control(kCardFlushFrames, {}, 0, request);
     m_sequence = 0;
 }
 

@@ -252,7 +252,7 @@ std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) 
 std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
     const SignConfig& sign = m_sign.Config();
     const std::string folder = platform::Join(tempFolder, kPlaylistFolder);
-    platform::MakeFolder(folder);
+    std::ignore = platform::MakeFolder(folder);
     CLxSequenceFile playlist;
     playlist.WorkIn(tempFolder);
     if (!playlist.OpenCreate({}, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,
