@@ -44,7 +44,10 @@ bool IsRASInstalled() {
 
 bool RunWinExec(std::string_view commandLine) {
     const std::vector<std::string> words = Words(commandLine);
-    return !words.empty() && platform::StartProgram(words[0], {words.begin() + 1, words.end()}) == 0;
+    if (words.empty()) return false;
+    auto program = platform::FindOwnProgram(words[0]);
+    if (!program) program = platform::FindProgram(words[0]);  // of somebody else
+    return program && platform::OtherProgram().StartNative(*program, {words.begin() + 1, words.end()}) == 0;
 }
 
 RegisterResult RegisterADLL(std::string_view path) {

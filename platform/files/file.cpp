@@ -8,6 +8,7 @@
 
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/readers.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -55,7 +56,8 @@ Error File::Open(std::string_view path, Access access, Share share, Disposition 
         if (!file) return errno == EEXIST ? kErrorFileExists : ErrorFromErrno(errno);
         struct stat status;
         if (fstat(file.Number(), &status) != 0) return ErrorFromErrno(errno);
-        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status))) return kErrorAccessDenied;
+        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !ReadersMayRead(file.Number()))
+            return kErrorAccessDenied;
         {
             Claim claim(file.Number(), ours, theirs);
             if (!IsAt(*native, status)) continue;
