@@ -373,6 +373,21 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     EXPECT_EQ(ExportSettings(Hive::Machine, kKey), before);
 }
 
+TEST_F(Configuration, AServiceIsDeletedWhereItStands) {
+    FillSettings();
+    CLxRegistry::SetRegistryServiceType("Network", "South", "Local Network");
+    CLxRegistry::SetRegistryServiceType("", "South", "Stadium");  // as older settings have it
+    SignServicesPage page;
+    auto* list = page.Control<ListView>(SignServicesPage::kServices);
+    ASSERT_EQ(list->RowCount(), 3);
+    list->SelectRow(2);
+    Click(page, SignServicesPage::kDelete);
+    std::vector<std::string> services;
+    CLxRegistry::GetRegistryServices(services);
+    EXPECT_THAT(services, ElementsAre("Local", "South"));
+    EXPECT_FALSE(CLxRegistry::GetRegistryServices(services, "Stadium"));
+}
+
 TEST_F(Configuration, TheReportNamesAllOfIt) {
     FillSettings();
     std::string report;
