@@ -51,7 +51,7 @@ constexpr const char* kFolders[] = {"drive_c", "drives",   "lines",  "lines.next
                                     "locks",   "services", "shared", "sockets"};
 constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
 constexpr const char* kFiles[] = {"events.log", "events.old.log", "phonebook"};
-constexpr char kCallKey[] = "calls.key";  // which the group only reads
+constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
 
 // What is made in a shared root inherits its group; that is the sign of one.
 bool IsShared(const std::filesystem::path& root) {
@@ -226,7 +226,7 @@ int ShareRootFolder(uid_t owner, gid_t group) {
     if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
     for (const char* name : kFiles)
         if (int why = GiveFile(root / name, O_WRONLY | O_CREAT, kFileRights, owner, group)) return why;
-    return GiveFile(root / kCallKey, O_RDONLY, 0640, owner, group);
+    return GiveFile(root / kCallKey, O_RDONLY, 0640, 0, group);
 }
 
 bool IsRootShared() {

@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
@@ -17,6 +18,8 @@ namespace {
 int OpenFlags(bool writes, Disposition disposition) {
     // Without O_NONBLOCK a pipe would hold up whoever opens it, only to be refused.
     int flags = (writes ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NOCTTY | O_NONBLOCK;
+    // Any operator could lead the administrator to any file of the system.
+    if (writes && geteuid() == 0 && IsRootShared()) flags |= O_NOFOLLOW;
     if (disposition == Disposition::CreateNew) return flags | O_CREAT | O_EXCL;
     return disposition == Disposition::OpenExisting ? flags : flags | O_CREAT;
 }

@@ -194,6 +194,8 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
               }).Result(),
               0);
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
+    chmod(secret.c_str(), 0600);
+    EXPECT_EQ(File().Open("C:\\News.Lib\\Link.SQX", Access::ReadWrite, Share::None), kErrorAccessDenied);
 }
 
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
