@@ -130,6 +130,7 @@ Error ErrorFromErrno(int number) {
         case EACCES:
         case EPERM:
         case EISDIR:
+        case ELOOP:  // a link that is not to be followed
             return kErrorAccessDenied;
         case EXDEV:
             return kErrorNotSameDevice;

@@ -211,13 +211,16 @@ std::string TempFolder() {
     return "C:\\Temp\\";
 }
 
+std::filesystem::path NativeMemoryFolder() {
+    return "/dev/shm/orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
+}
+
 std::string MemoryFolder() {
-    const std::string name = "orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
-    const std::string native = "/dev/shm/" + name;
+    const std::filesystem::path native = NativeMemoryFolder();
     mkdir(native.c_str(), 0700);
     struct stat status;  // everybody can make folders there
     if (lstat(native.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return {};
-    return "Z:\\dev\\shm\\" + name + "\\";
+    return "Z:\\dev\\shm\\" + native.filename().string() + "\\";
 }
 
 Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder) {

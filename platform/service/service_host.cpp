@@ -7,9 +7,11 @@
 
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/readers.h"
 #include "platform/link/call_server.h"
 #include "platform/service/service_record.h"
 #include "platform/service/switch_services.h"
@@ -37,6 +39,13 @@ void Print(const std::string& text) {
 std::string UserName() {
     const passwd* user = getpwuid(geteuid());
     return user ? FromUtf8(user->pw_name) : Format("%u", geteuid());
+}
+
+// On an installed computer services run for everybody, so nobody but the administrator says which.
+bool MayInstall() {
+    if (!IsRootShared() || InstallsForSystem()) return true;
+    Print("Only the administrator installs and removes services on this computer.\n");
+    return false;
 }
 
 void AddEventSource(const std::string& source, const std::string& program, const char* log) {
@@ -117,6 +126,8 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
             Print((refusal.empty() ? name + " runs already." : refusal) + '\n');
             _exit(EXIT_FAILURE);
         }
+        struct stat root;
+        if (stat(RootFolder().c_str(), &root) == 0) ReadOnlyFor(root.st_gid);
     } else {
         if (const pid_t service = fork()) _exit(service < 0);
         m_state->run.emplace(OwnedFd(std::atoi(record)));
@@ -191,6 +202,14 @@ int ServiceHost::State::Install(ServiceHost& host) {
         Print(Format("Unable to install %s - %s\n", DisplayName(), TextOf(ErrorFromErrno(error.value())).c_str()));
         return EXIT_FAILURE;
     }
+    if (!MayInstall()) return EXIT_FAILURE;
+    if (InstallsForSystem() && !IsAdministratorsOwn(program)) {
+        Print(
+            Format("Others than the administrator can replace \"%s\". Install the programs first, and run %s from "
+                   "where they are then.\n",
+                   FromUtf8(program).c_str(), description.banner.c_str()));
+        return EXIT_FAILURE;
+    }
     if (description.logsEvents) {
         AddEventSource(description.name, FromUtf8(program), "Application");
         AddEventSource("Orvid", FromUtf8(program), "System");
@@ -214,6 +233,7 @@ int ServiceHost::State::Install(ServiceHost& host) {
 }
 
 int ServiceHost::State::Remove() {
+    if (!MayInstall()) return EXIT_FAILURE;
     if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
         Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
         return EXIT_FAILURE;
@@ -278,9 +298,8 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
     const auto entry = ReadServiceEntry(description.name);
-    const bool mayComeBack = entry && !entry->account.empty();
     const auto isComing = [&](ServiceState state) {
-        return state == ServiceState::StartPending || (mayComeBack && state != ServiceState::Running);
+        return state == ServiceState::StartPending || (isOfSystem && state != ServiceState::Running);
     };
     for (const std::string& other : entry ? entry->dependsOn : description.dependsOn) {
         ServiceState now;

@@ -219,11 +219,16 @@ SettingsStore::SettingsStore(std::filesystem::path folder, Hive hive) : m_folder
 
 Error SettingsStore::Open(SqlFile& file) const {
     if (file.IsOpen()) return 0;
+    struct stat status;  // whoever shares the root may have made a user's folder before him
+    if (m_hive == Hive::User && lstat(m_folder.parent_path().c_str(), &status) == 0 && status.st_uid != geteuid())
+        return kErrorAccessDenied;
     std::error_code ignored;
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    if (Error error = file.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE))
+    // Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
+    const std::filesystem::path folder = std::filesystem::canonical(m_folder, ignored);
+    if (Error error = file.Open(folder / kSettingsFile, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW))
         return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
@@ -348,7 +353,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kSettingsBell).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
+    const OwnedFd bell = OpenRootFile(m_folder / kSettingsBell, O_WRONLY | O_CREAT);
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
