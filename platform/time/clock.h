@@ -36,8 +36,7 @@ public:
     DrivenClock(const DrivenClock&) = delete;
     DrivenClock& operator=(const DrivenClock&) = delete;
 
-    static void Set(int64_t fileTime);  // as a person or a time server does
-    static bool Exists();               // for what keeps a time of its own, as devices do
+    static bool Exists();  // for what keeps a time of its own, as devices do
 };
 
 // Marks a wait for something that the clock does not know: a blocking call (poll, the end of a foreign thread), or an

@@ -51,7 +51,7 @@ void ClockWatch::Arm() {
     m_state->wasSet.Arm();
 }
 
-void DrivenClock::Set(int64_t fileTime) {
+void SetDrivenClock(int64_t fileTime) {
     Turns::Driven()->SetFileTime(fileTime);
     std::lock_guard guard(g_lock);
     for (Event* event : g_driven) event->Set();

@@ -2,6 +2,7 @@
 // day is due at another moment then.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "platform/time/event.h"
@@ -20,5 +21,8 @@ private:
     struct State;
     std::unique_ptr<State> m_state;
 };
+
+// Sets the clock of a test that has a DrivenClock.
+void SetDrivenClock(int64_t fileTime);
 
 }  // namespace platform

@@ -80,7 +80,8 @@ struct FilePixels {
 FilePixels ReadPixels(const std::string& path, uint32_t rows, uint32_t columns) {
     CLxFileCalibration file(rows, columns);
     platform::FileInfo info;
-    if (!file.Open(path, LxOpenRead) || platform::GetInfo(path, info)) return {platform::kErrorFileNotFound};
+    if (const Error error = platform::GetInfo(path, info)) return {error};
+    if (!file.Open(path, LxOpenRead)) return {platform::kErrorSharingViolation};
     const size_t needed = size_t{rows} * columns * sizeof(PixelCorrection);
     constexpr size_t kHeaders = sizeof(BitmapFileHeader) + sizeof(BitmapInfoHeader);
     if (!file.ReadFile() || file.GetDataSize() < needed || info.size < kHeaders + needed)

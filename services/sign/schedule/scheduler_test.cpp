@@ -7,6 +7,7 @@
 #include "libs/datafile/include_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/time/clock_watch.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -276,7 +277,7 @@ TEST_F(Schedules, FollowAClockThatIsPutRight) {
     platform::Sleep(1);
     EXPECT_EQ(Asked(), "A");
     for (const auto& [hours, shown] : {std::pair(3, "B"), std::pair(-3, "A")}) {
-        platform::DrivenClock::Set(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
         platform::Sleep(1);
         EXPECT_EQ(Asked(), shown);
     }
