@@ -459,13 +459,15 @@ void CMainFrame::ShowFiles() {
 }
 
 void CMainFrame::ShowSelection() {
+    const std::string& faults = m_sign.State().faults;
     std::string selected = "Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign();
+    if (!faults.empty()) selected += kGap + faults.substr(0, faults.find('\n'));
     if (IsGroupSelected()) {
         const std::string state = m_group.StateText();
         selected = "Group:  " + m_group.Name() + (state.empty() ? "" : "  (" + state + ")") + kGap + selected;
     }
     m_selected->Show(selected);
-    m_selected->setToolTip(ToQt(IsGroupSelected() ? m_group.Failures() : ""));
+    m_selected->setToolTip(ToQt(IsGroupSelected() ? m_group.Failures() : faults));
     std::string line;
     if (IsPageSelected()) {
         line = m_page->Description();
@@ -495,6 +497,7 @@ void CMainFrame::SignChanged(bool isFirst) {
     const SignState& state = m_sign.State();
     if (!state.isKnown) delete m_scheduleQuestion;  // it was about another sign
     m_panel->ShowState(state);
+    ShowSelection();
     m_setDefault->setToolTip(
         ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
     GetCommands().Update();

@@ -117,7 +117,10 @@ void RecordForm::ShowValue(const LogField& field, const DbValue& value) {
 DbValue RecordForm::ReadValue(const LogField& field) const {
     auto* control = Control<QWidget>(*this, field.number);
     if (auto* flag = qobject_cast<QCheckBox*>(control)) return int64_t{flag->isChecked()};
-    if (auto* time = qobject_cast<QTimeEdit*>(control)) return FromQt(time->time().toString(kTimeFormat));
+    if (auto* time = qobject_cast<QTimeEdit*>(control)) {
+        time->interpretText();  // also while somebody types
+        return FromQt(time->time().toString(kTimeFormat));
+    }
     if (auto* list = qobject_cast<QComboBox*>(control)) {
         if (field.kind == FieldKind::RateCode) return FromQt(list->currentData().toString());
         return int64_t{list->currentData().toLongLong()};

@@ -105,7 +105,7 @@ public:
         EXPECT_TRUE(m_sign->RunSchedule(kPath));
     }
 
-    bool IsDim() const { return m_sign->Dimming().level == 0; }
+    bool IsDim() const { return m_sign->Dimming()->level == 0; }
     std::string Shown() const {
         int number = 0;
         m_sign->FrameGen().Pictures().ReadAt(

@@ -44,8 +44,8 @@ bool CLxCalDocument::New(const FaceOfSign& face, uint32_t rows, uint32_t columns
 bool CLxCalDocument::Open(std::string_view path, uint32_t rows, uint32_t columns) {
     Close();
     CLxFileCalibrationEx file(rows, columns);
-    if (!file.Open(path, LxOpenRead) || !file.ReadFile() || file.GetRows() != rows || file.GetCols() != columns)
-        return false;
+    if (!file.Open(path, LxOpenRead) || !file.ReadFile() || file.IsCutOff()) return false;
+    if (file.GetRows() != rows || file.GetCols() != columns) return false;
     file.Close();
     const auto data = file.GetPtrToFileData();
     m_loaded.assign(data.begin(), data.end());

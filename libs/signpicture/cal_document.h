@@ -26,7 +26,7 @@ public:
     // Each gives up what was edited before.
     void Begin(uint32_t rows, uint32_t columns);                        // without corrections, and without a file yet
     bool New(const FaceOfSign& face, uint32_t rows, uint32_t columns);  // the same with its file
-    bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for a sign of another size
+    bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for another size, too
     void Close();
 
     // The last time makes the file read-only, so that its corrections stay what they are. After a failure nothing has

@@ -23,6 +23,8 @@ const char* KnownText(Error error) {
             return "Nothing is open under this handle.";
         case kErrorNotEnoughMemory:
             return "There is not enough memory.";
+        case kErrorBadFormat:
+            return "The file is cut off, or made for something else.";
         case kErrorInvalidData:
             return "The data is damaged.";
         case kErrorNotSameDevice:

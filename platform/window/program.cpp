@@ -21,6 +21,7 @@
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/time_keys.h"
 
 namespace platform {
 namespace {
@@ -97,6 +98,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
+    TakeTimeKeys();
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();

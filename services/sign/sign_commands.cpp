@@ -19,11 +19,7 @@ using commands::Command;
 using commands::Id;
 
 void SelectFrame(CSign& sign, const Command& command) {
-    uint32_t frame;
-    {
-        platform::Guard guard(sign.Lock());
-        frame = sign.State().selectedFrame;
-    }
+    const uint32_t frame = sign.State()->selectedFrame;
     sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)));
 }
 

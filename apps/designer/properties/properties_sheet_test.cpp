@@ -433,9 +433,9 @@ TEST(CommandFrame, IsCarriedOutWhenTheNextPictureIsDue) {
     computer.Resume();
     ASSERT_TRUE(sign.PlaySequence(path, LX_PLAY_CONTINUOUS, 0, signservice::Store::No));
     Sleep(19'000);
-    EXPECT_NE(sign.Dimming().level, 7);
+    EXPECT_NE(sign.Dimming()->level, 7);
     Sleep(3'000);
-    EXPECT_EQ(sign.Dimming().level, 7);
+    EXPECT_EQ(sign.Dimming()->level, 7);
 }
 
 }  // namespace

@@ -40,7 +40,8 @@ void RestoreConfiguration(const std::string& path) {
             "The settings in " + path + " will replace those that this computer has now.\nDo you wish to continue?",
             kTitle))
         return;
-    switch (const Error error = CLxRegistry::ImportConfiguration(text)) {
+    const Error error = CLxRegistry::ImportConfiguration(text);
+    switch (uint32_t{error}) {
         case 0:
             Ask({"The configuration has been restored from " + path, kTitle, PromptIcon::Information});
             return OfferRestart(nullptr);

@@ -1,10 +1,12 @@
 #include "services/sign/schedule/play_log.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
 #include "libs/datafile/registry.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 
 namespace signservice {
@@ -36,6 +38,7 @@ void PlayLog::Start(uint32_t purgeMonths) {
     m_purgeMonths = purgeMonths;
     m_folder = "C:\\ORVID";
     CLxRegistry::GetDataPath(m_folder);
+    m_unlogged.Start();
     m_stop.Reset();
     m_thread = platform::Thread("Log", [this] { LogThread(); });
 }
@@ -43,18 +46,25 @@ void PlayLog::Start(uint32_t purgeMonths) {
 bool PlayLog::Stop(int milliseconds) {
     m_stop.Set();
     if (!m_thread.Join(milliseconds)) return false;
-    if (std::exchange(m_isStarted, false))
-        for (Log& log : m_logs) WriteLogEntries(log);
+    if (!std::exchange(m_isStarted, false)) return true;
+    for (Log& log : m_logs) Write(log);
+    TellWaiting();
     return true;
 }
 
 void PlayLog::AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime) {
     const LogEntry entry = {std::string(sign), std::string(sequence), runTime, platform::LocalTimeNow()};
+    bool isLost = false;
     {
         Guard guard(m_lock);
-        for (Log& log : m_logs)
-            if (log.waiting.size() < kMostWaiting) log.waiting.push_back(entry);
+        for (Log& log : m_logs) {
+            if (log.waiting.size() < kMostWaiting)
+                log.waiting.push_back(entry);
+            else
+                isLost = true;
+        }
     }
+    if (isLost) m_unlogged.AddLost(entry.sign, 1);
     m_work.Set();
 }
 
@@ -75,7 +85,8 @@ void PlayLog::WriteDueEntries() {
     for (Log& log : m_logs) {
         const int64_t now = platform::Ticks();
         if (now >= log.due) {
-            log.due = WriteLogEntries(log) ? platform::kNever : platform::Ticks() + kBeforeRetry;
+            Write(log);
+            TellWaiting();
         } else if (log.due == platform::kNever) {
             Guard guard(m_lock);
             if (!log.waiting.empty()) log.due = now + kGathering;
@@ -83,7 +94,13 @@ void PlayLog::WriteDueEntries() {
     }
 }
 
-bool PlayLog::WriteLogEntries(Log& log) {
+void PlayLog::Write(Log& log) {
+    const Error former = std::exchange(log.error, WriteLogEntries(log));
+    log.isLate = log.error && (former || log.error != platform::kErrorSharingViolation);
+    log.due = log.error ? platform::Ticks() + kBeforeRetry : platform::kNever;
+}
+
+Error PlayLog::WriteLogEntries(Log& log) {
     size_t left;  // what comes meanwhile has its own turn
     {
         Guard guard(m_lock);
@@ -98,12 +115,29 @@ bool PlayLog::WriteLogEntries(Log& log) {
         }
         Error error = database.IsOpen() ? 0 : Open(database, log.kind);
         if (!error) error = ::WriteLogEntries(database, log.kind, entries);
-        if (error) return false;
+        if (error) return error;
         left -= entries.size();
         Guard guard(m_lock);
         log.waiting.erase(log.waiting.begin(), log.waiting.begin() + entries.size());
     }
-    return true;
+    return 0;
+}
+
+// Of each sign those for the database that lacks more.
+void PlayLog::TellWaiting() {
+    std::map<std::string, WaitingPlays> waiting;
+    {
+        Guard guard(m_lock);
+        for (const Log& log : m_logs) {
+            if (!log.isLate) continue;
+            std::map<std::string, uint32_t> plays;
+            for (const LogEntry& entry : log.waiting) ++plays[entry.sign];
+            const std::string why = PathOf(log.kind) + ", " + platform::ErrorText(log.error);
+            for (const auto& [sign, count] : plays)
+                if (count > waiting[sign].count) waiting[sign] = {count, std::string(platform::Trim(why))};
+        }
+    }
+    m_unlogged.SetWaiting(waiting);
 }
 
 void PlayLog::PurgeRunTimeLog() {
@@ -118,9 +152,13 @@ void PlayLog::PurgeRunTimeLog() {
     }
 }
 
+std::string PlayLog::PathOf(RunLog log) const {
+    return platform::Join(m_folder, RunLogFileName(log));
+}
+
 Error PlayLog::Open(platform::Database& database, RunLog log) const {
     database.SetBusyLimit(kBusyLimit);
-    return OpenRunTimeLog(database, log, platform::Join(m_folder, RunLogFileName(log)));
+    return OpenRunTimeLog(database, log, PathOf(log));
 }
 
 }  // namespace signservice

@@ -13,11 +13,13 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/sign/schedule/unlogged_plays.h"
 
 namespace signservice {
 
 class PlayLog {
 public:
+    explicit PlayLog(SignEventLog& events) : m_unlogged(events) {}
     ~PlayLog();
 
     // Unless it runs; what came earlier is done then. Plays go after `purgeMonths`, or never if that is 0.
@@ -36,14 +38,20 @@ private:
         RunLog kind;
         std::deque<LogEntry> waiting = {};  // under the lock
         int64_t due = platform::kNever;     // the moment of the next attempt
+        platform::Error error = 0;          // of the last one
+        bool isLate = false;                // and it is not just that somebody else has the database for a moment
     };
 
     void LogThread();
     void WriteDueEntries();
-    bool WriteLogEntries(Log& log);  // false when some have to wait
+    void Write(Log& log);
+    platform::Error WriteLogEntries(Log& log);  // some have to wait after a failure
+    void TellWaiting();
     void PurgeRunTimeLog();
+    std::string PathOf(RunLog log) const;
     platform::Error Open(platform::Database& database, RunLog log) const;
 
+    UnloggedPlays m_unlogged;
     bool m_isStarted = false;
     uint32_t m_purgeMonths = 0;
     std::string m_folder;
