@@ -107,7 +107,7 @@ int main(int argc, char** argv) {
     CMainFrame window;
     window.resize(1700, 1050);
     window.show();
-    if (!window.OpenDocument("C:\\512x1024.RGB16M.L.Sign\\Default.Lib\\Intro.SQX")) return 1;
+    if (!window.OpenOrCreate("C:\\512x1024.RGB16M.L.Sign\\Default.Lib\\Intro.SQX")) return 1;
     platform::Commands& commands = window.GetCommands();
     auto* view = platform::Control<CLxeditView>(window, CLxeditView::kNumber);
     commands.Run(kPencilTool);

@@ -172,7 +172,7 @@ void CMainFrame::AddCommands() {
         CLxCmnDlgFileSel dialog(this);
         dialog.SetMode(LX_FILE_SAVE_AS);
         dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
-        if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenDocument(path);
+        if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenOrCreate(path);
     };
     const auto toggleGrid = [this] {
         m_bench.hasGrid = !m_bench.hasGrid;
@@ -494,18 +494,15 @@ void CMainFrame::LoadCustomPalette() {
 void CMainFrame::EditCustomPalette() {
     const CLxeditView* view = ActiveFrameView();
     if (!view) return;
-    std::string path = m_bench.palette.CustomFile();
-    if (path.empty()) {
-        CLxCmnDlgFileSel dialog(this);
-        dialog.SetMode(LX_FILE_SAVE_AS);
-        dialog.SetType(LX_FILE_PALETTE);
-        dialog.SetPath(FilePlace::Parse(view->Sequence().Path()).server);
-        dialog.SetSignParams(BulbPattern::kSide, BulbPattern::kSide, m_bench.palette.Format(),
-                             view->Sequence().PixelTech(), true);
-        dialog.SetShowSignDirOnly(true);
-        path = dialog.DoFileSelection();
-    }
-    if (!path.empty()) OpenDocument(path);
+    if (const std::string known = m_bench.palette.CustomFile(); !known.empty()) return void(OpenDocument(known));
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    dialog.SetType(LX_FILE_PALETTE);
+    dialog.SetPath(FilePlace::Parse(view->Sequence().Path()).server);
+    dialog.SetSignParams(BulbPattern::kSide, BulbPattern::kSide, m_bench.palette.Format(), view->Sequence().PixelTech(),
+                         true);
+    dialog.SetShowSignDirOnly(true);
+    if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenOrCreate(path);
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {

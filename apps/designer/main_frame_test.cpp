@@ -71,7 +71,7 @@ TEST_F(DesignerWindow, OpensAllFilesThatAreChosenAtOnce) {
     MakeFolder("C:\\Orvid");
     ASSERT_TRUE(CLxRegistry::SetRegistryServers("C:\\Orvid\n"));
     for (const char* name : {"One", "Two"}) {
-        ASSERT_TRUE(m_window->OpenDocument(PathFor("Orvid\\16x80.Mono1.I", name)));
+        ASSERT_TRUE(m_window->OpenOrCreate(PathFor("Orvid\\16x80.Mono1.I", name)));
         ASSERT_TRUE(Do(kFileSave) && Do(kFileClose));
     }
     KeepLastPlace(FilePlace::Parse(PathFor("Orvid\\16x80.Mono1.I", "One")));

@@ -177,7 +177,7 @@ TEST_F(AreaCommandsTest, DialogsKeepToTheirSequence) {
     Do(kFillArea);
     view.Select({});
     auto& dialog = Dialog<CDlgShadow>(kShadow);
-    ASSERT_TRUE(m_window->OpenDocument(PathFor("16x80.RGB16M.L")));
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.RGB16M.L")));
     EXPECT_EQ(view.Bench().palette.Format(), LX_RGB16M);
     Click(dialog, 1);
     EXPECT_EQ(view.Bench().palette.Format(), LX_MONO1);

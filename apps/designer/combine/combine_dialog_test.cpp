@@ -110,7 +110,7 @@ TEST_F(CombineDialog, MakesANewSequence) {
     const std::string folder = "C:\\Orvid\\16x80.Mono1.L.Sign\\Default.Lib";
     for (const size_t end : {size_t{8}, folder.rfind('\\'), folder.size()}) MakeFolder(folder.substr(0, end));
     CLxRegistry::SetRegistryServers("C:\\Orvid\n");
-    auto* document = static_cast<CLxeditDoc*>(m_window->OpenDocument(folder + "\\Intro.SQX"));
+    auto* document = static_cast<CLxeditDoc*>(m_window->OpenOrCreate(folder + "\\Intro.SQX"));
     static_cast<CLxGphFrame*>(document->Frame(1))->GphHdr()->holdTime = 11;
     for (const bool isSaved : {false, true}) {
         InNextDialog([&](QDialog& dialog) {

@@ -55,8 +55,8 @@ public:
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
         : m_settings(settings), m_usePalette(std::move(usePalette)) {}
 
-    // Where there is no file yet, a sequence of one frame begins; its sign is the one that the folder is for.
     bool Open(const std::string& path) override;
+    bool Create(const std::string& path) override;  // one frame, for the sign that the folder is for
     bool Save(const std::string& path) override;
     std::string TitleOf(const std::string& path) const override;
 
@@ -128,8 +128,6 @@ public:
     int AddFrames(int number, int total, const char* title, const FrameBatch::Source& next);
 
 private:
-    bool Create(const std::string& path);
-    bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
     bool IsDrawnOn(int number) const;
     bool ApplyEdits(int first, int last, const char* title);

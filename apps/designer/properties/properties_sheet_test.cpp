@@ -42,7 +42,7 @@ protected:
     }
 
     CLxeditView& Open(const std::string& path) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         return View();
     }
     CLxeditView& View() { return *Control<CLxeditView>(*m_window, CLxeditView::kNumber); }
@@ -409,7 +409,7 @@ TEST(CommandFrame, IsCarriedOutWhenTheNextPictureIsDue) {
 
     CMainFrame window;
     window.show();
-    ASSERT_TRUE(window.OpenDocument(path));
+    ASSERT_TRUE(window.OpenOrCreate(path));
     const auto run = [&](int command) { ASSERT_TRUE(window.GetCommands().Run(command)); };
     auto& view = *Control<CLxeditView>(window, CLxeditView::kNumber);
     static_cast<CLxGphFrame*>(view.Sequence().Frame(1))->GphHdr()->holdTime = 20 * kFrameTicksPerSecond;

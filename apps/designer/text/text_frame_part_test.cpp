@@ -109,7 +109,7 @@ TEST_F(TextFrames, StayAsTheyAreWhileSomethingElseIsInUse) {
     EXPECT_LT(first.ActiveText()->GetFont(0).weight, 700);
 
     for (const char* sign : {"32x128.RGB16M.L", "16x80.Mono1.L"}) {
-        ASSERT_TRUE(m_window->OpenDocument(PathFor(sign, "Other")));
+        ASSERT_TRUE(m_window->OpenOrCreate(PathFor(sign, "Other")));
         Do(kSwapColors);
         Do(kTextTool);
         EXPECT_EQ(first.ActiveText()->GetText(), text) << sign;

@@ -30,7 +30,7 @@ public:
     explicit Drawing(const std::string& path) {
         m_window.resize(1200, 800);
         m_window.show();
-        m_window.OpenDocument(path);
+        m_window.OpenOrCreate(path);
     }
 
     CLxeditView& View() { return *Control<CLxeditView>(m_window, CLxeditView::kNumber); }
