@@ -160,7 +160,6 @@ CMainFrame::~CMainFrame() {
 void CMainFrame::closeEvent(QCloseEvent* event) {
     MultiDocumentWindow::closeEvent(event);
     if (!event->isAccepted()) return;
-    m_bench.settings.Save();
     delete std::exchange(m_bench.properties, nullptr);  // it would ask about changes that are saved or given up by now
 }
 
@@ -179,7 +178,7 @@ void CMainFrame::AddCommands() {
         for (Document* document : Documents()) document->UpdateAllViews();
     };
     const auto toggleTransitions = [this] {
-        m_bench.settings.hasAutoTransitions = !m_bench.settings.hasAutoTransitions;
+        m_bench.settings.Change([](EditorSettings& settings) { settings.hasAutoTransitions ^= true; });
     };
     GetCommands().Add({
         {kFileNew, "", "", "Begin a new sequence", makeNew},
@@ -571,19 +570,19 @@ void CMainFrame::ChangePreferences() {
     ShowColors();
 }
 
-// Never in the midst of something. Work that has only just begun has a wait cursor, but no window yet.
+// Never in the midst of something; then it waits. Work that has only just begun has a wait cursor, but no window yet.
 void CMainFrame::RemindOfSaving() {
+    const CLxeditView* view = ActiveFrameView();
     const bool isBusy = QApplication::activeModalWidget() || QApplication::overrideCursor() ||
-                        QApplication::mouseButtons() != Qt::NoButton;
-    if (!m_bench.settings.savesByItself || isBusy) return;
+                        QApplication::mouseButtons() != Qt::NoButton || (view && view->Sequence().IsPlaying());
     const uint32_t minutes = m_bench.settings.saveMinutes;
     for (Document* each : Documents()) {
         auto& document = static_cast<CLxeditDoc&>(*each);
-        if (!document.IsModified() || !document.reminder.IsDue(Ticks(), minutes)) continue;
+        if (!document.IsModified()) document.reminder = {};
+        if (!m_bench.settings.savesByItself || isBusy || !document.reminder.IsDue(Ticks(), minutes)) continue;
         const SaveAnswer answer = AskWhetherToSave(document.Path(), minutes, this);
         if (answer.isSaved) SaveDocument(document);
-        if (answer.postponement) document.reminder.postponement = answer.postponement;
-        document.reminder.since = Ticks();
+        document.reminder = {.postponement = answer.postponement};
     }
 }
 

@@ -129,7 +129,6 @@ void CLxeditDoc::RunOnFile(const char* title, const std::function<void(platform:
 bool CLxeditDoc::Save(const std::string& path) {
     platform::FinishClicks();
     if (m_isInUse || (takeTyped && !takeTyped())) return false;
-    reminder.since = platform::Ticks();
     if (!ApplyAllEdits("Save")) return false;
     bool isSaved = false;
     RunOnFile("Save", [&](platform::Progress& progress) {
@@ -142,7 +141,7 @@ bool CLxeditDoc::Save(const std::string& path) {
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     if (isSaved) m_file->KeepPacked();
-    reminder.since = platform::Ticks();
+    reminder = {};
     if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
         m_usePalette(path);
     return isSaved;

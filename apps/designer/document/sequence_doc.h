@@ -26,15 +26,13 @@ struct Duplication {
     int insertAt = 1;
 };
 
-// When the person was last asked whether to save, or has saved.
+// Since when there is something to save that the person wasn't asked about.
 struct SaveReminder {
     int64_t since = platform::Ticks();
-    uint32_t postponement = 0;  // minutes that the person has chosen; it stays until another one is
+    uint32_t postponement = 0;  // minutes that the person has chosen instead, until the next question
 
-    // Only in the minute in which the time is up: who works on at that moment isn't asked until the next one.
     bool IsDue(int64_t now, uint32_t minutes) const {
-        const int64_t passed = (now - since) / (60 * platform::kTicksPerSecond);
-        return passed >= 1 && (passed == minutes || passed == postponement);
+        return now - since >= (postponement ? postponement : minutes) * 60 * platform::kTicksPerSecond;
     }
 };
 

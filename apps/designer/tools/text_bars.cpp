@@ -170,7 +170,7 @@ void TextBars::Change(const std::function<void(TextStyle&)>& change) {
     change(m_shown);
     ShowSizes();
     m_bench.text = m_shown;
-    m_bench.settings.font = m_shown.font;
+    m_bench.settings.Change([this](EditorSettings& settings) { settings.font = m_shown.font; });
     m_bench.textStyleChanged();
 }
 

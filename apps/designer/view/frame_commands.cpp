@@ -45,7 +45,8 @@ FrameCommands::FrameCommands(CLxeditView& view) : m_view(view), m_doc(view.Seque
         kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_view.IsFree() && m_doc.FrameCount() > 1; }));
 
     const auto setDefault = [=, this] {
-        m_view.Bench().settings.defaultHeader = *static_cast<CLxGphFrame*>(m_doc.Frame(current()))->GphHdr();
+        const tag_LX_GRP_HDR& header = *static_cast<CLxGphFrame*>(m_doc.Frame(current()))->GphHdr();
+        m_view.Bench().settings.Change([&](EditorSettings& settings) { settings.defaultHeader = header; });
     };
     view.Handle(kSetDefaultTransitions, setDefault,
                 EnabledIf([=, this] { return HasPicture(m_doc.Frame(current())); }));
