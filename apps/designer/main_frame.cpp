@@ -132,8 +132,9 @@ CMainFrame::CMainFrame()
     m_bench.takeKeys = [this] {
         if (CLxeditView* view = ActiveFrameView()) view->setFocus();
     };
-    m_bench.choiceChanged = [this] {
+    m_bench.choiceChanged = [this](Choice what) {
         ShowColors();
+        if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged(what);
         m_bench.takeKeys();
     };
     m_bench.toolChanged = [this] {
@@ -152,7 +153,8 @@ CMainFrame::CMainFrame()
 
 CMainFrame::~CMainFrame() {
     hide();  // a number that is half typed on a bar counts now, while there is somebody to hear of it
-    m_bench.viewChanged = m_bench.choiceChanged = [] {};
+    m_bench.viewChanged = [] {};
+    m_bench.choiceChanged = [](Choice) {};
     DeleteViews();
     DeleteIdleCopies();
 }
@@ -471,7 +473,6 @@ void CMainFrame::ShowColors() {
     m_palette->ShowColors();
     m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
-    if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
 }
 
 void CMainFrame::PickColor() {
@@ -480,7 +481,7 @@ void CMainFrame::PickColor() {
     const tag_LX_SIGN_COLOR format = m_bench.palette.Format();
     const auto level = [](int value) { return static_cast<uint8_t>(value); };
     const Color shown{level(picked.blue()), level(picked.green()), level(picked.red())};
-    m_bench.palette.SetColor(kForeground, BulbPattern(format, ConvRGB2Bulb(format, shown)));
+    m_bench.palette.SetColor(kForeground, PatternOf(format, shown));
 }
 
 void CMainFrame::LoadCustomPalette() {
@@ -505,7 +506,9 @@ void CMainFrame::EditCustomPalette() {
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {
-    if (m_bench.palette.LoadCustom(path)) m_customBar->show();
+    const std::string reason = m_bench.palette.LoadCustom(path);
+    if (reason.empty()) return m_customBar->show();
+    Ask({path + "\n" + reason, "", PromptIcon::Warning});
 }
 
 void CMainFrame::ShowFrame() {
@@ -565,9 +568,11 @@ void CMainFrame::AskAndSaveBars() {
 }
 
 void CMainFrame::ChangePreferences() {
+    const uint32_t formerOutline = m_bench.settings.outlineWidth;
     if (!EditPreferences(m_bench.settings, this)) return;
     for (Document* document : Documents()) document->UpdateAllViews();
     ShowColors();
+    if (m_bench.settings.outlineWidth != formerOutline) m_bench.choiceChanged(Choice::Outline);
 }
 
 // Never in the midst of something; then it waits. Work that has only just begun has a wait cursor, but no window yet.

@@ -8,7 +8,7 @@
 
 namespace designer {
 
-TextFramePart::TextFramePart(CLxeditView& view) : m_view(view), m_choice(Chosen()) {
+TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
     view.Handle(
         kAddTextFrame, [this] { Insert(); }, platform::EnabledIf([this] { return m_view.IsFree(); }));
     const auto hasTexts = [this](platform::CommandState& state) {
@@ -43,11 +43,12 @@ void TextFramePart::FrameShown() {
     BeginText();
 }
 
-// A text without letters takes on what is chosen now.
+// A text without letters takes on what is chosen now, unless the palette is for another sequence.
 void TextFramePart::BeginText() {
     CLxTextFrame* frame = Frame();
-    StoredTexts& texts = m_view.Sequence().Texts();
-    if (frame && texts.Of(*frame).IsEmpty()) texts.Replace(*frame, NewText());
+    CLxeditDoc& sequence = m_view.Sequence();
+    if (!frame || m_view.Bench().palette.Format() != sequence.Layout().color) return;
+    if (sequence.Texts().Of(*frame).IsEmpty()) sequence.Texts().Replace(*frame, NewText());
 }
 
 // As long as nothing has changed it is the picture that signs show, whichever fonts it was made with.
@@ -70,44 +71,33 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
 
 // --- Typing
 
-TextFramePart::Choice TextFramePart::Chosen() const {
+std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     const Workbench& bench = m_view.Bench();
+    const TextStyle& style = bench.text;
     ToolChoice tools = bench.tools;
     tools.tool = kToolText;
-    return {bench.palette.Color(kForeground), tools.GetToolOption(), static_cast<int>(bench.settings.outlineWidth)};
-}
-
-std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
-    const TextStyle& style = m_view.Bench().text;
     auto text = std::make_unique<CLxTextEdit>(m_view.Sequence().Layout().color);
     text->SetFont(style.font);
     text->SetJustification(style.justification);
     text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
-    text->SetForegroundColor(m_choice.color);
-    text->SetDrawMode(m_choice.drawMode);
-    text->SetOutlineSize(m_choice.outline);
+    text->SetForegroundColor(bench.palette.Color(kForeground));
+    text->SetDrawMode(tools.GetToolOption());
+    text->SetOutlineSize(static_cast<int>(bench.settings.outlineWidth));
     return text;
 }
 
-// What was chosen for other tools, or in another window, is not for the text. The dialog gives what is for it.
 void TextFramePart::ToolChanged() {
-    m_choice = Chosen();
     BeginText();
     if (Text()) m_view.TextChanged();
 }
 
-// Only what is chosen anew: elsewhere in the text the rest may be otherwise. The palette also changes with the sequence
-// on show.
-void TextFramePart::ChoiceChanged() {
+// The dialog gives the text what is chosen there.
+void TextFramePart::ChoiceChanged(Choice what) {
     if (m_view.Sequence().IsPlaying() || m_isInDialog) return;
-    const Choice former = std::exchange(m_choice, Chosen());
     BeginText();
     CLxTextEdit* text = Text();
     if (!text) return;
-    const bool isSamePalette = m_choice.color.Layout().color == former.color.Layout().color;
-    if (isSamePalette && m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
-    if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
-    if (m_choice.outline != former.outline) text->SetOutlineSize(m_choice.outline);
+    TakeChoice(*text, what, m_view.Bench());
     m_view.TextChanged();
 }
 
@@ -155,7 +145,6 @@ void TextFramePart::Edit() {
                       m_view.window())
         .exec();
     m_isInDialog = false;
-    m_choice = Chosen();
 }
 
 }  // namespace designer

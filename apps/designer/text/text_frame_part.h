@@ -21,17 +21,9 @@ public:
     CLxTextEdit* Text() const override;
     void TextChanged() override;
     void ToolChanged() override;
-    void ChoiceChanged() override;
+    void ChoiceChanged(Choice what) override;
 
 private:
-    // What the bars offer for texts, beside the looks of letters.
-    struct Choice {
-        BulbPattern color;
-        uint32_t drawMode;
-        int outline;
-    };
-    Choice Chosen() const;
-
     CLxTextFrame* Frame() const;  // null while texts are hidden, and for frames of other kinds
     std::unique_ptr<CLxTextEdit> NewText() const;
     void BeginText();
@@ -39,7 +31,6 @@ private:
     void Edit();
 
     CLxeditView& m_view;
-    Choice m_choice;
     bool m_isInDialog = false;
 
     // With the text, while that differs from the one in the file.

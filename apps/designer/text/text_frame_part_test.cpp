@@ -119,6 +119,17 @@ TEST_F(TextFrames, StayAsTheyAreWhileSomethingElseIsInUse) {
     EXPECT_FALSE(first.Sequence().IsModified());
 }
 
+TEST_F(TextFrames, BehindASequenceOfAnotherFormatAskForNoColour) {
+    Do(kAddTextFrame);
+    const Answers answers;
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.Mono1.L", "Other")));
+    for (const int tool : {kPencilTool, kTextTool}) Do(tool);
+    Do(kFileClose);
+    EXPECT_TRUE(answers.Texts().empty());
+    Type("A");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00A");
+}
+
 TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Do(kAddTextFrame);
     Do(kTextTool);

@@ -188,7 +188,7 @@ void DrawBar::AddCommands() {
 void DrawBar::Choose(int option) {
     m_bench.tools.Choose(option);
     if (option == kOtherLineWidth) AskLineWidth(m_bench.tools.lineWidth, this);
-    m_bench.choiceChanged();
+    m_bench.choiceChanged(Choice::Option);
 }
 
 void DrawBar::ShowOptions() {

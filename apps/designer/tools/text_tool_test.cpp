@@ -95,6 +95,32 @@ TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
     EXPECT_EQ(View().ActiveText()->GetFont(1).height, -133);
 }
 
+TEST_F(TextToolTest, LettersKeepTheirColoursWhateverElseIsChosen) {
+    const auto choose = [this](int cell, Qt::MouseButton button) {
+        QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + cell), button);
+    };
+    choose(2, Qt::LeftButton);
+    Drag({4, 2}, {4, 2});
+    Type("a");
+    choose(4, Qt::LeftButton);
+    Type("b");
+    const std::string typed = Text();
+    Press(Qt::Key_Home);
+    Do(2568);  // another paste style
+    choose(6, Qt::RightButton);
+    InNextDialog([](QDialog& dialog) {
+        platform::Type(dialog, 2476, "2");
+        Click(dialog, 1);
+    });
+    Do(kPreferences);
+    EXPECT_EQ(View().ActiveText()->GetOutlineSize(), 2);
+    CLxeditView& first = View();
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.Mono1.L")));
+    Do(kFileClose);
+    ASSERT_EQ(&View(), &first);
+    EXPECT_EQ(Text(), typed);
+}
+
 TEST_F(TextToolTest, WhatIsTypedAfterAChoiceIsForThePicture) {
     Drag({4, 2}, {4, 2});
     const auto use = [&](int control, const char* keys) {

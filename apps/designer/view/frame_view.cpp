@@ -540,10 +540,10 @@ void CLxeditView::ToolChanged() {
     viewport()->update();
 }
 
-void CLxeditView::ChoiceChanged() {
-    for (const auto& part : m_parts) part->ChoiceChanged();
+void CLxeditView::ChoiceChanged(Choice what) {
+    for (const auto& part : m_parts) part->ChoiceChanged(what);
     if (!m_live.HasEdit()) return;
-    m_live.Restyle();
+    m_live.Take(what);
     Redraw();
 }
 

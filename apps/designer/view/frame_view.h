@@ -72,8 +72,8 @@ public:
     void ShowPreview(const SequencePreview& preview);
     void EndPreview(int frame);
 
-    void ToolChanged();    // what was under the pointer is done
-    void ChoiceChanged();  // of colours or options: what can still be changed takes them on
+    void ToolChanged();               // what was under the pointer is done
+    void ChoiceChanged(Choice what);  // what can still be changed takes it on
 
     // --- For the parts that work with the pointer and the keys
 

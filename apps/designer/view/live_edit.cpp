@@ -98,20 +98,32 @@ void LiveEdit::Discard(FrameEdits& frame) {
     if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
 }
 
-void LiveEdit::Restyle() {
-    if (!m_edit || m_edit->Number() == kToolErase) return;
-    const BulbPattern &foreground = m_bench.palette.Color(kForeground),
-                      &background = m_bench.palette.Color(kBackground);
-    m_edit->SetForegroundPattern(foreground);
-    m_edit->SetBackgroundPattern(background);
-    m_edit->SetBackgroundColor(background);
-    m_edit->SetShadowColor(foreground);
-    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
-    const int outline = static_cast<int>(m_bench.settings.outlineWidth);
-    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(outline);
-    if (auto* text = As<CLxTextEdit>()) {
-        text->SetForegroundColor(foreground);
-        text->SetOutlineSize(outline);
+void TakeChoice(CLxEditObj& edit, Choice what, const Workbench& bench) {
+    const BulbPattern &foreground = bench.palette.Color(kForeground), &background = bench.palette.Color(kBackground);
+    const int outline = static_cast<int>(bench.settings.outlineWidth);
+    const bool hasColors = edit.Number() != kToolErase;  // that leaves the palette's first one
+    auto* text = dynamic_cast<CLxTextEdit*>(&edit);
+    switch (what) {
+        case Choice::Foreground:
+            if (!hasColors) return;
+            edit.SetForegroundPattern(foreground);
+            edit.SetShadowColor(foreground);
+            if (text) text->SetForegroundColor(foreground);
+            return;
+        case Choice::Background:
+            if (!hasColors) return;
+            edit.SetBackgroundPattern(background);
+            edit.SetBackgroundColor(background);
+            return;
+        case Choice::Option:
+            if (edit.Number() == bench.tools.tool) edit.SetDrawMode(bench.tools.GetToolOption());
+            return;
+        case Choice::Outline:
+            if (auto* block = dynamic_cast<CLxMoveRect*>(&edit)) block->SetOutlineWidth(outline);
+            if (text) text->SetOutlineSize(outline);
+            return;
+        case Choice::Palette:
+            return;
     }
 }
 

@@ -12,6 +12,8 @@
 #include <optional>
 #include <vector>
 
+#include "apps/designer/choice.h"
+
 namespace designer {
 
 class CLxTextEdit;
@@ -46,8 +48,8 @@ public:
     // The text that keys go to while this part is in use. Whoever has changed it says so.
     virtual CLxTextEdit* Text() const { return nullptr; }
     virtual void TextChanged() {}
-    virtual void ToolChanged() {}    // in whichever window
-    virtual void ChoiceChanged() {}  // of colours or options, in this one
+    virtual void ToolChanged() {}          // in whichever window
+    virtual void ChoiceChanged(Choice) {}  // in this one
 
     // What the pointer shows over the frame, if this part has a say.
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
