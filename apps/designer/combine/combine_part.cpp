@@ -11,31 +11,10 @@ namespace designer {
 
 using namespace platform;
 
-namespace {
-
-// Gives its path. The person may choose another one where it cannot be written.
-std::string SaveAsNew(CLxeditView& view, CLxTempSequence& made) {
-    const CLxeditDoc& document = view.Sequence();
-    const SLxBulbLayout& sign = document.Layout();
-    for (;;) {
-        CLxCmnDlgFileSel dialog(&view);
-        dialog.SetMode(LX_FILE_SAVE_AS);
-        dialog.SetType(LX_FILE_SEQUENCE);
-        dialog.SetSignParams(sign.rows, sign.columns, sign.color, document.PixelTech());
-        dialog.SetPath(document.Path());
-        dialog.SetShowSignDirOnly(true);
-        const std::string chosen = dialog.DoFileSelection();
-        if (chosen.empty() || made.UpdateAs(chosen)) return chosen;
-        Ask({made.GetPtrToErrorString(), "Update Error", PromptIcon::Warning});
-    }
-}
-
-}  // namespace
-
 CombinePart::CombinePart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
     view.Handle(
-        kCombineFromOther, [this] { Combine({}, {}); }, isFree);
+        kCombineFromOther, [this] { Combine(); }, isFree);
     view.Handle(
         kCombineFromThis, [this] { CombineFromThis(); }, isFree);
 }
@@ -53,22 +32,21 @@ void CombinePart::FillMenu(QMenu& menu, Commands& commands) {
 
 void CombinePart::CombineFromThis() {
     m_view.FinishEdit();
-    if (auto snapshot = CreateSnapshot(m_view.Sequence())) Combine(std::move(snapshot), m_view.Sequence().Path());
+    if (auto snapshot = CreateSnapshot(m_view.Sequence())) Combine(std::move(snapshot));
 }
 
-void CombinePart::Combine(std::shared_ptr<CLxSequenceFile> sequence, const std::string& path) {
+void CombinePart::Combine(std::shared_ptr<CLxSequenceFile> snapshot) {
     m_view.FinishEdit();
     const auto made = CreateTempSequence(m_view.Sequence());
     if (!made) return;
-    CDlgCombineFrames dialog(&m_view, *made, std::move(sequence), path);
+    CDlgCombineFrames dialog(&m_view, m_view.Sequence(), *made, std::move(snapshot));
     if (dialog.exec() != QDialog::Accepted) return;
-    if (!dialog.IsNewSequence()) {
+    if (dialog.NewSequence().empty()) {
         if (AddFramesFromSequence(m_view, *made, ArrivingHeaders::Own) > 0) m_view.GoTo(m_view.CurrentFrame() + 1);
         return;
     }
-    const std::string chosen = SaveAsNew(m_view, *made);
     made->Close();  // or nobody else could edit it
-    if (!chosen.empty()) static_cast<DocumentWindow*>(m_view.window())->OpenDocument(chosen);
+    static_cast<DocumentWindow*>(m_view.window())->OpenDocument(dialog.NewSequence());
 }
 
 }  // namespace designer

@@ -3,7 +3,6 @@
 
 #include <QMenu>
 #include <memory>
-#include <string>
 
 #include "apps/designer/view/view_part.h"
 #include "platform/window/commands.h"
@@ -21,7 +20,7 @@ public:
 
 private:
     void CombineFromThis();
-    void Combine(std::shared_ptr<CLxSequenceFile> sequence, const std::string& path);
+    void Combine(std::shared_ptr<CLxSequenceFile> snapshot = {});
 
     CLxeditView& m_view;
 };
