@@ -184,6 +184,16 @@ void AreaCommands::ShowRotateDialog() {
     });
 }
 
+// --- Ranges of frames
+
+// The last one is on show then, and what was selected still is: the next time is for the same area.
+void AreaCommands::ChangeFrames(int first, int last, const BulbRect& area,
+                                const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    m_view.Sequence().AddEdits(first, last, make);
+    m_view.GoTo(last);
+    if (area != WholeOf(m_view.Sequence().Layout())) m_view.Select(area);
+}
+
 // --- Shadow
 
 void AreaCommands::ShowShadowDialog() {
@@ -227,8 +237,7 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
     if (!choice.isRange) return m_view.Begin(make());
     const int frame = m_view.CurrentFrame();
     if (former && choice.first <= frame && frame <= choice.last) m_view.DiscardEdit();  // or there would be two
-    m_view.Sequence().AddEdits(choice.first, choice.last, make);
-    m_view.GoTo(choice.last);
+    ChangeFrames(choice.first, choice.last, area, make);
 }
 
 // --- Find / Change Color
@@ -251,8 +260,7 @@ void AreaCommands::ChangeColor(const ColorSearch& search) {
         return edit;
     };
     if (!search.isRange) return m_view.Apply(make());
-    m_view.Sequence().AddEdits(search.first, search.last, make);
-    m_view.GoTo(search.last);
+    ChangeFrames(search.first, search.last, m_view.Area(), make);
 }
 
 // --- Zoom

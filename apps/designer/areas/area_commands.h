@@ -3,6 +3,8 @@
 
 #include <QMenu>
 #include <QPointer>
+#include <functional>
+#include <memory>
 
 #include "apps/designer/areas/area_dialogs.h"
 #include "apps/designer/colors/find_color_dialog.h"
@@ -34,6 +36,8 @@ private:
     void ShowShadowDialog();
     void Shadow(const ShadowChoice& choice);
     void ShowRotateDialog();
+    void ChangeFrames(int first, int last, const BulbRect& area,
+                      const std::function<std::unique_ptr<CLxEditObj>()>& make);
     void ShowColorDialog();
     void ChangeColor(const ColorSearch& search);
     void ZoomToArea();
