@@ -53,7 +53,7 @@ public:
     uint32_t Number() const { return m_toolNumber; }
 
     // An empty edit has changed nothing; it leaves no record.
-    bool IsEmpty() const { return m_isEmpty; }
+    virtual bool IsEmpty() const { return m_isEmpty; }
 
     // Whether the edit stands for the whole frame as it made it: redone on another frame, it puts that picture there.
     virtual bool HoldsPicture() const { return false; }

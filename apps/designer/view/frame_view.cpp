@@ -12,6 +12,7 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/footprint.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/properties/properties_sheet.h"
@@ -265,7 +266,14 @@ void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
         m_scrolling.Start(kScrollPeriod);
 }
 
+bool CLxeditView::viewportEvent(QEvent* event) {
+    if (event->type() == QEvent::Leave)
+        for (const auto& part : m_parts) part->PointerAt({});
+    return BulbView::viewportEvent(event);
+}
+
 void CLxeditView::Follow(const PointerPlace& place) {
+    for (const auto& part : m_parts) part->PointerAt(place.bulb);
     const bool isSame = std::exchange(m_bulb, place.bulb) == place.bulb;
     if (m_pressed) m_pressed->Move(place);
     if (isSame) return;
@@ -535,7 +543,7 @@ void CLxeditView::ToolChanged() {
     const uint32_t tool = m_bench.tools.tool;
     m_toolCursor = tool == kToolMove   ? QCursor()
                    : tool == kToolText ? QCursor(Qt::IBeamCursor)
-                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF());
+                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF(), !HasFootprint(tool));
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }

@@ -15,6 +15,7 @@
 #include "apps/designer/tools/block_tool.h"
 #include "apps/designer/tools/text_tool.h"
 #include "apps/designer/view/fields_part.h"
+#include "apps/designer/view/footprint.h"
 #include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/view/key_drawing.h"
@@ -42,6 +43,7 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<TextTool>(view));
     parts.push_back(std::make_unique<ClipCommands>(view));
     parts.push_back(std::make_unique<KeyDrawing>(view));
+    parts.push_back(std::make_unique<Footprint>(view));
     return parts;
 }
 

@@ -45,6 +45,8 @@ public:
     virtual void Release(const PointerPlace&) {}
     virtual bool Key(const QKeyEvent&) { return false; }
 
+    virtual void PointerAt(std::optional<QPoint> /*bulb*/) {}  // wherever it goes; none when it has left
+
     // The text that keys go to while this part is in use. Whoever has changed it says so.
     virtual CLxTextEdit* Text() const { return nullptr; }
     virtual void TextChanged() {}
