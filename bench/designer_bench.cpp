@@ -8,9 +8,10 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/view/fields_part.h"
 #include "bench/processor_time.h"

@@ -10,7 +10,9 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/registry.h"

@@ -4,9 +4,9 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/edit_testing.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/view/frame_commands.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "platform/window/standard_commands.h"
 

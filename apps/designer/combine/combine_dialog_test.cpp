@@ -13,7 +13,7 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/main_frame_testing.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"

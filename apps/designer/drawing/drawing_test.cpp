@@ -5,13 +5,14 @@
 #include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
-#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/drawn_testing.h"
 #include "apps/designer/drawing/fill_edit.h"
 #include "apps/designer/drawing/footprint.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "libs/bulbconv/bulb_testing.h"
 
 namespace platform {
@@ -278,8 +279,7 @@ TEST(Tools, DrawInTheColourOfTheirButton) {
                           {kToolFill, 0, left, right},
                           {kToolRectangle, 1 << 16, left, right},
                           {kToolRectangle, 2, right, left},  // the inside has the other colour
-                          {kToolEllipse, 9 << 16, left, right},
-                          {kToolAreaFill, 1, erased, erased}};
+                          {kToolEllipse, 9 << 16, left, right}};
     for (const Case& c : cases) {
         for (const bool isLeft : {true, false}) {
             ToolOptions options;

@@ -2,6 +2,7 @@
 
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/tool_numbers.h"
 
 namespace designer {
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 
 namespace designer {
 

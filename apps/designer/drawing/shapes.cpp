@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <utility>
 
+#include "apps/designer/drawing/tool_numbers.h"
+
 namespace designer {
 namespace {
 

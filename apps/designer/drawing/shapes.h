@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 
 namespace designer {
 

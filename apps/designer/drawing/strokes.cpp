@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "apps/designer/drawing/tool_numbers.h"
 #include "common/bulb_formats.h"
 #include "platform/picture/line.h"
 

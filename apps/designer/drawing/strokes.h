@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/draw_bulb_rect.h"
 
 namespace designer {

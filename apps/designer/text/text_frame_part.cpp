@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/text/edit_text_dialog.h"
 #include "apps/designer/view/frame_view.h"
 
@@ -21,6 +21,19 @@ TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
     view.Handle(
         kEditText, [this] { Edit(); },
         platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); }));
+}
+
+std::span<const CommandRow> TextFramePart::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again",
+         "Insert Text Frame", "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
+        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame", "Edit Text (Ctrl+Alt+T)",
+         "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
+        {kShowTexts, "S&how Text Frame Text", "",
+         "Show or hide the texts of text frames and the samples of data frames", "",
+         "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
+    };
+    return kRows;
 }
 
 CLxTextFrame* TextFramePart::Frame() const {

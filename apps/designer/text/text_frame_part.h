@@ -3,7 +3,9 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
+#include "apps/designer/command_rows.h"
 #include "apps/designer/drawing/frame_picture.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/view/view_part.h"
@@ -11,9 +13,17 @@
 
 namespace designer {
 
+enum TextFrameCommand {
+    kAddTextFrame = 33076,
+    kEditText = 33089,
+    kShowTexts = 33075,
+};
+
 class TextFramePart : public ViewPart {
 public:
     explicit TextFramePart(CLxeditView& view);
+
+    static std::span<const CommandRow> Rows();
 
     void FrameShown() override;
     const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;

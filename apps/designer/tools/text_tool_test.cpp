@@ -9,7 +9,10 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_commands.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/standard_commands.h"
 

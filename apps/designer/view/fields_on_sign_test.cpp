@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/view/fields_part.h"
 #include "platform/base/text.h"

@@ -4,7 +4,6 @@
 #include <QPlainTextEdit>
 
 #include "apps/designer/document/sequence_doc.h"
-#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/view/live_edit.h"
 #include "apps/designer/view/view_part.h"
 #include "apps/designer/workbench.h"
@@ -13,6 +12,8 @@
 #include "platform/window/window_timer.h"
 
 namespace designer {
+
+class CLxMoveRect;
 
 class CLxeditView : public BulbView, public platform::View {
 public:

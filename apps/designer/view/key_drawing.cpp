@@ -9,6 +9,7 @@
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/footprint.h"
 #include "apps/designer/view/frame_view.h"
 
@@ -227,7 +228,7 @@ void KeyDrawing::Restart(bool erases) {
     }
     auto* edit = m_view.LiveAs<CLxEditObj>();
     if (!edit) return;
-    if (erases && (edit->Number() == kToolLine || IsShape(edit->Number()))) {
+    if (erases && (edit->Number() == kToolLine || m_view.LiveAs<BoxEdit>())) {
         edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
         edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();

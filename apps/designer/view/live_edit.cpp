@@ -3,10 +3,11 @@
 #include <utility>
 
 #include "apps/designer/drawing/block_edit.h"
-#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 
 namespace designer {
 
@@ -42,7 +43,7 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
     m_isDragging = true;
     m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
     if (m_hasHandle) return false;
-    const bool endsShape = m_edit && IsShape(m_edit->Number());
+    const bool endsShape = As<BoxEdit>();
     const bool hasCommitted = Commit(frame);
     m_isLeft = keys.isLeft;
     m_edit = Make(bulb, keys);
@@ -66,7 +67,7 @@ void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
 bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
     if (!std::exchange(m_isDragging, false) || !m_edit) return false;
     if (std::exchange(m_hasHandle, false)) return false;
-    const bool isClick = IsShape(m_edit->Number()) && m_edit->IsEmpty();
+    const bool isClick = As<BoxEdit>() && m_edit->IsEmpty();
     if (isClick || !m_edit->Release(bulb)) return Commit(frame);
     m_edit->Render(frame.Picture());
     return false;

@@ -14,6 +14,10 @@
 
 #include "apps/designer/choice.h"
 
+namespace platform {
+class Commands;
+}
+
 namespace designer {
 
 class CLxTextEdit;
@@ -57,7 +61,8 @@ public:
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
 };
 
-// Those that every view has, in the order in which they are asked.
+// Those that every view has, in the order in which they are asked, and the commands that they handle.
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view);
+void AddPartCommands(platform::Commands& commands);
 
 }  // namespace designer
