@@ -397,7 +397,10 @@ void CMainFrame::PickColor() {
 void CMainFrame::LoadCustomPalette() {
     CLxCmnDlgFileSel dialog(this);
     dialog.SetType(LX_FILE_PALETTE);
-    if (const std::string path = dialog.DoFileSelection(); !path.empty()) ShowCustomPalette(path);
+    const std::string path = dialog.DoFileSelection();
+    if (path.empty()) return;
+    if (Exists(path)) return ShowCustomPalette(path);
+    OpenOrCreate(path);  // the person wants a new one, whose colours have to be made first
 }
 
 // A new one is for the colours of the sequence on show.
