@@ -1,49 +1,51 @@
 #include "apps/designer/view/footprint.h"
 
+#include <vector>
+
 #include "apps/designer/drawing/footprint.h"
 #include "apps/designer/view/frame_view.h"
 
 namespace designer {
 namespace {
 
-QRegion BulbsAt(const CLxeditView& view, QPoint bulb) {
+constexpr int kFrame = 2;  // pixels around the bulbs: white, then black, so that one of them is seen on every frame
+
+std::vector<QRect> RowsAt(const CLxeditView& view, QPoint bulb) {
     const ToolChoice& tools = view.Bench().tools;
     const bool isQuad = view.Sequence().Layout().quad != 0;
-    QRegion bulbs;
+    std::vector<QRect> rows;
     for (const BulbRun& run : FootprintOf(tools.tool, tools.GetToolOption(), {bulb.x(), bulb.y()}, isQuad))
-        bulbs += view.PlaceOf({run.left, run.row, run.right - run.left, 1});
-    return bulbs;
+        rows.push_back(view.PlaceOf({run.left, run.row, run.right - run.left, 1}));
+    return rows;
 }
 
-QRegion Grown(const QRegion& region) {
-    QRegion grown;
-    for (const QRect& part : region) grown += part.adjusted(-1, -1, 1, 1);
-    return grown;
+QRegion Around(const std::vector<QRect>& rows, int by) {
+    QRegion around;
+    for (const QRect& row : rows) around += row.adjusted(-by, -by, by, by);
+    return around;
 }
 
 }  // namespace
 
-// White, and black around it: one of them is seen on every frame.
 void Footprint::Frame(QPainter& painter, const CLxeditView& view, QPoint bulb) {
-    QRegion inside = BulbsAt(view, bulb);
-    for (const Qt::GlobalColor color : {Qt::white, Qt::black}) {
-        const QRegion grown = Grown(inside);
-        for (const QRect& part : grown - inside) painter.fillRect(part, color);
-        inside = grown;
-    }
+    const std::vector<QRect> rows = RowsAt(view, bulb);
+    const QRegion bulbs = Around(rows, 0), white = Around(rows, 1), black = Around(rows, kFrame);
+    for (const QRect& part : white - bulbs) painter.fillRect(part, Qt::white);
+    for (const QRect& part : black - white) painter.fillRect(part, Qt::black);
 }
 
-QRegion Footprint::Place() const {
-    return m_bulb && HasFootprint(m_view.Bench().tools.tool) && m_view.CanDraw()
-               ? Grown(Grown(BulbsAt(m_view, *m_bulb)))
-               : QRegion();
+QRect Footprint::Place() const {
+    QRect place;
+    if (m_bulb && HasFootprint(m_view.Bench().tools.tool) && m_view.CanDraw())
+        for (const QRect& row : RowsAt(m_view, *m_bulb)) place |= row;
+    return place.isEmpty() ? place : place.adjusted(-kFrame, -kFrame, kFrame, kFrame);
 }
 
 void Footprint::PointerAt(std::optional<QPoint> bulb) {
     if (bulb == m_bulb) return;
-    const QRegion former = Place();
+    const QRect former = Place();
     m_bulb = bulb;
-    m_view.viewport()->update(former + Place());
+    m_view.viewport()->update(QRegion(former) + Place());
 }
 
 void Footprint::ChoiceChanged(Choice) {

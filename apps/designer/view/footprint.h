@@ -1,8 +1,6 @@
 // The bulbs that the brush, the eraser and Get Color take, framed at the pointer and at the caret.
 #pragma once
 
-#include <QRegion>
-
 #include "apps/designer/view/view_part.h"
 
 namespace designer {
@@ -19,7 +17,7 @@ public:
     static void Frame(QPainter& painter, const CLxeditView& view, QPoint bulb);
 
 private:
-    QRegion Place() const;  // of the frame at the pointer
+    QRect Place() const;  // of the frame at the pointer
 
     CLxeditView& m_view;
     std::optional<QPoint> m_bulb;  // that the pointer is over
