@@ -257,7 +257,7 @@ Error SettingsStore::CopyTo(SqlFile& memory) const {
     if (error) return error;
     store.SetBusyLimit(kBusyLimit);
     sqlite3_db_config(store.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
+    std::ignore = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
     error = store.Run("SELECT stamp FROM state").Finish();
     if (!error) error = memory.Open(":memory:", SQLITE_OPEN_READWRITE);
     if (error) return error;
@@ -357,11 +357,11 @@ Error SettingsStore::Check() {
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
-    if (!OpenReader()) m_reader.Run("BEGIN").Finish();
+    if (!OpenReader()) std::ignore = m_reader.Run("BEGIN").Finish();
     m_isAtOneMoment = true;
     reads();
     m_isAtOneMoment = false;
-    if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
+    if (m_reader.IsOpen()) std::ignore = m_reader.Run("COMMIT").Finish();
 }
 
 Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {

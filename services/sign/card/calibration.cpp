@@ -94,7 +94,7 @@ FilePixels ReadPixelsOf(const std::string& sign, uint32_t rows, uint32_t columns
     if (face < 1 || face > kFaces) return {platform::kErrorInvalidParameter};
     const std::string path = FileOfFace(sign, face);
     if (path.empty()) return {platform::kErrorInvalidName};
-    return ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
+    return platform::ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
 }
 
 FilePixels ReadPixelsOf(const SignBase& sign, uint32_t face) {

@@ -146,7 +146,7 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     card.Close();
     sign.Log().SetFault(sign.Name(), SignFault::Size,
                         platform::Format("It stays dark until its card \"%s\" takes the size of the sign, error %u.",
-                                         config.device.c_str(), error));
+                                         config.device.c_str(), uint32_t{error}));
     return false;
 }
 

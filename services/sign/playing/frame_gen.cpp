@@ -386,7 +386,7 @@ void CFrameGen::Maker::GoDark() {
     WriteBlankFrame(kStaysForEver);
     m_queue.Ended()->Wait(500);
     m_gen.m_shared->card = {};
-    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
+    std::ignore = DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }

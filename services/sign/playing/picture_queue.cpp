@@ -149,7 +149,7 @@ void PictureQueue::TakeEnded() {
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure) {
             ++m_silences;
-            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+            std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt())
