@@ -132,7 +132,7 @@ void PlayLog::TellWaiting() {
             if (!log.isLate) continue;
             std::map<std::string, uint32_t> plays;
             for (const LogEntry& entry : log.waiting) ++plays[entry.sign];
-            const std::string why = PathOf(log.kind) + ", " + platform::ErrorText(log.error);
+            const std::string why = PathOf(log.kind) + ": " + platform::ErrorText(log.error);
             for (const auto& [sign, count] : plays)
                 if (count > waiting[sign].count) waiting[sign] = {count, std::string(platform::Trim(why))};
         }

@@ -265,6 +265,10 @@ TEST_F(Schedules, TellWhenTheyAreOver) {
     SleepTo(1, 12, 5);
     EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()),
               "The schedule \"C:\\Year.SDX\" is over: nothing of it will be due again.");
+    EXPECT_EQ(Asked(), "dark");
+    platform::OutBytes status;
+    m_sign->GetStatus(status);
+    EXPECT_EQ(status.Text(), "C:\\Year.SDX\t\t0\t6\t0\t0") << "no sequence is on show";
     m_sign->EndSchedule();
     platform::Sleep(60'000);
     EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
