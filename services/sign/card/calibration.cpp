@@ -8,6 +8,7 @@
 #include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"
@@ -133,8 +134,16 @@ Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t fa
     TellStep(sign, std::string("Face=") + FaceLetter(face));
     const std::string path = FileOfFace(sign, face);
     if (path.empty()) return platform::kErrorInvalidName;
-    std::vector<std::byte> pixels;
-    if (const Error error = ReadPixels(path, sign.Config(), pixels)) return error;
+    struct Read {
+        Error error = platform::kErrorFileNotFound;
+        std::vector<std::byte> pixels;
+    };
+    const auto [error, pixels] = platform::ReadInTime(path, [path, config = sign.Config()] {
+        Read read;
+        read.error = ReadPixels(path, config, read.pixels);
+        return read;
+    });
+    if (error) return error;
 
     Outcome outcome;
     int64_t next = platform::Ticks();

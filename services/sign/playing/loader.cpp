@@ -202,7 +202,11 @@ void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startF
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
-    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt)) return false;
+    const auto isWanted = [this] {
+        Guard guard(m_state.lock);
+        return !m_sign.stop.IsSet() && m_state.request.code == kNoRequest;
+    };
+    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt, isWanted)) return false;
     Guard guard(m_state.lock);
     BeginAnew(request.code, request.file, request.value);
     m_state.steps = request.steps;

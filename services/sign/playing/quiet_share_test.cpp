@@ -83,6 +83,19 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
               3000);
 }
 
+TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {
+    CLxRegistry::SetFileLocations("C:\\ORVID", "S:\\Data");
+    computer.Service().log.Start(0);
+    share->Hang();
+    computer.Service().log.AddLogEntry("Main", "C:\\A.SQX", 1000);
+    platform::Sleep(500);
+    EXPECT_LT(MillisecondsUntil([&] {
+                  computer.Service().Stop();
+                  return true;
+              }),
+              6000);
+}
+
 TEST_F(QuietShareTest, SilencesNoOtherSound) {
     const platform::SoundFormat format{8000, 1};
     for (const char* path : {"B:\\Horn.wav", "C:\\Bell.wav"})

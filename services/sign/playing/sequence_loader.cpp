@@ -119,11 +119,11 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     };
 }
 
-bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
+bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted) {
     const auto reading = std::make_shared<Reading>(m_sign);
     const FrameRange range = only ? FrameRange{*only, *only} : FrameRange();
-    if (!platform::ReadInTime(path, [=, path = std::string(path)] { return reading->Begin(path, range); }))
-        return false;
+    const auto begin = [=, path = std::string(path)] { return reading->Begin(path, range); };
+    if (!platform::ReadInTime(path, begin, platform::kFolderPatience, isWanted)) return false;
     Stop();
     m_reading = reading;
     m_lastFrame = reading->lastFrame;
