@@ -57,7 +57,7 @@ private:
     struct Reading;
 
     bool HasRoom();
-    int TakeRead();
+    int PutChunk();
     void NoteFiles();
     int EndPass();
     void EndReading();
