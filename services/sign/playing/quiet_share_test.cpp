@@ -7,6 +7,7 @@
 
 #include "platform/base/root.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/sound/recording_device.h"
 #include "services/sign/sign_testing.h"
 
@@ -27,6 +28,13 @@ protected:
     }
     void SetUp() override {
         if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    }
+
+    // Whoever still waits learns that the share is gone.
+    void TearDown() override {
+        share.reset();
+        platform::Sleep(200);
+        EXPECT_TRUE(platform::DoInFolder("C:\\", [] {}));
     }
 
     template <class Condition>
