@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/error.h"
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/time/guarded.h"
@@ -72,6 +73,8 @@ public:
     // Some events are faults of a sign as well. Errors of a start that is tried again are logged once.
     void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
+    // Of a device that did not open, by the event that says so, or, without an error, that is open at last.
+    void ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error);
     void Warn(const std::string& sign, const std::string& text);
 
     // What people read who wonder what a sign shows. A fault stands until it is mended, however often it is found; the

@@ -32,7 +32,7 @@ void CSign::StoreNoted() {
 // --- Files
 
 bool CSign::CheckSequence(std::string_view path) const {
-    return OpenInTime(path, m_config, {}) != nullptr;
+    return CanPlay(path, m_config);
 }
 
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store) {

@@ -73,7 +73,7 @@ void StartDevices(ServiceContext& service) {
     for (int i = 0; service.options.withRtd && i < static_cast<int>(service.outputs.size()); ++i)
         service.outputs[i].Start(i + 1, service, service.inputs);
     for (int i = 0; i < static_cast<int>(service.sensors.size()); ++i) service.sensors[i].Start(i + 1, service);
-    service.sound.Start();
+    service.sound.Start(service);
 }
 
 }  // namespace

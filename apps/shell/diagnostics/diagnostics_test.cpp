@@ -243,6 +243,9 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     Answers answers;
     Click(page, LiveDataPage::kSetData);
     Click(page, LiveDataPage::kImportData);
+    Type(page, LiveDataPage::kData, "Home");
+    page.Control<QComboBox>(LiveDataPage::kInput)->setCurrentIndex(3);
+    Click(page, LiveDataPage::kSetData);
     page.Control<QComboBox>(LiveDataPage::kInput)->setCurrentIndex(2);
     const std::string blanks(25, ' ');
     EXPECT_THAT(lines(), ElementsAre("  0001:  " + blanks, "  0026:  " + blanks, "  0051:  " + blanks));
@@ -267,7 +270,8 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     EXPECT_THAT(lines()[1], HasSubstr(":  me"));
     SetFileHook(former);
     EXPECT_THAT(answers.Texts(),
-                ElementsAre("Invalid input # selection!", "No buffer available!", "Invalid offset value!",
+                ElementsAre("Invalid input # selection!", "No buffer available!",
+                            "This input is not set up. Save it on \"RTD Inputs\" first.", "Invalid offset value!",
                             "Invalid offset value!", "Are you sure you wish to clear this RTD Input!"));
 
     m_calls.reset();

@@ -8,6 +8,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"
@@ -94,7 +95,7 @@ FilePixels ReadPixelsOf(const std::string& sign, uint32_t rows, uint32_t columns
     if (face < 1 || face > kFaces) return {platform::kErrorInvalidParameter};
     const std::string path = FileOfFace(sign, face);
     if (path.empty()) return {platform::kErrorInvalidName};
-    return ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
+    return platform::ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
 }
 
 FilePixels ReadPixelsOf(const SignBase& sign, uint32_t face) {

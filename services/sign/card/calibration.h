@@ -12,9 +12,9 @@
 #include <vector>
 
 #include "common/sign_types.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/device.h"
 #include "services/sign/sign_config.h"
-#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -70,7 +70,7 @@ private:
     SignBase& m_sign;
     CRavexLink& m_videoLink;
     std::map<uint32_t, Failure> m_failed;  // by face
-    FileInquiry m_inquiry;
+    platform::FileInquiry m_inquiry;
 };
 
 }  // namespace signservice

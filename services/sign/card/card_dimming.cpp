@@ -83,7 +83,7 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
         value = UpdateDimming(*state, m_sign.Config());
         level = state->level;
     }
-    if (m_isForVideoLink && m_videoLink.IsOpen()) m_videoLink.PostDimming(level / 2);
+    if (m_isForVideoLink) m_videoLink.PostDimming(level / 2);
     m_isForVideoLink = false;
     if (!card.IsOpen()) return platform::kNever;
     const Error error = card.Control(kCardSetDimming, std::as_bytes(std::span(&value, 1)), 0, m_request);

@@ -83,16 +83,16 @@ bool Loader::TakeMemory() {
         m_sign.Log().ReportStartError(kNoMemory, {missing, m_sign.Name()});
         return false;
     }
-    m_frames = std::make_unique<SequenceLoader>(config, m_ring, Memory());
+    m_frames = std::make_unique<SequenceLoader>(config, m_ring);
     return true;
 }
 
 void Loader::LoadUntilStopped() {
     if (m_state->request.code == kNoRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
-    platform::Event* const events[] = {&m_sign.stop, &m_state.loaderWake, &m_inquiry.Yes()};
     for (int wait = 0;;) {
-        const int event = platform::WaitAny(events, wait);
+        const int event =
+            platform::WaitAny({&m_sign.stop, &m_state.loaderWake, &m_inquiry.Yes(), &m_frames->HasRead()}, wait);
         if (event == 0) return;
         if (event == 1) {
             m_state.loaderWake.Reset();
@@ -192,7 +192,8 @@ void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequ
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
-    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt)) return false;
+    const auto isWanted = [this] { return !m_sign.stop.IsSet() && m_state->request.code == kNoRequest; };
+    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt, isWanted)) return false;
     const auto state = m_state.Hold();
     BeginAnew(*state, request.code, request.file, request.value);
     state->steps = request.steps;

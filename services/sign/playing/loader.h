@@ -13,10 +13,10 @@
 #include <utility>
 #include <vector>
 
+#include "platform/files/slow_folders.h"
 #include "platform/time/thread.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
-#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -80,7 +80,7 @@ private:
     std::optional<PlayRequest> m_awaited;
     bool m_isToldUnread = false;             // as a fault of the sign
     std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
-    FileInquiry m_inquiry;                   // whether another attempt would succeed
+    platform::FileInquiry m_inquiry;         // whether another attempt would succeed
     platform::Thread m_thread;
 };
 

@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 
 #include "libs/datafile/registry.h"
+#include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"

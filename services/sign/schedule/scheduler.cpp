@@ -11,13 +11,13 @@
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "platform/time/clock_watch.h"
 #include "services/sign/events.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
 #include "services/sign/sign_base.h"
-#include "services/sign/slow_folders.h"
 #include "services/sign/stored_state.h"
 
 namespace signservice {
@@ -55,7 +55,7 @@ void AddDarkFrame(CLxSequenceFile& playlist) {
 }  // namespace
 
 std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
-    return ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
+    return platform::ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
 }
 
 // --- Requests
@@ -107,7 +107,7 @@ bool Scheduler::TakeSignBack() {
 }
 
 std::vector<std::string> Scheduler::Verify(std::string_view path) const {
-    const auto rows = ReadInTime(path, [path = std::string(path)] {
+    const auto rows = platform::ReadInTime(path, [path = std::string(path)] {
         std::vector<ScheduleRow> rows;
         return LoadSchedule(path, rows) ? std::nullopt : std::optional(std::move(rows));
     });
@@ -117,7 +117,7 @@ std::vector<std::string> Scheduler::Verify(std::string_view path) const {
         const std::string& type = row[kScheduleEventType];
         if ((type != "SQX" && type != "ROT") || row[kScheduleEvent].empty()) continue;
         std::string file = CLxFiles::GetFullPath(row[kScheduleEvent], path);
-        if (!OpenInTime(file, m_sign.Config(), {})) faults.push_back(std::move(file));
+        if (!CanPlay(file, m_sign.Config())) faults.push_back(std::move(file));
     }
     return faults;
 }

@@ -7,6 +7,7 @@
 #include "libs/datafile/include_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/record_set.h"
 #include "platform/time/clock_watch.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
