@@ -591,8 +591,8 @@ TEST_F(PictureFields, StayAsTheyWereWhileTheirFileIsWritten) {
 TEST_F(PictureFields, HoldNobodyUpWhoseShareDoesNotAnswer) {
     const std::filesystem::path behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
     for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    platform::QuietShare share(behind, at);
-    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    auto share = std::make_unique<platform::QuietShare>(behind, at);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     platform::MapDrive("B:", behind);
     platform::MapDrive("S:", at);
     EXPECT_FALSE(platform::WriteWhole("B:\\flag.bmp", WriteBmp(Flag(4, 2))));
@@ -603,7 +603,7 @@ TEST_F(PictureFields, HoldNobodyUpWhoseShareDoesNotAnswer) {
     const auto shown = picture;
     EXPECT_EQ(LevelAt(2, 6), 0xFFu);
 
-    share.Hang();
+    share->Hang();
     const int64_t start = platform::Ticks();
     for (int i = 0; i < 10; ++i) {
         std::ranges::copy(background, picture.begin());
@@ -613,6 +613,8 @@ TEST_F(PictureFields, HoldNobodyUpWhoseShareDoesNotAnswer) {
         EXPECT_EQ(picture, shown);
     }
     EXPECT_LT(platform::Ticks() - start, kSecond);
+    share.reset();
+    EXPECT_FALSE(DrawsWithin(500)) << "an empty folder is left";
 }
 
 TEST_F(PictureFields, LetThePictureBelowThrough) {

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <utility>
 
+#include <sys/stat.h>
+
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -20,6 +22,13 @@ constexpr int64_t kBetweenLooks = 100 * kTicksPerMillisecond;
 constexpr int64_t kWritten = 250 * kTicksPerMillisecond;  // so long unchanged, a file is not being written
 constexpr int64_t kOld = 5000 * kTicksPerMillisecond;     // nor with such a time of its last write
 
+// 0 where it cannot be told.
+dev_t DiskOf(const std::string& path) {
+    const auto folder = platform::NativePath(platform::FolderOf(path));
+    struct stat status;
+    return folder && stat(folder->c_str(), &status) == 0 ? status.st_dev : 0;
+}
+
 }  // namespace
 
 struct LivePictures::File {
@@ -32,6 +41,7 @@ struct LivePictures::File {
     // Its folder's worker's own.
     platform::FileInfo seen;
     int64_t seenSince = 0;
+    dev_t disk = 0;     // where it was
     bool isNew = true;  // what was seen has not been read
 
     int64_t lastLook = 0;
@@ -52,11 +62,13 @@ void LivePictures::File::Look() {
 std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
     platform::FileInfo file;
     const bool exists = platform::GetInfo(path, file) == 0;
+    if (!exists && disk && DiskOf(path) != disk) return nullptr;  // the share is away, not the file
     if (!exists) file = {};
     if (file.size != seen.size || file.writeTime != seen.writeTime) {
         seen = file;
         seenSince = Ticks();
         isNew = true;
+        if (exists) disk = DiskOf(path);
     }
     const bool isOld = exists && std::abs(platform::FileTimeNow() - file.writeTime) > kOld;
     if (!isNew || (picture && !isOld && Ticks() - seenSince < kWritten)) return nullptr;

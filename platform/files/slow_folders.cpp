@@ -12,7 +12,7 @@
 namespace platform {
 namespace {
 
-constexpr int kMoment = 50;  // milliseconds in which a folder answers that is there
+constexpr int kMoment = 100;  // milliseconds in which a folder answers that is there
 
 struct HeldUp {
     std::string folder;
@@ -51,13 +51,17 @@ bool IsHeldUp(const std::string& folder) {
 
 }  // namespace
 
-bool DoInFolder(std::string_view path, std::function<void()> work, int patience) {
+bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
+                const std::function<bool()>& isWanted) {
     std::string folder = FolderFor(path);
     if (IsHeldUp(folder)) return false;
     const int64_t start = Ticks();
     Thread thread("files", std::move(work));
     if (!thread.Exists()) return false;
-    if (thread.Join(patience)) return true;
+    for (int left = patience; left > 0; left -= kMoment) {
+        if (thread.Join(std::min(left, kMoment))) return true;
+        if (isWanted && !isWanted()) break;
+    }
     LeaveBehind(std::move(folder), start, std::move(thread));
     return false;
 }

@@ -16,17 +16,18 @@ namespace platform {
 
 inline constexpr int kFolderPatience = 3000;  // milliseconds; a database that others hold is given up earlier
 
-// Does work on a file and gives true, or leaves it behind after the time and gives false. The folder then refuses other
-// work at once, as long as it has not answered for three seconds.
-bool DoInFolder(std::string_view path, std::function<void()> work, int patience = kFolderPatience);
+// Does work on a file and gives true, or leaves it behind after the time, or when it `isWanted` no longer, and gives
+// false. The folder then refuses other work at once, as long as it has not answered for three seconds.
+bool DoInFolder(std::string_view path, std::function<void()> work, int patience = kFolderPatience,
+                const std::function<bool()>& isWanted = {});
 
 // What `read` gives, and an empty result where that takes too long.
 template <class Read>
-auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience) {
+auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience,
+                const std::function<bool()>& isWanted = {}) {
     const auto result = std::make_shared<decltype(read())>();
-    const bool isRead = DoInFolder(
-        path, [result, read = std::move(read)] { *result = read(); }, patience);
-    return isRead ? std::move(*result) : decltype(read())();
+    const auto work = [result, read = std::move(read)] { *result = read(); };
+    return DoInFolder(path, work, patience, isWanted) ? std::move(*result) : decltype(read())();
 }
 
 // Does one piece of work on files after another, however long each takes, in a thread beside.

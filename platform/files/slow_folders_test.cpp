@@ -92,6 +92,7 @@ TEST(SlowFolders, AreAskedAboutAside) {
     EXPECT_TRUE(inquiry.TakeYes()) << "though the folder before has not answered";
     answer->Set();
     Sleep(1);
+    EXPECT_TRUE(DoInFolder("C:\\B.SQX", [] {}));
 }
 
 }  // namespace

@@ -5,15 +5,10 @@
 #include "platform/time/clock.h"
 
 namespace platform {
-namespace {
-
-constexpr int64_t kBetweenLooks = kTicksPerSecond;
-
-}  // namespace
 
 int64_t DeviceKeeper::Look() {
     if (Ticks() < m_nextLook) return m_nextLook;
-    m_nextLook = Ticks() + kBetweenLooks;
+    m_nextLook = Ticks() + m_device.pause * kTicksPerMillisecond;
     if (m_isOpen && m_device.isThere()) return m_nextLook;
     Close();
     const Error error = m_device.open();

@@ -20,6 +20,7 @@ public:
         std::function<bool()> isThere;  // asked while it is open
         std::function<void()> close;
         std::function<void(Error)> tell;  // once for each change: why it is not open, then 0 when it is again
+        int pause = 1000;                 // milliseconds between looks
     };
     explicit DeviceKeeper(Device device) : m_device(std::move(device)) {}
 

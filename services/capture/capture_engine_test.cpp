@@ -205,7 +205,7 @@ TEST_F(Capture, TellsOfInputsThatAreNotSetUp) {
         Sleep(100);
         return capture->OutputStatuses();
     };
-    const std::string why = "RTD Input3 of \"Local\" is not set up.";
+    const std::string why = "Input3 is not set up on \"Local\".";
     for (int i = 0; i < 2; ++i) EXPECT_THAT(statusAfterScore(), ElementsAre(testing::StartsWith("Error: " + why)));
     std::string events;
     std::getline(std::ifstream(platform::EventLogFile()), events, '\0');

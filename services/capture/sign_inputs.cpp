@@ -8,12 +8,12 @@ namespace captureservice {
 namespace {
 
 std::string WhyRefused(CLxCmnSS& signs, const std::string& server, int32_t input, int32_t offset) {
-    const std::string name = platform::Format("RTD Input%d of \"%s\"", input + 1, server.c_str());
-    if (!signs.ConnectService(server)) return name + ": " + signs.GetLastError();
+    const std::string name = platform::Format("Input%d", input + 1), place = " on \"" + server + '"';
+    if (!signs.ConnectService(server)) return name + place + ": " + signs.GetLastError();
     signclient::OutBytes first(1);
-    if (!signs.GetRealTimeData(server, input, first, 0, 0))
-        return name + " is not set up. Save it on \"RTD Inputs\" in the configuration of that computer.";
-    return name + platform::Format(" ends before offset %d.", offset + 1);
+    if (!signs.GetRealTimeData(server, input, first, 0, 0))  // the list of ports shows the first words
+        return name + " is not set up" + place + ". Save it on \"RTD Inputs\" in the configuration there.";
+    return name + place + platform::Format(" ends before offset %d.", offset + 1);
 }
 
 }  // namespace

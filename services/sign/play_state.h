@@ -96,6 +96,7 @@ struct ScheduleState {
     Schedule running;              // without events when none runs
     std::string awaited;           // path of one that could not be read at the start
     std::string playlist;          // that the schedule had the sign play last
+    bool isDark = false;           // since nothing is due: no sequence for people to read of
     bool isOutdated = false;       // it is not what the events ask for now
     std::optional<uint64_t> turn;  // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
@@ -110,6 +111,7 @@ struct SLoaderState {
     void AskAfterEnd(uint32_t code);  // what was to be shown is over: this follows, unless anything else is asked for
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
     PlayRequest Playing() const;  // once the loader has done what it was asked for
+    bool IsLeftDark() const { return schedule.isDark && currentSequence == schedule.playlist; }
     PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
     void ClearQueue();
     void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists

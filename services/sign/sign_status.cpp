@@ -25,6 +25,18 @@ uint32_t StartFrame(const SLoaderState& state) {
     return isSelected ? playing.value : state.startFrame;
 }
 
+uint32_t ModeOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? uint32_t{LX_PLAY_BLANK} : state.currentMode;
+}
+
+std::string SequenceOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? std::string() : state.currentSequence;
+}
+
+FrameOnShow ShownOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? FrameOnShow() : state.shown;
+}
+
 }  // namespace
 
 bool CSign::GetName(std::string& name) const {
@@ -35,17 +47,17 @@ bool CSign::GetName(std::string& name) const {
 void CSign::GetStatus(OutBytes& text) const {
     const auto state = m_state.Hold();
     const std::string& schedule = state->schedule.running.path;
-    const FrameOnShow& shown = state->shown;
+    const FrameOnShow shown = ShownOf(*state);
     Write(text,
-          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber,
-                 state->currentMode, StartFrame(*state)),
+          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber, ModeOf(*state),
+                 StartFrame(*state)),
           schedule.size() + state->currentSequence.size() + 8);
 }
 
 void CSign::GetSchedSeqStatus(OutBytes& schedule, OutBytes& sequence, int32_t& lastFrame) const {
     const auto state = m_state.Hold();
     Write(schedule, state->schedule.running.path);
-    Write(sequence, state->currentSequence);
+    Write(sequence, SequenceOf(*state));
     lastFrame = static_cast<int32_t>(state->lastFrame);
 }
 
@@ -63,13 +75,13 @@ bool CSign::GetDefaultSeqFlag() const {
 void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position, int32_t& frameCount,
                            int32_t& chunkKind) const {
     const auto state = m_state.Hold();
-    const FrameOnShow& shown = state->shown;
-    Write(sequence, state->currentSequence);
+    const FrameOnShow shown = ShownOf(*state);
+    Write(sequence, SequenceOf(*state));
     frame = static_cast<int32_t>(shown.frameNumber);
-    mode = static_cast<int32_t>(state->currentMode);
+    mode = static_cast<int32_t>(ModeOf(*state));
     frameCount = static_cast<int32_t>(shown.frameCount);
     chunkKind = static_cast<int32_t>(shown.chunkKind);
-    switch (state->currentMode) {
+    switch (ModeOf(*state)) {
         case LX_PLAY_CONTINUOUS:
             position = static_cast<int32_t>(shown.passes);
             break;
@@ -86,7 +98,7 @@ void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, in
 }
 
 void CSign::GetEffectStatus(int32_t& state, OutBytes& header) const {
-    const FrameOnShow shown = m_state->shown;
+    const FrameOnShow shown = ShownOf(*m_state.Hold());
     state = static_cast<int32_t>(shown.state);
     if (header.Room() >= sizeof shown.header) header.SetBytes({&shown.header, sizeof shown.header});
 }

@@ -8,6 +8,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"

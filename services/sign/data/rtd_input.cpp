@@ -60,6 +60,7 @@ struct CRtdInput::State {
     std::string capture;
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
+    std::string previewer;
     bool hasRequested = false;  // data for the preview
     uint32_t changeBits = 0;    // a sign's is that of its number, counted on from 32 to 0
     uint32_t changeCount = 0;
@@ -210,7 +211,7 @@ bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     std::shared_ptr<RtdTransport> transport;
     {
         Guard guard(m_state->lock);
-        if (writer == RtdWriter::Operator) m_state->hasRequested = m_state->isPreviewing;
+        if (writer == RtdWriter::Previewer) m_state->hasRequested = m_state->isPreviewing;
         transport = m_state->transport;
     }
     return !data.empty() && transport && transport->Send(data);
@@ -260,6 +261,16 @@ bool CRtdInput::SwitchPreview(bool on) {
 bool CRtdInput::GetPreviewMode() const {
     Guard guard(m_state->lock);
     return m_state->isPreviewing;
+}
+
+void CRtdInput::SetPreviewer(std::string_view program) {
+    Guard guard(m_state->lock);
+    m_state->previewer = program;
+}
+
+bool CRtdInput::IsPreviewer(std::string_view program) const {
+    Guard guard(m_state->lock);
+    return m_state->previewer == program;
 }
 
 bool CRtdInput::ShowCaptured() {

@@ -16,9 +16,8 @@ namespace signservice {
 class SignEventLog;
 struct RtdHandlers;
 
-// Who writes. Equipment goes on sending while operators preview, and what it sent counts whatever becomes of the
-// preview.
-enum class RtdWriter { Equipment, Operator };
+// Who writes. Equipment goes on sending while an operator previews, and what it sent counts whatever becomes of that.
+enum class RtdWriter { Equipment, Previewer };
 
 class CRtdInput {
 public:
@@ -49,8 +48,7 @@ public:
     int32_t SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
                          char rightSeparator, uint32_t width, RtdWriter writer = RtdWriter::Equipment);
 
-    // Out through the input's own line or socket. What comes after an operator's request is taken for its answer, and
-    // belongs to a preview.
+    // Out through the input's own line or socket. What comes after a previewer's request is taken for its answer.
     bool SendToPort(std::string_view data, RtdWriter writer = RtdWriter::Equipment);
 
     void SignalChange();                     // signs draw the data anew, though it may be the same
@@ -61,6 +59,8 @@ public:
     // rtd_preview.h for what becomes of the signs. Gives whether it was on before.
     bool SwitchPreview(bool on);
     bool GetPreviewMode() const;
+    void SetPreviewer(std::string_view program);  // that switched it on
+    bool IsPreviewer(std::string_view program) const;
     bool ShowCaptured();  // on all signs; false when nothing is previewed
 
 private:

@@ -127,8 +127,8 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     m_input.SetDisplayData(0, "Home 0");
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     m_input.SetDisplayData(5, "1");
-    m_input.SetDisplayData(0, "Try", true, RtdWriter::Operator);
-    m_input.SendToPort("statistics", RtdWriter::Operator);
+    m_input.SetDisplayData(0, "Try", true, RtdWriter::Previewer);
+    m_input.SendToPort("statistics", RtdWriter::Previewer);
     m_input.SetDisplayData(5, "7");  // the answer
     EXPECT_EQ(Captured(m_input, 0, 6), "Trye 7");
     EXPECT_EQ(Shown(m_input, 0, 6), "Home 0");

@@ -34,6 +34,7 @@ constexpr size_t kMaxRecords = 4;        // that play or are about to
 
 constexpr int64_t kOpenAhead = 2 * platform::kTicksPerSecond;  // before it is due, a file is opened
 constexpr int64_t kTooLate = 3 * platform::kTicksPerSecond;    // for the picture that a sound belongs to
+constexpr int kLookForCard = 5000;                             // milliseconds; that takes a while
 constexpr int64_t kSoon = 5 * platform::kTicksPerMillisecond;  // it may have been opened then
 
 struct Request {
@@ -99,7 +100,8 @@ private:
                                              m_stop();
                                              Silence();
                                          },
-                                     .tell = [this](platform::Error error) { Tell(error); }}};
+                                     .tell = [this](platform::Error error) { Tell(error); },
+                                     .pause = kLookForCard}};
 };
 
 // What the thread plays. A file and samples of a sequence do not play at the same time.

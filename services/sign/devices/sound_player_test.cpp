@@ -93,10 +93,11 @@ TEST_F(SoundPlayer, TheSoundCardMayComeLaterAndAgain) {
     player.Start(computer.Service());
     player.PlayFile(File(1), 0, 1, 1);
     for (int i = 0; i < 2; ++i) {
-        platform::Sleep(2000);
+        platform::Sleep(6000);
         device->isThere = true;
-        player.PlayFile(File(2), platform::Ticks() + 2 * kTicksPerSecond, 1, 1);
-        platform::Sleep(5000);
+        platform::Sleep(6000);
+        player.PlayFile(File(2), 0, 1, 1);
+        platform::Sleep(100);
         ASSERT_EQ(std::ssize(device->sounds), i + 1);
         device->isThere = false;
     }

@@ -192,7 +192,8 @@ void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequ
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
-    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt)) return false;
+    const auto isWanted = [this] { return !m_sign.stop.IsSet() && m_state->request.code == kNoRequest; };
+    if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt, isWanted)) return false;
     const auto state = m_state.Hold();
     BeginAnew(*state, request.code, request.file, request.value);
     state->steps = request.steps;

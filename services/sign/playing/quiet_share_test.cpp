@@ -7,6 +7,7 @@
 
 #include "platform/base/root.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/sound/recording_device.h"
 #include "services/sign/sign_testing.h"
 
@@ -27,6 +28,13 @@ protected:
     }
     void SetUp() override {
         if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    }
+
+    // Whoever still waits learns that the share is gone.
+    void TearDown() override {
+        share.reset();
+        platform::Sleep(200);
+        EXPECT_TRUE(platform::DoInFolder("C:\\", [] {}));
     }
 
     template <class Condition>
@@ -75,6 +83,19 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
                   return true;
               }),
               3000);
+}
+
+TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {
+    CLxRegistry::SetFileLocations("C:\\ORVID", "S:\\Data");
+    computer.Service().log.Start(0);
+    share->Hang();
+    computer.Service().log.AddLogEntry("Main", "C:\\A.SQX", 1000);
+    platform::Sleep(500);
+    EXPECT_LT(MillisecondsUntil([&] {
+                  computer.Service().Stop();
+                  return true;
+              }),
+              6000);
 }
 
 TEST_F(QuietShareTest, SilencesNoOtherSound) {

@@ -1,6 +1,7 @@
 #include "services/sign/playing/sequence_loader.h"
 
 #include <algorithm>
+#include <deque>
 #include <utility>
 
 #include "common/four_cc.h"
@@ -15,6 +16,7 @@ namespace {
 constexpr int kFullRingTime = 50;
 constexpr int kRetryTime = 100;
 constexpr int kEmptySequenceTime = 1000;
+constexpr size_t kAtFirst = 3;  // chunks, so that a sequence begins with a picture; an empty ring has room for them
 constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
 
 // 0 for a file that is not there.
@@ -37,6 +39,12 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
         int64_t writeTime;
         bool isLeftOut;
     };
+    struct Chunk {
+        std::vector<std::byte> bytes;  // in a file they would be read by whoever looks at them
+        uint32_t kind;
+        bool isOver;  // the whole sequence
+        bool isOfVideo;
+    };
 
     explicit Reading(const SignSize& ofSign)
         : sign(ofSign),
@@ -52,10 +60,10 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     FrameOrder frames;
     uint32_t lastFrame = 0;
 
-    bool hasRead = false;  // since somebody looked at this
-    bool isOpen = false;
+    // Since somebody looked at this.
+    bool hasFailed = false;
     bool isLost = false;
-    std::vector<std::byte> chunk;  // in a file it would be read by whoever looks at it
+    std::deque<Chunk> chunks;
     std::vector<File> files;
 };
 
@@ -66,6 +74,7 @@ bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
     files.push_back({path, writeTime, false});
     lastFrame = source->LastFrame();
     frames.Begin(path, std::move(source), range);
+    while (chunks.size() < kAtFirst && !hasFailed) ReadNext();
     return true;
 }
 
@@ -86,17 +95,20 @@ std::unique_ptr<FrameSource> SequenceLoader::Reading::Open(std::string_view path
 }
 
 void SequenceLoader::Reading::ReadNext() {
-    chunk.clear();
-    isOpen = frames.Open();
-    if (isOpen) {
-        const FrameChunk next = frames.Next();
-        chunk.assign(next.begin(), next.end());
-    } else {
+    hasFailed = !frames.Open();
+    if (hasFailed) {
         const platform::Error error =
             platform::File().Open(frames.Path(), platform::Access::Read, platform::Share::ReadWrite);
         isLost = error && error != platform::kErrorSharingViolation && !IsVideo(frames.Path());
+        return;
     }
-    hasRead = true;
+    const FrameChunk next = frames.Next();
+    const uint32_t kind = next.empty() ? 0 : ChunkWalk(next).Kind();
+    const FrameSource* source = frames.Source();
+    chunks.push_back({.bytes = {next.begin(), next.end()},
+                      .kind = kind,
+                      .isOver = kind == FourCC("end ") && frames.IsAtStart(),
+                      .isOfVideo = source && source->StaysOpen()});
 }
 
 SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring) : m_sign(sign), m_ring(ring) {}
@@ -119,11 +131,11 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     };
 }
 
-bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
+bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted) {
     const auto reading = std::make_shared<Reading>(m_sign);
     const FrameRange range = only ? FrameRange{*only, *only} : FrameRange();
-    if (!platform::ReadInTime(path, [=, path = std::string(path)] { return reading->Begin(path, range); }))
-        return false;
+    const auto begin = [=, path = std::string(path)] { return reading->Begin(path, range); };
+    if (!platform::ReadInTime(path, begin, platform::kFolderPatience, isWanted)) return false;
     Stop();
     m_reading = reading;
     m_lastFrame = reading->lastFrame;
@@ -149,8 +161,13 @@ void SequenceLoader::EndReading() {
 
 int SequenceLoader::LoadFrames() {
     if (!m_reading || IsReading()) return platform::kForever;
-    if (std::exchange(m_reading->hasRead, false)) {
-        if (const int wait = TakeRead()) return wait;
+    NoteFiles();
+    while (!m_reading->chunks.empty())
+        if (const int wait = PutChunk()) return wait;
+    if (std::exchange(m_reading->hasFailed, false)) {
+        m_isLost = m_reading->isLost;
+        if (m_isLost) EndReading();
+        return m_isLost ? platform::kForever : kRetryTime;
     }
     if (!HasRoom()) return kFullRingTime;
     m_worker.Do(m_reading->frames.Path(), [reading = m_reading] { reading->ReadNext(); });
@@ -178,24 +195,15 @@ void SequenceLoader::NoteFiles() {
     }
 }
 
-// Gives how long to wait before the next one is read.
-int SequenceLoader::TakeRead() {
-    NoteFiles();
-    if (!m_reading->isOpen) {
-        m_isLost = m_reading->isLost;
-        if (m_isLost) EndReading();
-        return m_isLost ? platform::kForever : kRetryTime;
-    }
-    const FrameChunk chunk = m_reading->chunk;
-    if (chunk.empty()) return 0;
-    const uint32_t kind = ChunkWalk(chunk).Kind();
-    const bool isOver = kind == FourCC("end ") && m_reading->frames.IsAtStart();
-    m_ring.PutRingFrame(chunk, isOver);
-    if (isOver) return EndPass();
-    m_hasFrames |= kind != FourCC("sos ") && kind != FourCC("incf") && kind != FourCC("end ");
-    const FrameSource* source = m_reading->frames.Source();
-    const bool isVideo = source && source->StaysOpen();
-    return isVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
+// Gives how long to wait before the next one.
+int SequenceLoader::PutChunk() {
+    const Reading::Chunk chunk = std::move(m_reading->chunks.front());
+    m_reading->chunks.pop_front();
+    if (chunk.bytes.empty()) return 0;
+    m_ring.PutRingFrame(chunk.bytes, chunk.isOver);
+    if (chunk.isOver) return EndPass();
+    m_hasFrames |= chunk.kind != FourCC("sos ") && chunk.kind != FourCC("incf") && chunk.kind != FourCC("end ");
+    return chunk.isOfVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
 }
 
 int SequenceLoader::EndPass() {

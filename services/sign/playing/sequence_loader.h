@@ -29,8 +29,8 @@ public:
     ~SequenceLoader() { Stop(); }
 
     // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone. False, and nothing
-    // changes, when the sign cannot play it, or its folder does not answer in time.
-    bool Play(std::string_view path, std::optional<uint32_t> only);
+    // changes, when the sign cannot play it, or its folder does not answer in time, or as long as it `isWanted`.
+    bool Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted = {});
     void Stop();
 
     // Takes over the frame that was read and has the next one read. Gives the time in milliseconds until it can go on,
@@ -57,7 +57,7 @@ private:
     struct Reading;
 
     bool HasRoom();
-    int TakeRead();
+    int PutChunk();
     void NoteFiles();
     int EndPass();
     void EndReading();

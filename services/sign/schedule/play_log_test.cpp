@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 
 #include "libs/datafile/registry.h"
+#include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
@@ -104,14 +105,14 @@ TEST(PlayLog, TellsOfPlaysThatAreMissingInIt) {
         for (int i = 0; i < 3; ++i) log.AddLogEntry("Main", "C:\\A.SQX", i);
         platform::Sleep(1000);
         EXPECT_EQ(events.FaultsOf("Main"),
-                  "3 plays are not in the run-time log yet: " + path + ", The data is damaged.");
+                  "Plays that are not in the run-time log yet: 3. " + path + ": The data is damaged.");
         ASSERT_EQ(platform::Delete(path), 0u);
         platform::Sleep(11'000);
         EXPECT_EQ(events.FaultsOf("Main"), "");
         ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
         log.AddLogEntry("Main", "C:\\A.SQX", 1);
     }
-    for (const char* lost : {"1 plays are missing in the run-time log for good", ""}) {
+    for (const char* lost : {"Plays that are missing in the run-time log for good: 1.", ""}) {
         SignEventLog next;
         PlayLog log(next);
         log.Start(0);

@@ -247,6 +247,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
     state->Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = isLeftToIt});
     schedule.playlist = std::move(playlist);
+    schedule.isDark = sequences.empty();
     schedule.isOutdated = false;
     for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
     ++schedule.changeCount;

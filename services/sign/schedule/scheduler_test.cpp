@@ -7,6 +7,7 @@
 #include "libs/datafile/include_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/record_set.h"
 #include "platform/time/clock_watch.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
@@ -265,6 +266,10 @@ TEST_F(Schedules, TellWhenTheyAreOver) {
     SleepTo(1, 12, 5);
     EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()),
               "The schedule \"C:\\Year.SDX\" is over: nothing of it will be due again.");
+    EXPECT_EQ(Asked(), "dark");
+    platform::OutBytes status;
+    m_sign->GetStatus(status);
+    EXPECT_EQ(status.Text(), "C:\\Year.SDX\t\t0\t6\t0\t0") << "no sequence is on show";
     m_sign->EndSchedule();
     platform::Sleep(60'000);
     EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");

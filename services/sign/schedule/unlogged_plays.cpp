@@ -36,8 +36,9 @@ void UnloggedPlays::Start() {
 
 void UnloggedPlays::SetWaiting(const std::map<std::string, WaitingPlays>& plays) {
     for (const auto& [sign, waiting] : plays) {
-        m_events.SetFault(sign, SignFault::WaitingPlays,
-                          Format("%u plays are not in the run-time log yet: %s", waiting.count, waiting.why.c_str()));
+        m_events.SetFault(
+            sign, SignFault::WaitingPlays,
+            Format("Plays that are not in the run-time log yet: %u. %s", waiting.count, waiting.why.c_str()));
         uint32_t& stored = m_stored[sign];
         if (stored != waiting.count && Store(sign, waiting.count)) stored = waiting.count;
     }
@@ -53,7 +54,7 @@ void UnloggedPlays::AddLost(const std::string& sign, uint32_t plays) {
     (*lost)[sign] += plays;
     m_events.SetFault(
         sign, SignFault::LostPlays,
-        Format("%u plays are missing in the run-time log for good, since it could not be written in time.",
+        Format("Plays that are missing in the run-time log for good: %u. It could not be written in time.",
                (*lost)[sign]));
 }
 
