@@ -127,6 +127,14 @@ TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
         page.ReadCell(0);
         return page.GetCellName();
     };
+    {
+        CLxDsplyDlgEditPage untouched("Game", 1, "Scores", false);
+        untouched.show();
+        Await("signs", [&] { return untouched.Control<QComboBox>(1006)->count() == 2; });
+        const Answers none;
+        untouched.reject();
+        EXPECT_THAT(none.Texts(), testing::IsEmpty());
+    }
     CLxDsplyDlgEditPage dialog("Game", 1, "Scores", false);
     dialog.show();
     Await("signs", [&] { return dialog.Control<QComboBox>(1006)->count() == 2; });

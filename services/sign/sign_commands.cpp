@@ -22,7 +22,7 @@ void SelectFrame(CSign& sign, const Command& command) {
     uint32_t frame;
     {
         platform::Guard guard(sign.Lock());
-        frame = sign.State().selectedFrame;
+        frame = sign.State().Playing().value;
     }
     sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)));
 }

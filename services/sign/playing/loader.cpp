@@ -208,7 +208,6 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     m_state.steps = request.steps;
     m_state.isDefaultSequence = request.isDefaultSequence;
     m_state.lastFrame = m_frames->LastFrame();
-    if (isSelected) m_state.selectedFrame = request.value;
     return true;
 }
 
