@@ -198,6 +198,15 @@ TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
     }
 }
 
+TEST(SignRules, SectionsThatWereNeverStoredAreProposed) {
+    platform::TestRoot root;
+    CLxRegistry::SetSignConfig("North", Sign(64, 704, LX_RGB16M, kTolan, 3));
+    CLxRegistry::SetSignOutput("North", 1, {{64}, {704}, {}});
+    SignDraft sign = ReadSign("North");
+    CompletePieces(sign, 0);
+    EXPECT_EQ(sign.outputs[0].pieces.sections, (std::array<uint32_t, 16>{240, 240, 224}));
+}
+
 TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     platform::TestRoot root;
     CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
