@@ -159,6 +159,14 @@ TEST_F(Diagnostics, DeadLampsAreLocatedAndListed) {
 
 TEST_F(Diagnostics, InvertedSignsAreDimmed) {
     auto& page = Open<PixelLocatorPage>(kPixelLocator);
+    {
+        const Answers answers;
+        m_calls.reset();
+        ChooseSign(page, "Main");
+        EXPECT_THAT(answers.Texts(), ElementsAre("The sign could not be found!"));
+        m_calls.emplace(signclient::kSignService);
+        signservice::StartRpcServer(*m_calls, m_computer.Service());
+    }
     ChooseSign(page, "Main");
     Click(page, PixelLocatorPage::kInvert);
     RunWindows(1000);
