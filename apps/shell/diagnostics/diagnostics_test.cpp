@@ -376,6 +376,19 @@ TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
 }
 
+TEST_F(Balance, ResettingReachesTheSign) {
+    Start();
+    const std::byte former = RedAt(1, 9);
+    Press(Qt::Key_D);
+    for (int i = 0; i < 30; ++i) QTest::keyClick(m_sheet->focusWidget(), Qt::Key_Q);
+    RunWindows(8000);
+    EXPECT_GT(RedAt(1, 9), former);
+    const Answers answers;
+    Click(*m_page, IntensityPage::kResetAll);
+    RunWindows(8000);
+    EXPECT_EQ(RedAt(1, 9), former);
+}
+
 TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
     for (const PromptAnswer keeps : {PromptAnswer::Yes, PromptAnswer::No}) {
         const std::string former = FileOfFaceA();
