@@ -21,8 +21,6 @@ namespace signservice {
 class CRavexLink;
 class SignBase;
 
-bool HasCalibration(tag_LX_SIGN_COLOR color);
-
 // Pixels are blue, green and red, without padding, the top row first.
 inline size_t CalibrationBytes(const SignConfig& config) {
     return size_t{config.rows} * config.columns * 3;
