@@ -147,6 +147,25 @@ TEST_F(Documents, OfferToSaveBeforeTheyClose) {
     EXPECT_FALSE(window.GetCommands().Run(kFileClose)) << "the side window went along";
 }
 
+TEST_F(Documents, CloseOnceHoweverOftenTheyAreTold) {
+    NoteWindow window;
+    window.show();
+    for (const char* path : {"C:\\a.txt", "C:\\b.txt"}) ASSERT_TRUE(window.OpenDocument(path));
+    static_cast<NoteView*>(window.ActiveView())->Write("changed");
+    QWidget* frame = dynamic_cast<QWidget*>(window.ActiveView())->parentWidget();
+    std::vector<std::string> asked;
+    const PromptHook former = SetPromptHook([&](const Prompt& prompt) {
+        frame->close();
+        EXPECT_FALSE(window.close());  // and asks nothing more
+        asked.push_back(prompt.text);
+        return PromptAnswer::No;
+    });
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(frame->close());
+    SetPromptHook(former);
+    EXPECT_THAT(asked, ElementsAre("Save changes to b.txt?"));
+    EXPECT_EQ(window.Documents().size(), 1u);
+}
+
 TEST_F(Documents, AreAllSavedAtOnceUnderNamesOfTheirOwn) {
     NoteWindow window;
     window.show();
@@ -203,6 +222,16 @@ TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {
     EXPECT_EQ(window.Documents().size(), 1u);
     EXPECT_EQ(TitleOf(&window), "Note - a.txt[*]");
     EXPECT_EQ(window.ActiveView(), window.ActiveDocument()->Views()[0]);
+}
+
+TEST_F(Documents, FindTheControlsOfPanelsThatWereTakenOut) {
+    NoteWindow window;
+    window.show();
+    auto* panel = Control<QDockWidget>(window, 147);
+    SetNumber(*panel->widget(), 1025);
+    panel->setFloating(true);
+    ASSERT_EQ(panel->widget()->window(), panel);
+    EXPECT_EQ(FindControl(window, 1025), panel->widget());
 }
 
 TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {
