@@ -59,7 +59,8 @@ void ShowAside(QWidget& window, const QWidget& over) {
 
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
-    const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();
+    const QPoint frame = window.geometry().topLeft() - window.pos();
+    const QPoint place = isMaximised ? window.normalGeometry().topLeft() - frame : window.pos();
     const QSize size = isMaximised ? window.normalGeometry().size() : window.size();
     return Format("%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", isMaximised ? kRestoresToMaximised : 0,
                   isMaximised ? kMaximised : kNormal, -1, -1, -1, -1, place.x(), place.y(), place.x() + size.width(),
