@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QScreen>
+#include <QStyle>
 #include <algorithm>
 #include <cstdio>
 
@@ -73,11 +74,12 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
     const int read = std::sscanf(std::string(text).c_str(), "%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", &flags, &show, &ignored,
                                  &ignored, &ignored, &ignored, &left, &top, &right, &bottom);
     if (read < 10) return false;
+    const QSize title(0, window.style()->pixelMetric(QStyle::PM_TitleBarHeight));  // which the desktop adds
     if (what == Restore::PlaceAndSize && right > left && bottom > top) {
         const QSize size(right - left, bottom - top);
-        window.resize(size.boundedTo(RoomAt({left, top}, size).size()));
+        window.resize(size.boundedTo(RoomAt({left, top}, size).size() - title));
     }
-    window.move(OnScreen({left, top}, Fit(window)));
+    window.move(OnScreen({left, top}, Fit(window) + title));
     if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
     return true;
 }
