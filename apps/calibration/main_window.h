@@ -133,7 +133,7 @@ private:
     void NewFile();
     void OpenFile();
     void CloseFile();
-    bool SaveFile(bool isLastTime = false);
+    [[nodiscard]] bool SaveFile(bool isLastTime = false);
     void ImportData();
     void SetActiveFile();
 

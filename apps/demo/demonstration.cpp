@@ -56,7 +56,7 @@ bool Fail(const std::string& why) {
 // the user left it.
 bool SetUpSign() {
     SignPlaySettings play{.playsAfterPowerFailure = true};
-    if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
+    if (!CLxRegistry::GetAdvSignConfig(kSign, play)) std::ignore = CLxRegistry::SetAdvSignConfig(kSign, play);
     std::ignore = platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
     return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
@@ -120,7 +120,7 @@ bool Save(const platform::Bitmap& picture, const std::filesystem::path& path) {
 // The monitor follows the sign that was selected last. Its lamps are large enough to be told apart, and the launcher
 // opens above it, unless the user has chosen otherwise.
 void SetUpWindows() {
-    CLxRegistry::SetSignControlCurrent(".", kSign);
+    std::ignore = CLxRegistry::SetSignControlCurrent(".", kSign);
     const platform::ProgramSettings shell("LXSHELL"), monitor("Orvid Monitor Program");
     const char launcher[] = "Dialogs\\Orvid Shell", place[] = "WindowPos";
     if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,0,420,260");
