@@ -254,6 +254,7 @@ void CConvertEngine::MakeOfPictures(File& file) {
     }
     if (!CreateDestination(file, file.sequence)) return;
     file.isFilm = source->IsFilm();
+    file.warning = source->Warning();
     uint32_t next = 0;
     file.isToSave = AddFrames(file, file.sequence, [&]() -> FrameBatch::Work {
         if (next == run.Count()) return {};
