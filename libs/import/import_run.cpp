@@ -21,7 +21,8 @@ ImportRun::ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint3
     : m_source(std::move(source)),
       m_first(first),
       m_isBackwards(first > last),
-      m_frames(m_source->Frames((first > last ? first - last : last - first) + 1, MaxFrameRateOf(sign))),
+      m_frames(m_source->Frames((first > last ? first - last : last - first) + 1,
+                                m_source->IsFilm() ? MaxFrameRateOf(sign) : 0)),
       m_mostWaiting(MostWaiting(m_source->Size())),
       m_sign(sign),
       m_settings(settings) {}

@@ -75,8 +75,7 @@ std::vector<std::byte> MakeTemplateFrame(std::vector<CLxTemplateEntry>& entries,
         else
             unseen += "\n" + entry.path;
     }
-    if (!unseen.empty())
-        problem = "Enter the height and the width on the frame of what cannot be seen so far:" + unseen;
+    if (!unseen.empty()) problem = "Their height or width on the frame is 0, so these cannot be seen:" + unseen;
     if (!hasPictures) return {};
     return BulbsOf(Dithered(frame, sign.color), sign);
 }

@@ -74,7 +74,7 @@ TEST_F(Templates, PlaceTheirPictures) {
     problem.clear();
     std::vector<CLxTemplateEntry> added{{.path = "C:\\Red.bmp"}};
     EXPECT_TRUE(MakeTemplateFrame(added, sign, goesOn, problem).empty());
-    EXPECT_THAT(problem, HasSubstr("height and the width"));
+    EXPECT_THAT(problem, HasSubstr("height or width"));
 
     entries[1].path = "C:\\Gone.bmp";
     EXPECT_TRUE(MakeTemplateFrame(entries, sign, goesOn, problem).empty());
