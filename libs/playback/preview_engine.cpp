@@ -12,11 +12,11 @@ namespace {
 
 constexpr int kMostFrames = 100;  // at once, without a picture among them
 
-PlanSettings SettingsFor(const SignSize& sign, uint32_t maxFrameRate) {
+PlanSettings SettingsFor(const SignSize& sign) {
     return {.rows = sign.rows,
             .columns = sign.columns,
             .color = sign.color,
-            .maxFrameRate = maxFrameRate,
+            .maxFrameRate = MaxFrameRateOf(sign),
             .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
 }
 
@@ -24,10 +24,9 @@ PlanSettings SettingsFor(const SignSize& sign, uint32_t maxFrameRate) {
 
 CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live)
     : m_sign(sign),
-      m_maxFrameRate(MaxFrameRateOf(sign)),
       m_memory(MaxChunkBytes(sign)),
       m_order([this](std::string_view path) { return Open(path); }, m_memory),
-      m_show(SettingsFor(sign, m_maxFrameRate), dataPath, live) {
+      m_show(SettingsFor(sign), dataPath, live) {
     for (auto& picture : m_pictures) picture.resize(sign.FrameBytes());
 }
 
@@ -52,7 +51,7 @@ void CLxPreviewEngine::End() {
 // A sequence that includes itself plays as it is, saved or not.
 std::unique_ptr<FrameSource> CLxPreviewEngine::Open(std::string_view path) {
     return platform::EqualNoCase(path, m_path) ? FrameSource::Of(*m_file, m_memory)
-                                               : FrameSource::OpenForPreview(path, m_sign, m_memory, m_maxFrameRate);
+                                               : FrameSource::OpenForPreview(path, m_sign, m_memory);
 }
 
 std::optional<PictureStep> CLxPreviewEngine::PlayStep() {

@@ -56,7 +56,6 @@ private:
     void TakeFrame();
 
     const SignSize m_sign;
-    const uint32_t m_maxFrameRate;
     std::vector<std::byte> m_memory;
     FrameOrder m_order;
     FrameShow m_show;
