@@ -114,7 +114,7 @@ void Load(benchmark::State& state) {
     FrameRing ring(filled, counters);
     Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
     std::vector<std::byte> memory(MaxChunkBytes(sign));
-    SequenceLoader loader(sign, ring, memory);
+    SequenceLoader loader(sign, 30, ring, memory);
     loader.Play(path, {});
 
     // A picture is taken whenever the loader has to wait, as signs do.

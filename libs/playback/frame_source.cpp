@@ -6,7 +6,6 @@
 #include "common/four_cc.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/registry.h"
 #include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -71,13 +70,13 @@ class VideoSource : public FrameSource {
 public:
     VideoSource(const SignSize& sign, std::span<std::byte> memory) : m_sign(sign), m_memory(memory) {}
 
-    bool Open(std::string_view path) {
+    bool Open(std::string_view path, uint32_t maxFrameRate) {
         platform::File file;
         if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return false;
         m_video = platform::VideoFile::Open(file.Descriptor());
         if (!m_video) return false;
         const platform::VideoInfo& info = m_video->Info();
-        m_frames = FilmFrames(info.length, info.rate, info.scale, MaxFrameRateOf(m_sign));
+        m_frames = FilmFrames(info.length, info.rate, info.scale, maxFrameRate);
         return true;
     }
 
@@ -117,10 +116,10 @@ private:
 };
 
 std::unique_ptr<FrameSource> OpenSource(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
-                                        bool letsOthersSave) {
+                                        uint32_t maxFrameRate, bool letsOthersSave) {
     if (IsVideo(path)) {
         auto video = std::make_unique<VideoSource>(sign, memory);
-        return video->Open(path) ? std::move(video) : nullptr;
+        return video->Open(path, maxFrameRate) ? std::move(video) : nullptr;
     }
     auto sequence = std::make_unique<SignSequenceSource>(memory);
     return sequence->Open(path, sign, letsOthersSave) ? std::move(sequence) : nullptr;
@@ -132,14 +131,14 @@ bool IsVideo(std::string_view path) {
     return platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
 }
 
-std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign,
-                                               std::span<std::byte> memory) {
-    return OpenSource(path, sign, memory, false);
+std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                               uint32_t maxFrameRate) {
+    return OpenSource(path, sign, memory, maxFrameRate, false);
 }
 
 std::unique_ptr<FrameSource> FrameSource::OpenForPreview(std::string_view path, const SignSize& sign,
-                                                         std::span<std::byte> memory) {
-    return OpenSource(path, sign, memory, true);
+                                                         std::span<std::byte> memory, uint32_t maxFrameRate) {
+    return OpenSource(path, sign, memory, maxFrameRate, true);
 }
 
 std::unique_ptr<FrameSource> FrameSource::Of(CLxSequenceFile& file, std::span<std::byte> memory) {

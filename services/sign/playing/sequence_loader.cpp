@@ -30,12 +30,16 @@ int64_t WriteTimeInTime(std::string_view path) {
 
 }  // namespace
 
-std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory) {
-    return ReadInTime(path, [path = std::string(path), sign, memory] { return FrameSource::Open(path, sign, memory); });
+std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                        uint32_t maxFrameRate) {
+    return ReadInTime(path,
+                      [=, path = std::string(path)] { return FrameSource::Open(path, sign, memory, maxFrameRate); });
 }
 
-SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory)
+SequenceLoader::SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, FrameRing& ring,
+                               std::span<std::byte> memory)
     : m_sign(sign),
+      m_maxFrameRate(maxFrameRate),
       m_ring(ring),
       m_memory(memory),
       m_frames([this](std::string_view path) { return Open(path); }, memory) {}
@@ -44,7 +48,7 @@ std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
     const int64_t writeTime = WriteTimeInTime(path);
     const auto [file, isNew] = m_writeTimes.try_emplace(std::string(path), writeTime);
     m_hasReadOthers |= isNew || std::exchange(file->second, writeTime) != writeTime;
-    auto source = OpenInTime(path, m_sign, m_memory);
+    auto source = OpenInTime(path, m_sign, m_memory, m_maxFrameRate);
     const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
     if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) {
         m_leftOut.emplace_back(path);
@@ -73,7 +77,7 @@ std::function<bool()> SequenceLoader::IsOutdated() {
 
 bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
     const int64_t writeTime = WriteTimeInTime(path);
-    std::unique_ptr<FrameSource> source = OpenInTime(path, m_sign, m_memory);
+    std::unique_ptr<FrameSource> source = OpenInTime(path, m_sign, m_memory, m_maxFrameRate);
     if (!source) return false;
     Stop();
     m_writeTimes.emplace(path, writeTime);

@@ -19,11 +19,12 @@
 namespace signservice {
 
 // As FrameSource::Open, and null where the folder does not answer in time.
-std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory);
+std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                        uint32_t maxFrameRate = 0);
 
 class SequenceLoader {
 public:
-    SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory);
+    SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, FrameRing& ring, std::span<std::byte> memory);
 
     // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone. False, and nothing
     // changes, when the sign cannot play it, or its folder does not answer in time.
@@ -54,6 +55,7 @@ private:
     int EndPass();
 
     const SignSize m_sign;
+    const uint32_t m_maxFrameRate;
     FrameRing& m_ring;
     const std::span<std::byte> m_memory;  // for the longest chunk
     std::vector<std::string> m_leftOut;

@@ -72,7 +72,7 @@ protected:
     PerfSlot* counters = nullptr;
     FrameRing ring{filled, counters};
     std::vector<std::byte> memory = std::vector<std::byte>(MaxChunkBytes(sign));
-    SequenceLoader loader{sign, ring, memory};
+    SequenceLoader loader{sign, 30, ring, memory};
 };
 
 TEST_F(SequenceLoaderTest, WhatFitsIsReadOnce) {
