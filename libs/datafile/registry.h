@@ -102,7 +102,7 @@ public:
     static bool DeleteRxColorSettings(std::string_view name);
 };
 
-// How many pictures a second a sign shows, as the first of this computer that is like it; 30 where there is none.
+// How many pictures a second all signs of this computer show that are like that; 30 where there is none.
 uint32_t MaxFrameRateOf(const SignSize& sign);
 
 // Appends the serial ports that no input, output or sign uses, and `portToKeep`, whoever uses it. Gives the number of
