@@ -320,7 +320,8 @@ void CLxCalExDlg::ShowTexts() {
     show(kAreaMode, mode);
     show(kAdjusting, std::string("Representation : ") + (m_adjust.isAverage ? "Area Average" : "Top-Left Pixel") +
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
-    show(kNotice, m_trouble);
+    const bool isCorrected = !HasSign() || HasCalibration(m_setup.color);
+    show(kNotice, m_trouble.empty() && !isCorrected ? HeldSign::kNoCorrections : m_trouble);
     platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
     QPixmap sample(16, 16);
     sample.fill(Qt::black);
@@ -493,6 +494,11 @@ void CLxCalExDlg::SendNow() {
     m_held->Correct(m_document.GetBytes());
 }
 
+// The sign follows when nothing has changed for a while.
+void CLxCalExDlg::SendSoon() {
+    if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
+}
+
 // What waits for further changes goes before the sign, its face or the file is left.
 void CLxCalExDlg::SendChanges() {
     if (m_applyTimer.Runs()) SendNow();
@@ -549,7 +555,7 @@ void CLxCalExDlg::CloseFile() {
 }
 
 bool CLxCalExDlg::SaveFile(bool isLastTime) {
-    const std::string former = m_document.IsOwn() ? m_document.GetPath() : "";
+    const std::string former = m_document.IsOwn(Face()) ? m_document.GetPath() : "";
     const bool isSaved = m_document.Save(Face(), isLastTime);
     LogText(LogType::File, isSaved, "Saved calibration file  " + m_document.GetPath());
     if (!isSaved)
@@ -577,15 +583,12 @@ void CLxCalExDlg::SetActiveFile() {
     if (!platform::SaysYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
                                   'A' + m_general.face - 1)))
         return;
-    SignCalibrationFiles files;
     if (CLxCmnSS::MachineOf(m_service) != ".") {
         platform::Ask({"Service must be local to complete this operation!"});
         return;
     }
     if (m_document.IsModified() && !SaveFile()) return;
-    CLxRegistry::GetSignCalibration(m_sign, files);
-    files.paths.at(static_cast<size_t>(m_general.face - 1)) = m_document.GetPath();
-    SetFaceFiles(m_sign, files);
+    FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath());
 }
 
 // --- The area and its corrections
@@ -616,8 +619,9 @@ void CLxCalExDlg::Execute(int command) {
             m_values = {};
             return Apply(false, {});
         case kReload:
-            if (platform::SaysYes("Reload data at " + Place(area) + " ?") && m_document.ReloadArea(area)) LoadValues();
-            return;
+            if (!platform::SaysYes("Reload data at " + Place(area) + " ?") || !m_document.ReloadArea(area)) return;
+            SendSoon();
+            return LoadValues();
         case kToggleOutline:
             display.showsOutline = !display.showsOutline;
             return ShowFrame();
@@ -667,7 +671,6 @@ void CLxCalExDlg::Adjust(Color color, int change) {
     Apply(m_adjust.isOffset, offset);
 }
 
-// The sign follows when nothing has changed for a while.
 void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
     m_applyTimer.Stop();
     if (HasSign() && !m_document.IsLoaded()) {
@@ -684,7 +687,7 @@ void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
             isOffset ? DescribeChange("Offset", area, change.red, change.green, change.blue)
                      : DescribeChange("Set", area, set.red, set.green, set.blue));
     isClipped ? LoadValues() : ValuesChanged();
-    if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
+    SendSoon();
 }
 
 void CLxCalExDlg::SwapArea() {
@@ -698,7 +701,10 @@ void CLxCalExDlg::SwapArea() {
     if (!platform::SaysYes("Swap calibration data at  " + Place(area) + "  with data at  " + Place(other) + " ?"))
         return;
     const bool isDone = m_document.SwapAreas(area, other);
-    if (!isDone && m_document.IsLoaded()) platform::Ask({"Swap areas must be the same size!"});
+    if (isDone)
+        SendSoon();
+    else if (m_document.IsLoaded())
+        platform::Ask({"Swap areas must be the same size!"});
     LogText(LogType::Area, isDone, "Swap area at  " + DescribeArea(area) + "  with data at  " + DescribeArea(other));
     LoadValues();
 }
@@ -710,6 +716,7 @@ void CLxCalExDlg::CopyArea() {
                                             Format("  to the %zu marked areas?", marks.size())))
         return;
     const bool isDone = m_document.CopyArea(area, marks);
+    SendSoon();
     LogText(LogType::Area, isDone,
             "Copy calibration data from  " + DescribeArea(area) + Format("  to %zu marked areas", marks.size()));
     LoadValues();

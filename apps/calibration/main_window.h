@@ -103,6 +103,7 @@ private:
     void Hear(const HeldSign::News& news);
     void ShowFrame();
     void SendNow();
+    void SendSoon();
     void SendChanges();
 
     // The file

@@ -106,6 +106,16 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
           [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
 }
 
+TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {
+    m_service.Stop();
+    Open();
+    Row({"Local", "Not available"});
+    CLxRegistry::SetRegistryServiceType("Network", "North", "Local Network");
+    Row({"North"});
+    m_service.Start();
+    Row({"Local", "Main"});
+}
+
 TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
     CLxRegistry::SetRegistryServers("C:\\Stadium\n", "North", "Stadium");
     CallServer remote(remoteclient::kRemoteService);

@@ -77,7 +77,10 @@ void RecordForm::FillLists(Database& database) {
         const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
         const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
         RecordSet rows(database);
-        rows.Open(isRate ? "Rates" : isSign ? "Sign" : "Customer", Format("[%s] > ''", name), {}, Format("[%s]", name));
+        std::ignore = rows.Open(isRate   ? "Rates"
+                                : isSign ? "Sign"
+                                         : "Customer",
+                                Format("[%s] > ''", name), {}, Format("[%s]", name));
         for (; !rows.AtEnd(); rows.MoveNext()) {
             const QString text = ToQt(rows.GetText(name));
             const QVariant data = isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")};

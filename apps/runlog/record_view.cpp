@@ -45,7 +45,7 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
 
 CLxRTLRecordView::~CLxRTLRecordView() {
     // Another window of the editor may be at such a record.
-    if (GetDocument().Views().size() == 1) m_records.DeleteIncomplete();
+    if (GetDocument().Views().size() == 1) std::ignore = m_records.DeleteIncomplete();
 }
 
 // Its buttons go by this window, also while another one is active.

@@ -40,7 +40,7 @@ protected:
     }
 
     CLxSchedView& Open(const char* path = kPath) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         return *Control<CLxSchedView>(*m_window, CLxSchedView::kNumber);
     }
     CLxSchedView& List() { return *Control<CLxSchedView>(*m_window, CLxSchedView::kNumber); }
@@ -231,7 +231,7 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
 
 TEST_F(ScheduleEditor, SavesAllThatIsOpen) {
     for (const char* path : {"C:\\Main.Lib\\Day.SDX", "C:\\Main.Lib\\Night.SDX"}) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         InNextDialog(Enter({{1101, "1.SQX"}}));
         EXPECT_TRUE(m_window->GetCommands().Run(kAddItem));
     }

@@ -164,7 +164,7 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
             return 0;
         if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
-        Await(m_line->writable, nullptr, EndOfWait(kForever));
+        if (const Error error = Await(m_line->writable, nullptr, EndOfWait(kForever))) return error;
     }
 }
 

@@ -149,7 +149,7 @@ Error RepairDatabase(std::string_view path, RepairReport& report) {
     if (!error) error = ReadWhole(held, bytes, UINT64_MAX);
     if (!error) error = WriteWhole(kept, bytes);
     if (!error) error = Replace(fresh, held);
-    if (error && !fresh.empty()) Delete(fresh);
+    if (error && !fresh.empty()) std::ignore = Delete(fresh);
     if (!error) report.damagedFile = kept;
     return error;
 }

@@ -117,7 +117,7 @@ Error TakeOver(SqlFile& file) {
         run("DROP TABLE former_items");
     }
     run("COMMIT");
-    if (error) file.Run("ROLLBACK").Finish();
+    if (error) std::ignore = file.Run("ROLLBACK").Finish();
     return error;
 }
 
@@ -219,17 +219,22 @@ SettingsStore::SettingsStore(std::filesystem::path folder, Hive hive) : m_folder
 
 Error SettingsStore::Open(SqlFile& file) const {
     if (file.IsOpen()) return 0;
+    struct stat status;  // whoever shares the root may have made a user's folder before him
+    if (m_hive == Hive::User && lstat(m_folder.parent_path().c_str(), &status) == 0 && status.st_uid != geteuid())
+        return kErrorAccessDenied;
     std::error_code ignored;
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    if (Error error = file.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE))
+    // Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
+    const std::filesystem::path folder = std::filesystem::canonical(m_folder, ignored);
+    if (Error error = file.Open(folder / kSettingsFile, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW))
         return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
     sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
-    file.Run("PRAGMA synchronous = NORMAL").Finish();
+    std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
     if (!error && VersionOf(file) == 0) error = TakeOver(file);
     if (error) file.Close();
@@ -252,7 +257,7 @@ Error SettingsStore::CopyTo(SqlFile& memory) const {
     if (error) return error;
     store.SetBusyLimit(kBusyLimit);
     sqlite3_db_config(store.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
+    std::ignore = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
     error = store.Run("SELECT stamp FROM state").Finish();
     if (!error) error = memory.Open(":memory:", SQLITE_OPEN_READWRITE);
     if (error) return error;
@@ -352,11 +357,11 @@ Error SettingsStore::Check() {
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
-    if (!OpenReader()) m_reader.Run("BEGIN").Finish();
+    if (!OpenReader()) std::ignore = m_reader.Run("BEGIN").Finish();
     m_isAtOneMoment = true;
     reads();
     m_isAtOneMoment = false;
-    if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
+    if (m_reader.IsOpen()) std::ignore = m_reader.Run("COMMIT").Finish();
 }
 
 Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {
@@ -377,7 +382,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kSettingsBell).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
+    const OwnedFd bell = OpenRootFile(m_folder / kSettingsBell, O_WRONLY | O_CREAT);
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
@@ -386,7 +391,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
         error = change(all);
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();
-    if (error) m_writer.Run("ROLLBACK").Finish();
+    if (error) std::ignore = m_writer.Run("ROLLBACK").Finish();
     return error;
 }
 

@@ -15,6 +15,7 @@
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
+#include "platform/time/work.h"
 #include "platform/window/help.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
@@ -30,6 +31,19 @@ std::string g_title = "Orvid";
 
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
+
+bool g_hasWindows = false;
+
+// When its display is gone, as with the session of somebody far away, Qt ends the process from within, and no window
+// closes. Signs are let go all the same.
+void EndWithoutWindows() {
+    if (!g_hasWindows) return;
+    EndWork();
+    const EndOfCalls end;
+    JoinWork(After(kLongestFarewell));
+    std::fflush(nullptr);
+    std::_Exit(EXIT_FAILURE);
+}
 
 // The desktop's own, with the cells of lists and trees less tight, and pressed buttons that can be told.
 class Style : public QProxyStyle {
@@ -88,6 +102,9 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();
+    { const EndOfCalls none; }  // what calls stand on is there until the next function has run
+    std::atexit(EndWithoutWindows);
+    g_hasWindows = true;
     if (const std::string refusal = RootRefusal(); !refusal.empty()) {
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
@@ -114,6 +131,7 @@ int Program::Run() {
 }
 
 Program::~Program() {
+    g_hasWindows = false;
     FinishWork(m_endOfCalls);
     const EndOfCalls end;
     if (!FinishWork(After(kLongestFarewell))) {  // a share that doesn't answer

@@ -4,9 +4,10 @@
 #include <QGuiApplication>
 
 #include "apps/designer/areas/bulb_clip.h"
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/shapes.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/frame_view.h"
 #include "platform/base/prompt.h"
 #include "platform/window/standard_commands.h"
@@ -34,6 +35,13 @@ ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
             if (Copy()) Paste();
         },
         EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
+}
+
+std::span<const CommandRow> ClipCommands::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
+    };
+    return kRows;
 }
 
 bool ClipCommands::Copy() {

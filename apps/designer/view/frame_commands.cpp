@@ -1,6 +1,5 @@
 #include "apps/designer/view/frame_commands.h"
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/view/frame_view.h"
 #include "libs/datafile/graphic_frame.h"
@@ -44,15 +43,48 @@ FrameCommands::FrameCommands(CLxeditView& view) : m_view(view), m_doc(view.Seque
     view.Handle(
         kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_view.IsFree() && m_doc.FrameCount() > 1; }));
 
-    const auto setDefault = [=, this] {
-        m_view.Bench().settings.defaultHeader = *static_cast<CLxGphFrame*>(m_doc.Frame(current()))->GphHdr();
+    view.Handle(
+        kSetDefaultTransitions, [this] { SetDefaultTransitions(); },
+        EnabledIf([=, this] { return HasPicture(m_doc.Frame(current())); }));
+    view.Handle(
+        kAutoTransitions,
+        [this] {
+            m_view.Bench().settings.Change([](EditorSettings& settings) { settings.hasAutoTransitions ^= true; });
+        },
+        CheckedIf([this] { return m_view.Bench().settings.hasAutoTransitions; }));
+}
+
+std::span<const CommandRow> FrameCommands::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame", "First Frame (Ctrl+Alt+Home)",
+         "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
+        {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before", "Previous Frame (F11)",
+         "<path d='M11 3.5v9l-6-4.5z'/>"},
+        {kNextFrame, "&Next Frame", "F12", "Go to the next frame", "Next Frame (F12)", "<path d='M5 3.5v9l6-4.5z'/>"},
+        {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame", "Last Frame (Ctrl+Alt+End)",
+         "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
+        {kGoToFrame, "G&o to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
+        {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one", "Insert Graphic Frame (Ctrl+A)",
+         "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
+        {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
+        {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it", "Copy Frame (Ctrl+Shift+D)",
+         "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
+        {kDuplicateFrame, "Duplicat&e...", "Ctrl+D", "Insert copies of frames"},
+        {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames", "Delete Frame (Ctrl+Del)",
+         "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
+        {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
+        {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance"},
     };
-    view.Handle(kSetDefaultTransitions, setDefault,
-                EnabledIf([=, this] { return HasPicture(m_doc.Frame(current())); }));
+    return kRows;
 }
 
 void FrameCommands::FrameShown() {
     if (m_deleteDialog) m_deleteDialog->SetRange(m_view.CurrentFrame(), m_doc.FrameCount());
+}
+
+void FrameCommands::SetDefaultTransitions() {
+    const tag_LX_GRP_HDR& header = *static_cast<CLxGphFrame*>(m_doc.Frame(m_view.CurrentFrame()))->GphHdr();
+    m_view.Bench().settings.Change([&](EditorSettings& settings) { settings.defaultHeader = header; });
 }
 
 void FrameCommands::AskForFrame() {

@@ -120,8 +120,10 @@ TEST(SignRules, OutputsShareTheSign) {
         {64, 320, 1, LX_OUTPUTS_VERTICAL, {{16, 16}}, {{64, 320}}},
         {112, 160, 2, LX_OUTPUTS_VERTICAL, {}, {{64, 160}, {48, 160}}},
         {64, 208, 2, LX_OUTPUTS_HORIZONTAL, {}, {{64, 112}, {64, 96}}},
-        {24, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{16, 80}, {16, 80}, {16, 80}, {0, 80}}},
-        {64, 80, 2, LX_OUTPUTS_VERTICAL, {{96, 80}}, {{96, 80}, {0, 80}}},  // the sign has shrunk
+        {24, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{8, 80}, {8, 80}, {8, 80}, {0, 80}}},  // too small
+        {40, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{8, 80}, {8, 80}, {8, 80}, {16, 80}}},
+        {64, 80, 3, LX_OUTPUTS_VERTICAL, {}, {{24, 80}, {24, 80}, {16, 80}}},
+        {64, 80, 2, LX_OUTPUTS_VERTICAL, {{96, 80}}, {{32, 80}, {32, 80}}},  // the sign has shrunk
         {80, 160, 4, LX_OUTPUTS_QUAD, {{32, 0}}, {{32, 80}, {32, 80}, {48, 80}, {48, 80}}},
     };
     for (const auto& [rows, columns, outputs, orientation, chosen, expected] : kCases) {

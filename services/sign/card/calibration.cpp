@@ -122,10 +122,6 @@ Error EnableFaces(SignBase& sign, platform::Device card, uint8_t faces) {
 
 }  // namespace
 
-bool HasCalibration(tag_LX_SIGN_COLOR color) {
-    return !ComponentsOf(color).empty();
-}
-
 std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixels, const SignConfig& config) {
     std::vector<CalibrationBulbs> frames;
     if (pixels.size() < CalibrationBytes(config)) return frames;

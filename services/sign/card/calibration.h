@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-#include "common/sign_types.h"
+#include "common/bulb_formats.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/device.h"
 #include "services/sign/sign_config.h"
@@ -20,8 +20,6 @@ namespace signservice {
 
 class CRavexLink;
 class SignBase;
-
-bool HasCalibration(tag_LX_SIGN_COLOR color);
 
 // Pixels are blue, green and red, without padding, the top row first.
 inline size_t CalibrationBytes(const SignConfig& config) {

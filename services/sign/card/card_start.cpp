@@ -133,7 +133,7 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     } else if (IsMake(config, "Tolan")) {
         for (int i = 0; i < 60 && !arePartnersReady() && sign.Pause(2000); ++i) {
         }
-        DriverIoctl(card, kTolanPrepare, {});
+        std::ignore = DriverIoctl(card, kTolanPrepare, {});
         sign.Pause(300);
         error = DriverIoctl(card, kCardSetSize, TolanSize(config, TxRate(sign)));
     } else if (IsMake(config, "Sepra")) {
@@ -146,7 +146,7 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     card.Close();
     sign.Log().SetFault(sign.Name(), SignFault::Size,
                         platform::Format("It stays dark until its card \"%s\" takes the size of the sign, error %u.",
-                                         config.device.c_str(), error));
+                                         config.device.c_str(), uint32_t{error}));
     return false;
 }
 

@@ -62,7 +62,7 @@ Error Load(platform::Device card, TolanInformation& information, std::span<const
     if (error) {
         TolanInformation none;
         std::ranges::copy(information.reserved, none.reserved);
-        DriverIoctl(card, kTolanWriteInformation, BytesOf(none), {}, 2333);
+        std::ignore = DriverIoctl(card, kTolanWriteInformation, BytesOf(none), {}, 2333);
     }
     return error;
 }
@@ -82,7 +82,7 @@ void DownloadTolan(SignBase& sign, platform::Device card, const std::string& fil
         return;
     }
     TolanInformation held;
-    DriverIoctl(card, kTolanReadInformation, {}, BytesOf(held), 2333);
+    std::ignore = DriverIoctl(card, kTolanReadInformation, {}, BytesOf(held), 2333);
     TolanInformation wanted = held;
     Identify(wanted, sign.Config().epldFile, info.writeTime);
     if (std::memcmp(&wanted, &held, sizeof held) == 0) return sign.Log().EndFault(sign.Name(), SignFault::Program);

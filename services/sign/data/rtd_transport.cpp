@@ -189,7 +189,7 @@ private:
     std::string_view Read() override {
         size_t got = 0;
         if (!m_client.IsOpen())
-            m_server.Accept(m_client, &m_stop, 0);
+            std::ignore = m_server.Accept(m_client, &m_stop, 0);
         else if (m_client.Read(m_bytes, sizeof m_bytes, got, &m_stop))
             m_client.Close();
         return {m_bytes, got};
@@ -253,15 +253,15 @@ private:
 
     void TakeDatagram(const platform::Datagram& datagram, Receiver& receiver) {
         receiver.Take(datagram.data, [&](std::string_view reply) {
-            if (Pause(kPauseBeforeReply)) m_inbox.Send(reply, datagram.from, datagram.to);
+            if (Pause(kPauseBeforeReply)) std::ignore = m_inbox.Send(reply, datagram.from, datagram.to);
         });
         m_input.SignalChange();
     }
 
     void ReportError(platform::Error error, int count) {
         m_log.Report(platform::EventType::Error, kInputSocketFailed,
-                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", error, count));
+                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", uint32_t{error})});
+        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", uint32_t{error}, count));
     }
 
     platform::Lock m_lock;  // for opening, closing, and sending by other threads

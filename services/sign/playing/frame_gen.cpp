@@ -117,7 +117,7 @@ void CFrameGen::Maker::PrepareCard() {
         state->isReady = true;
         faces = state->faces;
     }
-    if (faces) m_sign.SetFaceEnable(*faces);
+    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }
@@ -374,7 +374,7 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
     const auto bulbs = m_composer.Bulbs();
     std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
-    SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
+    std::ignore = SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
     m_queue.Begin();
     m_queue.Prolong(time);
 }
@@ -386,7 +386,7 @@ void CFrameGen::Maker::GoDark() {
     WriteBlankFrame(kStaysForEver);
     m_queue.Ended()->Wait(500);
     m_gen.m_shared->card = {};
-    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
+    std::ignore = DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }

@@ -149,7 +149,7 @@ void PictureQueue::TakeEnded() {
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure) {
             ++m_silences;
-            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+            std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt())
@@ -183,7 +183,7 @@ void PictureQueue::TakeBack() {
 void PictureQueue::CancelWrites() {
     TakeBack();
     platform::DeviceRequest request;
-    if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
+    if (m_card.IsOpen()) std::ignore = m_card.Control(kCardFlushFrames, {}, 0, request);
     m_sequence = 0;
 }
 

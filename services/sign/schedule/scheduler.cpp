@@ -270,8 +270,8 @@ std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) 
 // The loader may still have the last one open, which can then not be replaced.
 std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
     const SignConfig& sign = m_sign.Config();
-    const std::string folder = platform::Join(tempFolder, "LxSign");
-    platform::MakeFolder(folder);
+    const std::string folder = platform::Join(tempFolder, kPlaylistFolder);
+    std::ignore = platform::MakeFolder(folder);
     CLxSequenceFile playlist;
     playlist.WorkIn(tempFolder);
     if (!playlist.OpenCreate({}, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,
