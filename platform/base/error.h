@@ -15,8 +15,10 @@ public:
     constexpr Error(uint32_t number = 0) : m_number(number) {}
 
     template <class T>
-    requires std::is_arithmetic_v<T>
-    constexpr explicit(!std::is_same_v<T, uint32_t>) operator T() const { return static_cast<T>(m_number); }
+        requires std::is_arithmetic_v<T>
+    constexpr explicit(!std::is_same_v<T, uint32_t>) operator T() const {
+        return static_cast<T>(m_number);
+    }
 
     friend constexpr bool operator==(Error, Error) = default;
 
