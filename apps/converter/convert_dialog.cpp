@@ -34,6 +34,7 @@ constexpr char kTitle[] = "Orvid Converter";
 constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
 constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
 
+constexpr size_t kMostNamed = 3;
 constexpr int kTyping = 300;  // milliseconds from a key until a folder is listed
 constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
 constexpr int kSteps = 1000;  // of a progress bar
@@ -266,10 +267,10 @@ void CConvertDialog::FillFileList() {
 void CConvertDialog::ShowForeign(const std::vector<std::string>& names) {
     auto* label = Control<QLabel>(kForeign);
     label->setVisible(!names.empty());
-    if (names.empty()) return;
-    const std::string others = names.size() > 1 ? Format(" and %zu others", names.size() - 1) : "";
-    label->setText(ToQt("Not listed: " + names.front() + others +
-                        ". Names with letters that signs do not know (\"?\") cannot be converted: rename such files."));
+    std::string shown;
+    for (size_t i = 0; i < std::min(names.size(), kMostNamed); ++i) shown += (i ? ", " : "") + names[i];
+    if (names.size() > kMostNamed) shown += ", ...";
+    label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: " + shown));
 }
 
 std::string CConvertDialog::FirstMarked() const {

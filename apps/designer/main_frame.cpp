@@ -192,24 +192,18 @@ void CMainFrame::AddCommands() {
     AddRows(GetCommands(), kCommands);
     AddPartCommands(GetCommands());
     const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
-    const struct {
-        int command;
-        void (CMainFrame::*run)();
-        CommandUpdate update = {};
-    } handlers[] = {
-        {kFileNew, &CMainFrame::MakeNew},
-        {kPreferences, &CMainFrame::ChangePreferences},
-        {kSwapColors, &CMainFrame::SwapColors},
-        {kPickColor, &CMainFrame::PickColor},
-        {kLoadCustomPalette, &CMainFrame::LoadCustomPalette},
-        {kGrid, &CMainFrame::ToggleGrid, CheckedIf([this] { return m_bench.hasGrid; })},
-        {kLoadBars, &CMainFrame::LoadBars},
-        {kSaveBars, &CMainFrame::AskAndSaveBars},
-        {kAbout, &CMainFrame::About},
-    };
-    for (const auto& [command, run, update] : handlers)
-        GetCommands().Handle(
-            command, [this, run = run] { (this->*run)(); }, update);
+    Handle(GetCommands(), *this,
+           {
+               {kFileNew, &CMainFrame::MakeNew},
+               {kPreferences, &CMainFrame::ChangePreferences},
+               {kSwapColors, &CMainFrame::SwapColors},
+               {kPickColor, &CMainFrame::PickColor},
+               {kLoadCustomPalette, &CMainFrame::LoadCustomPalette},
+               {kGrid, &CMainFrame::ToggleGrid, CheckedIf([this] { return m_bench.hasGrid; })},
+               {kLoadBars, &CMainFrame::LoadBars},
+               {kSaveBars, &CMainFrame::AskAndSaveBars},
+               {kAbout, &CMainFrame::About},
+           });
     for (const int menu : {kImport, kExportMenu})
         GetCommands().Handle(
             menu, [] {}, hasDocument);

@@ -362,12 +362,14 @@ bool DiskMirror::IsSourceNewer(const std::string& name, int64_t source, int64_t 
 }
 
 void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& source, const FileInfo* target) {
-    // Times move in steps of some milliseconds, within which a file may be copied and written on.
-    const bool isTorn = pass.hasChanged && target && target->size != source.size && !m_host.usesFatTolerance() &&
-                        std::abs(source.writeTime - target->writeTime) <= kSameTime;
-    if (target && !isTorn && !IsSourceNewer(name, source.writeTime, target->writeTime))
-        return Know(name, std::max(source.writeTime, target->writeTime));
-    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name)) return;
+    const bool isNewer = target && IsSourceNewer(name, source.writeTime, target->writeTime);
+    // Times move in steps of some milliseconds, within which a file may be copied and written on. And computers that
+    // lose their power keep the times of files whose contents are gone: those of the other side count then.
+    const bool isTorn =
+        target && !m_host.usesFatTolerance() && target->writeTime - source.writeTime <= kSameTime &&
+        (source.size > target->size || (source.size < target->size && pass.hasChanged && !m_isBidirectional));
+    if (target && !isNewer && !isTorn) return Know(name, std::max(source.writeTime, target->writeTime));
+    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || pass.isCut) return;
     if (!target && m_definition.Has(MIRROR_DELETE) && WasOnBothSides(name, source.writeTime)) return;
     if (m_isFollowing && IsBeingWritten(source.writeTime)) {
         m_unsettled.insert(name);
@@ -375,10 +377,12 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
     }
     if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
     const std::string from = Join(pass.from.Folder(), name), to = Join(pass.to.Folder(), name);
-    const auto done = [this, name, from, to, source = source,
+    const auto done = [this, &pass, name, from, to, source = source,
                        old = target ? std::optional(*target) : std::nullopt](platform::Error error) {
         if (error == platform::kErrorOperationAborted) return;
         if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
+        if (error && !(pass.from.IsThere() && pass.to.IsThere())) pass.isCut = m_isBehind = true;
+        if (pass.isCut) return;
         if (error) return RefuseCopy(name, from, to, source, old, error);
         m_copied[name] = source.writeTime;
         m_refused.erase(name);

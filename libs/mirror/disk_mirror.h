@@ -32,10 +32,11 @@ private:
     struct Pass {
         DiskSide& from;
         DiskSide& to;
-        bool hasChanged = false;             // somebody told that it did, whatever the times are
+        bool hasChanged = false;             // somebody told that it did
         Names begun = {};                    // copies
         std::vector<std::string> gone = {};  // from the first side
         bool isWhole = true;                 // nothing was left out because it could not be read
+        bool isCut = false;                  // one of the sides has gone meanwhile
         std::string folder = {};             // that was written last
         std::filesystem::path native = {};
         platform::CopyBatch copies = {};

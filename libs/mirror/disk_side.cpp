@@ -49,13 +49,12 @@ void DiskSide::RecallMount() {
 
 std::string DiskSide::TakeUp(const SignIn& signIn) {
     if (m_folder.starts_with("\\\\")) {
-        const auto ask = [&](const std::string& server) -> std::optional<Account> {
-            if (m_isRefused || !signIn) return std::nullopt;
-            auto account = signIn(server);
+        const SignIn ask = [&](const std::string& server) {
+            auto account = m_isRefused ? std::nullopt : signIn(server);
             m_isRefused = !account;
             return account;
         };
-        if (const std::string why = Connect(m_folder, ask); !why.empty())
+        if (const std::string why = Connect(m_folder, signIn ? ask : SignIn()); !why.empty())
             return "Could not open network connection\n" + m_folder + "   " + why;
     }
     std::vector<platform::FileInfo> entries;

@@ -136,6 +136,19 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_FALSE(isCopied(-5, false));
     EXPECT_FALSE(isCopied(3, true));
     EXPECT_TRUE(isCopied(4, true));
+
+    m_toleratesFat = false;
+    for (const uint32_t flags : {0u, uint32_t{MIRROR_BIDIRECTIONAL}}) {
+        Write("C:\\To\\a", "", 10);  // its content was lost in a power cut
+        Write("C:\\From\\a", "new", 10);
+        Start(Disk(kAll | flags));
+        EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
+    }
+    Write("C:\\From\\a", "", 10);
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\From"), "Sub() a=new");
 }
 
 TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {

@@ -128,11 +128,11 @@ std::string Connect(std::string_view path, const SignIn& signIn) {
     if (native && !native->native().starts_with(platform::PersonalShares().native()))
         return "Nothing is mounted at " + platform::FromUtf8(native->native()) + ", where this computer has the share.";
 
-    if (!Mount()) return "Shares need the package \"smbnetfs\", or have to be mounted by an administrator.";
+    if (!signIn || !Mount()) return "Shares need the package \"smbnetfs\", or have to be mounted by an administrator.";
     const std::string server = platform::Lower(path.substr(2, path.find('\\', 2) - 2));
     std::lock_guard asking(SignInLock(server));
     while ((error = Look(path)) == EACCES) {
-        const auto account = signIn ? signIn(server) : std::nullopt;
+        const auto account = signIn(server);
         if (!account) return "It needs a user and a password. Start the mirrors again to type them.";
         Remember(server, *account);
         platform::Sleep(kSettled);

@@ -85,6 +85,8 @@ int GiveToGroup(const std::filesystem::path& folder) {
 int GiveFile(const std::filesystem::path& path, int flags, mode_t rights, uid_t owner, gid_t group) {
     const OwnedFd file = OpenRootFile(path, flags | O_NONBLOCK);
     if (!file) return errno == ENOENT || errno == ELOOP ? 0 : errno;  // an administrator's link is never read
+    struct stat now;
+    if (fstat(*file, &now) || now.st_nlink != 1) return 0;  // what has a second name may lie elsewhere
     return fchown(*file, owner, group) || fchmod(*file, rights) ? errno : 0;
 }
 

@@ -30,15 +30,13 @@ void ReadOnlyFor(gid_t group) {
 bool ReadersMayRead(int file) {
     if (g_group == kNoGroup) return true;
     const std::string held = Format("/proc/self/fd/%d", file);
-    struct stat about;
-    if (fstat(file, &about)) return false;
-    bool isOwnAlone = IsOwnAlone(about, S_IROTH);
     std::error_code error;
-    const std::filesystem::path path = std::filesystem::read_symlink(held, error);
-    for (auto folder = path.parent_path(); !isOwnAlone && folder.has_relative_path(); folder = folder.parent_path()) {
-        if (folder == NativeMemoryFolder()) return true;
+    std::filesystem::path folder = std::filesystem::read_symlink(held, error).parent_path();
+    if (folder == NativeMemoryFolder()) return true;  // what it has written there for itself
+    struct stat about;
+    bool isOwnAlone = fstat(file, &about) || IsOwnAlone(about, S_IROTH);
+    for (; !isOwnAlone && folder.has_relative_path(); folder = folder.parent_path())
         isOwnAlone = stat(folder.c_str(), &about) == 0 && IsOwnAlone(about, S_IXOTH);
-    }
     return !isOwnAlone || DiskKindOf(held) != DiskKind::Own;
 }
 

@@ -190,6 +190,7 @@ Error DatagramSocket::Receive(void* data, size_t room, size_t& got, DatagramAddr
             return 0;
         }
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
+        if (until == 0 && errno == EAGAIN) return kErrorTimeout;
         if (Error error = Await(m_line->readable, stop, until)) return error;
     }
 }

@@ -10,6 +10,7 @@
 
 #include "platform/base/root.h"
 #include "platform/files/file.h"
+#include "platform/files/native.h"
 #include "platform/files/readers.h"
 #include "platform/link/local_socket.h"
 #include "platform/link/machines.h"
@@ -162,6 +163,15 @@ TEST(SharedRoot, ServicesReadWhatOperatorsMayRead) {
         };
         EXPECT_EQ(OtherProcess([&] { return static_cast<int>(copies()); }).Result(), static_cast<int>(error)) << name;
     }
+    const auto readsItsOwn = [] {
+        if (!BecomeUser(kServices, kOperators)) return false;
+        ReadOnlyFor(kOperators);
+        const std::string path = MemoryFolder() + "list";
+        std::string text;
+        return !WriteWhole(path, "what plays") && !ReadWhole(path, text) && !Delete(path);
+    };
+    EXPECT_EQ(OtherProcess([&] { return readsItsOwn() ? 0 : 1; }).Result(), 0);
+    fs::remove(NativeMemoryFolder());
 }
 
 TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {

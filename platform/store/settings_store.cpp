@@ -89,6 +89,13 @@ Error AddItem(SqlFile& file, std::string_view key, const Setting& setting) {
     return rows.Finish();
 }
 
+// Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
+Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
+    std::error_code missing;
+    return file.Open(std::filesystem::canonical(folder, missing) / kSettingsFile,
+                     SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW);
+}
+
 int64_t VersionOf(SqlFile& file) {
     SqlRows rows = file.Run("PRAGMA user_version");
     return rows.Next() ? rows.Number(0) : 0;
@@ -226,9 +233,7 @@ Error SettingsStore::Open(SqlFile& file) const {
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    // Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
-    const std::filesystem::path folder = std::filesystem::canonical(m_folder, ignored);
-    if (Error error = file.Open(folder / kSettingsFile, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW))
+    if (Error error = OpenStored(m_folder, file))
         return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.

@@ -1,10 +1,12 @@
 #include "platform/window/program.h"
 
+#include <QContextMenuEvent>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QSocketNotifier>
 #include <QStyleOptionHeader>
 #include <QTreeView>
+#include <QWindow>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
@@ -31,6 +33,20 @@ std::string g_title = "Orvid";
 
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
+
+// Shift+F10 opens the context menu, as the menu key does. A key comes to the window once no control has taken it.
+class MenuKeys : public QObject {
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const auto* widget = event->type() == QEvent::KeyPress ? qobject_cast<QWidget*>(object) : nullptr;
+        if (!widget || !widget->isWindow()) return false;
+        const auto& key = static_cast<const QKeyEvent&>(*event);
+        if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier) return false;
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
+        return QCoreApplication::sendEvent(widget->windowHandle(), &menu);
+    }
+};
 
 bool g_hasWindows = false;
 
@@ -99,6 +115,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
     TakeTimeKeys();
+    m_application.installEventFilter(new MenuKeys(&m_application));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();

@@ -195,6 +195,7 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     }
     if (!filters.empty()) dialog.setNameFilters(filters);
     ShowDetailsWhole(dialog);
+    dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
     const std::string start = question.path.empty() ? DataFolder() : question.path;
     if (const auto native = NativePath(start)) {
         std::error_code unreadable;

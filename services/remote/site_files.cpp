@@ -134,7 +134,9 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
     platform::Error error = m_carry(0) ? platform::GetInfo(source, ours) : platform::kErrorOperationAborted;
     if (error == 0) {
         const bool isMissing = platform::GetInfo(destination, theirs) != 0;
-        if (!always && !isMissing && !IsOlder(theirs, ours)) return;
+        // A site that loses its power may keep the time of a file whose content is gone.
+        const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
+        if (!always && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
         error = platform::CopyWhile(source, destination, m_carry);
     }
     m_isStopped = error == platform::kErrorOperationAborted;

@@ -64,19 +64,25 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "none");
 
-    Write(std::string(kTo) + "A.SQX", "as old", 2);
+    Write(std::string(kTo) + "A.SQX", "old A", 2);
     platform::FileInfo info;
     platform::GetInfo(std::string(kTo) + "A.SQX", info);
     platform::SetWriteTime(std::string(kTo) + "A.SQX", info.writeTime - info.writeTime % platform::kTicksPerSecond);
     Write(std::string(kTo) + "B.SQX", "older", 1);
     Send("C:\\Data", "NEWER");
-    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "as old");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "old A");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(Read("C:\\Site\\Night.SCX"), "script");
 
     platform::GetInfo(std::string(kFrom) + "B.SQX", info);
     EXPECT_EQ(platform::WriteWhole(std::string(kFrom) + "B.SQX", "saved twice in a second"), 0u);
     platform::SetWriteTime(std::string(kFrom) + "B.SQX", info.writeTime + platform::kTicksPerMillisecond);
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
+
+    Write(std::string(kTo) + "B.SQX", "", 2);  // lost in a power cut
+    platform::GetInfo(std::string(kFrom) + "B.SQX", info);
+    platform::SetWriteTime(std::string(kTo) + "B.SQX", info.writeTime);
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
 

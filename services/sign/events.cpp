@@ -52,11 +52,6 @@ constexpr platform::EventText kTexts[] = {
     {0xC0020001, "You have chosen an incorrect command.\n"},
 };
 
-std::string TextOf(uint32_t id, const std::vector<std::string>& strings) {
-    const std::string_view text = platform::Trim(std::ranges::find(kTexts, id, &platform::EventText::id)->text);
-    return platform::FillEventText(text, strings);
-}
-
 std::optional<SignFault> FaultOf(uint32_t id) {
     switch (id) {
         case kDriverNotOpened:
@@ -78,6 +73,11 @@ std::optional<SignFault> FaultOf(uint32_t id) {
     }
 }
 
+std::string TextOf(uint32_t id, const std::vector<std::string>& strings) {
+    const platform::EventText& event = *std::ranges::find(kTexts, id, &platform::EventText::id);
+    return platform::FillEventText(platform::Trim(event.text), strings);
+}
+
 }  // namespace
 
 std::span<const platform::EventText> SignEventTexts() {
@@ -95,19 +95,19 @@ void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>&
     Report(platform::EventType::Error, id, strings);
 }
 
-void SignEventLog::ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error) {
-    if (error) return ReportStartError(notOpened, strings);
-    if (const auto fault = FaultOf(notOpened)) return EndFault(strings[1], *fault);
-    std::string text = TextOf(notOpened, strings);
-    constexpr std::string_view kFailure = "failed to open";
-    if (const size_t at = text.rfind(kFailure); at != text.npos) text.replace(at, kFailure.size(), "is open now");
-    Report(platform::EventType::Information, kInformation, {text});
-}
-
 bool SignEventLog::NoteFault(uint32_t id, const std::vector<std::string>& strings) {
     const std::optional<SignFault> fault = FaultOf(id);
     if (!fault) return true;
     return Exchange(strings[1], *fault, TextOf(id, strings)).empty();
+}
+
+void SignEventLog::ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error) {
+    if (error) return ReportStartError(notOpened, strings);
+    if (const auto fault = FaultOf(notOpened)) Exchange(strings[1], *fault, "");
+    std::string text = TextOf(notOpened, strings);
+    constexpr std::string_view kFailure = "failed to open";
+    if (const size_t at = text.rfind(kFailure); at != text.npos) text.replace(at, kFailure.size(), "is open now");
+    Report(platform::EventType::Information, kInformation, {text});
 }
 
 std::string SignEventLog::Exchange(const std::string& sign, SignFault fault, const std::string& text) {

@@ -133,10 +133,9 @@ struct SLoaderState {
     uint32_t currentMode = LX_PLAY_BLANK;
     bool isDefaultSequence = false;
     std::string currentSequence;
-    uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
-    uint32_t steps = 0;          // in mode 2, that the frame generator has not made yet
-    uint32_t selectedFrame = 0;  // the last one asked for in mode 3
-    uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
+    uint32_t startFrame = 0;  // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
+    uint32_t steps = 0;       // in mode 2, that the frame generator has not made yet
+    uint32_t lastFrame = 0;   // of the sequence; 0 while it is not known
 
     FrameOnShow shown;
     bool isReady = false;          // the card has its program, and the loader may begin

@@ -19,7 +19,7 @@ using commands::Command;
 using commands::Id;
 
 void SelectFrame(CSign& sign, const Command& command) {
-    const uint32_t frame = sign.State()->selectedFrame;
+    const uint32_t frame = sign.State()->Playing().value;
     sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)));
 }
 

@@ -71,6 +71,9 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
         EXPECT_EQ(LastRequest(one.on ? *one.on : sign), one.request) << one.line;
     }
 
+    for (const char* frame : {"7", "N", "N"}) sign.RunCommand(std::string("SelectFrame Local THIS ") + frame);
+    EXPECT_EQ(LastRequest(sign), "3 C:\\Intro.SQX 9") << "though the sign has shown none of them yet";
+
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS P 70"));
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS M 256"));
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS X 1"));

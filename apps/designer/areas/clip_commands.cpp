@@ -22,19 +22,15 @@ ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
         return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() &&
                HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
     };
+    const auto canCut = [=, this] { return canCopy() && m_view.CanDraw(); };
     const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };
-    m_view.Handle(
-        kEditCopy, [this] { Copy(); }, EnabledIf(canCopy));
-    m_view.Handle(
-        kEditCut, [this] { Cut(); }, EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
-    m_view.Handle(
-        kEditPaste, [this] { Paste(); }, EnabledIf(canPaste));
-    m_view.Handle(
-        kDuplicateArea,
-        [this] {
-            if (Copy()) Paste();
-        },
-        EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
+    Handle(view, *this,
+           {
+               {kEditCopy, &ClipCommands::Copy, EnabledIf(canCopy)},
+               {kEditCut, &ClipCommands::Cut, EnabledIf(canCut)},
+               {kEditPaste, &ClipCommands::Paste, EnabledIf(canPaste)},
+               {kDuplicateArea, &ClipCommands::Duplicate, EnabledIf(canCut)},
+           });
 }
 
 std::span<const CommandRow> ClipCommands::Rows() {
@@ -44,7 +40,7 @@ std::span<const CommandRow> ClipCommands::Rows() {
     return kRows;
 }
 
-bool ClipCommands::Copy() {
+bool ClipCommands::PutOnClipboard() {
     QClipboard* clipboard = QGuiApplication::clipboard();
     clipboard->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     if (HasClip(clipboard->mimeData())) return true;
@@ -52,8 +48,16 @@ bool ClipCommands::Copy() {
     return false;
 }
 
+void ClipCommands::Copy() {
+    PutOnClipboard();
+}
+
+void ClipCommands::Duplicate() {
+    if (PutOnClipboard()) Paste();
+}
+
 void ClipCommands::Cut() {
-    if (!Copy()) return;
+    if (!PutOnClipboard()) return;
     auto dark = FilledArea(m_view.Area(), m_view.Bench().palette.Slot(0));
     dark->SetQuadMode(m_view.IsInQuadMode());
     m_view.FinishEdit();  // nothing stays selected

@@ -24,9 +24,11 @@ public:
     static std::span<const CommandRow> Rows();
 
 private:
-    bool Copy();  // false when the clipboard did not take it
+    void Copy();
     void Cut();
     void Paste();
+    void Duplicate();
+    bool PutOnClipboard();  // false when it did not take the area
 
     CLxeditView& m_view;
 };

@@ -26,12 +26,12 @@ ServiceData& ExportPart::LiveData() {
 
 ExportPart::ExportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    view.Handle(
-        kExportAvi, [this] { ExportFilm(); }, isFree);
-    view.Handle(
-        kExportStillImages, [this] { ExportStillImages(); }, isFree);
-    view.Handle(
-        kExportOlder, [this] { ExportOlder(); }, isFree);
+    Handle(view, *this,
+           {
+               {kExportAvi, &ExportPart::ExportFilm, isFree},
+               {kExportStillImages, &ExportPart::ExportStillImages, isFree},
+               {kExportOlder, &ExportPart::ExportOlder, isFree},
+           });
 }
 
 std::span<const CommandRow> ExportPart::Rows() {

@@ -36,13 +36,13 @@ void AddTxdFrame(CLxeditView& view, std::string_view sound) {
 
 ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    view.Handle(
-        kImportImage, [this] { ImportImage(); }, isFree);
-    view.Handle(kSelectScanner, [&view] { SelectScanner(&view); });
-    view.Handle(
-        kScan, [this] { ImportScan(); }, isFree);
-    view.Handle(
-        kVideoImageReader, [this] { ImportVideo(); }, isFree);
+    Handle(view, *this,
+           {
+               {kImportImage, &ImportPart::ImportImage, isFree},
+               {kSelectScanner, &ImportPart::ChooseScanner},
+               {kScan, &ImportPart::ImportScan, isFree},
+               {kVideoImageReader, &ImportPart::ImportVideo, isFree},
+           });
 }
 
 std::span<const CommandRow> ImportPart::Rows() {
@@ -63,6 +63,10 @@ void ImportPart::ImportImage() {
     if (!HasRoomFor(m_view.Sequence(), "import from other images")) return;
     const std::string path = AskForPicture(&m_view);
     if (!path.empty()) Import([&](CDlgImportControl& dialog) { return dialog.Open(path); });
+}
+
+void ImportPart::ChooseScanner() {
+    SelectScanner(&m_view);
 }
 
 void ImportPart::ImportScan() {

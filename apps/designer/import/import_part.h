@@ -26,6 +26,7 @@ public:
 
 private:
     void ImportImage();
+    void ChooseScanner();
     void ImportScan();
     void ImportVideo();
     void Import(const std::function<bool(CDlgImportControl&)>& open);

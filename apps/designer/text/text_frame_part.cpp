@@ -9,18 +9,20 @@
 namespace designer {
 
 TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
-    view.Handle(
-        kAddTextFrame, [this] { Insert(); }, platform::EnabledIf([this] { return m_view.IsFree(); }));
+    const auto isFree = platform::EnabledIf([this] { return m_view.IsFree(); });
+    const auto canEdit =
+        platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); });
     const auto hasTexts = [this](platform::CommandState& state) {
         const CLxFrame* frame = m_view.Sequence().Frame(m_view.CurrentFrame());
         state.isEnabled = frame && (frame->Type() == FourCC("txt ") || frame->Type() == FourCC("dat "));
         state.isChecked = m_view.ShowsTexts();
     };
-    view.Handle(
-        kShowTexts, [this] { m_view.ShowTexts(!m_view.ShowsTexts()); }, hasTexts);
-    view.Handle(
-        kEditText, [this] { Edit(); },
-        platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); }));
+    Handle(view, *this,
+           {
+               {kAddTextFrame, &TextFramePart::Insert, isFree},
+               {kEditText, &TextFramePart::Edit, canEdit},
+               {kShowTexts, &TextFramePart::ShowOrHide, hasTexts},
+           });
 }
 
 std::span<const CommandRow> TextFramePart::Rows() {
@@ -47,6 +49,10 @@ void TextFramePart::Insert() {
     if (added <= 0) return;
     m_view.GoTo(added);
     m_view.Bench().ChooseTool(kToolText);  // to be typed into at once
+}
+
+void TextFramePart::ShowOrHide() {
+    m_view.ShowTexts(!m_view.ShowsTexts());
 }
 
 // --- What is seen

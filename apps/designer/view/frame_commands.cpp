@@ -10,48 +10,27 @@ namespace designer {
 using namespace platform;
 
 FrameCommands::FrameCommands(CLxeditView& view) : m_view(view), m_doc(view.Sequence()) {
-    const auto current = [this] { return m_view.CurrentFrame(); };
-    const auto hasFormer = EnabledIf([=] { return current() > 1; });
-    const auto hasNext = EnabledIf([=, this] { return current() < m_doc.FrameCount(); });
+    const auto hasFormer = EnabledIf([this] { return m_view.CurrentFrame() > 1; });
+    const auto hasNext = EnabledIf([this] { return m_view.CurrentFrame() < m_doc.FrameCount(); });
     const auto isFree = EnabledIf([this] { return m_view.IsFree(); });
-    const auto go = [&](int command, auto target, const CommandUpdate& update) {
-        view.Handle(
-            command, [=, this] { m_view.GoTo(target()); }, update);
-    };
-    go(
-        kFirstFrame, [] { return 1; }, hasFormer);
-    go(
-        kPreviousFrame, [=] { return current() - 1; }, hasFormer);
-    go(
-        kNextFrame, [=] { return current() + 1; }, hasNext);
-    go(
-        kLastFrame, [this] { return m_doc.FrameCount(); }, hasNext);
-    view.Handle(
-        kGoToFrame, [this] { AskForFrame(); }, isFree);
-
-    const auto show = [this](int added) {
-        if (added > 0) m_view.GoTo(added);
-    };
-    for (int command : {kAddFrame, kAddGraphicFrame}) {
-        view.Handle(
-            command, [=, this] { show(m_doc.InsertFrame(FourCC("grp "), current() + 1)); }, isFree);
-    }
-    view.Handle(
-        kCopyFrame, [=, this] { show(m_doc.InsertFrameCopy(current(), current() + 1)); }, isFree);
-    view.Handle(
-        kDuplicateFrame, [this] { Duplicate(); }, isFree);
-    view.Handle(
-        kDeleteFrame, [this] { Delete(); }, EnabledIf([this] { return m_view.IsFree() && m_doc.FrameCount() > 1; }));
-
-    view.Handle(
-        kSetDefaultTransitions, [this] { SetDefaultTransitions(); },
-        EnabledIf([=, this] { return HasPicture(m_doc.Frame(current())); }));
-    view.Handle(
-        kAutoTransitions,
-        [this] {
-            m_view.Bench().settings.Change([](EditorSettings& settings) { settings.hasAutoTransitions ^= true; });
-        },
-        CheckedIf([this] { return m_view.Bench().settings.hasAutoTransitions; }));
+    const auto mayDelete = EnabledIf([this] { return m_view.IsFree() && m_doc.FrameCount() > 1; });
+    const auto hasHeader = EnabledIf([this] { return HasPicture(m_doc.Frame(m_view.CurrentFrame())); });
+    const auto isAutomatic = CheckedIf([this] { return m_view.Bench().settings.hasAutoTransitions; });
+    Handle(view, *this,
+           {
+               {kFirstFrame, &FrameCommands::GoToFirst, hasFormer},
+               {kPreviousFrame, &FrameCommands::GoToPrevious, hasFormer},
+               {kNextFrame, &FrameCommands::GoToNext, hasNext},
+               {kLastFrame, &FrameCommands::GoToLast, hasNext},
+               {kGoToFrame, &FrameCommands::AskForFrame, isFree},
+               {kAddFrame, &FrameCommands::Add, isFree},
+               {kAddGraphicFrame, &FrameCommands::Add, isFree},
+               {kCopyFrame, &FrameCommands::Copy, isFree},
+               {kDuplicateFrame, &FrameCommands::Duplicate, isFree},
+               {kDeleteFrame, &FrameCommands::Delete, mayDelete},
+               {kSetDefaultTransitions, &FrameCommands::SetDefaultTransitions, hasHeader},
+               {kAutoTransitions, &FrameCommands::ToggleAutoTransitions, isAutomatic},
+           });
 }
 
 std::span<const CommandRow> FrameCommands::Rows() {
@@ -87,9 +66,38 @@ void FrameCommands::SetDefaultTransitions() {
     m_view.Bench().settings.Change([&](EditorSettings& settings) { settings.defaultHeader = header; });
 }
 
+void FrameCommands::ToggleAutoTransitions() {
+    m_view.Bench().settings.Change([](EditorSettings& settings) { settings.hasAutoTransitions ^= true; });
+}
+
+void FrameCommands::GoToFirst() {
+    m_view.GoTo(1);
+}
+void FrameCommands::GoToPrevious() {
+    m_view.GoTo(m_view.CurrentFrame() - 1);
+}
+void FrameCommands::GoToNext() {
+    m_view.GoTo(m_view.CurrentFrame() + 1);
+}
+void FrameCommands::GoToLast() {
+    m_view.GoTo(m_doc.FrameCount());
+}
+
 void FrameCommands::AskForFrame() {
     CDlgGoToFrame dialog(&m_view, m_view.CurrentFrame(), m_doc.FrameCount());
     if (dialog.exec() == QDialog::Accepted && dialog.Frame() != m_view.CurrentFrame()) m_view.CarryTo(dialog.Frame());
+}
+
+void FrameCommands::Add() {
+    Show(m_doc.InsertFrame(FourCC("grp "), m_view.CurrentFrame() + 1));
+}
+
+void FrameCommands::Copy() {
+    Show(m_doc.InsertFrameCopy(m_view.CurrentFrame(), m_view.CurrentFrame() + 1));
+}
+
+void FrameCommands::Show(int added) {
+    if (added > 0) m_view.GoTo(added);
 }
 
 void FrameCommands::Duplicate() {

@@ -36,10 +36,20 @@ public:
     void FrameShown() override;
 
 private:
-    void SetDefaultTransitions();
+    void GoToFirst();
+    void GoToPrevious();
+    void GoToNext();
+    void GoToLast();
     void AskForFrame();
+
+    void Add();
+    void Copy();
+    void Show(int added);  // unless it is none
     void Duplicate();
     void Delete();
+
+    void SetDefaultTransitions();
+    void ToggleAutoTransitions();
 
     CLxeditView& m_view;
     CLxeditDoc& m_doc;

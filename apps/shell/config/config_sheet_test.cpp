@@ -2,11 +2,13 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTest>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -31,6 +33,7 @@
 #include "apps/shell/config/windows_page.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/link/machines.h"
 #include "platform/service/dial_up.h"
 #include "platform/service/phone_book.h"
@@ -190,6 +193,61 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
 
     Click(page(3), DriversPage::kDelete);
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
+}
+
+TEST_F(Configuration, ASignWithoutAColorIsMonochrome) {
+    CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1});
+    SignSheet sheet("North", nullptr);
+    sheet.show();
+    Choose(*sheet.ActivePage(), SignPage::kDevice, "\\\\.\\Mavec_0");
+    auto* file = Control<QComboBox>(*sheet.ActivePage(), SignPage::kDownloadFile);
+    const QString proposed = file->currentText();
+    file->setEditText({});
+    EXPECT_THAT(FromQt(Control<QLabel>(*sheet.ActivePage(), SignPage::kDownloadFault)->text()), HasSubstr("dark"));
+    file->setEditText(proposed);
+    Click(sheet, kOk.number);
+    SignSettings sign;
+    ASSERT_TRUE(CLxRegistry::GetSignConfig("North", sign));
+    EXPECT_EQ(sign.color, LX_MONO1);
+    EXPECT_EQ(sign.epldFile, "C256P1a.mav");
+    std::string programs;
+    CLxRegistry::GetExePath(programs);
+    EXPECT_TRUE(Exists(Join(programs, sign.epldFile)));
+}
+
+// Nobody has opened the pages of the outputs.
+TEST_F(Configuration, EveryOutputGetsItsPartOfTheSign) {
+    SignSettings settings{.rows = 64, .columns = 320, .color = LX_RGB16MB, .pixelTech = LX_LED};
+    settings.device = "\\\\.\\Tolan0_0";
+    settings.dodeType = 3;
+    CLxRegistry::SetSignConfig("North", settings);
+    CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256, 64}, {}});
+    const auto sum = [](const auto& list) { return std::accumulate(list.begin(), list.end(), 0u); };
+    const struct {
+        const char* outputs;
+        const char* orientation;
+        std::vector<uint32_t> rows, columns;
+    } steps[] = {
+        {"2", "Vertical", {32, 32}, {320, 320}},
+        {"2", "Horizontal", {64, 64}, {160, 160}},
+        {"4", "Quad", {32, 32, 32, 32}, {160, 160, 160, 160}},
+        {"3", "Vertical", {24, 24, 16}, {320, 320, 320}},
+        {"1", "Vertical", {64}, {320}},
+    };
+    for (const auto& [outputs, orientation, rows, columns] : steps) {
+        SCOPED_TRACE(std::string(outputs) + " " + orientation);
+        SignSheet sheet("North", nullptr);
+        sheet.show();
+        Type(*sheet.ActivePage(), SignPage::kOutputs, outputs);
+        Choose(*sheet.ActivePage(), SignPage::kOrientation, orientation);
+        Click(sheet, kOk.number);
+        for (size_t i = 0; i < rows.size(); ++i) {
+            SignOutputSettings output;
+            CLxRegistry::GetSignOutput("North", static_cast<int>(i) + 1, output);
+            EXPECT_EQ(sum(output.rowList), rows[i]) << i;
+            EXPECT_EQ(sum(output.columnList), columns[i]) << i;
+        }
+    }
 }
 
 TEST_F(Configuration, OnlyAdministratorsChangeIt) {

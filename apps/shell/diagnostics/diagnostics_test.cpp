@@ -159,6 +159,14 @@ TEST_F(Diagnostics, DeadLampsAreLocatedAndListed) {
 
 TEST_F(Diagnostics, InvertedSignsAreDimmed) {
     auto& page = Open<PixelLocatorPage>(kPixelLocator);
+    {
+        const Answers answers;
+        m_calls.reset();
+        ChooseSign(page, "Main");
+        EXPECT_THAT(answers.Texts(), ElementsAre("The sign could not be found!"));
+        m_calls.emplace(signclient::kSignService);
+        signservice::StartRpcServer(*m_calls, m_computer.Service());
+    }
     ChooseSign(page, "Main");
     Click(page, PixelLocatorPage::kInvert);
     RunWindows(1000);
@@ -370,6 +378,19 @@ TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
     RunWindows(10'000);
     EXPECT_TRUE(IsDark());
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
+}
+
+TEST_F(Balance, ResettingReachesTheSign) {
+    Start();
+    const std::byte former = RedAt(1, 9);
+    Press(Qt::Key_D);
+    for (int i = 0; i < 30; ++i) QTest::keyClick(m_sheet->focusWidget(), Qt::Key_Q);
+    RunWindows(8000);
+    EXPECT_GT(RedAt(1, 9), former);
+    const Answers answers;
+    Click(*m_page, IntensityPage::kResetAll);
+    RunWindows(8000);
+    EXPECT_EQ(RedAt(1, 9), former);
 }
 
 TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {

@@ -41,14 +41,12 @@ void GroupKey::LookAtFile() {
         m_tell("There is no key \"calls.key\", so anybody in the network can command the signs through groups.");
 }
 
-void GroupKey::TellRefused(uint32_t host, Reason reason) {
+void GroupKey::TellRefused(uint32_t host) {
     platform::Guard guard(m_lock);
     const int64_t now = platform::Ticks();
     std::erase_if(m_refused, [now](const auto& refused) { return refused.second <= now; });
     if (m_refused.size() >= kMostRefused || !m_refused.emplace(host, now + kTimeOfRefusal).second || !m_tell) return;
-    m_tell(HostText(host) + (reason == LacksKey
-                                 ? " takes no part in groups: it lacks the key \"calls.key\" of this one."
-                                 : " repeats what a computer of a group has said. It is not obeyed."));
+    m_tell(HostText(host) + " takes no part in groups: it lacks the key \"calls.key\", or repeats what others said.");
 }
 
 }  // namespace groupservice

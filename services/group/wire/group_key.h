@@ -25,9 +25,7 @@ public:
     // For seals. A new file counts after a second. One that cannot be used stands for a key that nobody else has.
     std::optional<platform::CallKey> Get();
 
-    // Once an hour for each computer.
-    enum Reason { LacksKey, RepeatsOthers };
-    void TellRefused(uint32_t host, Reason reason);
+    void TellRefused(uint32_t host);  // once an hour for each
 
 private:
     enum State { Unknown, Missing, Unusable, Usable };

@@ -71,7 +71,7 @@ bool SealedSocket::Receive(std::string& datagram, uint32_t& sender) {
         const auto key = m_key.Get();
         Sealed sealed{.datagram = bytes};
         if (key && !Open(sealed, *key)) {
-            m_key.TellRefused(from, GroupKey::LacksKey);
+            m_key.TellRefused(from);
             continue;
         }
         const auto computer = SenderOf(bytes, from);
@@ -82,7 +82,7 @@ bool SealedSocket::Receive(std::string& datagram, uint32_t& sender) {
         else if (!IsOneHost(sealed.receiver) || IsOwn(sealed.receiver))
             Take(std::move(sealed));
         else
-            m_key.TellRefused(from, GroupKey::RepeatsOthers);
+            m_key.TellRefused(from);
     }
     if (m_ready.empty()) return false;
     datagram = std::move(m_ready.front().datagram);
@@ -108,7 +108,7 @@ bool SealedSocket::Open(Sealed& sealed, const platform::CallKey& key) const {
 void SealedSocket::Take(Sealed sealed) {
     const int64_t now = platform::Ticks();
     for (; !m_unproven.empty() && now - m_unproven.front().came >= kTimeToProve; m_unproven.pop_front())
-        m_key.TellRefused(m_unproven.front().sender, GroupKey::RepeatsOthers);
+        m_key.TellRefused(m_unproven.front().sender);
 
     if (IsGreeting(sealed.datagram)) return TakeGreeting(sealed);
     if (const auto known = m_known.find(sealed.number); known != m_known.end()) {

@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-#include "common/bulb_formats.h"
+#include "common/sign_types.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/device.h"
 #include "services/sign/sign_config.h"

@@ -199,7 +199,6 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     state->steps = request.steps;
     state->isDefaultSequence = request.isDefaultSequence;
     state->lastFrame = m_frames->LastFrame();
-    if (isSelected) state->selectedFrame = request.value;
     return true;
 }
 

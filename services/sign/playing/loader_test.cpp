@@ -84,7 +84,7 @@ TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
     EXPECT_EQ(Loaded().size(), 3u);
     EXPECT_TRUE(sign->SelectFrame(1));
     EXPECT_EQ(Playing(), "3C:\\B.SQX");
-    EXPECT_EQ(sign->State()->selectedFrame, 1u);
+    EXPECT_EQ(sign->State()->startFrame, 1u);
 
     EXPECT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     sign->StopSequence(Store::No);
