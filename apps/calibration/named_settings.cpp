@@ -88,7 +88,7 @@ std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
     if (error == 0) {
         error = platform::ImportSettings(Hive::User, KeyPath(), text);
     } else if (IsDefault(name) && !platform::Exists(path)) {
-        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) key->DeleteTree();
+        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) std::ignore = key->DeleteTree();
         HotKeys keys("LxCalEx", kCommands);
         SupplyKeys(keys);
         error = 0;

@@ -1,5 +1,6 @@
 #include "apps/mirror/mirror_doc.h"
 
+#include "apps/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -27,6 +28,7 @@ bool CLxMirrorDoc::Save(const std::string& path) {
         return false;
     }
     platform::Profile().SetText("LAST_PATH", "PATH", platform::FolderOf(path));
+    AgreeToMirrors(path);
     return true;
 }
 

@@ -462,7 +462,7 @@ void DiskMirror::DeleteOne(Pass& pass, const std::string& name, const FileInfo& 
     if (!IsMirrored(path) || IsNewThere(name, file.writeTime)) return;
     See(name);
     if (file.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return;
-    if (file.isReadOnly) platform::SetReadOnly(path, false);
+    if (file.isReadOnly) std::ignore = platform::SetReadOnly(path, false);
     if (m_host.deleteFile ? !m_host.deleteFile(path) : platform::Delete(path) != 0)
         return Refuse(name, platform::kErrorAccessDenied,
                       Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));

@@ -64,8 +64,9 @@ std::string DiskSide::TakeUp(const SignIn& signIn) {
 
     RecallMount();
     if (isMount != m_isMount)
-        platform::WriteSettings(platform::Hive::User, kMounts, std::array{platform::Setting::Number(m_folder, isMount)},
-                                platform::OnDisk::Now);
+        std::ignore =
+            platform::WriteSettings(platform::Hive::User, kMounts,
+                                    std::array{platform::Setting::Number(m_folder, isMount)}, platform::OnDisk::Now);
     m_isMount = isMount;
     m_isShare = platform::DiskKindOf(*platform::NativePath(m_folder)) != platform::DiskKind::Own;
     m_isBlank = IsEmpty(m_folder);

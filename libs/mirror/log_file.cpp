@@ -58,8 +58,8 @@ std::string LogFile::WriteLogText(std::string_view text) {
     if (m_file.Position() + lines.size() > kLongestLog) {
         const std::string former = path.substr(0, path.size() - kEnd.size()).append(kFormerEnd);
         m_file.Close();
-        platform::Delete(former);
-        platform::Move(path, former);  // or its lines go, so that there is room for new ones
+        std::ignore = platform::Delete(former);
+        std::ignore = platform::Move(path, former);  // or its lines go, so that there is room for new ones
         error = Create(path);
     }
     if (!error) error = m_file.Write(lines.data(), lines.size());

@@ -189,7 +189,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
 
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
     std::vector<FileInfo> found;
-    Collect(FolderOf(pattern), FileName(pattern), found);
+    std::ignore = Collect(FolderOf(pattern), FileName(pattern), found);
     if (what != FindWhat::Both)
         std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
@@ -207,17 +207,20 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 }
 
 std::string TempFolder() {
-    MakeFolder("C:\\Temp");
+    std::ignore = MakeFolder("C:\\Temp");
     return "C:\\Temp\\";
 }
 
+std::filesystem::path NativeMemoryFolder() {
+    return "/dev/shm/orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
+}
+
 std::string MemoryFolder() {
-    const std::string name = "orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
-    const std::string native = "/dev/shm/" + name;
+    const std::filesystem::path native = NativeMemoryFolder();
     mkdir(native.c_str(), 0700);
     struct stat status;  // everybody can make folders there
     if (lstat(native.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return {};
-    return "Z:\\dev\\shm\\" + name + "\\";
+    return "Z:\\dev\\shm\\" + native.filename().string() + "\\";
 }
 
 Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder) {

@@ -24,8 +24,9 @@ constexpr char kLocal[] = "Local", kNetwork[] = "Network", kDialUp[] = "Dial-up"
 constexpr const char* kTypes[] = {kLocal, kNetwork, kDialUp};
 constexpr size_t kLongestName = 255;
 
+// Whatever its type says: older settings lack some.
 std::string GroupOf(const KnownService& service) {
-    return service.type == kDialUp ? service.phoneEntry : kLocalNetwork;
+    return service.phoneEntry.empty() ? kLocalNetwork : service.phoneEntry;
 }
 
 // Those of the local network first.

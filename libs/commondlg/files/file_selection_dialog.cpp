@@ -216,7 +216,8 @@ std::vector<std::string> CLxCmnDlgFileSel::ChosenFiles() const {
     std::vector<std::string> files = {m_result};
     FilePlace place = Chosen();
     std::vector<std::string> names = SelectedFiles();
-    if (!std::erase(names, place.name)) return files;  // a name was typed
+    // A name was typed, or the files have gone since they were listed and the person wants this one anew.
+    if (!std::erase(names, place.name) || !platform::Exists(m_result)) return files;
     for (const std::string& name : names) {
         place.name = name;
         files.push_back(place.Path());
