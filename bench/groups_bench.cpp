@@ -219,7 +219,7 @@ std::string Measure(int count, const fs::path& folder, const fs::path& programs)
     for (int i = 0; i < 100 && lxgsConnect("."); ++i) platform::Sleep(100);
     platform::Sleep(2000 + 100 * count);
     const int64_t start = Ticks();
-    if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", error);
+    if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", uint32_t{error});
     std::string results = Format("%4d computers: connected in %.0f ms, ", count, MillisecondsSince(start));
     results += TimeOfCommands(group, count) + ", bare multicast " +
                OutputOf("ip netns exec " + computers[0]->Network() + " " + fs::canonical("/proc/self/exe").string() +

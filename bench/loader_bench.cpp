@@ -84,7 +84,7 @@ constexpr Kind kKinds[] = {{"planes, raw", LX_RGB16M, LX_COMPRESS_OFF, 0, 0},
 // Of this thread: other programs may run meanwhile.
 double ProcessorSeconds() {
     timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
@@ -113,14 +113,17 @@ void Load(benchmark::State& state) {
     PerfSlot* counters = &slot;
     FrameRing ring(filled, counters);
     Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
-    std::vector<std::byte> memory(MaxChunkBytes(sign));
-    SequenceLoader loader(sign, ring, memory);
+    SequenceLoader loader(sign, ring);
     loader.Play(path, {});
 
     // A picture is taken whenever the loader has to wait, as signs do.
     const double start = ProcessorSeconds();
     for (auto _ : state) {
-        if (loader.LoadFrames()) ring.GetRingFrame();
+        const int wait = loader.LoadFrames();
+        if (loader.IsReading())
+            loader.HasRead().Wait();
+        else if (wait)
+            ring.GetRingFrame();
     }
     const double perPicture = (ProcessorSeconds() - start) / slot.framesLoaded;
     state.counters["memcpys"] = perPicture / CopySeconds(sign.FrameBytes());

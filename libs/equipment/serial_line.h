@@ -30,7 +30,7 @@ struct LineSettings {
     std::string Text() const;  // as platform::SerialPort has it
 };
 
-enum VideoUnitError : platform::Error {
+enum VideoUnitError : uint32_t {
     kUnitNotWritten = 1,
     kUnitNoEcho = 2,
     kUnitAnswerUnknown = 3,
@@ -53,6 +53,7 @@ public:
     platform::Error Open(std::string_view name, int baudRate = 2400, int patience = 250);
     void Close();
     bool IsOpen() const { return m_isOpen; }
+    bool IsThere() const { return m_port.IsThere(); }  // by the thread that opens and closes it
 
     // Takes its time: the unit is slow, and so is the line. `room` is how long the reply may be, with the repeated
     // command at its front. Without `expected` every answer will do.

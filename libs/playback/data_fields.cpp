@@ -14,8 +14,8 @@
 #include "libs/playback/field_picture.h"
 #include "libs/playback/field_place.h"
 #include "libs/playback/field_text.h"
+#include "libs/playback/live_pictures.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 
 using platform::Color;
 using platform::Rect;
@@ -39,10 +39,10 @@ struct Field {
     bool blinks = false;
     bool isOff = false;
     std::string text;   // of a picture its path
-    int64_t seen = -1;  // the second, the reading or the file's time that it was made from
+    int64_t seen = -1;  // the second or the reading that it was made from
 
     bool isKnown = false;
-    FieldPicture picture;
+    std::shared_ptr<const FieldPicture> picture;
 
     bool isDue = false;  // to be drawn
     FieldPlace place;
@@ -95,12 +95,14 @@ int64_t TimeOf(const tag_LX_DATA_FLD& record, int64_t now) {
 
 struct DataFields::State {
     State(LiveData& liveData, std::string_view folder, uint32_t signRows, uint32_t signColumns,
-          tag_LX_SIGN_COLOR signColor)
+          tag_LX_SIGN_COLOR signColor, int patienceWithFiles)
         : live(liveData),
           dataPath(folder),
           rows(signRows),
           columns(signColumns),
           color(signColor),
+          patience(patienceWithFiles),
+          pictures(signRows, signColumns, signColor),
           canvas(signRows, signColumns, signColor) {
         due.reserve(kMaxDataFields);
     }
@@ -127,6 +129,8 @@ struct DataFields::State {
     const uint32_t rows;
     const uint32_t columns;
     const tag_LX_SIGN_COLOR color;
+    const int patience;
+    LivePictures pictures;
     FieldCanvas canvas;
     std::map<uint16_t, platform::DateNames> names;  // of the languages that fields had so far
 
@@ -225,21 +229,19 @@ bool DataFields::State::LookAtText(Field& field, bool all) {
     return field.isKnown && (Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged);
 }
 
+// What is not known yet leaves the picture that was there.
 bool DataFields::State::LookAtPicture(Field& field, bool all) {
-    bool isChanged = false;
+    bool isNamed = all;
     if (all || inputChanged[field.record.input]) {
         if (!ReadInput(field, 0)) return false;
-        isChanged = SetText(field, FieldPicturePath(dataPath, data));
+        isNamed |= SetText(field, FieldPicturePath(dataPath, data));
     }
     if (!field.isKnown) return false;
 
-    platform::FileInfo file;
-    if (platform::GetInfo(field.text, file)) file.writeTime = 0;
-    if (Change(field.seen, file.writeTime) || isChanged) {
-        field.picture =
-            LoadFieldPicture(field.text, PositionOf(field.record), PictureSizeOf(field.record), rows, columns, color);
-        isChanged = true;
-    }
+    const auto picture =
+        pictures.Look(field.text, PositionOf(field.record), PictureSizeOf(field.record), isNamed ? patience : 0);
+    const bool isChanged = picture && Change(field.picture, picture);
+    if (!field.picture) return false;
     return Change(field.isOff, field.blinks && IsSecondHalfOfSecond()) || isChanged || all;
 }
 
@@ -262,7 +264,7 @@ bool DataFields::State::LookAtSensor(Field& field, bool all) {
 
 void DataFields::State::Arrange(Field& field) const {
     if (field.record.kind == kInputPicture) {
-        field.place.area = field.picture.area;
+        field.place.area = field.picture->area;
         return;
     }
     field.place.area = AreaOfText(field.record, fonts[field.font], field.text);
@@ -286,7 +288,7 @@ void DataFields::State::Draw(Field& field) {
     if (field.isOff)
         canvas.DrawNothing(field.place);
     else if (field.record.kind == kInputPicture)
-        canvas.Draw(field.place, field.picture);
+        canvas.Draw(field.place, *field.picture);
     else
         canvas.Draw(field.place, fonts[field.font], field.look);
     field.covered = field.place.Covered();
@@ -294,8 +296,8 @@ void DataFields::State::Draw(Field& field) {
 }
 
 DataFields::DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns,
-                       tag_LX_SIGN_COLOR color)
-    : m_state(std::make_unique<State>(live, dataPath, rows, columns, color)) {}
+                       tag_LX_SIGN_COLOR color, int patience)
+    : m_state(std::make_unique<State>(live, dataPath, rows, columns, color, patience)) {}
 
 DataFields::~DataFields() = default;
 

@@ -43,10 +43,12 @@ public:
     virtual int64_t Now() const { return platform::FileTimeNow(); }
 };
 
-// Used by one thread at a time. Reads picture files, so it is not to be used under a lock that others wait for.
+// Used by one thread at a time, and not under a lock that others wait for.
 class DataFields final : public FieldPainter {
 public:
-    DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+    // Pictures come from files, which may take long: after `patience` milliseconds they are drawn later.
+    DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color,
+               int patience = 200);
     ~DataFields() override;
 
     // Takes over the fields and fonts of a frame, as they stand in its file.

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <utility>
 
 #include <gtest/gtest.h>
@@ -10,11 +12,15 @@
 #include "common/bulb_layout.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/playback/field_picture.h"
+#include "platform/base/root.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
 #include "platform/store/settings.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 
 namespace {
@@ -494,6 +500,12 @@ protected:
         EXPECT_FALSE(platform::WriteWhole("C:\\Data\\Bitmaps\\flag.bmp", WriteBmp(bitmap)));
         EXPECT_FALSE(platform::SetWriteTime("C:\\Data\\Bitmaps\\flag.bmp", time));
     }
+    // A thread beside looks at the file.
+    bool DrawsWithin(int milliseconds) {
+        for (const int64_t end = platform::After(milliseconds); platform::Ticks() < end; platform::Sleep(10))
+            if (Draw()) return true;
+        return false;
+    }
     tag_LX_DATA_FLD& AddPicture() {
         tag_LX_DATA_FLD& field = Add(5);
         field.source = {1, 8};
@@ -533,13 +545,13 @@ TEST_F(PictureFields, FollowTheFile) {
     EXPECT_FALSE(Draw());
 
     Save(Flag(4, 2), March7(1, 0));
-    EXPECT_TRUE(Draw());
+    EXPECT_TRUE(DrawsWithin(1000));
     EXPECT_EQ(LevelAt(2, 6), 0xFFu);
     EXPECT_EQ(LevelAt(3, 6), 0u);
     EXPECT_FALSE(Draw());
 
     Save(Flag(10, 10), March7(2, 0));
-    EXPECT_TRUE(Draw());
+    EXPECT_TRUE(DrawsWithin(1000));
     EXPECT_EQ(LevelAt(3, 7), 0xFF0000u) << "its top left part";
 
     frame.DataHdr()->fields[0].picture = {3, 3, 6};
@@ -550,6 +562,59 @@ TEST_F(PictureFields, FollowTheFile) {
     frame.DataHdr()->fields[0].picture = {3, 3, 60'000};
     Begin();
     EXPECT_EQ(LevelAt(3, 15), 0xFF0000u) << "beyond the sign, of which the left end is seen";
+}
+
+TEST_F(PictureFields, StayAsTheyWereWhileTheirFileIsWritten) {
+    SetUpSign(6, 16, LX_RGB16MB);
+    AddPicture().picture = {1, 2, 4};
+    Save(Flag(4, 2), March7(1, 0));
+    Begin();
+    const auto shown = picture;
+    platform::Bitmap green(4, 2, 24);
+    Fill(green, {0, 0, 4, 2}, 0x00FF00);
+    const std::string next = WriteBmp(green);
+
+    std::ofstream file(root.Folder() / "drive_c" / "Data" / "Bitmaps" / "flag.bmp", std::ios::binary);
+    EXPECT_FALSE(DrawsWithin(500));
+    file << next.substr(0, next.size() / 2) << std::flush;
+    EXPECT_FALSE(DrawsWithin(500)) << "half of it";
+    EXPECT_EQ(picture, shown);
+    file << next.substr(next.size() / 2) << std::flush;
+    EXPECT_TRUE(DrawsWithin(1000));
+    EXPECT_EQ(LevelAt(2, 6), 0x00FF00u);
+
+    platform::Delete("C:\\Data\\Bitmaps\\flag.bmp");
+    EXPECT_TRUE(DrawsWithin(1000));
+    EXPECT_EQ(LevelAt(2, 6), 0u);
+}
+
+TEST_F(PictureFields, HoldNobodyUpWhoseShareDoesNotAnswer) {
+    const std::filesystem::path behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    auto share = std::make_unique<platform::QuietShare>(behind, at);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    platform::MapDrive("B:", behind);
+    platform::MapDrive("S:", at);
+    EXPECT_FALSE(platform::WriteWhole("B:\\flag.bmp", WriteBmp(Flag(4, 2))));
+    SetUpSign(6, 16, LX_RGB16MB);
+    AddPicture().source.length = 12;
+    sources.Set(0, "S:\\flag.bmp ");
+    Begin();
+    const auto shown = picture;
+    EXPECT_EQ(LevelAt(2, 6), 0xFFu);
+
+    share->Hang();
+    const int64_t start = platform::Ticks();
+    for (int i = 0; i < 10; ++i) {
+        std::ranges::copy(background, picture.begin());
+        Begin();
+        platform::Sleep(10);
+        Draw();
+        EXPECT_EQ(picture, shown);
+    }
+    EXPECT_LT(platform::Ticks() - start, kSecond);
+    share.reset();
+    EXPECT_FALSE(DrawsWithin(500)) << "an empty folder is left";
 }
 
 TEST_F(PictureFields, LetThePictureBelowThrough) {

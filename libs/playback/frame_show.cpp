@@ -4,6 +4,13 @@
 #include "libs/datafile/data_frame.h"
 #include "libs/playback/gradient.h"
 #include "libs/transitions/effects.h"
+#include "platform/files/slow_folders.h"
+
+namespace {
+
+constexpr int kGradientPatience = 1000;  // milliseconds
+
+}  // namespace
 
 FrameShow::FrameShow(const PlanSettings& settings, std::string_view dataPath, LiveData& live)
     : m_dataPath(dataPath),
@@ -53,7 +60,10 @@ const uint8_t* FrameShow::Gradient() {
     const std::string_view name = FieldText(m_header.gradientMap);
     if (name != m_gradientName) {
         m_gradientName = name;
-        m_gradient = LoadGradient(m_dataPath, name, m_settings.rows, m_settings.columns);
+        const auto read = [folder = m_dataPath, name = *m_gradientName, settings = m_settings] {
+            return LoadGradient(folder, name, settings.rows, settings.columns);
+        };
+        m_gradient = platform::ReadInTime(GradientPath(m_dataPath, name), read, kGradientPatience);
     }
     return m_gradient.empty() ? nullptr : m_gradient.data();
 }

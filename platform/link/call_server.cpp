@@ -229,7 +229,8 @@ std::unique_ptr<Connection> CallServer::State::FromHere(OwnedFd socket) const {
     ucred peer{};
     socklen_t size = sizeof peer;
     getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &peer, &size);
-    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket)), Caller{false, peer.uid, {}});
+    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket)),
+                                        Caller{false, peer.uid, {}, peer.pid});
 }
 
 std::unique_ptr<Connection> CallServer::State::FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const {

@@ -18,6 +18,7 @@ struct Caller {
     bool isRemote = false;  // a holder of the key on another machine
     uint32_t user = 0;      // the user's number, for callers of this machine
     std::string address;    // the other machine's
+    int32_t process = 0;    // on this machine
 };
 const Caller* CurrentCaller();  // null outside a call
 

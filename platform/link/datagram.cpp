@@ -16,6 +16,8 @@
 namespace platform {
 namespace {
 
+constexpr int kRoomForBurst = 4 << 20;  // bytes; the system may give less
+
 sockaddr_in ToSystem(const DatagramAddress& address) {
     sockaddr_in system{};
     system.sin_family = AF_INET;
@@ -111,6 +113,7 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     OwnedFd socket(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
     Allow(*socket, SO_BROADCAST);
+    setsockopt(*socket, SOL_SOCKET, SO_RCVBUF, &kRoomForBurst, sizeof kRoomForBurst);
     const int no = 0;  // multicast that only other sockets of the computer have joined
     setsockopt(*socket, IPPROTO_IP, IP_MULTICAST_ALL, &no, sizeof no);
     // A free port is one that nobody shares; others may join once it is taken. An address of this machine is open to
@@ -161,7 +164,7 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
             return 0;
         if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
-        Await(m_line->writable, nullptr, EndOfWait(kForever));
+        if (const Error error = Await(m_line->writable, nullptr, EndOfWait(kForever))) return error;
     }
 }
 

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -7,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
@@ -284,8 +286,32 @@ TEST_F(SerialLines, EndWhenToldOrUnplugged) {
     EXPECT_EQ(port.WaitLines(kLineCts | kLineRing, happened, nullptr, 0), kErrorTimeout);
     const std::string much(1 << 20, 'x');  // that nobody takes
     EXPECT_EQ(port.Write(much.data(), much.size(), nullptr, 10), kErrorTimeout);
+    EXPECT_TRUE(port.IsThere());
     line.reset();
+    EXPECT_FALSE(port.IsThere());
     EXPECT_EQ(port.Read(&byte, 1, size, nullptr), kErrorReadFault);
+}
+
+TEST_F(SerialLines, AreKnownByTheirSocketWhateverAdapterIsThere) {
+    VirtualLine first("COM100"), second("COM101");
+    SettingsKey names = *SettingsKey::Open(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
+    const std::filesystem::path socket = RootFolder() / "socket";
+    names.SetText(socket.string(), "COM7");
+    const auto plugIn = [&](const char* port) {
+        std::filesystem::remove(socket);
+        for (const Setting& device : names.Values())
+            if (names.GetText(device.name) == port) std::filesystem::create_symlink(device.name, socket);
+    };
+    SerialPort port;
+    EXPECT_NE(port.Open("COM7", "baud=9600"), 0u);
+    for (VirtualLine* adapter : {&first, &second}) {
+        plugIn(adapter == &first ? "COM100" : "COM101");
+        EXPECT_FALSE(port.IsThere());
+        ASSERT_EQ(port.Open("COM7", "baud=9600"), 0u);
+        EXPECT_TRUE(port.IsThere());
+        adapter->Send("x");
+        EXPECT_EQ(Read(port, 1), "x");
+    }
 }
 
 TEST_F(SerialLines, AreOpenedByNameWithSettingsThatExist) {

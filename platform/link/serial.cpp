@@ -6,8 +6,10 @@
 
 #include <fcntl.h>
 #include <linux/serial.h>
+#include <poll.h>
 #include <sys/file.h>
 #include <sys/ioctl.h>
+#include <sys/stat.h>
 #include <termios.h>
 
 #include "platform/base/text.h"
@@ -18,6 +20,11 @@ namespace platform {
 namespace {
 
 constexpr int kLookAtLines = 10;  // milliseconds between looks at the modem lines
+
+// By a name that changes.
+bool IsAtUsbSocket(const std::string& device) {
+    return device.starts_with("/dev/ttyUSB") || device.starts_with("/dev/ttyACM");
+}
 
 std::string DeviceOf(std::string_view name) {
     auto names = SettingsKey::Open(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
@@ -76,8 +83,9 @@ uint32_t Happened(const serial_icounter_struct& before, const serial_icounter_st
 }  // namespace
 
 struct SerialPort::State : Line {
-    using Line::Line;
+    State(OwnedFd open, std::string path) : Line(std::move(open)), device(std::move(path)) {}
 
+    const std::string device;
     SerialTimeouts timeouts;
     serial_icounter_struct lines{};
 };
@@ -92,7 +100,7 @@ Error SerialPort::Open(std::string_view name, std::string_view settings) {
     if (name.starts_with("\\\\.\\")) name.remove_prefix(4);
     if (name.empty()) return kErrorFileNotFound;
     std::string device = DeviceOf(name);
-    if (device.empty()) {
+    if (device.empty() || IsAtUsbSocket(device)) {
         SerialPorts();  // it may have been plugged in since they were named
         device = DeviceOf(name);
     }
@@ -104,7 +112,7 @@ Error SerialPort::Open(std::string_view name, std::string_view settings) {
     if (tcsetattr(*line, TCSANOW, &way)) return ErrorFromErrno(errno);
     const int on = TIOCM_DTR | TIOCM_RTS;
     ioctl(*line, TIOCMBIS, &on);  // virtual lines have neither
-    m_state = std::make_unique<State>(std::move(line));
+    m_state = std::make_unique<State>(std::move(line), std::move(device));
     ioctl(*m_state->descriptor, TIOCGICOUNT, &m_state->lines);
     return 0;
 }
@@ -115,6 +123,14 @@ void SerialPort::Close() {
 
 bool SerialPort::IsOpen() const {
     return m_state != nullptr;
+}
+
+bool SerialPort::IsThere() const {
+    if (!m_state) return false;
+    pollfd line = {*m_state->descriptor, 0, 0};
+    struct stat own, now;
+    return poll(&line, 1, 0) == 0 && fstat(*m_state->descriptor, &own) == 0 &&
+           stat(m_state->device.c_str(), &now) == 0 && own.st_rdev == now.st_rdev;
 }
 
 void SerialPort::SetTimeouts(const SerialTimeouts& timeouts) {

@@ -1,6 +1,8 @@
 // Serial lines by their stored names: "COM2", "\\.\COM2". The machine settings map each name to a device:
 //
 //     HARDWARE\DEVICEMAP\SERIALCOMM    /dev/ttyS1 = "COM2"
+//
+// An adapter at a USB socket is known by the socket, "/dev/serial/by-path/…", since its own name changes.
 #pragma once
 
 #include <cstddef>
@@ -50,6 +52,7 @@ public:
     Error Open(std::string_view name, std::string_view settings);
     void Close();
     bool IsOpen() const;
+    bool IsThere() const;  // open, and its device has neither gone nor come back as another one
 
     // Ends by the time-outs with what came till then, perhaps nothing, and success. 995 when `stop` is set, 30 when the
     // device is gone.

@@ -27,6 +27,18 @@ std::vector<std::string> SerialDevices() {
     return devices;
 }
 
+// The socket at which a USB adapter is plugged in; empty for other devices.
+std::string SocketOf(const std::string& device) {
+    std::string socket;
+    std::error_code error;
+    for (const fs::directory_entry& link : fs::directory_iterator("/dev/serial/by-path", error)) {
+        const std::string path = link.path();
+        const bool isShorter = socket.empty() || std::pair(path.size(), path) < std::pair(socket.size(), socket);
+        if (isShorter && fs::canonical(path, error) == device) socket = path;  // of several names always the same
+    }
+    return socket;
+}
+
 int NumberOf(const std::string& port) {
     return StartsWithNoCase(port, "COM") ? LeadingInt(port.substr(3)) : INT32_MAX;
 }
@@ -44,7 +56,13 @@ std::vector<std::string> SerialPorts() {
         // A device that is unplugged keeps its name.
         if (std::error_code error; fs::exists(line.name, error)) present.push_back(*port);
     }
-    for (const std::string& device : SerialDevices()) {
+    for (std::string device : SerialDevices()) {
+        if (const std::string socket = SocketOf(device); !socket.empty()) {
+            const auto former = map->GetText(device);  // sockets had no names earlier
+            if (former && !map->GetText(socket) && !map->SetText(socket, *former))
+                std::ignore = map->DeleteValue(device);
+            device = socket;
+        }
         if (map->GetText(device)) continue;
         int number = 1;
         while (std::ranges::count(taken, "COM" + std::to_string(number))) ++number;

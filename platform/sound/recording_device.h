@@ -21,10 +21,14 @@ public:
     };
 
     std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
+        if (!isThere) return nullptr;
         return std::make_unique<Stream>(format, sounds.emplace_back(Sound{format, Ticks(), 0, {}}));
     }
 
+    bool IsThere() const override { return isThere; }
+
     std::deque<Sound> sounds;
+    bool isThere = true;
 
 private:
     class Stream : public SilentStream {

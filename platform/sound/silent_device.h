@@ -23,6 +23,7 @@ public:
     std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
         return std::make_unique<SilentStream>(format);
     }
+    bool IsThere() const override { return false; }
 };
 
 }  // namespace platform

@@ -10,7 +10,8 @@ constexpr double kLatency = 0.2;  // seconds that are written ahead
 
 class CardStream : public SoundStream {
 public:
-    CardStream(PaStream* stream, uint32_t channels) : m_stream(stream), m_channels(channels) {}
+    CardStream(PaStream* stream, uint32_t channels, bool& isThere)
+        : m_stream(stream), m_channels(channels), m_isThere(isThere) {}
     ~CardStream() override {
         Pa_AbortStream(m_stream);
         Pa_CloseStream(m_stream);
@@ -23,12 +24,14 @@ public:
 
     bool Write(std::span<const float> samples) override {
         const PaError error = Pa_WriteStream(m_stream, samples.data(), samples.size() / m_channels);
-        return error == paNoError || error == paOutputUnderflowed;
+        m_isThere = error == paNoError || error == paOutputUnderflowed;
+        return m_isThere;
     }
 
 private:
     PaStream* const m_stream;
     const uint32_t m_channels;
+    bool& m_isThere;  // the card's
 };
 
 class Card : public SoundDevice {
@@ -39,23 +42,29 @@ public:
     std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
         const PaStreamParameters parameters{m_device, static_cast<int>(format.channels), paFloat32, kLatency, nullptr};
         PaStream* stream = nullptr;
-        if (Pa_OpenStream(&stream, nullptr, &parameters, format.rate, paFramesPerBufferUnspecified, paNoFlag, nullptr,
-                          nullptr) != paNoError)
+        const PaError error = Pa_OpenStream(&stream, nullptr, &parameters, format.rate, paFramesPerBufferUnspecified,
+                                            paNoFlag, nullptr, nullptr);
+        if (error != paNoError) {
+            m_isThere = error == paInvalidSampleRate || error == paInvalidChannelCount;
             return nullptr;
-        auto opened = std::make_unique<CardStream>(stream, format.channels);
+        }
+        auto opened = std::make_unique<CardStream>(stream, format.channels, m_isThere);
         return Pa_StartStream(stream) == paNoError ? std::move(opened) : nullptr;
     }
 
+    bool IsThere() const override { return m_isThere; }
+
 private:
     const PaDeviceIndex m_device;
+    bool m_isThere = true;
 };
 
 void DropAlsaText(const char*, int, const char*, int, const char*, ...) {}
 
 }  // namespace
 
-// PortAudio also looks for a JACK server, whose library takes a lock that all programs of the computer share. One that is
-// killed at that moment would leave every other without sound, and waiting for ever. So it finds no server.
+// PortAudio also looks for a JACK server, whose library takes a lock that all programs of the computer share. One that
+// is killed at that moment would leave every other without sound, and waiting for ever. So it finds no server.
 extern "C" [[gnu::visibility("default")]] void* jack_client_open(const char*, int, int*, ...);
 void* jack_client_open(const char*, int, int*, ...) {
     return nullptr;

@@ -31,6 +31,8 @@ public:
 
     // Null when the device does not play that format, or is taken.
     virtual std::unique_ptr<SoundStream> Open(const SoundFormat& format) = 0;
+
+    virtual bool IsThere() const { return true; }  // false for good: open the machine's device anew
 };
 
 // The card, if there is one. A driven clock gets the silent device, which keeps to it. May take a moment.

@@ -46,6 +46,7 @@ int64_t SoundOutput::Feed() {
         const size_t most = std::min(room, m_samples.size() / m_format.channels) * m_format.channels;
         const size_t count = m_sounds.front()->Read(std::span(m_samples).first(most));
         if (count == 0) {
+            if (m_sounds.front()->IsLate()) return now + kFeedPeriod;
             m_sounds.pop_front();
         } else if (m_stream->Write(std::span(m_samples).first(count))) {
             m_end = std::max(m_end, now) +

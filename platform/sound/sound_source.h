@@ -16,8 +16,9 @@ public:
 
     virtual const SoundFormat& Format() const = 0;
 
-    // Whole frames, as many as fit or are left; gives the samples written. 0 at the end.
+    // Whole frames, as many as fit or are left; gives the samples written. 0 at the end, and where more is on its way.
     virtual size_t Read(std::span<float> samples) = 0;
+    virtual bool IsLate() const { return false; }  // more is on its way
 };
 
 // WAV and other common kinds; the content decides. Null when the file cannot be read as a sound.

@@ -48,7 +48,7 @@ CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priori
         if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, priority));
         m_outputs.push_back(isInput ? m_input.get() : m_ownOutputs.back().get());
     }
-    m_counter.emplace(priority);
+    m_counter.emplace(m_inputs, priority);
     m_thread = platform::Thread(
         "capture", [this] { Run(); }, platform::Thread::Running, priority);
 }
@@ -61,6 +61,7 @@ CLxCRtdCommThread::~CLxCRtdCommThread() {
 std::vector<std::string> CLxCRtdCommThread::OutputStatuses() const {
     std::vector<std::string> statuses;
     for (const CLxCRtdPort* output : m_outputs) statuses.push_back(output->GetStatus());
+    for (const std::string& trouble : m_inputs.Troubles()) statuses.push_back("Error: " + trouble);
     return statuses;
 }
 
@@ -161,7 +162,7 @@ void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     if (const auto settings = OdometerOf(command, 5))
         m_counter->SendToSign(*settings, server, input, *data, offset);
     else
-        m_signs.SetRealTimeData(server, input, *data, offset, 0);
+        m_inputs.Set(m_signs, server, input, *data, offset);
 }
 
 // Offset and length of the data, output, frame, and how a number runs.

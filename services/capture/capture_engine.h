@@ -15,6 +15,7 @@
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
 #include "services/capture/capture_port.h"
+#include "services/capture/sign_inputs.h"
 #include "services/capture/timed_counter.h"
 #include "services/capture/transmission_finder.h"
 
@@ -30,7 +31,7 @@ public:
 
     const std::string& GetCapturePath() const { return m_path; }
     std::string InputStatus() const { return m_input->GetStatus(); }
-    std::vector<std::string> OutputStatuses() const;
+    std::vector<std::string> OutputStatuses() const;  // and of the inputs of signs that refuse what is captured
 
 private:
     // What came, and what happened after it.
@@ -71,6 +72,7 @@ private:
     // The capture thread's own.
     TransmissionFinder m_finder{m_file};
     CLxCmnSS m_signs;
+    SignInputs m_inputs;
     commands::SignServices m_executor{m_signs};
 
     // In the order of the file, without those that have no type. One that is the input, too, is the same port.

@@ -1,11 +1,14 @@
 #include "services/capture/capture_engine.h"
 
+#include <fstream>
+
 #include <gmock/gmock.h>
 
 #include "libs/equipment/rtd_protocol.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "platform/service/event_log.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/virtual_line.h"
 #include "services/capture/capture_testing.h"
@@ -172,6 +175,44 @@ TEST_F(Capture, HearsOthersAtItsPortButNotItself) {
     EXPECT_EQ(heard, "\r1002|0  X|\r20020  X|");
     Sleep(1000);
     EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 X"));
+}
+
+TEST_F(Capture, FilesWithOnePortAllHearWhatIsSentToThisComputer) {
+    platform::DatagramSocket equipment;
+    ASSERT_EQ(equipment.Open(0), 0u);
+    const uint16_t port = equipment.Port();  // a free one
+    ASSERT_EQ(equipment.Open(0), 0u);
+    const auto first =
+        Start({.input = Port(kNetwork, port), .transmissions = {Framed({"SendRealTimeData 1 1 Local 1 0"})}});
+    const auto second =
+        Start({.input = Port(kNetwork, port), .transmissions = {Framed({"SendRealTimeData 1 1 Local 2 0"})}});
+    ASSERT_EQ(equipment.Send("\x02X\x03", 3, {0x7F000001, port}), 0u);
+    Sleep(100);
+    EXPECT_THAT(TakeCalls(), testing::UnorderedElementsAre("0 0 0 X", "1 0 0 X"));
+}
+
+TEST_F(Capture, TellsOfInputsThatAreNotSetUp) {
+    bool isSetUp = false;
+    m_signs.Answer(signclient::lxssSetRealTimeDataEx,
+                   [&](signclient::Long, signclient::Bytes, signclient::Long, signclient::Long) { return isSetUp; });
+    m_signs.Answer(signclient::lxssGetRealTimeDataEx, [&](signclient::Long, signclient::OutBytes&, signclient::Long,
+                                                          signclient::Long) { return isSetUp; });
+    VirtualLine in("COM1");
+    const auto capture =
+        Start({.input = Port(kSerial, 1), .transmissions = {Framed({"SendRealTimeData 1 1 Local 3 0"})}});
+    const auto statusAfterScore = [&] {
+        in.Send("\x02X\x03");
+        Sleep(100);
+        return capture->OutputStatuses();
+    };
+    const std::string why = "Input3 is not set up on \"Local\".";
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(statusAfterScore(), ElementsAre(testing::StartsWith("Error: " + why)));
+    std::string events;
+    std::getline(std::ifstream(platform::EventLogFile()), events, '\0');
+    EXPECT_NE(events.find(why), events.npos);
+    EXPECT_EQ(events.find(why), events.rfind(why)) << "told once";
+    isSetUp = true;
+    EXPECT_THAT(statusAfterScore(), ElementsAre());
 }
 
 TEST_F(Capture, CountsNumbersOnSignsAndOutputs) {

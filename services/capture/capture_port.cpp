@@ -1,11 +1,13 @@
 #include "services/capture/capture_port.h"
 
 #include <algorithm>
-#include <vector>
+#include <array>
 
 #include "libs/equipment/rtd_protocol.h"
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
+#include "platform/time/blocking.h"
+#include "services/capture/events.h"
 
 namespace captureservice {
 
@@ -14,11 +16,9 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kBetweenTries = 1000;       // milliseconds until a line is opened again
 constexpr int kLookAtLines = 10;          // milliseconds between two looks at the modem lines
 constexpr size_t kMostQueued = 1 << 20;   // bytes that wait for a slow line
 constexpr size_t kLongestDatagram = 545;  // of those that are sent
-constexpr size_t kRoom = 65536;           // for any datagram
 
 }  // namespace
 
@@ -34,7 +34,7 @@ CLxCRtdPort::CLxCRtdPort(const CLxFileCRtdPort& settings, platform::Priority pri
         SetStatus("Error: Read thread ended");
         return;
     }
-    m_isOpen = Open();
+    m_device.Look();
     m_reader = platform::Thread(
         "capture input", [this] { Read(); }, platform::Thread::Running, priority);
     m_writer = platform::Thread(
@@ -59,69 +59,65 @@ void CLxCRtdPort::SetStatus(std::string status) {
 
 // --- In
 
-bool CLxCRtdPort::Open() {
+platform::Error CLxCRtdPort::Open() {
     Guard guard(m_lineLock);
     const int port = m_settings.GetPort();
     if (IsSerial()) {
         const int baud = m_settings.GetBaud(), dataBits = m_settings.GetDatabits();
         const std::string& parity = m_settings.GetParity();
-        const bool isOpen = m_line.Open(Format("COM%d", port), LineSettings{baud, parity, dataBits}.Text()) == 0;
-        SetStatus(isOpen ? Format("COM%d,%d,%d,%s", port, baud, dataBits, parity.c_str())
-                         : Format("Error: COM%d Failed to open", port));
-        return isOpen;
+        const platform::Error error = m_line.Open(Format("COM%d", port), LineSettings{baud, parity, dataBits}.Text());
+        SetStatus(error ? Format("Error: COM%d Failed to open", port)
+                        : Format("COM%d,%d,%d,%s", port, baud, dataBits, parity.c_str()));
+        return error;
     }
     // Records leave from a port of their own: whoever answers one then reaches this service and no other of the
     // computer, and it can tell its own from what others say. Without a consumer it must not listen, or it would keep
     // from others what is sent to this computer alone.
-    const bool isOpen = m_sender.Open(0) == 0 && (!m_consumer || m_listener.Open(static_cast<uint16_t>(port)) == 0);
-    SetStatus(Format(isOpen ? "IPX Socket %d" : "Error: IPX Socket %d failed to open", port));
-    return isOpen;
+    platform::Error error = m_sender.Open(0);
+    if (!error && m_consumer) error = m_inbox.Open(static_cast<uint16_t>(port), platform::DatagramInbox::Hears::Port);
+    SetStatus(Format(error ? "Error: IPX Socket %d failed to open" : "IPX Socket %d", port));
+    return error;
+}
+
+void CLxCRtdPort::Close() {
+    {
+        Guard guard(m_lineLock);
+        m_line.Close();
+    }
+    SetStatus(Format("Error: COM%d Failed to open", m_settings.GetPort()));
+    if (m_consumer) m_consumer->Interrupted();
+}
+
+void CLxCRtdPort::Tell(platform::Error error) const {
+    const std::string name = Format(IsSerial() ? "port \"COM%d\"" : "IPX or IP socket \"%d\"", m_settings.GetPort());
+    ReportCapture(error ? platform::EventType::Error : platform::EventType::Information,
+                  "The " + name + (error ? " failed to open." : " is open now."));
 }
 
 void CLxCRtdPort::Read() {
-    while (!m_stop.IsSet()) {
-        if (m_isOpen && IsSerial()) ReadLine();
-        if (m_isOpen && !IsSerial()) ReadDatagrams();
-        if (m_stop.Wait(kBetweenTries)) return;
-        m_isOpen = Open();
+    for (;;) {
+        int64_t until = m_device.Look();
+        platform::Event* arrived = nullptr;
+        if (m_device.IsOpen() && IsSerial()) arrived = &m_line.Readable();
+        if (m_device.IsOpen() && !IsSerial()) arrived = &m_inbox.Arrived();
+        if (m_device.IsOpen() && m_lines) until = std::min(until, platform::After(kLookAtLines));
+        if (platform::WaitAnyUntil(std::array{&m_stop, arrived}, until) == 0) return;
+        if (!m_device.IsOpen()) continue;
+        IsSerial() ? ReadLine() : ReadDatagrams();
     }
 }
 
 void CLxCRtdPort::ReadLine() {
-    std::vector<char> bytes(2048);
-    for (;;) {
-        if (platform::WaitAny({&m_stop, &m_line.Readable()}, m_lines ? kLookAtLines : platform::kForever) == 0) return;
-        size_t got = 0;
-        if (m_line.ReadArrived(bytes.data(), bytes.size(), got)) {
-            SetStatus(Format("Error: COM%d Failed to open", m_settings.GetPort()));
-            if (m_consumer) m_consumer->Interrupted();
-            return;
-        }
-        if (m_consumer && got) m_consumer->Received({bytes.data(), got});
-        uint32_t happened = 0;
-        if (m_lines && m_line.WaitLines(m_lines, happened, nullptr, 0) == 0) m_consumer->LinesChanged(happened);
-    }
+    size_t got = 0;
+    if (m_line.ReadArrived(m_bytes.data(), m_bytes.size(), got)) return m_device.Close();
+    if (m_consumer && got) m_consumer->Received({m_bytes.data(), got});
+    uint32_t happened = 0;
+    if (m_lines && m_line.WaitLines(m_lines, happened, nullptr, 0) == 0) m_consumer->LinesChanged(happened);
 }
 
 void CLxCRtdPort::ReadDatagrams() {
-    if (!m_consumer) {
-        m_stop.Wait();
-        return;
-    }
-    std::vector<char> bytes(kRoom);
-    for (;;) {
-        size_t got = 0;
-        platform::DatagramAddress sender;
-        switch (m_listener.Receive(bytes.data(), bytes.size(), got, sender, &m_stop)) {
-            case 0:
-                if (got && !m_sender.IsFromHere(sender)) m_consumer->Received({bytes.data(), got});
-                break;
-            case platform::kErrorOperationAborted:
-                return;
-            default:
-                if (m_stop.Wait(kBetweenTries)) return;
-        }
-    }
+    while (const auto datagram = m_inbox.Take())
+        if (!datagram->data.empty() && !m_sender.IsFromHere(datagram->from)) m_consumer->Received(datagram->data);
 }
 
 // --- Out
@@ -165,7 +161,7 @@ void CLxCRtdPort::WriteQueued() {
 void CLxCRtdPort::Send(std::string_view data) {
     Guard guard(m_lineLock);
     if (IsSerial()) {
-        m_line.Write(data.data(), data.size(), &m_stop);
+        std::ignore = m_line.Write(data.data(), data.size(), &m_stop);
         return;
     }
     const platform::DatagramAddress everybody{platform::kBroadcast, static_cast<uint16_t>(m_settings.GetPort())};

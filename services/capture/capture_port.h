@@ -1,5 +1,5 @@
-// A line to equipment outside: a serial one, or the datagrams that everybody at a port hears. It opens itself again
-// when its device was gone.
+// A line to equipment outside: a serial one, or the datagrams that everybody at a port hears. It may be plugged in
+// later, and again.
 #pragma once
 
 #include <atomic>
@@ -7,9 +7,12 @@
 #include <deque>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "libs/datafile/capture_file.h"
 #include "platform/link/datagram.h"
+#include "platform/link/datagram_inbox.h"
+#include "platform/link/device_keeper.h"
 #include "platform/link/serial.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
@@ -48,9 +51,11 @@ private:
     bool IsSerial() const { return m_settings.GetType() == CLxFileCRtdPort::kSerial; }
 
     void Read();
-    bool Open();
-    void ReadLine();       // until the device is gone, or it is time to end
-    void ReadDatagrams();  // until it is time to end
+    platform::Error Open();
+    void Close();
+    void Tell(platform::Error error) const;
+    void ReadLine();
+    void ReadDatagrams();
 
     void WriteQueued();
     void Send(std::string_view data);
@@ -70,11 +75,15 @@ private:
 
     platform::Event m_isQueued{platform::Event::Auto};
 
-    platform::Lock m_lineLock;  // for opening the line, and for sending
+    platform::Lock m_lineLock;  // for opening and closing the line, and for sending
     platform::SerialPort m_line;
-    platform::DatagramSocket m_listener;
+    platform::DatagramInbox m_inbox;
     platform::DatagramSocket m_sender;
-    bool m_isOpen = false;  // the reader's own
+    std::vector<char> m_bytes = std::vector<char>(2048);
+    platform::DeviceKeeper m_device{{.open = [this] { return Open(); },
+                                     .isThere = [this] { return !IsSerial() || m_line.IsThere(); },
+                                     .close = [this] { Close(); },
+                                     .tell = [this](platform::Error error) { Tell(error); }}};
 
     platform::Thread m_reader;
     platform::Thread m_writer;

@@ -5,6 +5,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "services/capture/calls.h"
+#include "services/capture/events.h"
 
 namespace captureservice {
 
@@ -13,13 +14,6 @@ namespace {
 using platform::ConsoleStatus;
 using platform::EventType;
 using platform::ServiceState;
-
-constexpr uint32_t kServiceStarting = 0x40000201;
-constexpr uint32_t kServiceStarted = 0x40000202;
-constexpr platform::EventText kEventTexts[] = {
-    {kServiceStarting, "The custom real-time data service is starting.\n"},
-    {kServiceStarted, "The custom real-time data service is started.\n"},
-};
 
 platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
     const bool isNormal = std::any_of(arguments.begin() + 1, arguments.end(), [](const std::string& argument) {
@@ -31,13 +25,13 @@ platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
 }  // namespace
 
 CaptureService::CaptureService()
-    : ServiceHost({.name = "LxCRtdS",
+    : ServiceHost({.name = kServiceName,
                    .displayName = "Orvid Custom RTD",
                    .banner = "LxCRtdS",
                    .runLock = "LXCRTDS_RUN",
                    .dependsOn = {"LxSign"},
                    .automatic = true,
-                   .events = kEventTexts}) {}
+                   .events = CaptureEventTexts()}) {}
 
 void CaptureService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/service/console.h"
+#include "services/capture/sign_inputs.h"
 
 namespace captureservice {
 
@@ -85,7 +86,7 @@ void CLxCRtdTimedCounter::Send() {
     }
     for (CLxCRtdPort* port : targets.ports) targets.record(*port, text);
     for (const std::string& server : targets.servers)
-        m_signs.SetRealTimeData(server, targets.input, text, targets.offset, 0);
+        m_inputs.Set(m_signs, server, targets.input, text, targets.offset);
     platform::ConsoleStatus(0, 15, trace);
 }
 

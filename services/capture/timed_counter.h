@@ -16,12 +16,13 @@
 namespace captureservice {
 
 class CLxCRtdPort;
+class SignInputs;
 
 class CLxCRtdTimedCounter {
 public:
     using Record = std::function<void(CLxCRtdPort& port, std::string_view text)>;  // writes one
 
-    explicit CLxCRtdTimedCounter(platform::Priority priority) : m_priority(priority) {}
+    CLxCRtdTimedCounter(SignInputs& inputs, platform::Priority priority) : m_inputs(inputs), m_priority(priority) {}
     ~CLxCRtdTimedCounter();
     CLxCRtdTimedCounter(const CLxCRtdTimedCounter&) = delete;
     CLxCRtdTimedCounter& operator=(const CLxCRtdTimedCounter&) = delete;
@@ -45,6 +46,7 @@ private:
     void Run();
     void Send();
 
+    SignInputs& m_inputs;
     const platform::Priority m_priority;
     platform::Event m_exit;
     platform::Event m_hasGoal{platform::Event::Auto};

@@ -11,7 +11,7 @@ void ConnectedGroups::KeepIn(std::string file) {
     platform::Guard guard(m_lock);
     m_file = std::move(file);
     std::string text;
-    platform::ReadWhole(m_file, text);
+    std::ignore = platform::ReadWhole(m_file, text);
     for (const std::string_view number : platform::Split(text, "\n")) m_groups.insert(platform::LeadingInt(number));
 }
 
@@ -34,7 +34,7 @@ void ConnectedGroups::Save() {
     if (m_file.empty()) return;
     std::string text;
     for (const int32_t group : m_groups) text += std::to_string(group) + "\n";
-    platform::WriteWhole(m_file, text);
+    std::ignore = platform::WriteWhole(m_file, text);
 }
 
 }  // namespace groupservice

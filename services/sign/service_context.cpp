@@ -46,7 +46,8 @@ void ServiceContext::Stop(const std::function<void()>& progress) {
     for (CTempSensor& sensor : sensors) sensor.Stop();
     progress();
     sound.StopThread();
-    while (!log.Stop(kPatience)) progress();
+    for (int i = 0; i < 5 && !log.Stop(kPatience); ++i) progress();
+    log.LetGo();
 }
 
 }  // namespace signservice

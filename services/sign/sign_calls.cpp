@@ -76,14 +76,25 @@ Error ListServers(OutBytes& servers, Long flag) {
 
 // --- Real-time data: the text on show, the one in preparation, or both
 
+std::string CallingProgram() {
+    const platform::Caller* caller = platform::CurrentCaller();
+    if (!caller) return {};
+    return caller->isRemote ? caller->address : std::to_string(caller->process);
+}
+
+// Data of equipment also comes by calls, from the capture service for one.
+RtdWriter WriterOf(const CRtdInput& input) {
+    return input.IsPreviewer(CallingProgram()) ? RtdWriter::Previewer : RtdWriter::Equipment;
+}
+
 bool SetRealTimeData(CRtdInput& input, Bytes data, Long offset, Long target) {
-    bool isShown = (target == 0 || target == 2) && input.SetDisplayData(offset, data);
+    bool isShown = (target == 0 || target == 2) && input.SetDisplayData(offset, data, true, WriterOf(input));
     bool isPrepared = (target == 1 || target == 2) && input.SetCaptureData(offset, data);
     return isShown || isPrepared;
 }
 
 bool BlankRealTimeData(CRtdInput& input, Long size, Long offset, Long target) {
-    bool isShown = (target == 0 || target == 2) && input.BlankDisplayData(offset, size);
+    bool isShown = (target == 0 || target == 2) && input.BlankDisplayData(offset, size, true, WriterOf(input));
     bool isPrepared = (target == 1 || target == 2) && input.BlankCaptureData(offset, size);
     return isShown || isPrepared;
 }
@@ -198,13 +209,16 @@ void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
     server.Answer(lxssSetTSDRealTimeData, input,
                   [](CRtdInput& to, Bytes fields, Long offset, Long target, Long signal, Char leftSeparator,
                      Char rightSeparator, Long width) {
-                      return to.SetFieldData(offset, fields, target, signal != 0, leftSeparator, rightSeparator,
-                                             width) == 0;
+                      return to.SetFieldData(offset, fields, target, signal != 0, leftSeparator, rightSeparator, width,
+                                             WriterOf(to)) == 0;
                   });
-    server.Answer(lxssSendRealTimeDataPort, input, &CRtdInput::SendToPort);
+    server.Answer(lxssSendRealTimeDataPort, input,
+                  [](CRtdInput& of, Bytes data) { return of.SendToPort(data, WriterOf(of)); });
     server.Answer(lxssGetRTDChangeFlag, input, NumberOf<&CRtdInput::GetChangeCount>);
-    server.Answer(lxssSetRTDPreviewMode, input,
-                  [&service](CRtdInput& of, Long on) { return SetPreviewMode(service, of, on != 0); });
+    server.Answer(lxssSetRTDPreviewMode, input, [&service](CRtdInput& of, Long on) {
+        of.SetPreviewer(CallingProgram());
+        return SetPreviewMode(service, of, on != 0);
+    });
     server.Answer(lxssGetRTDPreviewMode, input, NumberOf<&CRtdInput::GetPreviewMode>);
     server.Answer(lxssCopyRTDCaptureToDisplay, input, [&service](CRtdInput& of, Long leavePreview) {
         return CopyCaptureToDisplay(service, of, leavePreview != 0);

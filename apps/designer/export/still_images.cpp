@@ -9,6 +9,7 @@
 #include "libs/playback/data_fields.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 
 namespace designer {
 
@@ -77,7 +78,7 @@ std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillI
     const SLxBulbLayout sign(size.rows, size.columns, size.color);
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    DataFields fields(live, dataPath, sign.rows, sign.columns, sign.color);
+    DataFields fields(live, dataPath, sign.rows, sign.columns, sign.color, platform::kFolderPatience);
 
     for (const auto& [frame, path] : images) {
         if (!goesOn(frame)) return {};

@@ -143,6 +143,7 @@ void LiveDataPage::SetData() {
     const int offset = Control<SpinBox>(kOffset)->value();
     if (!HasInput()) return;
     if (data.empty()) return Warn("There is no RTD data specified to set!");
+    if (m_size == 0) return Warn("This input is not set up. Save it on \"RTD Inputs\" first.");
     if (offset < 1 || static_cast<size_t>(offset) > m_size) return Warn("Invalid offset value!");
     Send(data, offset - 1, "Error Setting RTD data!");
 }

@@ -32,7 +32,7 @@ std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
     std::vector<SendProgress::File> files;
     for (const std::string& path : paths) {
         platform::FileInfo info;
-        platform::GetInfo(path, info);
+        std::ignore = platform::GetInfo(path, info);
         files.push_back({path, info.size});
     }
     return files;

@@ -42,10 +42,10 @@ private:
         LookAtCards();
         if (IsOneHost(host)) {
             for (uint32_t address : m_computers.AddressesOf(host))
-                m_socket.Send(bytes.data(), bytes.size(), {address, m_port});
+                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {address, m_port});
         } else {
             for (const platform::NetworkCard& card : m_cards)
-                m_socket.Send(bytes.data(), bytes.size(), {host, m_port}, card.host);
+                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {host, m_port}, card.host);
         }
     }
 

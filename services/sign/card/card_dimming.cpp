@@ -79,11 +79,11 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
     int32_t value;
     uint8_t level;
     {
-        platform::Guard guard(m_lock);
-        value = UpdateDimming(m_state, m_sign.Config());
-        level = m_state.level;
+        const auto state = m_state.Hold();
+        value = UpdateDimming(*state, m_sign.Config());
+        level = state->level;
     }
-    if (m_isForVideoLink && m_videoLink.IsOpen()) m_videoLink.PostDimming(level / 2);
+    if (m_isForVideoLink) m_videoLink.PostDimming(level / 2);
     m_isForVideoLink = false;
     if (!card.IsOpen()) return platform::kNever;
     const Error error = card.Control(kCardSetDimming, std::as_bytes(std::span(&value, 1)), 0, m_request);
@@ -102,6 +102,7 @@ void DimmingSender::TakeResult(Error error, const platform::Device& card) {
             platform::EventType::Error, kDimmingNotWritten,
             {m_sign.Config().device, m_sign.Name(), std::to_string(error), std::to_string(LastReply(card))});
     }
+    if (!error && m_error) m_sign.Log().EndFault(m_sign.Name(), SignFault::Dimming);
     m_error = error;
 }
 

@@ -1,12 +1,15 @@
 #include "services/sign/data/frame_store.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "common/bulb_layout.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/sequence_file.h"
 #include "libs/playback/data_fields.h"
+#include "platform/files/slow_folders.h"
 #include "services/sign/playing/live_data.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -15,32 +18,48 @@ namespace signservice {
 
 namespace {
 
-struct Picture {
-    tag_LX_GRP_HDR header;
+constexpr int kPatience = 10'000;  // milliseconds with each of the two folders; the input hears nothing meanwhile
+
+struct Source {
+    StoreResult result = kSourceNotOpened;
+    tag_LX_SOS_FRM start{};
+    tag_LX_GRP_HDR header{};
     std::vector<std::byte> bulbs;
+    std::vector<std::byte> dataFrame;  // the whole chunk, if it is one
 };
 
 bool IsForSameSign(const tag_LX_SOS_FRM& a, const tag_LX_SOS_FRM& b) {
     return a.rows == b.rows && a.columns == b.columns && a.color == b.color;
 }
 
-StoreResult ReadPicture(const CSign& sign, CLxSequenceFile& file, uint32_t number, Picture& picture) {
-    if (number < 1 || number > static_cast<uint32_t>(file.FrameCount())) return kNoSourceFrame;
-    CLxFrame* frame = file.Frame(static_cast<int>(number));
-    if (!frame) return kNoSourceFrame;
-    if (frame->Type() != FourCC("grp ") && frame->Type() != FourCC("dat ")) return kNoPicture;
-    picture.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
-    picture.bulbs = file.Picture(static_cast<int>(number));
+Source ReadSource(const FramePlace& place) {
+    Source source;
+    CLxSequenceFile file;
+    if (!file.Open(place.path, LxOpenRead)) return source;
+    source.start = *file.SosData();
+    source.result = kNoSourceFrame;
+    const bool hasPlace = place.frame >= 1 && place.frame <= static_cast<uint32_t>(file.FrameCount());
+    CLxFrame* frame = hasPlace ? file.Frame(static_cast<int>(place.frame)) : nullptr;
+    if (!frame) return source;
+    const uint32_t kind = frame->Type();
+    source.result = kind == FourCC("grp ") || kind == FourCC("dat ") ? kStored : kNoPicture;
+    if (source.result) return source;
+    source.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
+    source.bulbs = file.Picture(static_cast<int>(place.frame));
+    if (kind == FourCC("dat "))
+        source.dataFrame.assign(frame->StartOfChunkPtr(), frame->StartOfChunkPtr() + kChunkHeadSize + frame->GetSize());
+    return source;
+}
 
-    if (const auto* withData = dynamic_cast<const CLxDataFrame*>(frame)) {
-        const tag_LX_SOS_FRM start = *file.SosData();
-        const auto color = static_cast<tag_LX_SIGN_COLOR>(start.color);
-        SignLiveData live(sign, SignLiveData::Texts::Captured);
-        DataFields fields(live, sign.Service().dataPath, start.rows, start.columns, color);
-        fields.Begin(*withData);
-        fields.DrawFields(std::span(picture.bulbs).first(BulbBytes(start.rows, start.columns, color)), {}, true);
-    }
-    return kStored;
+void DrawData(const CSign& sign, Source& source) {
+    CLxDataFrame frame;
+    if (source.dataFrame.empty() || !frame.AttachToFile(source.dataFrame)) return;
+    const tag_LX_SOS_FRM& start = source.start;
+    const auto color = static_cast<tag_LX_SIGN_COLOR>(start.color);
+    SignLiveData live(sign, SignLiveData::Texts::Captured);
+    DataFields fields(live, sign.Service().dataPath, start.rows, start.columns, color, platform::kFolderPatience);
+    fields.Begin(frame);
+    fields.DrawFields(std::span(source.bulbs).first(BulbBytes(start.rows, start.columns, color)), {}, true);
 }
 
 // The frame of that number as one that has nothing but a picture.
@@ -54,21 +73,8 @@ CLxGphFrame* MakePictureFrame(CLxSequenceFile& file, int number) {
     return dynamic_cast<CLxGphFrame*>(file.FrameToDraw(number));
 }
 
-}  // namespace
-
-StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const FramePlace& target, bool isAlone) {
-    Picture picture;
-    tag_LX_SOS_FRM start;
-    {
-        // Closed before the target is saved, which may be the same file.
-        CLxSequenceFile file;
-        if (!file.Open(source.path, LxOpenRead)) return kSourceNotOpened;
-        start = *file.SosData();
-        if (StoreResult result = ReadPicture(sign, file, source.frame, picture)) return result;
-    }
-
+StoreResult WriteTarget(const Source& source, const FramePlace& target, const SignConfig& config, bool isAlone) {
     CLxSequenceFile file;
-    const SignConfig& config = sign.Config();
     const bool isOpen = isAlone || !platform::Exists(target.path)
                             ? file.OpenCreate(target.path, static_cast<uint16_t>(config.rows),
                                               static_cast<uint16_t>(config.columns), config.color, config.pixelTech)
@@ -76,14 +82,27 @@ StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const Fra
     if (!isOpen || !file.SosData()) return kTargetNotOpened;
 
     const bool hasPlace = target.frame >= 1 && target.frame <= CLxSequenceFile::kMaxFrames;
-    if (!hasPlace || !IsForSameSign(start, *file.SosData())) return kNoTargetFrame;
+    if (!hasPlace || !IsForSameSign(source.start, *file.SosData())) return kNoTargetFrame;
     CLxGphFrame* frame = MakePictureFrame(file, static_cast<int>(target.frame));
     if (!frame) return kNoTargetFrame;
-    *frame->GphHdr() = picture.header;
+    *frame->GphHdr() = source.header;
     frame->GphHdr()->bulbMethod = LX_BULB_RAW;
     const std::span<std::byte> bulbs = frame->GetBulbObj()->Content();
-    std::copy_n(picture.bulbs.begin(), std::min(bulbs.size(), picture.bulbs.size()), bulbs.begin());
+    std::copy_n(source.bulbs.begin(), std::min(bulbs.size(), source.bulbs.size()), bulbs.begin());
     return file.Update() ? kStored : kNotSaved;
+}
+
+}  // namespace
+
+StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const FramePlace& target, bool isAlone) {
+    Source read = platform::ReadInTime(
+        source.path, [source] { return ReadSource(source); }, kPatience);
+    if (read.result) return read.result;
+    DrawData(sign, read);
+    const auto write = [read = std::move(read), target, config = sign.Config(), isAlone] {
+        return std::optional(WriteTarget(read, target, config, isAlone));
+    };
+    return platform::ReadInTime(target.path, write, kPatience).value_or(kNotSaved);
 }
 
 }  // namespace signservice

@@ -7,10 +7,10 @@
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/folder_watch.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/events.h"
-#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -23,6 +23,7 @@ constexpr int kWatched = 60'000;
 constexpr int kUnwatched = 1000;
 constexpr int kMissing = 100;
 constexpr int kMissingForLong = 5000;
+constexpr int kEmptied = 1000;  // many programs empty a file before they write it
 constexpr int kFewFailures = 20;
 
 std::unique_ptr<platform::FolderWatch> WatchFolderOf(const std::string& path) {
@@ -45,7 +46,7 @@ struct FileTransport::Content {
         if (platform::GetInfo(path, info)) return std::nullopt;
         Content content{info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
         size_t got = 0;
-        file.Read(content.text.data(), content.text.size(), got);
+        if (file.Read(content.text.data(), content.text.size(), got)) return std::nullopt;
         content.text.resize(got);
         return content;
     }
@@ -53,7 +54,7 @@ struct FileTransport::Content {
 
 void FileTransport::Run() {
     const std::string& path = m_settings.source;
-    auto watch = ReadInTime(path, [path] { return WatchFolderOf(path); });
+    auto watch = platform::ReadInTime(path, [path] { return WatchFolderOf(path); });
     if (!watch || !watch->IsWatching()) {
         watch.reset();
         m_log.Report(platform::EventType::Error, kInputFileNotWatched,
@@ -72,6 +73,9 @@ void FileTransport::Run() {
             case Missing:
                 next = ++failures < kFewFailures ? kMissing : kMissingForLong;
                 break;
+            case Emptied:
+                wait = kEmptied;
+                continue;
             case Same:
                 failures = 0;
                 next = std::max(next, kUnwatched);
@@ -88,10 +92,16 @@ void FileTransport::Run() {
 
 FileTransport::Seen FileTransport::Look(bool wasTold) {
     const std::string& path = m_settings.source;
-    std::optional<Content> content = ReadInTime(path, [path] { return Content::Read(path); });
+    std::optional<Content> content = platform::ReadInTime(path, [path] { return Content::Read(path); });
     if (!content) return Missing;
     const bool isNew = content->size != m_size || content->writeTime != m_writeTime;
     if (!isNew && !wasTold) return Same;
+    if (!content->text.empty() || m_text.empty()) {
+        m_emptiedAt = 0;
+    } else {
+        if (m_emptiedAt == 0) m_emptiedAt = platform::Ticks();
+        if (platform::Ticks() - m_emptiedAt < kEmptied * platform::kTicksPerMillisecond) return Emptied;
+    }
 
     std::string text = std::move(content->text);
     if (m_settings.isTextFile) {
@@ -102,8 +112,9 @@ FileTransport::Seen FileTransport::Look(bool wasTold) {
     // Two writes within a few milliseconds may leave the same time.
     if (!isNew && text == m_text) return Same;
 
-    m_input.SetDisplayData(0, text, false);
-    m_input.SetCaptureData(0, text, false);
+    const std::string shown = text + std::string(m_text.size() - std::min(text.size(), m_text.size()), ' ');
+    m_input.SetDisplayData(0, shown, false);
+    m_input.SetCaptureData(0, shown, false);
     m_input.SignalChange();
     m_size = content->size;
     m_writeTime = content->writeTime;

@@ -14,7 +14,7 @@ public:
     using RtdTransport::RtdTransport;
 
 private:
-    enum Seen { Missing, Same, Changed };
+    enum Seen { Missing, Emptied, Same, Changed };
     struct Content;
 
     void Run() override;
@@ -24,6 +24,7 @@ private:
     uint64_t m_size = 0;
     int64_t m_writeTime = 0;
     std::string m_text;
+    int64_t m_emptiedAt = 0;  // by the clock's counter; 0 while it is not
 };
 
 // The lines of a text, each cut and filled up with blanks to `lineSize`, with tabs at every `tabSize` columns (0 drops

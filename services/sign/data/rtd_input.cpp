@@ -42,6 +42,9 @@ std::string AlignedField(std::string_view text, uint32_t width, bool isRight, si
 
 struct CRtdInput::State {
     std::string& Target() { return isPreviewing ? capture : display; }
+    bool OutlastsPreview(RtdWriter writer) const {
+        return isPreviewing && writer == RtdWriter::Equipment && !hasRequested;
+    }
 
     // False when nothing changes.
     static bool Write(std::string& text, uint32_t offset, std::string_view data) {
@@ -55,8 +58,11 @@ struct CRtdInput::State {
     platform::Lock lock;  // for all that follows
     std::string display;  // both texts are empty while the input is not started
     std::string capture;
+    std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
-    uint32_t changeBits = 0;  // a sign's is that of its number, counted on from 32 to 0
+    std::string previewer;
+    bool hasRequested = false;  // data for the preview
+    uint32_t changeBits = 0;    // a sign's is that of its number, counted on from 32 to 0
     uint32_t changeCount = 0;
     std::shared_ptr<RtdTransport> transport;
 };
@@ -113,12 +119,14 @@ void CRtdInput::ShowStatus(int column, std::string_view text) const {
     platform::ConsoleStatus(column, kConsoleRow + m_state->index, text);
 }
 
-bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal) {
+bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
         std::string& text = m_state->Target();
         if (data.empty() || offset >= text.size()) return false;
-        if (!State::Write(text, offset, data.substr(0, text.size() - offset))) return true;
+        data = data.substr(0, text.size() - offset);
+        if (m_state->OutlastsPreview(writer)) State::Write(m_state->afterPreview, offset, data);
+        if (!State::Write(text, offset, data)) return true;
     }
     if (signal) SignalChange();
     return true;
@@ -149,12 +157,13 @@ bool CRtdInput::GetCaptureData(uint32_t offset, uint32_t length, std::string& da
     return true;
 }
 
-bool CRtdInput::BlankDisplayData(uint32_t offset, uint32_t length, bool signal) {
+bool CRtdInput::BlankDisplayData(uint32_t offset, uint32_t length, bool signal, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
         std::string& text = m_state->Target();
         if (!IsWithin(text, offset, length)) return false;
         std::fill_n(text.begin() + offset, length, ' ');
+        if (m_state->OutlastsPreview(writer)) std::fill_n(m_state->afterPreview.begin() + offset, length, ' ');
     }
     if (signal) SignalChange();
     return true;
@@ -171,7 +180,7 @@ bool CRtdInput::BlankCaptureData(uint32_t offset, uint32_t length, bool signal) 
 }
 
 int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
-                                char rightSeparator, uint32_t width) {
+                                char rightSeparator, uint32_t width, RtdWriter writer) {
     size_t size;
     {
         Guard guard(m_state->lock);
@@ -188,7 +197,7 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
             const size_t room = size - at;
             const bool isRight = data[i] != leftSeparator;
             const std::string field = AlignedField(data.substr(start, i - start), width, isRight, room);
-            if (target == 0 || target == 2) note(SetDisplayData(at, field, signal));
+            if (target == 0 || target == 2) note(SetDisplayData(at, field, signal, writer));
             if (target == 1 || target == 2) note(width <= room && SetCaptureData(at, field, signal));
             if (target < 0 || target > 2) result = kRtdWrongTarget;
         }
@@ -198,10 +207,11 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
     return result;
 }
 
-bool CRtdInput::SendToPort(std::string_view data) {
+bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     std::shared_ptr<RtdTransport> transport;
     {
         Guard guard(m_state->lock);
+        if (writer == RtdWriter::Previewer) m_state->hasRequested = m_state->isPreviewing;
         transport = m_state->transport;
     }
     return !data.empty() && transport && transport->Send(data);
@@ -239,7 +249,12 @@ uint32_t CRtdInput::GetChangeCount() const {
 bool CRtdInput::SwitchPreview(bool on) {
     Guard guard(m_state->lock);
     const bool was = std::exchange(m_state->isPreviewing, on);
-    if (on && !was) m_state->capture = CopyOfText(m_state->display);
+    if (on && !was) {
+        m_state->capture = CopyOfText(m_state->display);
+        m_state->afterPreview = m_state->display;
+        m_state->hasRequested = false;
+    }
+    if (!on && was) m_state->display = m_state->afterPreview;
     return was;
 }
 
@@ -248,10 +263,20 @@ bool CRtdInput::GetPreviewMode() const {
     return m_state->isPreviewing;
 }
 
+void CRtdInput::SetPreviewer(std::string_view program) {
+    Guard guard(m_state->lock);
+    m_state->previewer = program;
+}
+
+bool CRtdInput::IsPreviewer(std::string_view program) const {
+    Guard guard(m_state->lock);
+    return m_state->previewer == program;
+}
+
 bool CRtdInput::ShowCaptured() {
     Guard guard(m_state->lock);
     if (m_state->display.empty() || !m_state->isPreviewing) return false;
-    m_state->display = CopyOfText(m_state->capture);
+    m_state->display = m_state->afterPreview = CopyOfText(m_state->capture);
     return true;
 }
 

@@ -16,6 +16,9 @@ namespace signservice {
 class SignEventLog;
 struct RtdHandlers;
 
+// Who writes. Equipment goes on sending while an operator previews, and what it sent counts whatever becomes of that.
+enum class RtdWriter { Equipment, Previewer };
+
 class CRtdInput {
 public:
     CRtdInput();
@@ -30,20 +33,23 @@ public:
     void ShowStatus(int column, std::string_view text) const;  // in its row of the console
 
     // Data is cut at the end of the text. False when it begins beyond it.
-    bool SetDisplayData(uint32_t offset, std::string_view data, bool signal = true);
+    bool SetDisplayData(uint32_t offset, std::string_view data, bool signal = true,
+                        RtdWriter writer = RtdWriter::Equipment);
 
     // These refuse a range that is not wholly within the text.
     bool SetCaptureData(uint32_t offset, std::string_view data, bool signal = true);
     bool GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const;
     bool GetCaptureData(uint32_t offset, uint32_t length, std::string& data) const;
-    bool BlankDisplayData(uint32_t offset, uint32_t length, bool signal = true);
+    bool BlankDisplayData(uint32_t offset, uint32_t length, bool signal = true,
+                          RtdWriter writer = RtdWriter::Equipment);
     bool BlankCaptureData(uint32_t offset, uint32_t length, bool signal = true);
 
     // Writes fields of that width, each ended by the one or the other separator: aligned left or right. 0 or an error.
     int32_t SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
-                         char rightSeparator, uint32_t width);
+                         char rightSeparator, uint32_t width, RtdWriter writer = RtdWriter::Equipment);
 
-    bool SendToPort(std::string_view data);  // out through the input's own line or socket
+    // Out through the input's own line or socket. What comes after a previewer's request is taken for its answer.
+    bool SendToPort(std::string_view data, RtdWriter writer = RtdWriter::Equipment);
 
     void SignalChange();                     // signs draw the data anew, though it may be the same
     bool TestAndClearChange(uint32_t sign);  // whether data came since the sign of that number asked last
@@ -53,6 +59,8 @@ public:
     // rtd_preview.h for what becomes of the signs. Gives whether it was on before.
     bool SwitchPreview(bool on);
     bool GetPreviewMode() const;
+    void SetPreviewer(std::string_view program);  // that switched it on
+    bool IsPreviewer(std::string_view program) const;
     bool ShowCaptured();  // on all signs; false when nothing is previewed
 
 private:

@@ -111,13 +111,29 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     EXPECT_TRUE(m_input.GetDisplayData(0, 3, followed, true));
     EXPECT_EQ(followed, "new");
     EXPECT_EQ(Shown(m_input, 0, 3), "old");
-    EXPECT_EQ(main.State().request.code, kNoRequest);
+    EXPECT_EQ(main.State()->request.code, kNoRequest);
 
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
     EXPECT_EQ(Shown(m_input, 0, 3), "new");
     EXPECT_FALSE(m_input.GetPreviewMode());
-    EXPECT_EQ(main.State().request.file, "C:\\Intro.SQX");
-    EXPECT_EQ(preview.State().request.code, uint32_t{LX_PLAY_BLANK});
+    EXPECT_EQ(main.State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
+}
+
+TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
+    m_computer.SetSign("Main");
+    m_computer.StartSign("Main");
+    ASSERT_TRUE(StartInput(m_service, 3));
+    m_input.SetDisplayData(0, "Home 0");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    m_input.SetDisplayData(5, "1");
+    m_input.SetDisplayData(0, "Try", true, RtdWriter::Previewer);
+    m_input.SendToPort("statistics", RtdWriter::Previewer);
+    m_input.SetDisplayData(5, "7");  // the answer
+    EXPECT_EQ(Captured(m_input, 0, 6), "Trye 7");
+    EXPECT_EQ(Shown(m_input, 0, 6), "Home 0");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(Shown(m_input, 0, 6), "Home 1");
 }
 
 }  // namespace

@@ -1,13 +1,16 @@
 #include "services/sign/data/rtd_transport.h"
 
-#include <vector>
+#include <algorithm>
+#include <optional>
 
 #include "libs/equipment/rtd_protocol.h"
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
-#include "platform/link/datagram.h"
+#include "platform/link/datagram_inbox.h"
+#include "platform/link/device_keeper.h"
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_file.h"
@@ -18,11 +21,11 @@ namespace signservice {
 
 using platform::Event;
 using platform::Guard;
+using platform::Ticks;
 
 namespace {
 
-constexpr int kEndOfMessage = 100;   // milliseconds without a byte
-constexpr int kBetweenTries = 1000;  // to open a line whose device is gone
+constexpr int kEndOfMessage = 100;  // milliseconds without a byte
 
 // Has messages done as their bytes arrive.
 class Receiver {
@@ -38,6 +41,7 @@ public:
 
     template <class Reply>
     void Take(std::string_view bytes, Reply reply) {
+        m_lastByte = Ticks();
         for (char byte : bytes) {
             if (m_protocol == InputSettings::Legacy) {
                 const std::string_view message = m_legacy.AddLegacyByte(byte);
@@ -53,9 +57,13 @@ public:
         }
     }
 
-    // A message of the legacy protocol may end with nothing but a pause.
-    int TimeToEnd() const { return m_legacy.IsInMessage() ? kEndOfMessage : platform::kForever; }
-    void EndMessage() { m_handlers.legacy(m_legacy.EndMessage()); }
+    // A message of the legacy protocol may end with nothing but a pause. Gives the moment at which it does.
+    int64_t EndOfMessage() const {
+        return m_legacy.IsInMessage() ? m_lastByte + kEndOfMessage * platform::kTicksPerMillisecond : platform::kNever;
+    }
+    void EndMessage() {
+        if (Ticks() >= EndOfMessage()) m_handlers.legacy(m_legacy.EndMessage());
+    }
 
 private:
     const Source m_source;
@@ -63,19 +71,44 @@ private:
     const RtdHandlers& m_handlers;
     LegacyParser m_legacy;
     FramedParser m_framed;
+    int64_t m_lastByte = 0;
 };
 
-// Bytes that come one after another.
-class StreamTransport : public RtdTransport {
+// What may be switched on after the service, go away and come back.
+class DeviceTransport : public RtdTransport {
 public:
     using RtdTransport::RtdTransport;
 
+protected:
+    virtual platform::Error Open() = 0;
+    virtual bool IsThere() { return true; }
+    virtual void Close() = 0;
+
+    platform::DeviceKeeper m_device{
+        {.open = [this] { return Open(); },
+         .isThere = [this] { return IsThere(); },
+         .close = [this] { Close(); },
+         .tell =
+             [this](platform::Error error) {
+                 m_log.ReportDevice(NotOpened(), {m_settings.source, std::to_string(m_input.Index())}, error);
+             }}};
+
+private:
+    virtual uint32_t NotOpened() const = 0;  // the event that tells of it
+};
+
+// Bytes that come one after another.
+class StreamTransport : public DeviceTransport {
+public:
+    using DeviceTransport::DeviceTransport;
+
 private:
     void Run() override {
-        if (!Open()) return;
         Receiver receiver(Receiver::Stream, m_settings, m_handlers);
         for (;;) {
-            switch (platform::WaitAny({&m_stop, &Arrived()}, receiver.TimeToEnd())) {
+            const int64_t look = m_device.Look();
+            Event* const events[] = {&m_stop, m_device.IsOpen() ? &Arrived() : nullptr};
+            switch (platform::WaitAnyUntil(events, std::min(look, receiver.EndOfMessage()))) {
                 case 0:
                     return;
                 case platform::kTimeout:
@@ -87,7 +120,6 @@ private:
         }
     }
 
-    virtual bool Open() = 0;
     virtual Event& Arrived() = 0;
     virtual std::string_view Read() = 0;  // after Arrived; what there is, until the next call
     virtual bool Write(std::string_view data) = 0;
@@ -100,31 +132,30 @@ public:
     bool Send(std::string_view data) override { return Write(data); }
 
 private:
-    bool Open() override {
-        const bool isOpen = OpenPort();
-        if (!isOpen) ReportNotOpened(kInputPortNotOpened);
-        return isOpen;
-    }
+    uint32_t NotOpened() const override { return kInputPortNotOpened; }
 
-    bool OpenPort() {
+    platform::Error Open() override {
         {
             Guard guard(m_lock);
             const LineSettings line{m_settings.baudRate, m_settings.parity, m_settings.dataBits};
-            if (m_port.Open(m_settings.source, line.Text())) return false;
+            if (platform::Error error = m_port.Open(m_settings.source, line.Text())) return error;
         }
         if (m_settings.protocol == InputSettings::Framed) Write(BuildRtdReply(kRtdStarted, 0));
-        return true;
+        return 0;
+    }
+    bool IsThere() override { return m_port.IsThere(); }
+    void Close() override {
+        Guard guard(m_lock);
+        m_port.Close();
     }
 
-    // It stays closed only when it is time to end.
-    Event& Arrived() override { return m_port.IsOpen() ? m_port.Readable() : m_stop; }
+    Event& Arrived() override { return m_port.Readable(); }
 
     std::string_view Read() override {
         size_t got = 0;
         if (m_port.Read(&m_byte, 1, got, &m_stop)) {
             m_input.ShowStatus(20, platform::Format("Errors=%d", ++m_errors));
-            while (Pause(kBetweenTries) && !OpenPort()) {  // until the device is plugged in again
-            }
+            m_device.Close();
         }
         return {&m_byte, got};
     }
@@ -134,7 +165,7 @@ private:
         return m_port.Write(data.data(), data.size(), &m_stop, 1000) == 0;
     }
 
-    platform::Lock m_lock;  // for writing, and for opening the port
+    platform::Lock m_lock;  // for writing, and for opening and closing the port
     platform::SerialPort m_port;
     char m_byte = 0;
     int m_errors = 0;
@@ -146,18 +177,19 @@ public:
     using StreamTransport::StreamTransport;
 
 private:
-    bool Open() override {
-        const bool isOpen = m_server.Create("\\\\.\\pipe\\" + m_settings.source, platform::PipeKind::Byte, 1) == 0;
-        if (!isOpen) ReportNotOpened(kInputPipeNotOpened);
-        return isOpen;
+    uint32_t NotOpened() const override { return kInputPipeNotOpened; }
+
+    platform::Error Open() override {
+        return m_server.Create("\\\\.\\pipe\\" + m_settings.source, platform::PipeKind::Byte, 1);
     }
+    void Close() override { m_server.Close(); }
 
     Event& Arrived() override { return m_client.IsOpen() ? m_client.Readable() : m_server.Connecting(); }
 
     std::string_view Read() override {
         size_t got = 0;
         if (!m_client.IsOpen())
-            m_server.Accept(m_client, &m_stop, 0);
+            std::ignore = m_server.Accept(m_client, &m_stop, 0);
         else if (m_client.Read(m_bytes, sizeof m_bytes, got, &m_stop))
             m_client.Close();
         return {m_bytes, got};
@@ -172,83 +204,68 @@ private:
     char m_bytes[512];
 };
 
-class DatagramTransport : public RtdTransport {
+class DatagramTransport : public DeviceTransport {
 public:
-    using RtdTransport::RtdTransport;
+    using DeviceTransport::DeviceTransport;
 
-    bool Send(std::string_view data) override { return SendFrom(m_socket, data, {platform::kBroadcast, Port()}); }
+    bool Send(std::string_view data) override {
+        Guard guard(m_lock);
+        return m_inbox.Send(data, {platform::kBroadcast, m_inbox.Port()}) == 0;
+    }
 
 private:
-    static constexpr int kMostErrors = 500;                                   // one after another
-    static constexpr int kPauseBeforeReply = 20;                              // so that senders have time to listen
-    static constexpr int64_t kBetweenLooks = 60 * platform::kTicksPerSecond;  // at the addresses of this computer
+    static constexpr size_t kLongest = 600;
+    static constexpr int kMostErrors = 500;       // one after another
+    static constexpr int kPauseBeforeReply = 20;  // so that senders have time to listen
 
-    void Run() override {
-        if (!Open()) return;
-        Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
-        for (int64_t nextLook = 0; m_errors <= kMostErrors;) {
-            if (platform::Ticks() >= nextLook) {
-                // Others have their copy of what is sent to everybody, and of nothing else.
-                platform::OpenOwnSockets(m_socket.Port(), m_ownSockets);
-                nextLook = platform::Ticks() + kBetweenLooks;
-            }
-            std::vector<Event*> events{&m_stop, &m_socket.Readable()};
-            for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
-            if (platform::WaitAnyUntil(events, nextLook) == 0 || !TakeDatagram(m_socket, receiver)) return;
-            for (auto& [host, socket] : m_ownSockets)
-                if (!TakeDatagram(socket, receiver)) return;
-        }
-    }
+    uint32_t NotOpened() const override { return kInputSocketNotOpened; }
 
-    // If there is one. False when it is time to end.
-    bool TakeDatagram(platform::DatagramSocket& socket, Receiver& receiver) {
-        char data[600];
-        size_t size = 0;
-        platform::DatagramAddress from;
-        const platform::Error error = socket.Receive(data, sizeof data, size, from, &m_stop, 0);
-        if (error == platform::kErrorTimeout || error == platform::kErrorMoreData) return true;
-        m_errors = error ? m_errors + 1 : 0;
-        if (error) {
-            ReportError(error);
-            return Pause(100);
-        }
-        if (size == 0) return true;
-        receiver.Take({data, size}, [&](std::string_view reply) {
-            if (Pause(kPauseBeforeReply)) SendFrom(socket, reply, from);
-        });
-        m_input.SignalChange();
-        return true;
-    }
-
-    bool Open() {
+    // Others have their copy of what is sent to everybody, and of nothing else.
+    platform::Error Open() override {
         {
             Guard guard(m_lock);
-            if (m_socket.Open(Port())) {
-                ReportNotOpened(kInputSocketNotOpened);
-                return false;
-            }
+            const auto port = static_cast<uint16_t>(platform::LeadingInt(m_settings.source));
+            if (platform::Error error = m_inbox.Open(port, platform::DatagramInbox::Hears::All)) return error;
         }
         if (m_settings.protocol == InputSettings::Framed) Send(BuildRtdReply(kRtdStarted, 0));
-        return true;
+        return 0;
     }
-
-    bool SendFrom(platform::DatagramSocket& socket, std::string_view data, const platform::DatagramAddress& to) {
+    void Close() override {
         Guard guard(m_lock);
-        return socket.Send(data.data(), data.size(), to) == 0;
+        m_inbox.Close();
     }
 
-    void ReportError(platform::Error error) {
+    void Run() override {
+        Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
+        for (int errors = 0; errors <= kMostErrors;) {
+            const int64_t look = m_device.Look();
+            Event* const events[] = {&m_stop, m_device.IsOpen() ? &m_inbox.Arrived() : nullptr};
+            if (platform::WaitAnyUntil(events, look) == 0) return;
+            const std::optional<platform::Datagram> datagram = m_inbox.Take();
+            if (!datagram) continue;
+            errors = datagram->error ? errors + 1 : 0;
+            if (datagram->error)
+                ReportError(datagram->error, errors);
+            else if (!datagram->data.empty() && datagram->data.size() <= kLongest)
+                TakeDatagram(*datagram, receiver);
+        }
+    }
+
+    void TakeDatagram(const platform::Datagram& datagram, Receiver& receiver) {
+        receiver.Take(datagram.data, [&](std::string_view reply) {
+            if (Pause(kPauseBeforeReply)) std::ignore = m_inbox.Send(reply, datagram.from, datagram.to);
+        });
+        m_input.SignalChange();
+    }
+
+    void ReportError(platform::Error error, int count) {
         m_log.Report(platform::EventType::Error, kInputSocketFailed,
-                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", error, m_errors));
+                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", uint32_t{error})});
+        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", uint32_t{error}, count));
     }
 
-    uint16_t Port() const { return static_cast<uint16_t>(platform::LeadingInt(m_settings.source)); }
-
-    platform::Lock m_lock;  // for sending, and for opening the first socket
-    platform::DatagramSocket m_socket;
-    platform::OwnSockets m_ownSockets;
-    int m_errors = 0;
+    platform::Lock m_lock;  // for opening, closing, and sending by other threads
+    platform::DatagramInbox m_inbox;
 };
 
 }  // namespace
@@ -267,10 +284,6 @@ void RtdTransport::Start(const char* threadName) {
 void RtdTransport::Stop() {
     m_stop.Set();
     m_thread.Join();
-}
-
-void RtdTransport::ReportNotOpened(uint32_t event) {
-    m_log.ReportStartError(event, {m_settings.source, std::to_string(m_input.Index())});
 }
 
 bool RtdTransport::Pause(int milliseconds) {

@@ -37,7 +37,6 @@ protected:
     // Until `m_stop` is set.
     virtual void Run() = 0;
 
-    void ReportNotOpened(uint32_t event);
     bool Pause(int milliseconds);  // false when it is time to end
 
     SignEventLog& m_log;

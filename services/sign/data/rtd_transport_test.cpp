@@ -1,5 +1,6 @@
 #include "services/sign/data/rtd_transport.h"
 
+#include <cstring>
 #include <fstream>
 
 #include "platform/files/file.h"
@@ -174,6 +175,27 @@ TEST_F(RtdDatagrams, AreSharedWithOthersOnlyWhenTheyAreForEverybody) {
     EXPECT_EQ(Received(other), kWrite);
 }
 
+TEST_F(RtdDatagrams, AreAllTakenWhenManyComeAtOnce) {
+    for (int i = 1; i <= 1000; ++i) Send(Framed(platform::Format("0040000000\x02%04d", i)));
+    Sleep(60'000);
+    EXPECT_EQ(Shown(m_input, 0, 4), "1000");
+}
+
+TEST_F(RtdDatagrams, ReachEveryInputAtTheirPort) {
+    CLxRegistry::SetInputParams(4, {.sourceType = InputSettings::Udp, .source = std::to_string(m_port), .size = 64});
+    ASSERT_TRUE(StartInput(m_service, 4));
+    Sleep(1);
+    Send("\r10010  ABC\x04");
+    Send(kWrite);
+    Sleep(100);
+    EXPECT_EQ(Shown(m_service.inputs[3], 0, 3), "ABC");
+    EXPECT_EQ(Shown(m_input, 2, 5), "SCORE");
+    m_service.inputs[3].Stop();
+    Send(Framed("0040100002\x02OTHER"));
+    Sleep(100);
+    EXPECT_EQ(Shown(m_input, 2, 5), "OTHER");
+}
+
 TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     const char* const path = "C:\\Scores.txt";
     Start({.sourceType = InputSettings::File, .source = path, .size = 150});
@@ -197,6 +219,29 @@ TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     Sleep(120'000);
     EXPECT_EQ(Shown(m_input, 0, 6), "12:31A");
     EXPECT_EQ(m_input.GetChangeCount(), 3u);
+}
+
+TEST_F(RtdTransports, BlankWhatAShorterFileLeaves) {
+    const char* const path = "C:\\Sign.txt";
+    const auto write = [&](const char* text) {
+        platform::File file;
+        ASSERT_EQ(file.Open(path, platform::Access::ReadWrite, platform::Share::ReadWrite,
+                            platform::Disposition::CreateAlways),
+                  0u);
+        Sleep(500);  // and some time later
+        ASSERT_EQ(file.Write(text, std::strlen(text)), 0u);
+    };
+    Start({.sourceType = InputSettings::File, .source = path, .size = 40});
+    write("CLOSED TODAY");
+    Sleep(1);
+    write("OPEN");
+    EXPECT_EQ(Shown(m_input, 0, 12), "CLOSED TODAY");
+    Sleep(1);
+    EXPECT_EQ(Shown(m_input, 0, 12), "OPEN        ");
+    write("");
+    EXPECT_EQ(Shown(m_input, 0, 4), "OPEN");
+    Sleep(501);
+    EXPECT_EQ(Shown(m_input, 0, 4), "    ");
 }
 
 TEST_F(RtdTransports, TellWhatDoesNotOpen) {

@@ -1,5 +1,6 @@
 #include "services/sign/data/txd_output.h"
 
+#include <algorithm>
 #include <deque>
 #include <optional>
 #include <string>
@@ -8,6 +9,7 @@
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/datagram.h"
+#include "platform/link/device_keeper.h"
 #include "platform/link/serial.h"
 #include "platform/service/console.h"
 #include "platform/time/blocking.h"
@@ -33,9 +35,12 @@ struct Item {
 }  // namespace
 
 struct CTxdOutput::State {
-    bool Open();
-    bool OpenPort();
-    bool Fail(uint32_t event);  // gives false
+    bool FindInput();
+    bool IsDevice() const;
+    platform::Error Open();
+    bool IsThere() const;
+    void Close();
+    void Tell(platform::Error error) const;
     void Run();
     int64_t NextDue();
     std::optional<Item> TakeDue();
@@ -57,53 +62,69 @@ struct CTxdOutput::State {
     OutputSettings settings;
     platform::SerialPort port;
     platform::DatagramSocket socket;
+    platform::DeviceKeeper device{{.open = [this] { return Open(); },
+                                   .isThere = [this] { return IsThere(); },
+                                   .close = [this] { Close(); },
+                                   .tell = [this](platform::Error error) { Tell(error); }}};
     CRtdInput* input = nullptr;
     int sent = 0;
 };
 
-bool CTxdOutput::State::Open() {
-    switch (settings.sourceType) {
-        case OutputSettings::Serial:
-            return OpenPort() || Fail(kOutputPortNotOpened);
-        case OutputSettings::Ipx:
-        case OutputSettings::Udp:
-            return socket.Open(static_cast<uint16_t>(platform::LeadingInt(settings.source))) == 0 ||
-                   Fail(kOutputSocketNotOpened);
-        case OutputSettings::Input: {
-            const std::string_view name = settings.source;
-            const int number = name.size() > 3 ? platform::LeadingInt(name.substr(3)) : 0;
-            const bool isInput = number >= 1 && number <= static_cast<int>(inputs.size());
-            if (isInput) input = &inputs[number - 1];
-            return isInput || Fail(kOutputInputInvalid);
-        }
-        default:
-            return false;
-    }
+// --- Where it goes
+
+bool CTxdOutput::State::FindInput() {
+    const std::string_view name = settings.source;
+    const int number = name.size() > 3 ? platform::LeadingInt(name.substr(3)) : 0;
+    const bool isInput = number >= 1 && number <= static_cast<int>(inputs.size());
+    if (isInput)
+        input = &inputs[number - 1];
+    else
+        log->ReportStartError(kOutputInputInvalid, {settings.source, std::to_string(index)});
+    return isInput;
 }
 
-bool CTxdOutput::State::OpenPort() {
+bool CTxdOutput::State::IsDevice() const {
+    return settings.sourceType == OutputSettings::Serial || settings.sourceType == OutputSettings::Ipx ||
+           settings.sourceType == OutputSettings::Udp;
+}
+
+platform::Error CTxdOutput::State::Open() {
+    if (settings.sourceType != OutputSettings::Serial)
+        return socket.Open(static_cast<uint16_t>(platform::LeadingInt(settings.source)));
     const LineSettings line{settings.baudRate, settings.parity, settings.dataBits};
-    return port.Open(settings.source, line.Text()) == 0;
+    return port.Open(settings.source, line.Text());
 }
 
-bool CTxdOutput::State::Fail(uint32_t event) {
-    log->ReportStartError(event, {settings.source, std::to_string(index)});
-    return false;
+bool CTxdOutput::State::IsThere() const {
+    return settings.sourceType != OutputSettings::Serial || port.IsThere();
 }
+
+void CTxdOutput::State::Close() {
+    port.Close();
+    socket.Close();
+}
+
+void CTxdOutput::State::Tell(platform::Error error) const {
+    const uint32_t event =
+        settings.sourceType == OutputSettings::Serial ? kOutputPortNotOpened : kOutputSocketNotOpened;
+    log->ReportDevice(event, {settings.source, std::to_string(index)}, error);
+}
+
+// --- Sending
 
 void CTxdOutput::State::Run() {
-    if (Open()) {
+    if (IsDevice() || (settings.sourceType == OutputSettings::Input && FindInput())) {
         platform::Event* const events[] = {&stop, &queued};
         for (;;) {
             Show(19, "W");
-            const int event = platform::WaitAnyUntil(events, NextDue());
+            const int64_t look = IsDevice() ? device.Look() : platform::kNever;
+            const int event = platform::WaitAnyUntil(events, std::min(look, NextDue()));
             if (event == 0) break;
             Show(19, event == platform::kTimeout ? "T" : "S");
             while (std::optional<Item> item = TakeDue()) Send(item->data);
         }
     }
-    port.Close();
-    socket.Close();
+    device.Close();
     Show(20, "Done TXD ");
     Guard guard(lock);
     isOpen = false;
@@ -130,14 +151,16 @@ void CTxdOutput::State::Send(const std::string& data) {
             const auto write = [&] { return port.Write(data.data(), data.size(), &stop, 1000); };
             const platform::Error error = write();
             const bool isGone = error && error != platform::kErrorTimeout && error != platform::kErrorOperationAborted;
-            if (isGone && OpenPort()) write();  // the device may be plugged in again
+            if (!isGone) break;
+            device.Close();
+            if (device.LookNow()) std::ignore = write();  // it may be plugged in again
             break;
         }
         case OutputSettings::Input:
             input->SendToPort(data);
             break;
         default:
-            socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
+            std::ignore = socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
     }
     Show(14, platform::Format("%-5d ", ++sent));
     Show(20, std::string_view(data).substr(0, 59));

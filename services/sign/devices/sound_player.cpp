@@ -1,30 +1,46 @@
 #include "services/sign/devices/sound_player.h"
 
 #include <algorithm>
-#include <deque>
+#include <functional>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/link/device_keeper.h"
 #include "platform/service/console.h"
+#include "platform/sound/silent_device.h"
+#include "platform/sound/sound_ahead.h"
 #include "platform/sound/sound_output.h"
 #include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/sign/events.h"
 
 namespace signservice {
 
 namespace {
 
-constexpr size_t kMaxRequests = 2;       // the next one, and one that waits
+using platform::Ticks;
+
+constexpr size_t kMaxRequests = 1000;  // that wait
+constexpr size_t kMaxSampleRequests = 2;
 constexpr size_t kMaxSamples = 0x40000;  // bytes; a record has fewer
 constexpr size_t kMaxRecords = 4;        // that play or are about to
 
+constexpr int64_t kOpenAhead = 2 * platform::kTicksPerSecond;  // before it is due, a file is opened
+constexpr int64_t kTooLate = 3 * platform::kTicksPerSecond;    // for the picture that a sound belongs to
+constexpr int kLookForCard = 5000;                             // milliseconds; that takes a while
+constexpr int64_t kSoon = 5 * platform::kTicksPerMillisecond;  // it may have been opened then
+
 struct Request {
     enum Kind { Stop, File, Samples };
+
+    bool IsOpening() const { return sound && sound->Opened() == platform::SoundAhead::State::Opening; }
 
     Kind kind = Stop;
     int64_t time = 0;
@@ -33,21 +49,72 @@ struct Request {
     bool interrupts = true;
     std::string format{};  // of the samples
     std::string samples{};
+    std::unique_ptr<platform::SoundAhead> sound{};  // that is in the file
 };
 
 void Show(std::string_view text) {
     platform::ConsoleStatus(0, 54, platform::Format("Sound %-32.32s", std::string(text).c_str()));
 }
 
+// The sound card, and silence as long as there is none.
+class Loudspeaker : public platform::SoundDevice {
+public:
+    // `stop` ends all sounds, before a card that has gone is closed.
+    Loudspeaker(SignEventLog& log, std::function<void()> stop) : m_log(log), m_stop(std::move(stop)) {}
+
+    int64_t Look() { return m_keeper.Look(); }
+
+    std::unique_ptr<platform::SoundStream> Open(const platform::SoundFormat& format) override {
+        auto stream = m_device->Open(format);
+        if (stream || m_device->IsThere()) return stream;
+        m_keeper.LookNow();
+        return m_device->Open(format);
+    }
+
+private:
+    platform::Error OpenCard() {
+        m_device = platform::OpenSoundDevice();
+        const bool isThere = m_device->IsThere();
+        if (!isThere) Silence();
+        m_hadCard |= isThere;
+        return isThere ? 0 : platform::kErrorFileNotFound;
+    }
+    void Silence() { m_device = std::make_shared<platform::SilentDevice>(); }
+
+    void Tell(platform::Error error) {
+        using platform::EventType;
+        if (error == 0)
+            m_log.Report(EventType::Information, kInformation, {"There is a sound card now."});
+        else if (m_hadCard)  // many computers have none
+            m_log.Report(EventType::Warning, kInformation, {"The sound card is gone."});
+    }
+
+    SignEventLog& m_log;
+    const std::function<void()> m_stop;
+    std::shared_ptr<platform::SoundDevice> m_device = std::make_shared<platform::SilentDevice>();
+    bool m_hadCard = false;
+    platform::DeviceKeeper m_keeper{{.open = [this] { return OpenCard(); },
+                                     .isThere = [this] { return m_device->IsThere(); },
+                                     .close =
+                                         [this] {
+                                             m_stop();
+                                             Silence();
+                                         },
+                                     .tell = [this](platform::Error error) { Tell(error); },
+                                     .pause = kLookForCard}};
+};
+
 // What the thread plays. A file and samples of a sequence do not play at the same time.
 class Playing {
 public:
-    explicit Playing(platform::SoundDevice& device) : m_file(device), m_samples(device) {}
+    explicit Playing(SignEventLog& log) : m_device(log, [this] { StopAll(); }), m_file(m_device), m_samples(m_device) {
+        m_device.Look();
+    }
 
     bool HasRoom() const { return m_samples.SoundsLeft() < kMaxRecords; }
-    int64_t Feed() { return std::min(m_file.Feed(), m_samples.Feed()); }
+    int64_t Feed() { return std::min({m_file.Feed(), m_samples.Feed(), m_device.Look()}); }
 
-    void CarryOut(const Request& request) {
+    void CarryOut(Request request) {
         switch (request.kind) {
             case Request::Stop:
                 m_samples.Stop();
@@ -55,7 +122,7 @@ public:
                 return Show("STOP");
             case Request::File:
                 m_samples.Stop();
-                return PlayFile(request);
+                return PlayFile(std::move(request));
             case Request::Samples:
                 if (auto sound = platform::OpenSamples(request.format, request.samples))
                     m_samples.Play(std::move(sound));
@@ -64,16 +131,20 @@ public:
     }
 
 private:
-    void PlayFile(const Request& request) {
+    void PlayFile(Request request) {
         if (m_file.IsPlaying() && !request.interrupts) return;
-        auto sound = platform::OpenSoundFile(request.file);
-        if (sound) {
+        if (request.sound->Opened() == platform::SoundAhead::State::Ready) {
             m_file.Stop();
-            if (m_file.Play(std::move(sound))) m_fileTag = request.tag;
+            if (m_file.Play(std::move(request.sound))) m_fileTag = request.tag;
         }
         Show(platform::FileName(request.file));
     }
+    void StopAll() {
+        m_file.Stop();
+        m_samples.Stop();
+    }
 
+    Loudspeaker m_device;
     platform::SoundOutput m_file;
     uint32_t m_fileTag = 0;  // of the sign whose file plays, or played last
     platform::SoundOutput m_samples;
@@ -85,41 +156,61 @@ struct CSoundPlayer::State {
     bool Add(Request request) {
         {
             const platform::Guard guard(lock);
-            if (requests.size() >= kMaxRequests) return false;
+            const bool isSamples = request.kind == Request::Samples;
+            const auto waiting = std::ranges::count(requests, Request::Samples, &Request::kind);
+            if (requests.size() >= kMaxRequests || (isSamples && std::cmp_greater_equal(waiting, kMaxSampleRequests)))
+                return false;
+            request.time = std::max(request.time, Ticks());
             requests.push_back(std::move(request));
         }
         added.Set();
         return true;
     }
 
-    // The next request, if its time has come. Otherwise `due` tells when that will be.
-    std::optional<Request> TakeDue(bool hasRoom, int64_t& due) {
+    // The first of those that are due. Otherwise `lookAgain` tells when one may be.
+    std::optional<Request> TakeDue(bool hasRoom, int64_t& lookAgain) {
+        std::vector<Request> dropped;  // closing their files takes a moment
         const platform::Guard guard(lock);
-        due = platform::kNever;
-        if (requests.empty()) return {};
-        if (requests.front().time > platform::Ticks()) {
-            due = requests.front().time;
-            return {};
+        lookAgain = platform::kNever;
+        const int64_t now = Ticks();
+        auto next = requests.end();
+        for (auto request = requests.begin(); request != requests.end(); ++request) {
+            const bool isFile = request->kind == Request::File;
+            if (isFile && !request->sound && request->time - kOpenAhead <= now)
+                request->sound = std::make_unique<platform::SoundAhead>(request->file);
+            if (request->time > now)
+                lookAgain = std::min(lookAgain, isFile && !request->sound ? request->time - kOpenAhead : request->time);
+            else if (request->IsOpening() && now < request->time + kTooLate)
+                lookAgain = std::min(lookAgain, now + kSoon);
+            else if ((hasRoom || request->kind != Request::Samples) &&
+                     (next == requests.end() || request->time < next->time))
+                next = request;
         }
-        if (requests.front().kind == Request::Samples && !hasRoom) return {};
-        std::optional<Request> request = std::move(requests.front());
-        requests.pop_front();
-        return request;
+        if (next == requests.end()) return {};
+        std::optional<Request> due = std::move(*next);
+        next = requests.erase(next);
+        if (due->kind == Request::Stop) {
+            // What its sign asked for before does not begin any more.
+            const auto stays = [&](const Request& one) { return due->tag != 0 && one.tag != due->tag; };
+            const auto gone = std::stable_partition(requests.begin(), next, stays);
+            std::move(gone, next, std::back_inserter(dropped));
+            requests.erase(gone, next);
+        }
+        return due;
     }
 
-    void Run() {
-        const auto device = platform::OpenSoundDevice();
-        Playing playing(*device);
+    void Run(SignEventLog& log) {
+        Playing playing(log);
         platform::Event* const events[] = {&stop, &added};
         for (int woken = platform::kTimeout; woken != 0;) {
-            int64_t due;
-            while (const auto request = TakeDue(playing.HasRoom(), due)) playing.CarryOut(*request);
-            woken = platform::WaitAnyUntil(events, std::min(due, playing.Feed()));
+            int64_t lookAgain;
+            while (auto request = TakeDue(playing.HasRoom(), lookAgain)) playing.CarryOut(std::move(*request));
+            woken = platform::WaitAnyUntil(events, std::min(lookAgain, playing.Feed()));
         }
     }
 
     platform::Lock lock;
-    std::deque<Request> requests;
+    std::vector<Request> requests;  // in the order in which they came
     platform::Event stop;
     platform::Event added{platform::Event::Auto};
     platform::Thread thread;
@@ -130,15 +221,16 @@ CSoundPlayer::~CSoundPlayer() {
     StopThread();
 }
 
-void CSoundPlayer::Start() {
+void CSoundPlayer::Start(SignEventLog& log) {
     StopThread();
     m_state->stop.Reset();
-    m_state->thread = platform::Thread("Sound", [this] { m_state->Run(); });
+    m_state->thread = platform::Thread("Sound", [this, &log] { m_state->Run(log); });
 }
 
 void CSoundPlayer::StopThread() {
     m_state->stop.Set();
     m_state->thread = {};
+    m_state->requests.clear();
 }
 
 bool CSoundPlayer::PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag) {

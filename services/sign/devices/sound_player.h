@@ -7,18 +7,20 @@
 
 namespace signservice {
 
+class SignEventLog;
+
 class CSoundPlayer {
 public:
     CSoundPlayer();
     ~CSoundPlayer();
 
-    void Start();
+    void Start(SignEventLog& log);
     void StopThread();
 
     // `time` is a moment of the clock's counter, 0 is at once; `tag` is the sign's number. Quick. False, and nothing
-    // happens, when one request is about to be carried out and another one waits.
+    // happens, when too many wait already.
     //
-    // Mode 0 stops what that sign plays, 2 leaves a sound that plays alone.
+    // Mode 0 stops what that sign plays, and what it asked for before; 2 leaves a sound that plays alone.
     bool PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag);
     bool Stop(int64_t time, uint32_t tag);
 

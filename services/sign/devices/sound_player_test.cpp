@@ -20,7 +20,7 @@ protected:
         for (const int16_t level : {1, 2})
             platform::WriteWhole(File(level), platform::WaveFile(kFormat, std::vector<int16_t>(80'000, level * 8192)));
         platform::SetSoundDevice(device);
-        player.Start();
+        player.Start(computer.Service());
     }
     ~SoundPlayer() override {
         player.StopThread();
@@ -52,7 +52,6 @@ protected:
 TEST_F(SoundPlayer, SoundsBeginWhenTheirFrameIsShown) {
     EXPECT_TRUE(player.PlayFile(File(1), In(0.3), 1, 1));
     EXPECT_TRUE(player.PlayFile(File(2), In(2), 1, 2));
-    EXPECT_FALSE(player.PlayFile(File(1), In(3), 1, 1)) << "one waits";
     platform::SleepUntil(In(1));
     EXPECT_EQ(Played(), "1 3- ");
     platform::SleepUntil(In(20));
@@ -75,6 +74,33 @@ TEST_F(SoundPlayer, ASignStopsItsOwnSound) {
     player.PlayFile({}, In(4), 0, 1);
     platform::SleepUntil(In(5));
     EXPECT_EQ(Played(), "1 0-40 ");
+}
+
+TEST_F(SoundPlayer, SoundsThatAreDueLaterHoldNobodyUp) {
+    player.PlayFile(File(1), In(30), 1, 1);
+    player.PlayFile(File(2), In(40), 1, 2);
+    player.PlayFile(File(2), In(1), 1, 2);
+    platform::SleepUntil(In(20));
+    EXPECT_EQ(Played(), "2 10-112 ");
+    player.Stop(In(25), 1);
+    player.PlayFile(File(1), In(50), 1, 1);  // asked for after the stop
+    platform::SleepUntil(In(55));
+    EXPECT_EQ(Played(), "2 10-112 2 400-500 1 500- ");
+}
+
+TEST_F(SoundPlayer, TheSoundCardMayComeLaterAndAgain) {
+    device->isThere = false;
+    player.Start(computer.Service());
+    player.PlayFile(File(1), 0, 1, 1);
+    for (int i = 0; i < 2; ++i) {
+        platform::Sleep(6000);
+        device->isThere = true;
+        platform::Sleep(6000);
+        player.PlayFile(File(2), 0, 1, 1);
+        platform::Sleep(100);
+        ASSERT_EQ(std::ssize(device->sounds), i + 1);
+        device->isThere = false;
+    }
 }
 
 std::string Record(size_t size, uint32_t length) {
@@ -116,7 +142,7 @@ TEST(SoundOfASequence, BeginsWithThePictureThatFollowsIt) {
     ASSERT_TRUE(file.Update());
 
     CSign& sign = computer.StartSign("Main");
-    computer.Service().sound.Start();
+    computer.Service().sound.Start(computer.Service());
     computer.Resume();
     int64_t shown = 0;
     computer.CardOf("Main")->Watch([&](const SignPicture& picture) {

@@ -6,6 +6,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
+#include "platform/link/device_keeper.h"
 #include "platform/service/console.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/events.h"
@@ -63,11 +64,17 @@ uint32_t CTempSensor::GetTemperatureFreq() const {
 void CTempSensor::SensorThread(SignEventLog& log) {
     if (m_stop.Wait(kStartTime)) return;
     platform::Device card;
-    if (card.Open(m_settings.device, platform::Share::Read)) {
-        log.ReportStartError(kSensorNotOpened, {m_settings.device, std::to_string(m_index)});
-        return;
-    }
+    platform::DeviceKeeper device({
+        .open = [&] { return card.Open(m_settings.device, platform::Share::Read); },
+        .isThere = [&] { return card.IsOpen(); },
+        .close = [&] { card.Close(); },
+        .tell =
+            [&](platform::Error error) {
+                log.ReportDevice(kSensorNotOpened, {m_settings.device, std::to_string(m_index)}, error);
+            },
+    });
     do {
+        device.Look();
         Tell(kDeviceColumn, m_settings.device);
         ReadPhotocell(card);
         ReadFrequency(card);

@@ -23,7 +23,7 @@ public:
     void Start(int index, SignEventLog& log);  // 1 to 4
     void Stop();
 
-    // Corrected by the offset of the settings; 0 when no temperature is known. A sensor that was never read has 15 C.
+    // Corrected by the offset of the settings; 0 when no temperature is known. A sensor that is not set up has 15 C.
     uint32_t GetTemperatureFreq() const;
 
 private:

@@ -55,12 +55,12 @@ TEST_F(TempSensor, GoesWithTheTemperature) {
     m_sensor.Stop();
 }
 
-TEST_F(TempSensor, HasAMildDayWhereThereIsNone) {
+TEST_F(TempSensor, HasAMildDayWhereNoneIsSetUp) {
     m_sensor.Start(1, m_computer.Service());
     EXPECT_EQ(m_sensor.GetTemperatureFreq(), 2600u);
     EXPECT_EQ(m_computer.Service().startErrors, 0u);
     StartOn("\\\\.\\Mavec_3");
-    EXPECT_THAT(Readings(1), ElementsAre(2600));
+    EXPECT_THAT(Readings(2), ElementsAre(0, 0)) << "its card is missing";
     EXPECT_EQ(m_computer.Service().startErrors, 1u);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -10,6 +11,8 @@
 #include "common/bulb_formats.h"
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
+#include "platform/link/device_keeper.h"
+#include "platform/time/blocking.h"
 #include "platform/time/thread.h"
 #include "services/sign/devices/video_unit_settings.h"
 #include "services/sign/events.h"
@@ -29,8 +32,9 @@ constexpr size_t kConfigRoom = 799;
 // In milliseconds.
 constexpr int kSecond = 1000;
 constexpr int kUntilRefresh = 5 * kSecond;  // after somebody else's commands
-constexpr int kUntilRetry = 30 * kSecond;   // of a unit that does not answer
-constexpr int kHour = 3600 * kSecond;
+constexpr int kUntilRetry = 5 * kSecond;    // of a unit that does not answer
+constexpr int kUntilSign = 10 * kSecond;    // of life, from a unit about which all is known
+constexpr int kHour = 3600 * kSecond;       // as long as that counts
 constexpr int kAfterConfigCommand = 500;
 
 enum class Answer { Needed, Optional };  // some commands are obeyed without a word
@@ -58,9 +62,11 @@ struct CRavexLink::State {
         return settings;
     }
 
+    bool Wake();
     Error Query(std::string& text);
 
     void RavexThread(CRavexLink& link);
+    void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
     void SendDimming(CRavexLink& link, uint8_t level);
 
@@ -72,7 +78,12 @@ struct CRavexLink::State {
     uint32_t changes = 0;
     bool isRight = false;   // the unit told last that it knows its sign
     bool mustLearn = true;  // unless it knows it already
+    bool isSilent = false;  // since it was asked last
     std::optional<uint8_t> dimming;
+    std::optional<uint8_t> lastDimming;
+
+    std::atomic<bool> wakes = false;  // it answers when it is woken; some don't
+    int64_t knownUntil = 0;           // the thread's own: a moment until which a sign of life will do
 
     platform::Event asked;
     platform::Thread thread;
@@ -100,32 +111,64 @@ bool CRavexLink::IsOpen() const {
 void CRavexLink::State::RavexThread(CRavexLink& link) {
     const std::string& name = sign.Config().videoLinkPort;
     if (name.empty()) return;
-    if (port.Open(name) != 0) {
-        sign.Log().ReportStartError(kVideoLinkNotOpened, {name, sign.Name()});
-        return;
-    }
+    bool isNew = false;
+    platform::DeviceKeeper device({
+        .open =
+            [&] {
+                const Error error = port.Open(name);
+                isNew = error == 0;
+                return error;
+            },
+        .isThere = [&] { return port.IsThere(); },
+        .close = [&] { port.Close(); },
+        .tell =
+            [&](Error error) {
+                sign.Log().ReportDevice(kVideoLinkNotOpened, {name, sign.Name()}, error);
+            },
+    });
 
     enum { Stop, Asked };
-    std::string text;
-    Query(text);
-    Query(text);
-    for (int patience = kSecond;;) {
-        const int event = platform::WaitAny({&sign.stop, &asked}, patience);
+    int patience = kSecond;
+    for (int64_t next = 0;;) {
+        int64_t until = device.Look();
+        if (std::exchange(isNew, false)) {
+            MeetUnit();
+            next = platform::After(patience = kSecond);
+        }
+        if (device.IsOpen()) until = std::min(until, next);
+        platform::Event* const events[] = {&sign.stop, device.IsOpen() ? &asked : nullptr};
+        const int event = platform::WaitAnyUntil(events, until);
         if (event == Stop) break;
-        if (event == platform::kTimeout) {
+        if (event == Asked) {
+            asked.Reset();
+            std::optional<uint8_t> level;
+            {
+                Guard guard(lock);
+                level.swap(dimming);
+            }
+            if (level) SendDimming(link, *level);
+            knownUntil = 0;
+            patience = kUntilRefresh;
+        } else if (device.IsOpen() && platform::Ticks() >= next) {
             patience = Synchronise(link, patience);
+        } else {
             continue;
         }
-        asked.Reset();
-        std::optional<uint8_t> level;
-        {
-            Guard guard(lock);
-            level.swap(dimming);
-        }
-        if (level) SendDimming(link, *level);
-        patience = kUntilRefresh;
+        next = platform::After(patience);
     }
-    port.Close();
+    device.Close();
+}
+
+// At its line, which was opened, there may be another one than before.
+void CRavexLink::State::MeetUnit() {
+    knownUntil = 0;
+    {
+        Guard guard(lock);
+        mustLearn = isSilent = true;
+    }
+    std::string text;
+    std::ignore = Query(text);
+    std::ignore = Query(text);
 }
 
 // Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
@@ -133,13 +176,17 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
 // After a silence, and when it no longer tells what it did, the unit may be another one, or have forgotten. It learns
 // about its sign once then, as some never tell what they were told.
 int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
+    if (platform::Ticks() < knownUntil && (!wakes || Wake())) return kUntilSign;
     std::string text;
     const bool answers = Query(text) == 0;
     {
         Guard guard(lock);
         if (!answers) mustLearn = true;
         if (answers && isRight) mustLearn = false;
-        if (!answers || !mustLearn) return answers ? kHour : kUntilRetry;
+        if (!answers || !mustLearn) {
+            knownUntil = answers ? platform::After(kHour) : 0;
+            return answers ? kUntilSign : kUntilRetry;
+        }
     }
     if (link.SendSignConfig() != 0) return std::min(patience, kUntilRetry);
     Guard guard(lock);
@@ -150,7 +197,7 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
 void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     const std::string command = Format("DD %d\r", level);
     std::string reply;
-    port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+    std::ignore = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
@@ -158,26 +205,38 @@ void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     const auto gamma = static_cast<Value>(config.gammas[3 - level / 32]);
     Value isCorrected, tenths, blackLevel;
     link.ReadGammaData(isCorrected, tenths, blackLevel);
-    if (isCorrected == 0) link.SendGammaCorrection(1);
-    if (tenths != -1 && tenths != gamma) link.SendGammaValue(gamma);
+    if (isCorrected == 0) std::ignore = link.SendGammaCorrection(1);
+    if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
 }
 
 void CRavexLink::PostDimming(uint8_t level) {
     Guard guard(m_state->lock);
-    m_state->dimming = level;
+    m_state->dimming = m_state->lastDimming = level;
     m_state->asked.Set();
 }
 
 // --- Whole exchanges
 
+// Whether the unit gave a sign of life.
+bool CRavexLink::State::Wake() {
+    std::string text;
+    const bool isAwake = port.Transact("\r", 33, {}, text) == 0;
+    if (isAwake) wakes = true;
+    return isAwake;
+}
+
 // The unit's configuration, without the repeated command.
 Error CRavexLink::State::Query(std::string& text) {
     constexpr std::string_view kCommand = "GC\r";
-    port.Transact("\r", 33, {}, text);  // wakes it
-    if (Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text)) return error;
-    text.erase(0, text.find(kCommand) + kCommand.size());
-
+    Wake();
+    const Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text);
     Guard guard(lock);
+    if (std::exchange(isSilent, error != 0) && error == 0 && !dimming && lastDimming) {
+        dimming = lastDimming;
+        asked.Set();
+    }
+    if (error) return error;
+    text.erase(0, text.find(kCommand) + kCommand.size());
     const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
     if (wasRight && !isRight) mustLearn = true;
     ReadVideoUnitSettings(text, sign.Config().color, settings);

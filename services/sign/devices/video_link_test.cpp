@@ -1,6 +1,7 @@
 #include "services/sign/devices/video_link.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include <gmock/gmock.h>
@@ -40,7 +41,8 @@ protected:
     }
 
     SignComputer computer{{.isDriven = true}};
-    VirtualVideoUnit unit{"COM5"};
+    std::optional<VirtualVideoUnit> its{"COM5"};
+    VirtualVideoUnit& unit = *its;
 };
 
 TEST_F(VideoLink, TheUnitLearnsAboutItsSign) {
@@ -101,6 +103,36 @@ TEST_F(VideoLink, AUnitThatForgotItsSignIsToldAgainOnce) {
     unit.AnswerWith("GC", other);
     platform::Sleep(3 * kHour);
     EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(1)) << "after a silence";
+}
+
+TEST_F(VideoLink, AUnitWorksWheneverItIsPluggedIn) {
+    its.reset();
+    Set({});
+    CRavexLink& link = Start();
+    EXPECT_FALSE(link.IsOpen());
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The RAVEX port \"COM5\" for sign \"Main\" failed to open.");
+    for (int i = 0; i < 2; ++i) {
+        its.emplace("COM5");
+        platform::Sleep(15'000);
+        EXPECT_THAT(its->TakeCommands(), testing::IsSupersetOf({"DD 63", "CS 16 80"}));
+        EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+        its.reset();
+        platform::Sleep(2000);
+        EXPECT_FALSE(link.IsOpen());
+    }
+    EXPECT_EQ(computer.Service().startErrors, 3u);
+}
+
+TEST_F(VideoLink, AUnitThatWasSwitchedOffIsToldAgain) {
+    Set({});
+    Start();
+    unit.TakeCommands();
+    for (const char* command : {"", "GC"}) unit.AnswerWith(command, "");
+    platform::Sleep(20'000);
+    unit.AnswerAsUsual();
+    unit.Set("CS", "1 1");
+    platform::Sleep(20'000);
+    EXPECT_THAT(unit.TakeCommands(), testing::IsSupersetOf({"DD 63", "CS 16 80"}));
 }
 
 TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {

@@ -1,13 +1,13 @@
 #include "services/sign/playing/sequence_loader.h"
 
 #include <algorithm>
+#include <deque>
 #include <utility>
 
 #include "common/four_cc.h"
 #include "libs/datafile/riff_chunk.h"
 #include "platform/files/file.h"
 #include "platform/time/clock.h"
-#include "services/sign/slow_folders.h"
 
 namespace signservice {
 
@@ -16,6 +16,7 @@ namespace {
 constexpr int kFullRingTime = 50;
 constexpr int kRetryTime = 100;
 constexpr int kEmptySequenceTime = 1000;
+constexpr size_t kAtFirst = 3;  // chunks, so that a sequence begins with a picture; an empty ring has room for them
 constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
 
 // 0 for a file that is not there.
@@ -24,34 +25,93 @@ int64_t WriteTimeOf(const std::string& path) {
     return platform::GetInfo(path, file) ? 0 : file.writeTime;
 }
 
-int64_t WriteTimeInTime(std::string_view path) {
-    return ReadInTime(path, [path = std::string(path)] { return WriteTimeOf(path); });
-}
-
 }  // namespace
 
-std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory) {
-    return ReadInTime(path, [path = std::string(path), sign, memory] { return FrameSource::Open(path, sign, memory); });
+bool CanPlay(std::string_view path, const SignSize& sign) {
+    return platform::ReadInTime(
+        path, [path = std::string(path), sign] { return FrameSource::Open(path, sign, {}) != nullptr; });
 }
 
-SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory)
-    : m_sign(sign),
-      m_ring(ring),
-      m_memory(memory),
-      m_frames([this](std::string_view path) { return Open(path); }, memory) {}
+// What the worker reads with, and what came of it.
+struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
+    struct File {
+        std::string path;
+        int64_t writeTime;
+        bool isLeftOut;
+    };
+    struct Chunk {
+        std::vector<std::byte> bytes;  // in a file they would be read by whoever looks at them
+        uint32_t kind;
+        bool isOver;  // the whole sequence
+        bool isOfVideo;
+    };
 
-std::unique_ptr<FrameSource> SequenceLoader::Open(std::string_view path) {
-    const int64_t writeTime = WriteTimeInTime(path);
-    const auto [file, isNew] = m_writeTimes.try_emplace(std::string(path), writeTime);
-    m_hasReadOthers |= isNew || std::exchange(file->second, writeTime) != writeTime;
-    auto source = OpenInTime(path, m_sign, m_memory);
-    const bool isIncluded = m_frames.Depth() > 0 || path != m_frames.Path();
-    if (!source && isIncluded && std::ranges::find(m_leftOut, path) == m_leftOut.end()) {
-        m_leftOut.emplace_back(path);
-        m_hasReadOthers = true;
+    explicit Reading(const SignSize& ofSign)
+        : sign(ofSign),
+          memory(MaxChunkBytes(sign)),
+          frames([this](std::string_view path) { return Open(path); }, memory) {}
+
+    bool Begin(const std::string& path, FrameRange range);
+    void ReadNext();
+    std::unique_ptr<FrameSource> Open(std::string_view path);
+
+    const SignSize sign;
+    std::vector<std::byte> memory;  // for the longest chunk
+    FrameOrder frames;
+    uint32_t lastFrame = 0;
+
+    // Since somebody looked at this.
+    bool hasFailed = false;
+    bool isLost = false;
+    std::deque<Chunk> chunks;
+    std::vector<File> files;
+};
+
+bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
+    const int64_t writeTime = WriteTimeOf(path);
+    std::unique_ptr<FrameSource> source = FrameSource::Open(path, sign, memory);
+    if (!source) return false;
+    files.push_back({path, writeTime, false});
+    lastFrame = source->LastFrame();
+    frames.Begin(path, std::move(source), range);
+    while (chunks.size() < kAtFirst && !hasFailed) ReadNext();
+    return true;
+}
+
+// The sequence itself may take as long as its folder needs. One that it includes is left out instead.
+std::unique_ptr<FrameSource> SequenceLoader::Reading::Open(std::string_view path) {
+    struct Opened {
+        int64_t writeTime = 0;
+        std::unique_ptr<FrameSource> source;
+    };
+    const auto open = [self = shared_from_this(), path = std::string(path)] {
+        const int64_t writeTime = WriteTimeOf(path);
+        return Opened{writeTime, FrameSource::Open(path, self->sign, self->memory)};
+    };
+    const bool isIncluded = frames.Depth() > 0 || path != frames.Path();
+    Opened opened = isIncluded ? platform::ReadInTime(path, open) : open();
+    files.push_back({std::string(path), opened.writeTime, isIncluded && !opened.source});
+    return std::move(opened.source);
+}
+
+void SequenceLoader::Reading::ReadNext() {
+    hasFailed = !frames.Open();
+    if (hasFailed) {
+        const platform::Error error =
+            platform::File().Open(frames.Path(), platform::Access::Read, platform::Share::ReadWrite);
+        isLost = error && error != platform::kErrorSharingViolation && !IsVideo(frames.Path());
+        return;
     }
-    return source;
+    const FrameChunk next = frames.Next();
+    const uint32_t kind = next.empty() ? 0 : ChunkWalk(next).Kind();
+    const FrameSource* source = frames.Source();
+    chunks.push_back({.bytes = {next.begin(), next.end()},
+                      .kind = kind,
+                      .isOver = kind == FourCC("end ") && frames.IsAtStart(),
+                      .isOfVideo = source && source->StaysOpen()});
 }
+
+SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring) : m_sign(sign), m_ring(ring) {}
 
 std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
     return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
@@ -71,63 +131,85 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     };
 }
 
-bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only) {
-    const int64_t writeTime = WriteTimeInTime(path);
-    std::unique_ptr<FrameSource> source = OpenInTime(path, m_sign, m_memory);
-    if (!source) return false;
+bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted) {
+    const auto reading = std::make_shared<Reading>(m_sign);
+    const FrameRange range = only ? FrameRange{*only, *only} : FrameRange();
+    const auto begin = [=, path = std::string(path)] { return reading->Begin(path, range); };
+    if (!platform::ReadInTime(path, begin, platform::kFolderPatience, isWanted)) return false;
     Stop();
-    m_writeTimes.emplace(path, writeTime);
-    m_lastFrame = source->LastFrame();
-    m_frames.Begin(path, std::move(source), only ? FrameRange{*only, *only} : FrameRange());
+    m_reading = reading;
+    m_lastFrame = reading->lastFrame;
+    NoteFiles();
     return true;
 }
 
 void SequenceLoader::Stop() {
-    m_frames.End();
+    EndReading();
     m_lastFrame = 0;
     m_leftOut.clear();
     m_writeTimes.clear();
     m_isFull = m_isLost = m_hasFrames = false;
 }
 
-int SequenceLoader::LoadFrames() {
-    if (!m_frames.IsPlaying()) return platform::kForever;
-    if (!HasRoom()) return kFullRingTime;
-    if (!OpenNext()) return m_isLost ? platform::kForever : kRetryTime;
+// Closing a file may take as long as reading it.
+void SequenceLoader::EndReading() {
+    if (!m_reading) return;
+    const std::string path = IsReading() ? std::string() : m_reading->frames.Path();
+    m_worker.Do(path, [reading = std::move(m_reading)] {});
+    m_worker.LetGo();
+}
 
-    const FrameChunk chunk = m_frames.Next();
-    if (chunk.empty()) return 0;
-    const uint32_t kind = ChunkWalk(chunk).Kind();
-    const bool isOver = kind == FourCC("end ") && m_frames.IsAtStart();
-    m_ring.PutRingFrame(chunk, isOver);
-    if (isOver) return EndPass();
-    m_hasFrames |= kind != FourCC("sos ") && kind != FourCC("incf") && kind != FourCC("end ");
-    const bool isVideo = m_frames.Source() && m_frames.Source()->StaysOpen();
-    return isVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
+int SequenceLoader::LoadFrames() {
+    if (!m_reading || IsReading()) return platform::kForever;
+    NoteFiles();
+    while (!m_reading->chunks.empty())
+        if (const int wait = PutChunk()) return wait;
+    if (std::exchange(m_reading->hasFailed, false)) {
+        m_isLost = m_reading->isLost;
+        if (m_isLost) EndReading();
+        return m_isLost ? platform::kForever : kRetryTime;
+    }
+    if (!HasRoom()) return kFullRingTime;
+    m_worker.Do(m_reading->frames.Path(), [reading = m_reading] { reading->ReadNext(); });
+    return platform::kForever;
 }
 
 // Once the ring was full, a good part of it has to play, so that a file is opened for many frames at once. Less than
 // half of it: that much room there is wherever the empty ring begins.
 bool SequenceLoader::HasRoom() {
-    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(m_memory.size(), m_ring.Size() * 3 / 8) : m_memory.size());
-    if (m_isFull && m_frames.Source() && !m_frames.Source()->StaysOpen()) m_frames.Close();
+    const size_t longest = MaxChunkBytes(m_sign);
+    m_isFull = !m_ring.HasRingRoom(m_isFull ? std::max(longest, m_ring.Size() * 3 / 8) : longest);
+    const FrameSource* source = m_reading->frames.Source();
+    if (m_isFull && source && !source->StaysOpen())
+        m_worker.Do(m_reading->frames.Path(), [reading = m_reading] { reading->frames.Close(); });
     return !m_isFull;
 }
 
-bool SequenceLoader::OpenNext() {
-    if (m_frames.Open()) return true;
-    const platform::Error error = ReadInTime(m_frames.Path(), [path = m_frames.Path()] {
-        return platform::File().Open(path, platform::Access::Read, platform::Share::ReadWrite);
-    });
-    m_isLost = error && error != platform::kErrorSharingViolation && !IsVideo(m_frames.Path());
-    if (m_isLost) m_frames.End();
-    return false;
+void SequenceLoader::NoteFiles() {
+    for (const Reading::File& file : std::exchange(m_reading->files, {})) {
+        const auto [known, isNew] = m_writeTimes.try_emplace(file.path, file.writeTime);
+        m_hasReadOthers |= isNew || std::exchange(known->second, file.writeTime) != file.writeTime;
+        if (!file.isLeftOut || std::ranges::find(m_leftOut, file.path) != m_leftOut.end()) continue;
+        m_leftOut.push_back(file.path);
+        m_hasReadOthers = true;
+    }
+}
+
+// Gives how long to wait before the next one.
+int SequenceLoader::PutChunk() {
+    const Reading::Chunk chunk = std::move(m_reading->chunks.front());
+    m_reading->chunks.pop_front();
+    if (chunk.bytes.empty()) return 0;
+    m_ring.PutRingFrame(chunk.bytes, chunk.isOver);
+    if (chunk.isOver) return EndPass();
+    m_hasFrames |= chunk.kind != FourCC("sos ") && chunk.kind != FourCC("incf") && chunk.kind != FourCC("end ");
+    return chunk.isOfVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
 }
 
 int SequenceLoader::EndPass() {
     const bool hadFrames = std::exchange(m_hasFrames, false);
     if (!m_ring.IsFullyLoaded()) return hadFrames ? 0 : kEmptySequenceTime;
-    m_frames.End();
+    EndReading();
     return platform::kForever;
 }
 

@@ -1,7 +1,8 @@
 // Keeps the ring of a sign filled with the frames of what plays, a sequence or a video, in the order of FrameOrder.
 //
 // What fits into the ring is read once. Else it is read again and again, just far enough ahead, and a sequence is open
-// only while it is read, so that it can be saved.
+// only while it is read, so that it can be saved. A thread beside reads, so that a sign that waits for another computer
+// can still do something else.
 #pragma once
 
 #include <cstdint>
@@ -14,24 +15,29 @@
 #include <vector>
 
 #include "libs/playback/frame_order.h"
+#include "platform/files/slow_folders.h"
 #include "services/sign/playing/frame_ring.h"
 
 namespace signservice {
 
-// As FrameSource::Open, and null where the folder does not answer in time.
-std::unique_ptr<FrameSource> OpenInTime(std::string_view path, const SignSize& sign, std::span<std::byte> memory);
+// Whether a sign can play the file; false, too, where the folder does not answer in time.
+bool CanPlay(std::string_view path, const SignSize& sign);
 
 class SequenceLoader {
 public:
-    SequenceLoader(const SignSize& sign, FrameRing& ring, std::span<std::byte> memory);
+    SequenceLoader(const SignSize& sign, FrameRing& ring);
+    ~SequenceLoader() { Stop(); }
 
     // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone. False, and nothing
-    // changes, when the sign cannot play it, or its folder does not answer in time.
-    bool Play(std::string_view path, std::optional<uint32_t> only);
+    // changes, when the sign cannot play it, or its folder does not answer in time, or as long as it `isWanted`.
+    bool Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted = {});
     void Stop();
 
-    // Loads one more frame. Gives the time in milliseconds until it can go on, kForever when there is nothing to do.
+    // Takes over the frame that was read and has the next one read. Gives the time in milliseconds until it can go on,
+    // kForever when there is nothing to do but to wait for HasRead.
     int LoadFrames();
+    platform::Event& HasRead() { return m_worker.Done(); }
+    bool IsReading() const { return m_worker.IsBusy(); }
 
     uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
@@ -39,7 +45,7 @@ public:
     // Some sequences that are included could not be read so far.
     bool HasLeftOut() const { return !m_leftOut.empty(); }
     // The ring has all frames, so that none is read again.
-    bool HasReadAll() const { return !m_frames.IsPlaying() && !m_writeTimes.empty(); }
+    bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 
     // Questions for a FileInquiry. Whether the sequence would look different if it began anew: one that was left out
     // can be read now, or a file was saved since.
@@ -48,17 +54,20 @@ public:
     bool HasReadOthers() const { return m_hasReadOthers; }  // files than the last IsOutdated knows
 
 private:
-    std::unique_ptr<FrameSource> Open(std::string_view path);
+    struct Reading;
+
     bool HasRoom();
-    bool OpenNext();
+    int PutChunk();
+    void NoteFiles();
     int EndPass();
+    void EndReading();
 
     const SignSize m_sign;
     FrameRing& m_ring;
-    const std::span<std::byte> m_memory;  // for the longest chunk
+    std::shared_ptr<Reading> m_reading;  // the worker's own while it is busy
+    platform::FileWorker m_worker;
     std::vector<std::string> m_leftOut;
     std::map<std::string, int64_t, std::less<>> m_writeTimes;  // of the files read, before that
-    FrameOrder m_frames;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;
     bool m_hasReadOthers = false;

@@ -36,10 +36,15 @@ protected:
         ASSERT_TRUE(loader.Play(path, only));
     }
 
+    int LoadOne() {
+        const int wait = loader.LoadFrames();
+        return loader.HasRead().Wait(loader.IsReading() ? platform::kForever : 0) ? 0 : wait;
+    }
+
     // Loads until there is something to wait for, and gives that time.
     int Load() {
         int wait;
-        do wait = loader.LoadFrames();
+        do wait = LoadOne();
         while (wait == 0);
         return wait;
     }
@@ -71,8 +76,8 @@ protected:
     platform::Event filled;
     PerfSlot* counters = nullptr;
     FrameRing ring{filled, counters};
-    std::vector<std::byte> memory = std::vector<std::byte>(MaxChunkBytes(sign));
-    SequenceLoader loader{sign, ring, memory};
+    const size_t longest = MaxChunkBytes(sign);
+    SequenceLoader loader{sign, ring};
 };
 
 TEST_F(SequenceLoaderTest, WhatFitsIsReadOnce) {
@@ -87,8 +92,8 @@ TEST_F(SequenceLoaderTest, WhatFitsIsReadOnce) {
 }
 
 TEST_F(SequenceLoaderTest, LongSequencesAreReadAgainAsFastAsTheyPlay) {
-    SetRing(3 * memory.size());
-    const int count = static_cast<int>(4 * memory.size() / sign.FrameBytes());
+    SetRing(3 * longest);
+    const int count = static_cast<int>(4 * longest / sign.FrameBytes());
     Save("C:\\A.SQX", count);
     Play("C:\\A.SQX");
     std::string once = "sos ";
@@ -146,8 +151,8 @@ TEST_F(SequenceLoaderTest, OneSelectedFrameStaysAlone) {
 
 // Something happens to the file of a long sequence, then its next frames are due.
 TEST_F(SequenceLoaderTest, FilesThatGoOrChangeWhileTheyPlay) {
-    SetRing(3 * memory.size());
-    const int count = static_cast<int>(4 * memory.size() / sign.FrameBytes());
+    SetRing(3 * longest);
+    const int count = static_cast<int>(4 * longest / sign.FrameBytes());
     SignConfig otherSign;
     otherSign.rows = 16;
     const std::filesystem::path file = root.Folder() / "drive_c" / "A.SQX";
@@ -182,7 +187,7 @@ TEST_F(SequenceLoaderTest, FilesThatGoOrChangeWhileTheyPlay) {
 TEST_F(SequenceLoaderTest, EndsWhereOthersCutTheFile) {
     Save("C:\\A.SQX", 100);
     Play("C:\\A.SQX");
-    for (int i = 0; i < 4; ++i) EXPECT_EQ(loader.LoadFrames(), 0);
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(LoadOne(), 0);
     std::filesystem::resize_file(root.Folder() / "drive_c" / "A.SQX", 4096);
     EXPECT_EQ(Load(), platform::kForever);
     EXPECT_THAT(TakeAll(), testing::StartsWith("sos 1 2 3 "));

@@ -1,0 +1,223 @@
+#include "platform/files/slow_folders.h"
+
+#include <algorithm>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/time/blocking.h"
+
+namespace platform {
+namespace {
+
+constexpr int kMoment = 100;  // milliseconds in which a folder answers that is there
+
+struct HeldUp {
+    std::string folder;
+    int64_t since;  // a moment of the clock's counter
+    Thread work;
+};
+
+// Never destroyed: nothing wakes a thread that waits for another computer, and the end of the process must not wait.
+struct HeldUpWork {
+    Lock lock;
+    std::vector<HeldUp> work;
+};
+HeldUpWork& AllHeldUp() {
+    static HeldUpWork& all = *new HeldUpWork;
+    return all;
+}
+
+void LeaveBehind(std::string folder, int64_t since, Thread work) {
+    HeldUpWork& heldUp = AllHeldUp();
+    Guard guard(heldUp.lock);
+    heldUp.work.push_back({std::move(folder), since, std::move(work)});
+}
+
+std::string FolderFor(std::string_view path) {
+    return std::string(path.substr(0, path.size() - FileName(path).size()));
+}
+
+bool IsHeldUp(const std::string& folder) {
+    HeldUpWork& heldUp = AllHeldUp();
+    const int64_t latest = Ticks() - kFolderPatience * kTicksPerMillisecond;
+    Guard guard(heldUp.lock);
+    std::erase_if(heldUp.work, [](const HeldUp& one) { return one.work.HasEnded(); });
+    return std::ranges::any_of(
+        heldUp.work, [&](const HeldUp& one) { return one.since <= latest && EqualNoCase(one.folder, folder); });
+}
+
+}  // namespace
+
+bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
+                const std::function<bool()>& isWanted) {
+    std::string folder = FolderFor(path);
+    if (IsHeldUp(folder)) return false;
+    const int64_t start = Ticks();
+    Thread thread("files", std::move(work));
+    if (!thread.Exists()) return false;
+    for (int left = patience; left > 0; left -= kMoment) {
+        if (thread.Join(std::min(left, kMoment))) return true;
+        if (isWanted && !isWanted()) break;
+    }
+    LeaveBehind(std::move(folder), start, std::move(thread));
+    return false;
+}
+
+// --- FileWorker
+
+struct FileWorker::State {
+    struct Task {
+        std::string folder;
+        std::function<void()> work;
+    };
+
+    void Run();
+
+    Event added{Event::Auto};
+    Event done{Event::Auto};
+    Lock lock;               // for what follows
+    std::deque<Task> tasks;  // the first one is under way
+    int64_t since = 0;       // that moment
+    bool isLetGo = false;
+};
+
+void FileWorker::State::Run() {
+    for (;;) {
+        std::function<void()> work;
+        {
+            Guard guard(lock);
+            if (tasks.empty() && isLetGo) return;
+            if (!tasks.empty()) {
+                work = std::move(tasks.front().work);
+                since = Ticks();
+            }
+        }
+        if (!work) {
+            added.Wait();
+            continue;
+        }
+        work();
+        work = nullptr;  // closing a file may take long, too
+        Guard guard(lock);
+        tasks.pop_front();
+        if (tasks.empty()) done.Set();
+    }
+}
+
+FileWorker::FileWorker() : m_state(std::make_shared<State>()) {}
+
+void FileWorker::Do(std::string_view path, std::function<void()> work) {
+    {
+        Guard guard(m_state->lock);
+        m_state->tasks.push_back({FolderFor(path), std::move(work)});
+    }
+    m_state->added.Set();
+    if (!m_thread.Exists()) m_thread = Thread("files", [state = m_state] { state->Run(); });
+}
+
+bool FileWorker::IsBusy() const {
+    Guard guard(m_state->lock);
+    return !m_state->tasks.empty();
+}
+
+Event& FileWorker::Done() {
+    return m_state->done;
+}
+
+bool FileWorker::Await(int milliseconds) {
+    const int64_t end = After(milliseconds);
+    Event* const events[] = {&m_state->done};
+    while (IsBusy())
+        if (WaitAnyUntil(events, end) == kTimeout) return !IsBusy();
+    return true;
+}
+
+void FileWorker::LetGo() {
+    if (!m_thread.Exists()) return;
+    {
+        Guard guard(m_state->lock);
+        m_state->isLetGo = true;
+    }
+    m_state->added.Set();
+    if (!m_thread.Join(kMoment)) {
+        std::string folder;
+        int64_t since;
+        {
+            Guard guard(m_state->lock);
+            if (!m_state->tasks.empty()) folder = m_state->tasks.front().folder;
+            since = m_state->since;
+        }
+        LeaveBehind(std::move(folder), since, std::move(m_thread));
+    }
+    m_thread = {};
+    m_state = std::make_shared<State>();
+}
+
+// --- FileInquiry
+
+void FileInquiry::End() {
+    m_work->stop.Set();
+    if (!m_thread.Join(kMoment)) LeaveBehind({}, Ticks(), std::move(m_thread));
+    m_thread = {};
+}
+
+void FileInquiry::Ask(std::function<bool()> question, int pause) {
+    bool isAnswering;
+    {
+        Guard guard(m_work->lock);
+        isAnswering = m_work->isAnswering;
+    }
+    if (isAnswering) {  // about another folder, which may never tell
+        End();
+        m_work = std::make_shared<Work>();
+    }
+    Open(std::make_shared<Question>(std::move(question), pause));
+    m_work->asked.Set();
+    if (!m_thread.Exists()) m_thread = Thread("look at files", [work = m_work] { AnswerAll(*work); });
+    m_isOpen = m_thread.Exists();
+}
+
+void FileInquiry::Drop() {
+    if (m_isOpen) Open(nullptr);
+}
+
+void FileInquiry::Open(std::shared_ptr<const Question> question) {
+    Guard guard(m_work->lock);
+    m_work->open = std::move(question);
+    m_work->yes.Reset();
+    m_isOpen = false;
+}
+
+bool FileInquiry::TakeYes() {
+    if (!m_isOpen || !m_work->yes.IsSet()) return false;
+    Drop();
+    return true;
+}
+
+void FileInquiry::AnswerAll(Work& work) {
+    std::shared_ptr<const Question> question;
+    for (;;) {
+        const int event = WaitAny({&work.stop, &work.asked}, question ? question->pause : kForever);
+        if (event == 0) return;
+        if (event == kTimeout) {
+            {
+                Guard guard(work.lock);
+                work.isAnswering = true;
+            }
+            const bool isYes = question->answer();
+            Guard guard(work.lock);
+            work.isAnswering = false;
+            if (isYes && work.open == question) {
+                work.open.reset();
+                work.yes.Set();
+            }
+        }
+        Guard guard(work.lock);
+        question = work.open;
+    }
+}
+
+}  // namespace platform

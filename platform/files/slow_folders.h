@@ -1,0 +1,91 @@
+// Files in the folders of other computers, which may not answer for minutes. Whoever has to go on reads them here.
+//
+// Work that is left behind ends by itself some day, or with the process, and so it owns all that it touches.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <utility>
+
+#include "platform/time/event.h"
+#include "platform/time/lock.h"
+#include "platform/time/thread.h"
+
+namespace platform {
+
+inline constexpr int kFolderPatience = 3000;  // milliseconds; a database that others hold is given up earlier
+
+// Does work on a file and gives true, or leaves it behind after the time, or when it `isWanted` no longer, and gives
+// false. The folder then refuses other work at once, as long as it has not answered for three seconds.
+bool DoInFolder(std::string_view path, std::function<void()> work, int patience = kFolderPatience,
+                const std::function<bool()>& isWanted = {});
+
+// What `read` gives, and an empty result where that takes too long.
+template <class Read>
+auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience,
+                const std::function<bool()>& isWanted = {}) {
+    const auto result = std::make_shared<decltype(read())>();
+    const auto work = [result, read = std::move(read)] { *result = read(); };
+    return DoInFolder(path, work, patience, isWanted) ? std::move(*result) : decltype(read())();
+}
+
+// Does one piece of work on files after another, however long each takes, in a thread beside.
+class FileWorker {
+public:
+    FileWorker();
+    ~FileWorker() { LetGo(); }
+    FileWorker(const FileWorker&) = delete;
+    FileWorker& operator=(const FileWorker&) = delete;
+
+    void Do(std::string_view path, std::function<void()> work);
+    bool IsBusy() const;
+    Event& Done();                 // set each time when nothing is left to do; reset by the wait that it ends
+    bool Await(int milliseconds);  // false when it is still busy
+
+    // All that is left to do is done or left behind, and whatever comes next begins at once.
+    void LetGo();
+
+private:
+    struct State;
+    std::shared_ptr<State> m_state;
+    Thread m_thread;
+};
+
+// A question about files, which a thread beside asks until the answer is yes, however long a folder takes, for whoever
+// has to go on meanwhile. It may be answered after the inquiry is gone.
+class FileInquiry {
+public:
+    ~FileInquiry() { End(); }
+    void End();
+
+    // From now on this one instead of any other, first after `pause` milliseconds, and so long after each no.
+    void Ask(std::function<bool()> question, int pause);
+    bool IsOpen() const { return m_isOpen; }
+    void Drop();
+
+    bool TakeYes();                       // true once, and then no question is open
+    Event& Yes() { return m_work->yes; }  // until the next question
+
+private:
+    struct Question {
+        std::function<bool()> answer;
+        int pause;
+    };
+    struct Work {
+        Event stop;
+        Event asked{Event::Auto};
+        Event yes;  // to the open question
+        Lock lock;
+        std::shared_ptr<const Question> open;
+        bool isAnswering = false;
+    };
+    static void AnswerAll(Work& work);
+    void Open(std::shared_ptr<const Question> question);
+
+    std::shared_ptr<Work> m_work = std::make_shared<Work>();
+    bool m_isOpen = false;
+    Thread m_thread;
+};
+
+}  // namespace platform

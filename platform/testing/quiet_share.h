@@ -1,0 +1,27 @@
+// A share whose server can stop answering, as file servers do that hang: whoever asks for a file then waits until it
+// answers again, or until the share is gone.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+namespace platform {
+
+class QuietShare {
+public:
+    // Shows the plain files of `behind`, to be read, in the folder `at`: to the thread that makes it and all that this
+    // one starts later.
+    QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at);
+    ~QuietShare();
+
+    bool IsThere() const;  // false where the machine lets nobody mount
+
+    void Hang();
+    void Answer();
+
+private:
+    struct Server;
+    std::unique_ptr<Server> m_server;
+};
+
+}  // namespace platform
