@@ -133,7 +133,7 @@ private:
     void NewFile();
     void OpenFile();
     void CloseFile();
-    [[nodiscard]] bool SaveFile(bool isLastTime = false);
+    bool SaveFile(bool isLastTime = false);
     void ImportData();
     void SetActiveFile();
 

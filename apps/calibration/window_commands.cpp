@@ -46,7 +46,7 @@ void CLxCalExDlg::AddCommands() {
         {kFileNew, "", "", "Begin without corrections", [this] { WithSign([this] { NewFile(); }); }},
         {kFileOpen, "", "", "Go on with the corrections of a file", [this] { WithSign([this] { OpenFile(); }); }},
         {kFileClose, "", "", "Give up the file", [this] { CloseFile(); }, hasFile},
-        {kFileSave, "", "", "Keep the corrections", [this] { std::ignore = SaveFile(); }, hasFile},
+        {kFileSave, "", "", "Keep the corrections", [this] { SaveFile(); }, hasFile},
         {kSetActive, "Set As &Active File", "", "Have the sign use the file from its next start on",
          [this] { WithSign([this] { SetActiveFile(); }); }},
         {kSelectSign, "&Select Sign...", "", "Select a Orvid sign", [this] { SelectSign(); }},
@@ -136,7 +136,7 @@ void CLxCalExDlg::ToggleEditMode() {
 }
 
 void CLxCalExDlg::StartMonitor() {
-    if (HasSign()) std::ignore = CLxRegistry::SetSignControlCurrent(m_service, m_sign);
+    if (HasSign()) CLxRegistry::SetSignControlCurrent(m_service, m_sign);
     ShowMonitor(m_monitor);
 }
 

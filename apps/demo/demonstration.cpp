@@ -120,7 +120,7 @@ bool Save(const platform::Bitmap& picture, const std::filesystem::path& path) {
 // The monitor follows the sign that was selected last. Its lamps are large enough to be told apart, and the launcher
 // opens above it, unless the user has chosen otherwise.
 void SetUpWindows() {
-    std::ignore = CLxRegistry::SetSignControlCurrent(".", kSign);
+    CLxRegistry::SetSignControlCurrent(".", kSign);
     const platform::ProgramSettings shell("LXSHELL"), monitor("Orvid Monitor Program");
     const char launcher[] = "Dialogs\\Orvid Shell", place[] = "WindowPos";
     if (shell.GetText(launcher, place).empty()) shell.SetText(launcher, place, "0,1,-1,-1,-1,-1,20,0,420,260");

@@ -28,7 +28,7 @@ public:
     ~CLxRTLRecordView() override;
 
     // Writes what the person has changed. False, with a message unless `quiet`, when that doesn't do.
-    [[nodiscard]] bool SaveRecord(bool quiet = false);
+    bool SaveRecord(bool quiet = false);
 
     void Activated();  // others may have changed what it shows
 

@@ -26,19 +26,20 @@ public:
     static bool GetRegistryServers(std::vector<std::string>& servers, std::string_view service = {},
                                    std::string_view network = {});
     [[nodiscard]] static bool SetRegistryServers(std::span<const std::string> servers, std::string_view service = {},
-                                   std::string_view network = {});
+                                                 std::string_view network = {});
     [[nodiscard]] static bool SetRegistryServers(std::string_view servers, std::string_view service = {},
-                                   std::string_view network = {});  // a line feed ends each
+                                                 std::string_view network = {});  // a line feed ends each
 
     // How a service is reached: "Local", "Network" or "Dial-up". The first one of a network makes it, and with the last
     // one it goes.
     static bool GetRegistryServiceType(std::string& type, std::string_view service, std::string_view network);
-    [[nodiscard]] static bool SetRegistryServiceType(std::string_view type, std::string_view service, std::string_view network);
+    [[nodiscard]] static bool SetRegistryServiceType(std::string_view type, std::string_view service,
+                                                     std::string_view network);
     [[nodiscard]] static bool DeleteRegistryService(std::string_view service, std::string_view network);
 
     // The sign that the user works with.
     static bool GetSignControlCurrent(std::string& service, std::string& sign);
-    [[nodiscard]] static bool SetSignControlCurrent(std::string service, std::string sign);
+    static bool SetSignControlCurrent(std::string service, std::string sign);
 
     static bool GetLocalSignList(std::vector<std::string>& signs);
     static bool GetSignConfig(std::string_view sign, SignSettings& settings);
@@ -50,7 +51,8 @@ public:
     static bool GetSignRavexConfig(std::string_view sign, VideoLinkSettings& settings);
     [[nodiscard]] static bool SetSignRavexConfig(std::string_view sign, const VideoLinkSettings& settings);
     static bool GetSignCalibration(std::string_view sign, SignCalibrationFiles& files);
-    [[nodiscard]] static bool SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files);  // of one that exists
+    [[nodiscard]] static bool SetSignCalibration(std::string_view sign,
+                                                 const SignCalibrationFiles& files);  // of one that exists
     static bool GetSignDimming(std::string_view sign, SignDimming& dimming);
     [[nodiscard]] static bool SetSignDimming(std::string_view sign, const SignDimming& dimming);
     static bool GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings);  // 1 to 16
@@ -92,7 +94,7 @@ public:
     [[nodiscard]] static bool SetGrouping(const GroupingSettings& settings);
 
     static bool GetPreviewOptions(PreviewOptions& options);
-    [[nodiscard]] static bool SetPreviewOptions(const PreviewOptions& options);
+    static bool SetPreviewOptions(const PreviewOptions& options);
 
     // How a video unit is set, by the names that operators have given it. A position is an area and a window.
     static std::vector<std::string> GetRxPositionNames();

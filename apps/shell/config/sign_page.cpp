@@ -40,7 +40,7 @@ void MakeRoomForFrames(const SignSettings& sign) {
     DriverSettings driver;
     if (!CLxRegistry::GetDriverConfig(card, driver) || frame <= driver.dmaBufferSize.value_or(0)) return;
     driver.dmaBufferSize = static_cast<uint32_t>(frame);
-    CLxRegistry::SetDriverConfig(card, driver);
+    ReportWriting(CLxRegistry::SetDriverConfig(card, driver));
 }
 
 // Cards without hardware have the program that is proposed for them.
@@ -247,7 +247,7 @@ void SignPage::ShareDownloadFile() {
     if (!changesOthers) file = others[0].second.epldFile;
     for (auto& [name, other] : others) {
         other.epldFile = file;
-        if (changesOthers) CLxRegistry::SetSignConfig(name, other);
+        if (changesOthers) ReportWriting(CLxRegistry::SetSignConfig(name, other), "Signs");
     }
 }
 

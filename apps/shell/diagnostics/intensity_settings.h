@@ -16,7 +16,7 @@ struct IntensitySettings {
     std::string language = "English";  // of the dates in file names
 };
 IntensitySettings LoadIntensitySettings();
-[[nodiscard]] bool Save(const IntensitySettings& settings);
+bool Save(const IntensitySettings& settings);
 
 // Keys are stored under the names. Levels come in pairs, up and down, from red to blue.
 enum IntensityCommand : int {

@@ -167,7 +167,7 @@ void FileCommands::PrintList() {
 
 // A previewer that runs hears of the file by the settings.
 void FileCommands::Preview() {
-    std::ignore = CLxRegistry::SetPreviewOptions({.openFile = SelectedPaths().front(), .playMode = LX_PLAY_CONTINUOUS});
+    CLxRegistry::SetPreviewOptions({.openFile = SelectedPaths().front(), .playMode = LX_PLAY_CONTINUOUS});
     if (!m_previewer.Runs()) StartSuiteProgram(m_previewer, "LxPrevu.exe");
 }
 
