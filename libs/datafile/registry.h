@@ -5,6 +5,7 @@
 // and puts all values of a thing in place in one step.
 #pragma once
 
+#include "common/bulb_layout.h"
 #include "libs/datafile/configuration.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/picture/font.h"
@@ -100,6 +101,9 @@ public:
     static bool DeleteRxPosition(std::string_view name);
     static bool DeleteRxColorSettings(std::string_view name);
 };
+
+// How many pictures a second a sign shows, as the first of this computer that is like it; 30 where there is none.
+uint32_t MaxFrameRateOf(const SignSize& sign);
 
 // Appends the serial ports that no input, output or sign uses, and `portToKeep`, whoever uses it. Gives the number of
 // elements in the list.

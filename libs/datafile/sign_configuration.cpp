@@ -176,3 +176,16 @@ bool CLxRegistry::SetSignWindow(std::string_view sign, int window, const SignWin
     if (settings.sign.empty()) return DeleteRegistryKey(Hive::Machine, SignKey(sign), WindowName(window));
     return WriteValues(WindowKey(sign, window), settings);
 }
+
+uint32_t MaxFrameRateOf(const SignSize& sign) {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    for (const std::string& name : names) {
+        SignSettings known;
+        SignPlaySettings play;
+        if (CLxRegistry::GetSignConfig(name, known) && known.rows == sign.rows && known.columns == sign.columns &&
+            known.color == sign.color && CLxRegistry::GetAdvSignConfig(name, play))
+            return play.maxFrameRate;
+    }
+    return SignPlaySettings().maxFrameRate;
+}
