@@ -8,9 +8,10 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/view/fields_part.h"
 #include "bench/processor_time.h"
@@ -107,7 +108,7 @@ int main(int argc, char** argv) {
     CMainFrame window;
     window.resize(1700, 1050);
     window.show();
-    if (!window.OpenDocument("C:\\512x1024.RGB16M.L.Sign\\Default.Lib\\Intro.SQX")) return 1;
+    if (!window.OpenOrCreate("C:\\512x1024.RGB16M.L.Sign\\Default.Lib\\Intro.SQX")) return 1;
     platform::Commands& commands = window.GetCommands();
     auto* view = platform::Control<CLxeditView>(window, CLxeditView::kNumber);
     commands.Run(kPencilTool);

@@ -16,6 +16,7 @@
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "bench/timing.h"
 
 namespace {

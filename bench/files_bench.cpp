@@ -72,7 +72,9 @@ void Write(benchmark::State& state) {
 // A page of 100 cells.
 void ReadKey(benchmark::State& state) {
     auto ours = [](int i) {
-        benchmark::DoNotOptimize(ReadProfile("C:\\Page.dcp").Get(Format("CELL%d", i % 100 + 1), "PATH"));
+        ProfileText text;
+        if (ReadProfile("C:\\Page.dcp", text)) std::abort();
+        benchmark::DoNotOptimize(text.Get(Format("CELL%d", i % 100 + 1), "PATH"));
     };
     std::string page = NativePath("C:\\Page.dcp")->string();
     auto native = [&](int) {

@@ -1,7 +1,8 @@
 // How long it takes until the last sign of a group has acted, with more and more computers: each has a network, a group
 // service and a sign service of its own. A bare multicast that everybody answers, in the same networks, is the
-// yardstick. Then the same, and a file for everybody, on a network that loses every hundredth packet and repeats and
-// delays every tenth. Needs the rights to make networks, and iproute2.
+// yardstick. Then the same once all computers have a key, with which they seal what they say; and that, with a file for
+// everybody, on a network that loses every hundredth packet and repeats and delays every tenth. Needs the rights to
+// make networks, and iproute2.
 //
 //     bench_groups [COMPUTERS…]    2 5 10 20 without numbers
 //
@@ -10,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,6 +28,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/link/datagram.h"
+#include "platform/link/machines.h"
 #include "platform/service/other_program.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/named.h"
@@ -38,6 +41,7 @@ using platform::kTicksPerMillisecond;
 using platform::Ticks;
 
 constexpr int kRounds = 50;
+constexpr int kPause = 20;  // milliseconds between them: what is said without a pause waits for its turn
 constexpr uint32_t kMulticast = 0xE1060709;
 constexpr uint16_t kPort = 6999;
 
@@ -47,6 +51,11 @@ constexpr NetworkFaults kFaults = {.lost = 10, .repeated = 100, .late = 100};
 
 double MillisecondsSince(int64_t start) {
     return static_cast<double>(Ticks() - start) / kTicksPerMillisecond;
+}
+
+double Median(std::vector<double> times) {
+    std::ranges::sort(times);
+    return times[times.size() / 2];
 }
 
 void Run(const std::string& command) {
@@ -68,17 +77,18 @@ int Answer() {
 int Ask(int computers) {
     platform::DatagramSocket socket;
     if (socket.Open(0)) return 1;
-    double all = 0;
+    std::vector<double> times;
     for (int round = 0; round < kRounds; ++round) {
+        platform::Sleep(kPause);
         const int64_t start = Ticks();
         socket.Send("question", 8, {kMulticast, kPort});
         char data[512];
         size_t size = 0;
         platform::DatagramAddress from;
         for (int i = 0; i < computers; ++i) socket.Receive(data, sizeof data, size, from, nullptr, 1000);
-        all += MillisecondsSince(start);
+        times.push_back(MillisecondsSince(start));
     }
-    std::printf("%.2f", all / kRounds);
+    std::printf("%.2f", Median(times));
     return 0;
 }
 
@@ -116,6 +126,10 @@ public:
     }
     const std::string& Network() const { return m_network; }
     const std::string& Device() const { return m_device; }  // the other end of its line
+    void GiveKey() const {
+        std::ofstream(m_root / platform::kCallKeyFile) << std::string(64, '1');
+        fs::permissions(m_root / platform::kCallKeyFile, fs::perms::owner_read | fs::perms::owner_write);
+    }
     bool HasFile() const { return fs::exists(File()) && fs::file_size(File()) == kFileSize; }
 
     static std::string AddressOf(int number) { return Format("10.77.%d.%d", number / 250, number % 250 + 1); }
@@ -169,19 +183,18 @@ using Computers = std::vector<std::unique_ptr<Computer>>;
 std::string TimeOfCommands(int32_t group, int count) {
     platform::SharedBlock log;
     log.Open(kGroupLogName, kGroupLogSize, false);
-    double all = 0, longest = 0;
+    std::vector<double> times;
     for (int round = 0; round < kRounds; ++round) {
+        platform::Sleep(kPause);
         groupclient::lxgsClearGroupLogMMF();
         const int64_t start = Ticks();
         groupclient::lxgsBlankSign(group);
         while (SignsThatActed(log) < count && MillisecondsSince(start) < 10'000) platform::Sleep(0);
         if (SignsThatActed(log) < count)
             return Format("not all signs acted:\n%s", reinterpret_cast<const char*>(log.Data()));
-        const double took = MillisecondsSince(start);
-        all += took;
-        longest = std::max(longest, took);
+        times.push_back(MillisecondsSince(start));
     }
-    return Format("last sign after %.2f ms (at most %.2f)", all / kRounds, longest);
+    return Format("last sign after %.2f ms (at most %.2f)", Median(times), std::ranges::max(times));
 }
 
 // With the four seconds in which members may answer that they are not ready.
@@ -206,12 +219,15 @@ std::string Measure(int count, const fs::path& folder, const fs::path& programs)
     for (int i = 0; i < 100 && lxgsConnect("."); ++i) platform::Sleep(100);
     platform::Sleep(2000 + 100 * count);
     const int64_t start = Ticks();
-    if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", error);
+    if (const platform::Error error = lxgsConnectGroup(group)) return Format("Not connected: %u\n", uint32_t{error});
     std::string results = Format("%4d computers: connected in %.0f ms, ", count, MillisecondsSince(start));
     results += TimeOfCommands(group, count) + ", bare multicast " +
                OutputOf("ip netns exec " + computers[0]->Network() + " " + fs::canonical("/proc/self/exe").string() +
                         " ask " + std::to_string(count)) +
                " ms\n";
+    for (const auto& computer : computers) computer->GiveKey();
+    platform::Sleep(5000);  // by then all have heard each other again
+    results += "      with a key: " + TimeOfCommands(group, count) + "\n";
 
     std::vector<std::string> devices;
     for (const auto& computer : computers) {

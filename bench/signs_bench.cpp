@@ -365,7 +365,7 @@ void Computer::StopService() {
     }
     std::printf("%-12s in %.1f s, with a sign of life every %.1f s at least; result %u\n", "Stopped",
                 double(Ticks() - start) / kTicksPerSecond, double(longest) / kTicksPerSecond,
-                ServiceManager::Status(kService).exitCode);
+                uint32_t{ServiceManager::Status(kService).exitCode});
 }
 
 }  // namespace

@@ -53,8 +53,8 @@ include(GoogleTest)
 set_property(TARGET Qt6::Core APPEND PROPERTY INTERFACE_COMPILE_DEFINITIONS QT_NO_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII QT_NO_KEYWORDS)
 set_property(TARGET Qt6::Test PROPERTY INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)  # no paths, or ccache never knows a test
 
-# The code of tests itself: compiled in half the time.
-set(ORVID_TEST_OPTIONS -O0)
+# The code of tests itself: compiled in half the time. What they prepare may fail, since they then fail, too.
+set(ORVID_TEST_OPTIONS -O0 -Wno-unused-result)
 
 # Only what is declared with WINDOWS may use what is: services run on machines without any.
 function(orvid_check_windows name has_windows)
@@ -145,6 +145,7 @@ endfunction()
 function(orvid_fuzz name)
     cmake_parse_arguments(ARG "" "CORPUS" "SOURCES;USES" ${ARGN})
     orvid_program(${name} SOURCES ${ARG_SOURCES} USES ${ARG_USES})
+    target_compile_options(${name} PRIVATE -Wno-unused-result)
     if(ORVID_SANITIZE MATCHES fuzzer)
         target_link_options(${name} PRIVATE -fsanitize=fuzzer)
     else()

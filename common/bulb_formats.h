@@ -54,6 +54,11 @@ constexpr uint32_t MaxLevel(tag_LX_SIGN_COLOR color) {
     return (1u << LevelBits(color)) - 1;
 }
 
+// Whether signs correct each lamp by values that they are sent.
+constexpr bool HasCalibration(tag_LX_SIGN_COLOR color) {
+    return KindOf(color) == BulbKind::RGB && LevelBits(color) > 2;
+}
+
 // Whether each bulb has colours of its own.
 constexpr bool MixesColors(tag_LX_SIGN_COLOR color) {
     return KindOf(color) == BulbKind::Tri || KindOf(color) == BulbKind::RGB;

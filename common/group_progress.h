@@ -9,7 +9,7 @@ enum LxGroupProgress : uint32_t {
     LX_GROUP_SEND_BEGIN = 1225,
     LX_GROUP_SEND_PROGRESS = 1226,  // count: bytes
     LX_GROUP_SEND_END = 1227,       // of each file: it is sent, cancelled or given up
-    LX_GROUP_SEND_ERROR = 1228,     // of a file, before its end
+    LX_GROUP_SEND_ERROR = 1228,     // of a file, before its end; count: why, a platform::Error
     LX_GROUP_PIPE_CLOSES = 1229,
 };
 

@@ -3,8 +3,12 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 #include "common/record_text.h"
+
+// Signs play what is due as one sequence, which lies in a folder of this name.
+inline constexpr std::string_view kPlaylistFolder = "LxSign";
 
 struct ScheduleEvent {
     char eventType[7] = {};  // "SQX", "SDX", "ROT", "BLANK", "BRIGHT" or "DIM"

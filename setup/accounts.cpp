@@ -36,7 +36,7 @@ struct GroupName {
     const char* here;  // of this system; empty where there is none
 };
 constexpr GroupName kGroups[] = {
-    {"Admin", "Administrators", "sudo"},
+    {"Admin", "Administrators", platform::kAdministratorsGroup},
     {"Power", "Power Users", platform::kServiceAccount},
     {"Backup", "Backup Operators", "backup"},
     {"Rep", "Replicators", ""},
@@ -69,15 +69,12 @@ bool HasUser(const std::string& user) {
     return getpwnam(user.c_str()) != nullptr;
 }
 
-// Operators can put files of their own in the place of any that lies in the root they share. Such a one does not count.
+// One that others can read or could have written does not count.
 std::string Password() {
-    const std::filesystem::path root = platform::RootFolder();
-    const std::filesystem::path path = root / "account-password";
-    const platform::OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
-    struct stat shared = {}, about = {};
-    if (!file || stat(root.c_str(), &shared) || fstat(*file, &about) || !S_ISREG(about.st_mode)) return {};
-    const bool isOfService = about.st_uid == 0 || about.st_uid == shared.st_uid;
-    if ((shared.st_mode & S_ISGID) && (!isOfService || (about.st_mode & 0077))) return {};
+    const platform::OwnedFd file = platform::OpenRootFile(platform::AccountPasswordFile(), O_RDONLY | O_NONBLOCK);
+    struct stat about;
+    if (!file || fstat(*file, &about) || !S_ISREG(about.st_mode)) return {};
+    if (platform::IsRootShared() && (about.st_uid != 0 || (about.st_mode & 0077))) return {};
     char text[256];
     const ssize_t size = read(*file, text, sizeof text);
     const std::string_view read(text, static_cast<size_t>(std::max<ssize_t>(size, 0)));
@@ -130,7 +127,9 @@ Error AddUser(const std::string& user, const std::string& comment) {
     if (HasUser(user)) return 0;
     if (Error error = Ran({"useradd", "--create-home", "--comment", comment, "--", user})) return error;
     const std::string password = Password();
-    return password.empty() ? 0 : Ran({"chpasswd"}, user + ":" + password + "\n");
+    const Error error = password.empty() ? 0 : Ran({"chpasswd"}, user + ":" + password + "\n");
+    if (error) (void)Ran({"userdel", "--remove", "--", user});  // or the next try found it made
+    return error;
 }
 
 Error RemoveUser(const std::string& user) {

@@ -10,8 +10,8 @@ namespace setup {
 
 using platform::Error;
 
-// One that exists already counts as made. The password is the one in the file "account-password" of the root; without
-// it nobody can log on with the account.
+// One that exists already counts as made. The password is the first line of AccountPasswordFile(); without it nobody
+// can log on with the account. Where the system refuses the password there is no account.
 Error AddUser(const std::string& user, const std::string& comment = {});
 Error RemoveUser(const std::string& user);  // one that is missing counts as removed
 

@@ -1,15 +1,19 @@
 #include "setup/host.h"
 
+#include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include <dlfcn.h>
 
 #include "platform/base/prompt.h"
+#include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/service/other_program.h"
 #include "platform/service/service_manager.h"
+#include "platform/service/system_services.h"
 
 namespace setup {
 namespace {
@@ -31,6 +35,12 @@ std::vector<std::string> Words(std::string_view line) {
     return words;
 }
 
+// Setup programs are the administrator's, and on an installed computer all operators put files into its data folder.
+std::optional<std::filesystem::path> Trusted(std::optional<std::filesystem::path> file) {
+    if (file && platform::IsRootShared() && !platform::IsAdministratorsOwn(*file)) file.reset();
+    return file;
+}
+
 RegisterResult Warn(std::string_view path, const char* text, RegisterResult result) {
     platform::Ask({text, std::string(path), platform::PromptIcon::Warning});
     return result;
@@ -44,11 +54,14 @@ bool IsRASInstalled() {
 
 bool RunWinExec(std::string_view commandLine) {
     const std::vector<std::string> words = Words(commandLine);
-    return !words.empty() && platform::StartProgram(words[0], {words.begin() + 1, words.end()}) == 0;
+    if (words.empty()) return false;
+    auto program = platform::FindOwnProgram(words[0]);
+    if (!program) program = Trusted(platform::FindProgram(words[0]));
+    return program && platform::OtherProgram().StartNative(*program, {words.begin() + 1, words.end()}) == 0;
 }
 
 RegisterResult RegisterADLL(std::string_view path) {
-    const auto native = platform::NativePath(path);
+    const auto native = Trusted(platform::NativePath(path));
     const std::unique_ptr<void, int (*)(void*)> library(native ? dlopen(native->c_str(), RTLD_NOW) : nullptr,
                                                         [](void* opened) { return dlclose(opened); });
     if (!library) return Warn(path, "Couldn't find DLL", kNotLoaded);

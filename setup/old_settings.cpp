@@ -15,7 +15,7 @@ constexpr char kSuite[] = "Software\\Tavrion\\Orvid";
 CopyResult LxCopyRegKey(Hive hive, std::string_view base, std::string_view source, std::string_view destination) {
     if (source.empty() || destination.empty()) return kBadArguments;
     const std::string above = base.empty() ? std::string() : std::string(base) + '\\';
-    switch (platform::CopySettings(hive, above + std::string(source), above + std::string(destination))) {
+    switch (uint32_t{platform::CopySettings(hive, above + std::string(source), above + std::string(destination))}) {
         case 0:
             return kCopied;
         case platform::kErrorFileNotFound:

@@ -5,6 +5,7 @@
 
 #include "platform/base/prompt.h"
 #include "platform/service/host_tools.h"
+#include "platform/service/system_services.h"
 #include "platform/testing/test_root.h"
 #include "setup/accounts.h"
 #include "setup/old_settings.h"
@@ -49,7 +50,7 @@ protected:
             std::string line;
             for (const std::string& word : command) line += (line.empty() ? "" : " ") + word;
             m_ran.push_back(input.empty() ? line : line + " < " + input);
-            return m_result;
+            return command.front() == m_refused;
         });
         m_prompts = platform::SetPromptHook([this](const platform::Prompt& prompt) {
             m_asked.push_back(prompt.text.substr(0, prompt.text.find('\n')));
@@ -63,7 +64,7 @@ protected:
 
     platform::TestRoot m_root;
     std::vector<std::string> m_ran, m_asked;
-    int m_result = 0;
+    std::string m_refused;  // the tool that fails
 
 private:
     platform::ToolHook m_tools;
@@ -74,26 +75,20 @@ TEST_F(Accounts, AreMadeWithTheirPassword) {
     std::ofstream(m_root.Folder() / "account-password") << "s3cret\n";
     EXPECT_EQ(LxUserCommand("/a Northern"), 0);
     EXPECT_THAT(m_ran, ElementsAre("useradd --create-home --comment  -- Northern", "chpasswd < Northern:s3cret\n"));
-    m_result = 1;
+    m_ran.clear();
+    m_refused = "chpasswd";
+    EXPECT_NE(LxUserCommand("/A Northern"), 0);
+    EXPECT_EQ(m_ran.back(), "userdel --remove -- Northern") << "the next try makes it with its password";
+    m_refused = "useradd";
     EXPECT_NE(LxUserCommand("/A Northern"), 0);
 }
 
-TEST_F(Accounts, TakeNoPasswordThatAnOperatorHasPutThere) {
-    const std::filesystem::path file = m_root.Folder() / "account-password";
-    std::ofstream(file) << "s3cret\n";
-    chmod(m_root.Folder().c_str(), 02770);  // shared with operators
-    const struct {
-        uid_t owner;
-        mode_t rights;
-        bool counts;
-    } cases[] = {{0, 0600, true}, {0, 0640, false}, {12'345, 0600, false}};
-    for (const auto& [owner, rights, counts] : cases) {
-        if (chown(file.c_str(), owner, 0)) GTEST_SKIP() << "only the administrator can give files away";
-        chmod(file.c_str(), rights);
-        m_ran.clear();
-        EXPECT_EQ(LxUserCommand("/a Northern"), 0);
-        EXPECT_EQ(m_ran.size(), counts ? 2u : 1u) << owner << ' ' << std::oct << rights;
-    }
+TEST_F(Accounts, TakeNoPasswordOutOfARootThatOperatorsShare) {
+    std::ofstream(m_root.Folder() / "account-password") << "s3cret\n";
+    chmod(m_root.Folder().c_str(), 02750);
+    EXPECT_EQ(platform::AccountPasswordFile(), "/etc/orvid/account-password");
+    EXPECT_EQ(LxUserCommand("/a Northern"), 0);
+    for (const std::string& command : m_ran) EXPECT_EQ(command.find("s3cret"), command.npos);
 }
 
 TEST_F(Accounts, JoinGroupsByKeyword) {

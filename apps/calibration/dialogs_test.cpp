@@ -72,16 +72,20 @@ TEST_F(CalibrationDialogs, MeasuredLampsGoOnTopOfWhatIsEdited) {
     // Once more, in the place of the first one.
     Click(dialog, 3);
     EXPECT_EQ(Find("C:\\Data\\Main.*.CAX").size(), 2u);
+    Control<QComboBox>(dialog, 1010)->setCurrentIndex(kImportBlue);
+    Click(dialog, 3);
+    ASSERT_TRUE(stored.Open("C:\\Data\\" + made[0].name, kRows, kColumns));
+    EXPECT_EQ(stored.GetData()[0], (PixelCorrection{5, 5, 7})) << "colors add up";
 
-    // Blue on top of it: all colours are in one file at the end.
+    // Red on top of it, in a dialog of its own.
     CDlgImportData next(nullptr, stored, m_face, kRows, kColumns, [](LogType, bool, const std::string&) {});
     next.show();
     ASSERT_TRUE(QTest::qWaitFor([&] { return Control<QListWidget>(next, 1005)->count() == 1; }));
-    Control<QComboBox>(next, 1010)->setCurrentIndex(kImportBlue);
+    Control<QComboBox>(next, 1010)->setCurrentIndex(kImportRed);
     Click(next, 3);
     CLxCalDocument all;
     ASSERT_TRUE(all.Open("C:\\Data\\" + Find("C:\\Data\\Main.*.R03.CAX").at(0).name, kRows, kColumns));
-    EXPECT_EQ(all.GetData()[0], (PixelCorrection{5, 5, 7}));
+    EXPECT_EQ(all.GetData()[0], (PixelCorrection{5, 5, 12}));
 }
 
 TEST_F(CalibrationDialogs, AnUnknownColorOfTheImportIsRed) {

@@ -58,7 +58,24 @@ struct Work {
     std::string replaced;  // that the new file takes the place of
 
     std::string Run(const Log& log, platform::Progress& progress) const;
+    bool KeepOtherColors(std::span<PixelCorrection> corrections) const;
 };
+
+// Those that were imported into the replaced file before. The color that is imported now begins anew.
+bool Work::KeepOtherColors(std::span<PixelCorrection> corrections) const {
+    if (replaced.empty() || color == kImportWhite) return true;
+    const auto part = color == kImportRed     ? &PixelCorrection::red
+                      : color == kImportGreen ? &PixelCorrection::green
+                                              : &PixelCorrection::blue;
+    CLxCalDocument former;
+    if (!former.Open(replaced, rows, columns)) return false;
+    for (size_t i = 0; i < corrections.size(); ++i) {
+        const int8_t begun = corrections[i].*part;
+        corrections[i] = former.GetData()[i];
+        corrections[i].*part = begun;
+    }
+    return true;
+}
 
 // The path of the new file; empty when there is none.
 std::string Work::Run(const Log& log, platform::Progress& progress) const {
@@ -75,13 +92,13 @@ std::string Work::Run(const Log& log, platform::Progress& progress) const {
     if (!document.New(face, rows, columns)) return refuse();
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
-    if (!import.Adjust(data, color, percent) || !document.Save(face, true)) {
-        platform::Delete(document.GetPath());
+    if (!KeepOtherColors(data) || !import.Adjust(data, color, percent) || !document.Save(face, true)) {
+        std::ignore = platform::Delete(document.GetPath());
         return refuse();
     }
     if (replaced.empty()) return document.GetPath();
-    platform::SetReadOnly(replaced, false);
-    platform::Delete(replaced);
+    std::ignore = platform::SetReadOnly(replaced, false);
+    std::ignore = platform::Delete(replaced);
     return platform::Move(document.GetPath(), replaced) ? document.GetPath() : replaced;
 }
 

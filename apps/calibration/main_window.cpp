@@ -8,25 +8,15 @@
 #include <QToolButton>
 #include <algorithm>
 
-#include "apps/calibration/data_dialog.h"
 #include "apps/calibration/import_dialog.h"
 #include "apps/calibration/load_dialog.h"
-#include "apps/calibration/named_settings.h"
-#include "apps/calibration/settings_sheets.h"
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/about_dialog.h"
-#include "libs/commondlg/calibration/active_files_dialog.h"
 #include "libs/commondlg/calibration/calibration_files.h"
-#include "libs/commondlg/calibration/delete_calibration_dialog.h"
-#include "libs/commondlg/program_icons.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
-#include "libs/commondlg/suite_programs.h"
-#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/command_button.h"
-#include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/standard_commands.h"
@@ -34,9 +24,7 @@
 
 namespace calibration {
 
-using platform::CheckedIf;
 using platform::Column;
-using platform::EnabledIf;
 using platform::Format;
 using platform::Make;
 using platform::PromptAnswer;
@@ -45,7 +33,6 @@ using platform::ToQt;
 
 namespace {
 
-constexpr char kTitle[] = "LxCalEx - Orvid Calibration Ex";
 constexpr int kOutputBar = 59420;
 
 constexpr struct {
@@ -92,152 +79,6 @@ CLxCalExDlg::CLxCalExDlg(bool isEditMode)
 
 CLxCalExDlg::~CLxCalExDlg() {
     Save(m_general);
-}
-
-void CLxCalExDlg::AddCommands() {
-    using namespace platform;
-    const auto hasSign = EnabledIf([this] { return HasSign(); });
-    const auto withFile = [this](std::function<void()> run) {
-        return [this, run = std::move(run)] {
-            if (m_document.IsLoaded()) return run();
-            platform::Ask({"Must have a valid calibration file!"});
-        };
-    };
-    const auto hasFile = EnabledIf([this] { return m_document.IsLoaded(); });
-    GetCommands().Add({
-        {kFileNew, "", "", "Begin without corrections", [this] { WithSign([this] { NewFile(); }); }},
-        {kFileOpen, "", "", "Go on with the corrections of a file", [this] { WithSign([this] { OpenFile(); }); }},
-        {kFileClose, "", "", "Give up the file", [this] { CloseFile(); }, hasFile},
-        {kFileSave, "", "", "Keep the corrections", [this] { SaveFile(); }, hasFile},
-        {kSetActive, "Set As &Active File", "", "Have the sign use the file from its next start on",
-         [this] { WithSign([this] { SetActiveFile(); }); }},
-        {kConfigure, "Config&ure...", "", "Choose what is moved, adjusted and logged",
-         [this] {
-             Configuration settings{m_frame.GetAreaSettings(), m_adjust, Loaded<CLxCalOutputSettings>()};
-             if (!Configure(settings, this)) return;
-             m_frame.SetAreaSettings(settings.area);
-             m_adjust = settings.adjust;
-             m_output->SetOutputSettings(settings.output);
-             AreaChanged();
-         }},
-        {kSelectSign, "&Select Sign...", "", "Select a Orvid sign", [this] { SelectSign(); }},
-        {kBlankSign, "&Blank Sign", "", "Darken the sign", [this] { m_held->Blank(); }, hasSign},
-        {kSendData, "Send &Data", "", "Send calibration data to the sign",
-         [this, send = withFile([this] { SendNow(); })] { HasSign() ? send() : WithSign({}); },
-         EnabledIf([this] { return !m_isSending && !m_isEditMode; })},
-        {kOutput, "&Output", "", "Show/hide The Output Window"},
-        {kClearOutput, "Cl&ear Output", "", "Empty the list of what was done", [this] { m_output->ClearOutput(); }},
-        {kEditMode, "&Edit Mode", "", "Leave the faces and corrections of the sign alone",
-         [this] {
-             m_isEditMode = !m_isEditMode;
-             if (m_held && !m_isEditMode) m_held->SelectFace(m_general.face);  // corrections are for it alone
-             ShowFrame();
-         },
-         CheckedIf([this] { return m_isEditMode; })},
-        {kAlwaysOnTop, "Always On &Top", "", "Keep the window in front of others",
-         [this] {
-             setWindowFlag(Qt::WindowStaysOnTopHint, !windowFlags().testFlag(Qt::WindowStaysOnTopHint));
-             show();
-         },
-         CheckedIf([this] { return windowFlags().testFlag(Qt::WindowStaysOnTopHint); })},
-        {kImportData, "&Import Data...", "", "Make corrections out of what was measured",
-         [this] { WithSign([this] { ImportData(); }); }},
-        {kViewData, "&View Data...", "", "List the corrections of every lamp",
-         withFile([this] { CDlgCalData(this, m_document, m_frame.GetAreaSettings()).exec(); })},
-        {kViewPicture, "&View As Bitmap", "", "Show the corrections as a picture",
-         [this, show = withFile([this] {
-                    delete m_picture;
-                    m_picture = new CDlgBitmapView(this);
-                    m_picture->setAttribute(Qt::WA_DeleteOnClose);
-                    m_picture->SetBits(m_document);
-                    m_picture->show();
-                })] { WithSign(show); }},
-        {kActiveFiles, "&Active Files...", "", "Choose which file each face of the sign uses",
-         [this] {
-             const bool isHere = CLxCmnSS::MachineOf(m_service) == ".";
-             CDlgActiveFiles(this, isHere ? m_sign : "").exec();
-         }},
-        {kDeleteFiles, "&Delete Files...", "", "Delete calibration files",
-         [this] { CDlgDeleteFiles(this, m_general.language, m_service, m_sign).exec(); }},
-        {kMonitor, "&Monitor", "", "Start monitor program",
-         [this] {
-             if (HasSign()) CLxRegistry::SetSignControlCurrent(m_service, m_sign);
-             ShowMonitor(m_monitor);
-         }},
-        {kCustomize, "C&ustomize...", "", "Choose how the area is marked, and keys",
-         [this] {
-             if (!Customize(m_frame.Display(), m_hotKeys, this)) return;
-             ShowKeys();
-             ShowFrame();
-         }},
-        {kSaveSettings, "&Save Settings...", "", "Keep all settings under a name",
-         [this] {
-             Save(m_general);
-             Save(m_frame.GetAreaSettings());
-             Save(m_frame.Display());
-             if (const std::string name = SaveNamedSettings(this); !name.empty()) m_general.namedSettings = name;
-         }},
-        {kLoadSettings, "&Load Settings...", "", "Take settings that were kept",
-         [this] {
-             const std::string name = LoadNamedSettings(this, m_general.namedSettings);
-             if (name.empty()) return;
-             ReloadSettings();
-             m_general.namedSettings = name;
-         }},
-        {kCommandWindow, "&Commands...", "", "All commands with their keys",
-         [this] {
-             delete m_commandWindow;
-             m_commandWindow = new CDlgCommands(this, m_hotKeys, m_general.isKeyboardEnabled,
-                                                [this](int command) { GetCommands().Run(Keyed(command)); });
-             m_commandWindow->setAttribute(Qt::WA_DeleteOnClose);
-             m_commandWindow->show();
-         }},
-        {kAbout, "&About...", "", "", [this] { ShowAbout(kTitle, this); }},
-    });
-    for (int i = 0; i < 8; ++i)
-        GetCommands().Add(
-            {{kFaceA + i, Format("Face &%c", 'A' + i), "", "Calibrate this face", [this, i] { SelectFace(i + 1); },
-              CheckedIf([this, i] { return m_general.face == i + 1; })}});
-    for (int command = 0; command < kCommandCount; ++command) {
-        const bool isOfFile = command == kSwap || command == kCopy || command == kReload;
-        const bool isOfSign = command <= kBlueDown;
-        const auto isChecked = [this, command] { return IsOn(command); };
-        GetCommands().Add({{Keyed(command), kCommands[command].name, "", kCommands[command].description,
-                            [this, command] { Execute(command); },
-                            isOfFile   ? hasFile
-                            : isOfSign ? hasSign
-                                       : CheckedIf(isChecked)}});
-    }
-    const std::pair<Command, const char*> titles[] = {{kMark, "&Mark Area"},
-                                                      {kRemoveMark, "&Remove Mark"},
-                                                      {kRemoveAllMarks, "Remove &All Marks"},
-                                                      {kCopy, "&Copy Area"},
-                                                      {kSwap, "&Swap Area"},
-                                                      {kClear, "Cl&ear Area"},
-                                                      {kReload, "Reloa&d Area"},
-                                                      {kShowRed, "&Red"},
-                                                      {kShowGreen, "&Green"},
-                                                      {kShowBlue, "&Blue"},
-                                                      {kShowWhite, "&White"},
-                                                      {kShowAmber, "&Amber"},
-                                                      {kShowCustom, "&Custom"},
-                                                      {kToggleFullSign, "&Full Sign"}};
-    for (const auto& [command, title] : titles) GetCommands().Add({{.number = Keyed(command), .text = title}});
-    GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
-
-    AddMenu("&File", {kSetActive, 0, kConfigure});
-    QMenu* sign = AddMenu("&Sign", {kSelectSign});
-    QMenu* faces = sign->addMenu(ToQt("Sign &Face"));
-    for (int i = 0; i < 8; ++i) GetCommands().AddTo(*faces, {kFaceA + i});
-    GetCommands().AddTo(*sign, {kBlankSign, kSendData});
-    AddMenu("&View", {kOutput, kClearOutput, 0, kCommandWindow, 0, kEditMode, kAlwaysOnTop});
-    AddMenu("&Area", {Keyed(kMark), Keyed(kRemoveMark), Keyed(kRemoveAllMarks), 0, Keyed(kCopy), Keyed(kSwap),
-                      Keyed(kClear), Keyed(kReload)});
-    QMenu* tools = AddMenu("&Tools");
-    GetCommands().AddTo(*tools->addMenu(ToQt("&File Utilities")),
-                        {kImportData, kViewData, kViewPicture, kActiveFiles, kDeleteFiles});
-    GetCommands().AddTo(*tools, {kMonitor, 0, kCustomize, kSaveSettings, kLoadSettings});
-    AddMenu("&Help");
 }
 
 QWidget* CLxCalExDlg::MakeContents() {
@@ -320,7 +161,8 @@ void CLxCalExDlg::ShowTexts() {
     show(kAreaMode, mode);
     show(kAdjusting, std::string("Representation : ") + (m_adjust.isAverage ? "Area Average" : "Top-Left Pixel") +
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
-    show(kNotice, m_trouble);
+    const bool isCorrected = !HasSign() || HasCalibration(m_setup.color);
+    show(kNotice, m_trouble.empty() && !isCorrected ? HeldSign::kNoCorrections : m_trouble);
     platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
     QPixmap sample(16, 16);
     sample.fill(Qt::black);
@@ -493,6 +335,11 @@ void CLxCalExDlg::SendNow() {
     m_held->Correct(m_document.GetBytes());
 }
 
+// The sign follows when nothing has changed for a while.
+void CLxCalExDlg::SendSoon() {
+    if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
+}
+
 // What waits for further changes goes before the sign, its face or the file is left.
 void CLxCalExDlg::SendChanges() {
     if (m_applyTimer.Runs()) SendNow();
@@ -538,7 +385,7 @@ void CLxCalExDlg::OpenFile() {
     const bool isOpen =
         m_document.Open(path, static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
-    if (!isOpen) platform::Ask({path + "\ncannot be read, or is another sign's."});
+    if (!isOpen) platform::Ask({path + "\ncannot be read, is cut off, or is another sign's."});
     LoadValues();
 }
 
@@ -549,7 +396,7 @@ void CLxCalExDlg::CloseFile() {
 }
 
 bool CLxCalExDlg::SaveFile(bool isLastTime) {
-    const std::string former = m_document.IsOwn() ? m_document.GetPath() : "";
+    const std::string former = m_document.IsOwn(Face()) ? m_document.GetPath() : "";
     const bool isSaved = m_document.Save(Face(), isLastTime);
     LogText(LogType::File, isSaved, "Saved calibration file  " + m_document.GetPath());
     if (!isSaved)
@@ -577,15 +424,12 @@ void CLxCalExDlg::SetActiveFile() {
     if (!platform::SaysYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
                                   'A' + m_general.face - 1)))
         return;
-    SignCalibrationFiles files;
     if (CLxCmnSS::MachineOf(m_service) != ".") {
         platform::Ask({"Service must be local to complete this operation!"});
         return;
     }
     if (m_document.IsModified() && !SaveFile()) return;
-    CLxRegistry::GetSignCalibration(m_sign, files);
-    files.paths.at(static_cast<size_t>(m_general.face - 1)) = m_document.GetPath();
-    SetFaceFiles(m_sign, files);
+    FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath());
 }
 
 // --- The area and its corrections
@@ -616,8 +460,9 @@ void CLxCalExDlg::Execute(int command) {
             m_values = {};
             return Apply(false, {});
         case kReload:
-            if (platform::SaysYes("Reload data at " + Place(area) + " ?") && m_document.ReloadArea(area)) LoadValues();
-            return;
+            if (!platform::SaysYes("Reload data at " + Place(area) + " ?") || !m_document.ReloadArea(area)) return;
+            SendSoon();
+            return LoadValues();
         case kToggleOutline:
             display.showsOutline = !display.showsOutline;
             return ShowFrame();
@@ -667,7 +512,6 @@ void CLxCalExDlg::Adjust(Color color, int change) {
     Apply(m_adjust.isOffset, offset);
 }
 
-// The sign follows when nothing has changed for a while.
 void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
     m_applyTimer.Stop();
     if (HasSign() && !m_document.IsLoaded()) {
@@ -684,7 +528,7 @@ void CLxCalExDlg::Apply(bool isOffset, const CLxCalDocument::Offset& change) {
             isOffset ? DescribeChange("Offset", area, change.red, change.green, change.blue)
                      : DescribeChange("Set", area, set.red, set.green, set.blue));
     isClipped ? LoadValues() : ValuesChanged();
-    if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
+    SendSoon();
 }
 
 void CLxCalExDlg::SwapArea() {
@@ -698,7 +542,10 @@ void CLxCalExDlg::SwapArea() {
     if (!platform::SaysYes("Swap calibration data at  " + Place(area) + "  with data at  " + Place(other) + " ?"))
         return;
     const bool isDone = m_document.SwapAreas(area, other);
-    if (!isDone && m_document.IsLoaded()) platform::Ask({"Swap areas must be the same size!"});
+    if (isDone)
+        SendSoon();
+    else if (m_document.IsLoaded())
+        platform::Ask({"Swap areas must be the same size!"});
     LogText(LogType::Area, isDone, "Swap area at  " + DescribeArea(area) + "  with data at  " + DescribeArea(other));
     LoadValues();
 }
@@ -710,6 +557,7 @@ void CLxCalExDlg::CopyArea() {
                                             Format("  to the %zu marked areas?", marks.size())))
         return;
     const bool isDone = m_document.CopyArea(area, marks);
+    SendSoon();
     LogText(LogType::Area, isDone,
             "Copy calibration data from  " + DescribeArea(area) + Format("  to %zu marked areas", marks.size()));
     LoadValues();

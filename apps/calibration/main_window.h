@@ -25,6 +25,8 @@ namespace calibration {
 
 class CLxCalExDlg : public platform::MainWindow {
 public:
+    static constexpr char kTitle[] = "LxCalEx - Orvid Calibration Ex";
+
     enum Number {
         kSelectSign = 32771,
         kBlankSign,
@@ -82,7 +84,25 @@ protected:
 private:
     enum Color { kRedPart, kGreenPart, kBluePart };
 
+    // What menus do, see window_commands.cpp
     void AddCommands();
+    void AddCommandsOfTools();
+    void AddCommandsWithKeys();
+    void AddMenus();
+    void SendData();
+    void ToggleEditMode();
+    void ToggleOnTop();
+    void ChooseSettings();
+    void CustomizeWindow();
+    void KeepSettings();
+    void TakeSettings();
+    void ListCorrections();
+    void ShowPicture();
+    void ChooseActiveFiles();
+    void DeleteFiles();
+    void StartMonitor();
+    void ShowCommandWindow();
+
     QWidget* MakeContents();
     QLayout* MakeSlider(Color color, std::string_view title);
     void ShowTexts();
@@ -92,6 +112,7 @@ private:
 
     void LogText(LogType type, bool isWell, const std::string& text) { m_output->AddMessage(type, isWell, text); }
     bool HasSign() const { return !m_sign.empty(); }
+    bool HasFile() const;                      // or the person reads that there has to be one
     void WithSign(std::function<void()> run);  // offers to select one, and does it then
     std::string ServiceName() const;
 
@@ -103,6 +124,7 @@ private:
     void Hear(const HeldSign::News& news);
     void ShowFrame();
     void SendNow();
+    void SendSoon();
     void SendChanges();
 
     // The file

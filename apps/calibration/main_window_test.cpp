@@ -115,6 +115,23 @@ TEST_F(CalibrationWindow, MakesLampsAlikeByKeys) {
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
 }
 
+TEST_F(CalibrationWindow, CopiedCorrectionsReachTheSign) {
+    Answers answers;
+    SelectSign();
+    EXPECT_TRUE(Do(kFileNew));
+    Press("oh");
+    const auto redAt = [&](size_t column) { return Lamps().at(column * 3 + 2); };
+    Press(std::string(40, 'a'));
+    RunWindows(10'000);
+    EXPECT_LT(redAt(1), redAt(9));
+    Press(Qt::Key_Right);
+    EXPECT_TRUE(Do(CLxCalExDlg::Keyed(kMark)));
+    Press(Qt::Key_Left);
+    EXPECT_TRUE(Do(CLxCalExDlg::Keyed(kCopy)));
+    RunWindows(10'000);
+    EXPECT_EQ(redAt(1), redAt(9));
+}
+
 // By the keys that everybody has at first.
 TEST_F(CalibrationWindow, TheAreaFollowsItsKeys) {
     SelectSign();

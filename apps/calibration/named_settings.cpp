@@ -87,8 +87,8 @@ std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
     platform::Error error = platform::ReadWhole(path, text);
     if (error == 0) {
         error = platform::ImportSettings(Hive::User, KeyPath(), text);
-    } else if (IsDefault(name)) {
-        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) key->DeleteTree();
+    } else if (IsDefault(name) && !platform::Exists(path)) {
+        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) std::ignore = key->DeleteTree();
         HotKeys keys("LxCalEx", kCommands);
         SupplyKeys(keys);
         error = 0;

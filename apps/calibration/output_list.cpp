@@ -36,8 +36,8 @@ CLxOutputList::CLxOutputList(int number, const CLxCalOutputSettings& settings)
         return platform::CellLook{.icon = column ? QIcon() : line.isWell ? success : failure};
     });
     if (settings.logsToFile && !settings.logPath.empty())
-        m_file.Open(settings.logPath, platform::Access::ReadWrite, platform::Share::Read,
-                    platform::Disposition::CreateAlways);
+        std::ignore = m_file.Open(settings.logPath, platform::Access::ReadWrite, platform::Share::Read,
+                                  platform::Disposition::CreateAlways);
 }
 
 void CLxOutputList::AddMessage(LogType type, bool isWell, const std::string& text) {
@@ -60,7 +60,7 @@ void CLxOutputList::WriteLogLine(const OutputLine& line) {
     if (m_settings.showsDate) text += Format("%-16s", line.date.c_str());
     if (m_settings.showsTime) text += Format("%-14s", line.time.c_str());
     text += line.text + "\r\n";
-    m_file.Write(text.data(), text.size());
+    std::ignore = m_file.Write(text.data(), text.size());
 }
 
 }  // namespace calibration

@@ -86,8 +86,11 @@ void CLxCalTestFrame::StretchArea(int right, int down) {
 
 void CLxCalTestFrame::StretchAreaReverse(int left, int up) {
     const auto [width, height] = Step();
-    m_area.left = std::min(m_area.left - left * width, m_area.right - width);
-    m_area.top = std::min(m_area.top - up * height, m_area.bottom - height);
+    m_area.left = std::max(m_area.left - left * width, 0);
+    m_area.top = std::max(m_area.top - up * height, 0);
+    m_area.right = std::max(m_area.right, m_area.left + width);
+    m_area.bottom = std::max(m_area.bottom, m_area.top + height);
+    MoveTo(m_area.left, m_area.top);
     m_area = Common(m_area, Sign());
 }
 

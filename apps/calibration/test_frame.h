@@ -29,7 +29,7 @@ public:
     void ResetArea();
     void MoveArea(int right, int down);
     void StretchArea(int right, int down);      // its top left corner stays
-    void StretchAreaReverse(int left, int up);  // its bottom right corner stays
+    void StretchAreaReverse(int left, int up);  // its bottom right corner stays, unless it is a single step that moves
     void AlignAreaLeft() { MoveTo(0, m_area.top); }
     void AlignAreaRight() { MoveTo(Sign().right - m_area.Width(), m_area.top); }
     void AlignAreaTop() { MoveTo(m_area.left, 0); }

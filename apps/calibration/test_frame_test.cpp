@@ -36,7 +36,8 @@ TEST_F(TestFrame, TheAreaMovesInStepsAndStaysOnTheSign) {
         {{kStretchLeft, kStretchUp}, {0, 0, 8, 8}},
         {{kReverseLeft}, {0, 0, 8, 8}},
         {{kMoveRight, kReverseLeft}, {0, 0, 16, 8}},
-        {{kMoveRight, kReverseRight}, {8, 0, 16, 8}},
+        {{kReverseRight, kReverseDown}, {8, 8, 16, 16}},
+        {{kMoveRight, kReverseRight}, {12, 0, 20, 8}},
         {{kModeFree, kMoveRight, kMoveDown}, {1, 1, 9, 9}},
     };
     for (const auto& [commands, area] : modules) {

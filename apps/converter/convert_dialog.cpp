@@ -18,6 +18,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/date_text.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 #include "platform/window/short_label.h"
@@ -33,6 +34,8 @@ constexpr char kTitle[] = "Orvid Converter";
 constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
 constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
 
+constexpr size_t kMostNamed = 3;
+constexpr int kTyping = 300;  // milliseconds from a key until a folder is listed
 constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
 constexpr int kSteps = 1000;  // of a progress bar
 
@@ -112,17 +115,21 @@ QLayout* CConvertDialog::MakeFiles() {
                                             {"Modified", &SourceFile::writeTime, TimeText, Qt::AlignLeft}});
     m_files->sortByColumn(0, Qt::AscendingOrder);
     m_files->TurnOrderWithEachClick();
+    auto* foreign = Make<QLabel>(kForeign);
+    foreign->setWordWrap(true);
+    foreign->hide();
     return Column({Form({{"&Source Directory:",
-                          Row({{Make<QLineEdit>(kSource), 1}, Make<QPushButton>(kBrowseSource, "&Browse")})}}),
+                          Row({{Make<PathEdit>(kSource), 1}, Make<QPushButton>(kBrowseSource, "&Browse")})}}),
                    Row({{new QLabel(ToQt("Mark Files to Convert")), 1},
                         Make<QPushButton>(kSelectAll, "Select &All"),
                         Make<QPushButton>(kSelectNone, "Select &None"),
                         Make<QPushButton>(kSelectInvert, "Select &Invert")}),
-                   {m_files, 1}});
+                   {m_files, 1},
+                   foreign});
 }
 
 QLayout* CConvertDialog::MakeDestination() {
-    return Form({{"L&x Destination Directory:", Row({{Make<QLineEdit>(kDestination), 1},
+    return Form({{"L&x Destination Directory:", Row({{Make<PathEdit>(kDestination), 1},
                                                      Make<QPushButton>(kBrowseDestination, "B&rowse"),
                                                      Make<QPushButton>(kCreateFolder, "Create Sign &Folder")})}});
 }
@@ -158,8 +165,15 @@ QWidget* CConvertDialog::MakeProgress() {
 }
 
 void CConvertDialog::AddHandlers() {
+    // What is marked always lies in the folder that the field shows.
+    connect(Control<QLineEdit>(kSource), &QLineEdit::textChanged, this, [this] {
+        m_listing.Change();
+        m_files->SetRows({});
+        UpdateButtons();
+        m_typing.StartOnce(kTyping);
+    });
     connect(Control<QLineEdit>(kSource), &QLineEdit::editingFinished, this, [this] {
-        if (Folder(kSource) != m_listed) FillFileList();
+        if (m_typing.Runs()) FillFileList();
     });
     connect(Control<QLineEdit>(kDestination), &QLineEdit::editingFinished, this, [this] { UpdateButtons(); });
     connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { UpdateButtons(); });
@@ -230,7 +244,7 @@ void CConvertDialog::OnBrowseDest() {
     dialog.SetPath(Folder(kDestination));
     const std::string folder = dialog.DoFileSelection();
     if (folder.empty()) return;
-    SetFolder(kDestination, folder);
+    SetFolder(kDestination, FilePlace::Parse(folder).Folder());  // a file in it may have been chosen
     m_choice.Set({});
     m_settings = {};
     m_shown.clear();
@@ -238,14 +252,25 @@ void CConvertDialog::OnBrowseDest() {
 }
 
 void CConvertDialog::FillFileList() {
+    m_typing.Stop();
     m_listed = Folder(kSource);
     m_listing.Change();
     InBackground(
         m_listing, [folder = m_listed] { return FindSourceFiles(folder); },
-        [this](std::vector<SourceFile> files) {
-            m_files->SetRows(std::move(files));
+        [this](SourceFolder folder) {
+            m_files->SetRows(std::move(folder.files));
+            ShowForeign(folder.foreign);
             UpdateButtons();
         });
+}
+
+void CConvertDialog::ShowForeign(const std::vector<std::string>& names) {
+    auto* label = Control<QLabel>(kForeign);
+    label->setVisible(!names.empty());
+    std::string shown;
+    for (size_t i = 0; i < std::min(names.size(), kMostNamed); ++i) shown += (i ? ", " : "") + names[i];
+    if (names.size() > kMostNamed) shown += ", ...";
+    label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: " + shown));
 }
 
 std::string CConvertDialog::FirstMarked() const {

@@ -38,6 +38,7 @@ public:
         kFrameLabel = 1029,
         kCancelConvert = 1040,
         kCreateFolder = 1043,
+        kForeign = 1044,
         kAbout = 1100,
     };
 
@@ -61,6 +62,7 @@ private:
     void OnBrowseSource();
     void OnBrowseDest();
     void FillFileList();
+    void ShowForeign(const std::vector<std::string>& names);
 
     std::string FirstMarked() const;  // its path; empty when nothing is marked
     void SelectInvert();
@@ -91,6 +93,7 @@ private:
 
     std::string m_listed;  // the folder that is, or will be, in the list
     platform::Topic m_listing{this};
+    platform::WindowTimer m_typing{[this] { FillFileList(); }};
     platform::List<SourceFile>* m_files;
 
     std::string m_shown;                    // the path of the file on show

@@ -5,11 +5,13 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <fstream>
 
 #include <gmock/gmock.h>
 
 #include "apps/converter/question_dialogs.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
@@ -93,6 +95,23 @@ TEST_F(ConvertDialog, MarkedFilesAreConverted) {
     m_window.reset();
     Open();
     EXPECT_EQ(m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->RowCount(), 3);
+}
+
+TEST_F(ConvertDialog, AnotherFolderHasOtherFiles) {
+    MakeFolder("C:\\Other");
+    WriteWhole("C:\\Other\\9.bmp", WriteBmp(Gradient(160, 100)));
+    std::ofstream(*NativePath("C:\\Other") / "\u0416.bmp");
+    Choose();
+    auto& files = *m_window->Control<List<SourceFile>>(CConvertDialog::kFiles);
+    files.SelectRow(0);
+    RunWindows(20);
+    EXPECT_TRUE(IsEnabled(CConvertDialog::kConvert));
+    Type(*m_window, CConvertDialog::kSource, "C:\\Other");
+    EXPECT_FALSE(IsEnabled(CConvertDialog::kConvert)) << "the marked file lies in the former one";
+    for (int i = 0; i < 100 && files.RowCount() == 0; ++i) RunWindows(20);
+    ASSERT_EQ(files.RowCount(), 1);
+    EXPECT_EQ(files.Rows()[0].name, "9.bmp");
+    EXPECT_TRUE(m_window->Control<QLabel>(CConvertDialog::kForeign)->text().endsWith(QStringLiteral(": ?.bmp")));
 }
 
 TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {

@@ -114,7 +114,7 @@ bool AddFilm(CLxSequenceFile& file) {
 void MakeFolders(std::string_view path) {
     const std::string_view above = platform::FolderOf(path);
     if (above.size() < path.size() && !platform::Exists(above)) MakeFolders(above);
-    platform::MakeFolder(path);
+    std::ignore = platform::MakeFolder(path);
 }
 
 }  // namespace
@@ -126,7 +126,7 @@ std::string DemoSequencePath(std::string_view dataPath) {
 
 std::string WriteDemoSequence(const std::string& path) {
     MakeFolders(platform::FolderOf(path));
-    platform::SetReadOnly(path, false);
+    std::ignore = platform::SetReadOnly(path, false);
     CLxSequenceFile file;
     if (file.OpenCreate(path, kDemoRows, kDemoColumns, kDemoColor, kDemoPixelTech) && AddScenes(file) &&
         AddFilm(file)) {

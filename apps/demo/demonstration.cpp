@@ -57,7 +57,7 @@ bool Fail(const std::string& why) {
 bool SetUpSign() {
     SignPlaySettings play{.playsAfterPowerFailure = true};
     if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
-    platform::MakeFolder("C:\\Orvid");
+    std::ignore = platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
     return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
            CLxRegistry::SetSignConfig(kSign, {.rows = kDemoRows,
@@ -141,7 +141,7 @@ bool Play(Sequence which, Lamps lamps, const std::function<bool(platform::Event&
     if (!only.try_lock()) return Fail("The demonstration runs already.");
     const std::unique_lock guard(only, std::adopt_lock);
 
-    if (const auto service = platform::ReadServiceEntry("LxSign"); service && !service->account.empty())
+    if (platform::IsRootShared())
         return Fail("The signs of this computer are in use. Choose another folder for the demonstration.");
     if (!SetUpSign()) return Fail("The settings of the sign cannot be written.");
     SetWeakLamps(0, lamps == Lamps::Worn ? std::span(kWorn) : std::span<const WeakLamps>());

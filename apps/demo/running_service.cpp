@@ -23,9 +23,9 @@ void Leave(const std::string& service, ServiceState state) {
 
 RunningService::RunningService(const platform::ServiceEntry& entry) : m_name(entry.name) {
     Stop();
-    ServiceManager::Remove(m_name);
-    ServiceManager::Install(entry);
-    ServiceManager::Start(m_name);
+    std::ignore = ServiceManager::Remove(m_name);
+    std::ignore = ServiceManager::Install(entry);
+    std::ignore = ServiceManager::Start(m_name);
     Leave(m_name, ServiceState::StartPending);
 }
 
@@ -44,7 +44,7 @@ void RunningService::Stop() const {
     names.push_back(m_name);
     for (const std::string& name : names) {
         Leave(name, ServiceState::StartPending);
-        ServiceManager::Stop(name);
+        std::ignore = ServiceManager::Stop(name);
         Leave(name, ServiceState::StopPending);
     }
 }

@@ -4,8 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include "apps/designer/areas/area_commands.h"
+#include "apps/designer/areas/clip_commands.h"
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/tools/text_bars.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {

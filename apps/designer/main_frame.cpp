@@ -11,16 +11,20 @@
 #include <utility>
 
 #include "apps/designer/areas/area_commands.h"
-#include "apps/designer/combine/combine_part.h"
+#include "apps/designer/areas/clip_commands.h"
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/export/export_part.h"
-#include "apps/designer/fetch/fetch_part.h"
 #include "apps/designer/import/import_part.h"
-#include "apps/designer/import_template/template_import.h"
-#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/preferences.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/text/text_frame_part.h"
+#include "apps/designer/view/frame_commands.h"
+#include "apps/designer/view/preview_part.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/settings_dialogs.h"
@@ -44,41 +48,58 @@ constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
 constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
 constexpr int kPropertiesButton = 2718;
 
-// On the bars. The status bar tells more.
-constexpr std::pair<int, const char*> kToolTips[] = {
-    {kFileNew, "New (Ctrl+N)"},
-    {kFileOpen, "Open (Ctrl+O)"},
-    {kFileSave, "Save (Ctrl+S)"},
-    {kFileSaveAll, "Save All"},
-    {kImportImage, "Import Image / AVI (Ctrl+Shift+F9)"},
-    {kImportText, "Import Text (Ctrl+Shift+F10)"},
-    {kExportOlder, "Export as Orvan Sequence"},
-    {kPrint, "Print (Ctrl+P)"},
-    {kEditCut, "Cut (Ctrl+X)"},
-    {kEditCopy, "Copy (Ctrl+C)"},
-    {kEditPaste, "Paste (Ctrl+V)"},
-    {kEditUndo, "Undo (Ctrl+Z)"},
-    {kEditRedo, "Redo (Ctrl+Shift+Z)"},
-    {kAddFrame, "Insert Graphic Frame (Ctrl+A)"},
-    {kAddTextFrame, "Insert Text Frame"},
-    {kCopyFrame, "Copy Frame (Ctrl+Shift+D)"},
-    {kDeleteFrame, "Delete Frame (Ctrl+Del)"},
-    {kZoomOut, "Zoom Out (Ctrl -)"},
-    {kZoomIn, "Zoom In (Ctrl +)"},
-    {kAreaZoom, "Zoom Area"},
-    {kGrid, "Toggle Grid (Ctrl+Alt+O)"},
-    {kEditText, "Edit Text (Ctrl+Alt+T)"},
-    {kPreview, "Preview (F5)"},
-    {kStopPreview, "Stop (Esc)"},
-    {kPausePreview, "Pause"},
-    {kFirstFrame, "First Frame (Ctrl+Alt+Home)"},
-    {kPreviousFrame, "Previous Frame (F11)"},
-    {kNextFrame, "Next Frame (F12)"},
-    {kLastFrame, "Last Frame (Ctrl+Alt+End)"},
-    {kPreviewRange, "Preview Range (Ctrl+Alt+R)"},
-    {kSwapColors, "Swap FG and BG (F8)"},
-    {kAbout, "About"},
-    {kHelpTopics, "Help (F1)"},
+constexpr CommandRow kCommands[] = {
+    {kFileNew, "", "", "Begin a new sequence", "New (Ctrl+N)"},
+    {kFileOpen, "", "", "Open a sequence", "Open (Ctrl+O)"},
+    {kFileSave, "", "", "", "Save (Ctrl+S)"},
+    {kFileSaveAll, "", "", "", "Save All"},
+    {kImport, "I&mport", "", "Make frames of what exists elsewhere"},
+    {kExportMenu, "Expor&t", "", "Write frames for those who have no designer"},
+    {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
+    {kFileInfo, "Fil&e Info...", "", "Show file information"},
+    {kPrint, "", "", "", "Print (Ctrl+P)"},
+    {kPrintPreview},
+    {kPrintSetup},
+    {kExit, "", "Alt+F4"},  // Ctrl+Q draws rectangles
+
+    {kEditUndo, "", "", "", "Undo (Ctrl+Z)"},
+    {kEditRedo, "", "", "", "Redo (Ctrl+Shift+Z)"},
+    {kEditCut, "", "", "", "Cut (Ctrl+X)"},
+    {kEditCopy, "", "", "", "Copy (Ctrl+C)"},
+    {kEditPaste, "", "", "", "Paste (Ctrl+V)"},
+    {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
+    {kPreferences, "Pre&ferences...", "", "Choose how the designer works"},
+
+    {kSwapColors, "S&wap Colors", "F8", "Exchange foreground and background", "Swap FG and BG (F8)",
+     "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
+    {kPickColor, "Select &Color...", "", "Select color from palette.", "",
+     "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
+    {kLoadCustomPalette, "&Load Custom Palette Buttons...", "", "Take colours of your own from a palette file"},
+
+    {kToolbar, "Standard &Toolbar"},
+    {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
+    {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
+    {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own", "",
+     "<path d='M2.5 3.5h11v9h-11z'/><path d='M9.5 3.5h4v9h-4z' fill='currentColor'/>"},
+    {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
+    {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
+    {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
+    {kStatusBar, "Stat&us Bar"},
+    {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
+    {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
+    {kTransitionsBar, "F&rame Dialog Bar", "", "Show or hide how the frame comes, stays and goes"},
+    {kFrameNumberBar, "Frame &Number Bar", "", "Show or hide the number and the type of the frame"},
+    {kLoadBars, "&Load Toolbar Positions...", "", "Put the bars where they were when saved"},
+    {kSaveBars, "Sa&ve Toolbar Positions...", "", "Keep the places of the bars under a name"},
+    {kZoomIn, "&Zoom In", "", "", "Zoom In (Ctrl +)"},
+    {kZoomOut, "", "", "", "Zoom Out (Ctrl -)"},
+    {kGrid, "&Grid", "Ctrl+Alt+O", "Show or hide lines between the bulbs", "Toggle Grid (Ctrl+Alt+O)",
+     "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
+    {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
+
+    {kNewWindow},
+    {kAbout, "&About Lxedit...", "", "", "About", "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
+    {kHelpTopics, "", "", "", "Help (F1)"},
 };
 
 constexpr char kLayouts[] = "Toolbars\\Settings";  // where the places of bars lie by name
@@ -88,7 +109,7 @@ constexpr int kReminderPeriod = 5000;  // milliseconds
 
 // Working copies of programs that were killed. Those in use cannot be deleted.
 void DeleteIdleCopies() {
-    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) Delete(path);
+    for (const std::string& path : CLxRiffFile::FindTmpLxFiles()) std::ignore = Delete(path);
 }
 
 constexpr int kFirstRepeat = 200, kFastestRepeat = 11;  // milliseconds
@@ -132,8 +153,9 @@ CMainFrame::CMainFrame()
     m_bench.takeKeys = [this] {
         if (CLxeditView* view = ActiveFrameView()) view->setFocus();
     };
-    m_bench.choiceChanged = [this] {
+    m_bench.choiceChanged = [this](Choice what) {
         ShowColors();
+        if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged(what);
         m_bench.takeKeys();
     };
     m_bench.toolChanged = [this] {
@@ -152,7 +174,8 @@ CMainFrame::CMainFrame()
 
 CMainFrame::~CMainFrame() {
     hide();  // a number that is half typed on a bar counts now, while there is somebody to hear of it
-    m_bench.viewChanged = m_bench.choiceChanged = [] {};
+    m_bench.viewChanged = [] {};
+    m_bench.choiceChanged = [](Choice) {};
     DeleteViews();
     DeleteIdleCopies();
 }
@@ -160,158 +183,37 @@ CMainFrame::~CMainFrame() {
 void CMainFrame::closeEvent(QCloseEvent* event) {
     MultiDocumentWindow::closeEvent(event);
     if (!event->isAccepted()) return;
-    m_bench.settings.Save();
     delete std::exchange(m_bench.properties, nullptr);  // it would ask about changes that are saved or given up by now
 }
 
 // --- Commands
 
 void CMainFrame::AddCommands() {
-    const auto hasDocument = EnabledIf([this] { return ActiveDocument(); });
-    const auto makeNew = [this] {
-        CLxCmnDlgFileSel dialog(this);
-        dialog.SetMode(LX_FILE_SAVE_AS);
-        dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
-        if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenDocument(path);
-    };
-    const auto toggleGrid = [this] {
-        m_bench.hasGrid = !m_bench.hasGrid;
-        for (Document* document : Documents()) document->UpdateAllViews();
-    };
-    const auto toggleTransitions = [this] {
-        m_bench.settings.hasAutoTransitions = !m_bench.settings.hasAutoTransitions;
-    };
-    GetCommands().Add({
-        {kFileNew, "", "", "Begin a new sequence", makeNew},
-        {kFileOpen, "", "", "Open a sequence"},
-        {kFileSaveAll},
-        {kPrint},
-        {kPrintPreview},
-        {kPrintSetup},
-        {.number = kExit, .key = "Alt+F4"},  // Ctrl+Q draws rectangles
-        {kNewWindow},
-        {kImport, "I&mport", "", "Make frames of what exists elsewhere", [] {}, hasDocument},
-        {kFileInfo, "Fil&e Info...", "", "Show file information"},
-        {kFileProperties, "Propert&ies...", "", "Show and change the texts and the thumbnail of the file"},
-        {kExportMenu, "Expor&t", "", "Write frames for those who have no designer", [] {}, hasDocument},
-        {kEditList, "Edit &List...", "", "Veiw items in the Edit List and Redo List"},
-        {kEditUndo},
-        {kEditRedo},
-        {kEditCut},
-        {kEditCopy},
-        {kEditPaste},
-        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
-
-        {kAddFrame, "&Add", "Ctrl+A", "Insert a graphic frame after this one"},
-        {kCopyFrame, "&Copy", "Ctrl+Shift+D", "Insert a copy of this frame after it"},
-        {kDuplicateFrame, "Duplicat&e...", "Ctrl+D", "Insert copies of frames"},
-        {kDeleteFrame, "&Delete...", "Ctrl+Del", "Delete frames"},
-        {kAddGraphicFrame, "&Graphic Frame", "", "Insert a frame to draw on"},
-        {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
-        {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
-        {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
-        {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
-        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again"},
-        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame"},
-        {kShowTexts, "S&how Text Frame Text", "",
-         "Show or hide the texts of text frames and the samples of data frames"},
-        {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
-        {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
-        {kFirstFrame, "&First Frame", "Ctrl+Alt+Home", "Go to the first frame"},
-        {kPreviousFrame, "&Previous Frame", "F11", "Go to the frame before"},
-        {kNextFrame, "&Next Frame", "F12", "Go to the next frame"},
-        {kLastFrame, "&Last Frame", "Ctrl+Alt+End", "Go to the last frame"},
-        {kGoToFrame, "G&o to Frame...", "Ctrl+Alt+F", "Go to a frame by its number"},
-        {kPreview, "Previe&w", "F5", "Play the sequence as a sign does"},
-        {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again"},
-        {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on"},
-        {kStopPreview, "S&top Preview", "Esc", "End the preview; without one, end what is being drawn"},
-        {kSetDefaultTransitions, "&Set Transitions as Default", "", "New frames come, stay and go like this one"},
-        {kAutoTransitions, "Auto &Transitions", "", "New frames enter with an effect chosen by chance",
-         toggleTransitions, CheckedIf([this] { return m_bench.settings.hasAutoTransitions; })},
-
-        {kSwapColors, "S&wap Colors", "F8", "Exchange foreground and background", [this] { m_bench.palette.Swap(); }},
-        {kPickColor, "Select &Color...", "", "Select color from palette.", [this] { PickColor(); }},
-        {kLoadCustomPalette, "&Load Custom Palette Buttons...", "", "Take colours of your own from a palette file",
-         [this] { LoadCustomPalette(); }},
-
-        {kPreferences, "Pre&ferences...", "", "Choose how the designer works", [this] { ChangePreferences(); }},
-
-        {kLoadBars, "&Load Toolbar Positions...", "", "Put the bars where they were when saved",
-         [this] { LoadBars(); }},
-        {kSaveBars, "Sa&ve Toolbar Positions...", "", "Keep the places of the bars under a name",
-         [this] { AskAndSaveBars(); }},
-
-        {kToolbar, "Standard &Toolbar"},
-        {kDrawBar, "&Draw Toolbar", "", "Show or hide the drawing tools"},
-        {kPaletteBar, "&Palette Bar", "", "Show or hide the colours"},
-        {kCustomColorBar, "&Color Dialog Bar", "", "Show or hide colours of your own"},
-        {kColorInfoBar, "Color &Info Bar", "", "Show or hide colours in numbers"},
-        {kFontBar, "Font Dialog &Bar", "", "Show or hide face, size and style of letters"},
-        {kTextDetailsBar, "&Extended Font Info Bar", "", "Show or hide the room between letters"},
-        {kStatusBar, "Stat&us Bar"},
-        {kSelectFrameBar, "&Select Frame Toolbar", "", "Show or hide the bar that goes through the frames"},
-        {kFrameBar, "&Frame Toolbar", "", "Show or hide the bar for frames and zoom"},
-        {kTransitionsBar, "F&rame Dialog Bar", "", "Show or hide how the frame comes, stays and goes"},
-        {kFrameNumberBar, "Frame &Number Bar", "", "Show or hide the number and the type of the frame"},
-        {kZoomIn, "&Zoom In"},
-        {kZoomOut},
-        {kGrid, "&Grid", "Ctrl+Alt+O", "Show or hide lines between the bulbs", toggleGrid,
-         CheckedIf([this] { return m_bench.hasGrid; })},
-        {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
-        {kAbout, "&About Lxedit...", "", "", [this] { ShowAbout("Lxedit", this); }},
-    });
-    AreaCommands::AddCommands(GetCommands());
-    CombinePart::AddCommands(GetCommands());
-    ExportPart::AddCommands(GetCommands());
-    FetchPart::AddCommands(GetCommands());
-    ImportPart::AddCommands(GetCommands());
-    TextImport::AddCommands(GetCommands());
-    TemplateImport::AddCommands(GetCommands());
-    GetCommands().Handle(kNewWindow, GetCommands().FindHandler(kNewWindow)->run, hasDocument);
-
-    const std::pair<int, const char*> icons[] = {
-        {kImportImage,
-         "<path d='M13.5 8.5v-6h-12v11h6M1.5 10.500l3.500-3.500 3 3'/><circle cx='10' cy='5.500' r='1'/>"
-         "<path d='M15 13h-4.500M12.500 11l-2 2 2 2'/>"},
-        {kImportText, "<path d='M13.5 8.5v-6h-12v11h6M4 5.500h7M4 8h5M4 10.500h3M15 13h-4.500M12.500 11l-2 2 2 2'/>"},
-        {kExportOlder,
-         "<path d='M13.5 8.5v-6h-12v11h6M1.500 5.500h12M4.500 2.500v3M7.500 2.500v3M10.500 2.500v3'/>"
-         "<path d='M10 13h4.500M12.500 11l2 2-2 2'/>"},
-        {kAddFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6'/>"},
-        {kAddTextFrame, "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
-        {kEditText, "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
-        {kShowTexts, "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
-        {kCopyFrame, "<path d='M1.5 2.5h9v7h-9zM13.5 5.5v8h-9'/>"},
-        {kDeleteFrame, "<path d='M11.5 7.5v-5h-10v9h6M9.5 10.5l4 4M13.5 10.5l-4 4'/>"},
-        {kFirstFrame, "<path d='M3.5 3v10M12.5 3.5v9l-6-4.5z'/>"},
-        {kPreviousFrame, "<path d='M11 3.5v9l-6-4.5z'/>"},
-        {kNextFrame, "<path d='M5 3.5v9l6-4.5z'/>"},
-        {kLastFrame, "<path d='M12.5 3v10M3.5 3.5v9l6-4.5z'/>"},
-        {kPreview, "<path d='M4.5 2.5v11l8.5-5.5z'/>"},
-        {kPreviewRange, "<path d='M5.5 5v6l5-3zM1.5 3v10M14.5 3v10'/>"},
-        {kPausePreview, "<path d='M5.5 3v10M10.5 3v10' stroke-width='2'/>"},
-        {kStopPreview, "<path d='M3.5 3.5h9v9h-9z'/>"},
-        {kSwapColors, "<path d='M2.5 6.5h9M9 4l2.5 2.5L9 9M13.5 11.5h-9M7 9l-2.5 2.5L7 14'/>"},
-        {kPickColor, "<circle cx='6' cy='6.5' r='4'/><circle cx='10' cy='6.5' r='4'/><circle cx='8' cy='10' r='4'/>"},
-        {kCustomColorBar, "<path d='M2.5 3.5h11v9h-11z'/><path d='M9.5 3.5h4v9h-4z' fill='currentColor'/>"},
-        {kQuadMode,
-         "<circle cx='5' cy='5' r='2.5'/><circle cx='11' cy='5' r='2.5'/><circle cx='5' cy='11' r='2.5'/>"
-         "<circle cx='11' cy='11' r='2.5'/>"},
-        {kGrid, "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
-        {kAbout, "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
-    };
-    for (const auto& [command, shapes] : icons) GetCommands().SetIcon(command, LineIcon(shapes));
-    for (const auto& [command, tip] : kToolTips) GetCommands().Action(command)->setToolTip(ToQt(tip));
+    AddRows(GetCommands(), kCommands);
+    AddPartCommands(GetCommands());
+    const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
+    Handle(GetCommands(), *this,
+           {
+               {kFileNew, &CMainFrame::MakeNew},
+               {kPreferences, &CMainFrame::ChangePreferences},
+               {kSwapColors, &CMainFrame::SwapColors},
+               {kPickColor, &CMainFrame::PickColor},
+               {kLoadCustomPalette, &CMainFrame::LoadCustomPalette},
+               {kGrid, &CMainFrame::ToggleGrid, CheckedIf([this] { return m_bench.hasGrid; })},
+               {kLoadBars, &CMainFrame::LoadBars},
+               {kSaveBars, &CMainFrame::AskAndSaveBars},
+               {kAbout, &CMainFrame::About},
+           });
+    for (const int menu : {kImport, kExportMenu})
+        GetCommands().Handle(
+            menu, [] {}, hasDocument);
 }
 
 void CMainFrame::AddMenus() {
     GetCommands().AddTo(*GetCommands().MakeMenu(kImport),
                         {kImportImage, kImportText, kImportTemplate, kImportOlderSequence, 0, kSelectScanner, kScan, 0,
                          kVideoImageReader});
-    QMenu* exports = GetCommands().MakeMenu(kExportMenu);
-    ExportPart::FillMenu(*exports, GetCommands());
-    GetCommands().AddTo(*exports, {kExportOlder});
+    GetCommands().AddTo(*GetCommands().MakeMenu(kExportMenu), {kExportAvi, kExportStillImages, kExportOlder});
     AddMenu("&File", {kImport, kExportMenu, 0, kFileProperties, kFileInfo});
     AddMenu("&Edit", {kDuplicateArea, kEditList, 0, kPreferences});
     QMenu* frame = AddMenu("F&rame");
@@ -319,13 +221,13 @@ void CMainFrame::AddMenus() {
     GetCommands().AddTo(*frame->addMenu(QStringLiteral("&Insert")),
                         {kAddGraphicFrame, kAddTextFrame, kAddDataFrame, kAddIncludeFrame, kAddTransmitFrame,
                          kAddCommandFrame, kAddSoundFrame});
-    FetchPart::FillMenu(*frame->addMenu(QStringLiteral("Fetc&h")), GetCommands());
-    CombinePart::FillMenu(*frame->addMenu(QStringLiteral("Com&bine")), GetCommands());
+    GetCommands().AddTo(*frame->addMenu(QStringLiteral("Fetc&h")), {kFetchFromOther, kFetchFromThis});
+    GetCommands().AddTo(*frame->addMenu(QStringLiteral("Com&bine")), {kCombineFromOther, kCombineFromThis});
     GetCommands().AddTo(*frame, {kCopyFrame, kDuplicateFrame, kDeleteFrame, 0, kFirstFrame, kPreviousFrame, kNextFrame,
                                  kLastFrame, kGoToFrame, 0, kPreview, kPreviewRange, kPausePreview, kStopPreview, 0,
                                  kFrameProperties, kSetDefaultTransitions, kAutoTransitions});
     QMenu* draw = AddMenu("&Draw");
-    GetCommands().AddTo(*draw, DrawBar::Tools());
+    for (const ToolRow& tool : ToolRows()) GetCommands().AddTo(*draw, {tool.command});
     draw->addSeparator();
     GetCommands().AddTo(*draw, {kSwapColors, kPickColor, kLoadCustomPalette});
     QMenu* text = AddMenu("&Text");
@@ -462,9 +364,8 @@ bool CMainFrame::ChooseTool(const QKeyEvent& key) {
     const auto isMeant = [&](int command) {
         return GetCommands().Action(command)->shortcut() == QKeySequence(key.keyCombination());
     };
-    const std::vector<int> tools = DrawBar::Tools();
-    const auto tool = std::ranges::find_if(tools, isMeant);
-    return tool != tools.end() && GetCommands().Run(*tool);
+    const auto tool = std::ranges::find_if(ToolRows(), isMeant, &ToolRow::command);
+    return tool != ToolRows().end() && GetCommands().Run(tool->command);
 }
 
 void CMainFrame::ShowColors() {
@@ -472,7 +373,10 @@ void CMainFrame::ShowColors() {
     m_palette->ShowColors();
     m_customColors->ShowColors(m_bench.palette.SlotOf(kForeground), m_bench.palette.SlotOf(kBackground));
     m_colorInfo->ShowColors(m_bench.palette);
-    if (CLxeditView* view = ActiveFrameView()) view->ChoiceChanged();
+}
+
+void CMainFrame::SwapColors() {
+    m_bench.palette.Swap();
 }
 
 void CMainFrame::PickColor() {
@@ -481,35 +385,37 @@ void CMainFrame::PickColor() {
     const tag_LX_SIGN_COLOR format = m_bench.palette.Format();
     const auto level = [](int value) { return static_cast<uint8_t>(value); };
     const Color shown{level(picked.blue()), level(picked.green()), level(picked.red())};
-    m_bench.palette.SetColor(kForeground, BulbPattern(format, ConvRGB2Bulb(format, shown)));
+    m_bench.palette.SetColor(kForeground, PatternOf(format, shown));
 }
 
 void CMainFrame::LoadCustomPalette() {
     CLxCmnDlgFileSel dialog(this);
     dialog.SetType(LX_FILE_PALETTE);
-    if (const std::string path = dialog.DoFileSelection(); !path.empty()) ShowCustomPalette(path);
+    const std::string path = dialog.DoFileSelection();
+    if (path.empty()) return;
+    if (Exists(path)) return ShowCustomPalette(path);
+    OpenOrCreate(path);  // the person wants a new one, whose colours have to be made first
 }
 
 // A new one is for the colours of the sequence on show.
 void CMainFrame::EditCustomPalette() {
     const CLxeditView* view = ActiveFrameView();
     if (!view) return;
-    std::string path = m_bench.palette.CustomFile();
-    if (path.empty()) {
-        CLxCmnDlgFileSel dialog(this);
-        dialog.SetMode(LX_FILE_SAVE_AS);
-        dialog.SetType(LX_FILE_PALETTE);
-        dialog.SetPath(FilePlace::Parse(view->Sequence().Path()).server);
-        dialog.SetSignParams(BulbPattern::kSide, BulbPattern::kSide, m_bench.palette.Format(),
-                             view->Sequence().PixelTech(), true);
-        dialog.SetShowSignDirOnly(true);
-        path = dialog.DoFileSelection();
-    }
-    if (!path.empty()) OpenDocument(path);
+    if (const std::string known = m_bench.palette.CustomFile(); !known.empty()) return void(OpenDocument(known));
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    dialog.SetType(LX_FILE_PALETTE);
+    dialog.SetPath(FilePlace::Parse(view->Sequence().Path()).server);
+    dialog.SetSignParams(BulbPattern::kSide, BulbPattern::kSide, m_bench.palette.Format(), view->Sequence().PixelTech(),
+                         true);
+    dialog.SetShowSignDirOnly(true);
+    if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenOrCreate(path);
 }
 
 void CMainFrame::ShowCustomPalette(const std::string& path) {
-    if (m_bench.palette.LoadCustom(path)) m_customBar->show();
+    const std::string reason = m_bench.palette.LoadCustom(path);
+    if (reason.empty()) return m_customBar->show();
+    Ask({path + "\n" + reason, "", PromptIcon::Warning});
 }
 
 void CMainFrame::ShowFrame() {
@@ -553,6 +459,15 @@ void CMainFrame::GoToTypedFrame() {
 
 // --- Preferences
 
+void CMainFrame::ToggleGrid() {
+    m_bench.hasGrid = !m_bench.hasGrid;
+    for (Document* document : Documents()) document->UpdateAllViews();
+}
+
+void CMainFrame::About() {
+    ShowAbout("Lxedit", this);
+}
+
 void CMainFrame::LoadBars() {
     CLxCmnDlgLoadSettings dialog(this, CLxRegistryKey::BuildRegistryKey("Lxedit", kLayouts), "Load Positions");
     if (dialog.DoLoadSettings()) RestoreBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));
@@ -569,28 +484,37 @@ void CMainFrame::AskAndSaveBars() {
 }
 
 void CMainFrame::ChangePreferences() {
+    const uint32_t formerOutline = m_bench.settings.outlineWidth;
     if (!EditPreferences(m_bench.settings, this)) return;
     for (Document* document : Documents()) document->UpdateAllViews();
     ShowColors();
+    if (m_bench.settings.outlineWidth != formerOutline) m_bench.choiceChanged(Choice::Outline);
 }
 
-// Never in the midst of something. Work that has only just begun has a wait cursor, but no window yet.
+// Never in the midst of something; then it waits. Work that has only just begun has a wait cursor, but no window yet.
 void CMainFrame::RemindOfSaving() {
+    const CLxeditView* view = ActiveFrameView();
     const bool isBusy = QApplication::activeModalWidget() || QApplication::overrideCursor() ||
-                        QApplication::mouseButtons() != Qt::NoButton;
-    if (!m_bench.settings.savesByItself || isBusy) return;
+                        QApplication::mouseButtons() != Qt::NoButton || (view && view->Sequence().IsPlaying());
     const uint32_t minutes = m_bench.settings.saveMinutes;
     for (Document* each : Documents()) {
         auto& document = static_cast<CLxeditDoc&>(*each);
-        if (!document.IsModified() || !document.reminder.IsDue(Ticks(), minutes)) continue;
+        if (!document.IsModified()) document.reminder = {};
+        if (!m_bench.settings.savesByItself || isBusy || !document.reminder.IsDue(Ticks(), minutes)) continue;
         const SaveAnswer answer = AskWhetherToSave(document.Path(), minutes, this);
         if (answer.isSaved) SaveDocument(document);
-        if (answer.postponement) document.reminder.postponement = answer.postponement;
-        document.reminder.since = Ticks();
+        document.reminder = {.postponement = answer.postponement};
     }
 }
 
 // --- Files
+
+void CMainFrame::MakeNew() {
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
+    if (const std::string path = dialog.DoFileSelection(); !path.empty()) OpenOrCreate(path);
+}
 
 std::vector<std::string> CMainFrame::AskFilesToOpen() {
     CLxCmnDlgFileSel dialog(this);

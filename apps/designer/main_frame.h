@@ -35,14 +35,18 @@ private:
     void GoToTypedFrame();
     bool ChooseTool(const QKeyEvent& key);
     void ShowColors();
+    void SwapColors();
     void PickColor();
     void LoadCustomPalette();
     void EditCustomPalette();
     void ShowCustomPalette(const std::string& path);
+    void ToggleGrid();
     void LoadBars();
     void AskAndSaveBars();
     void ChangePreferences();
     void RemindOfSaving();
+    void MakeNew();
+    void About();
 
     Workbench m_bench;
     platform::StatusBar* m_status;

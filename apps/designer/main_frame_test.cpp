@@ -10,11 +10,14 @@
 #include <gmock/gmock.h>
 
 #include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/registry.h"
 #include "platform/store/settings.h"
+#include "platform/time/clock.h"
 #include "platform/window/list_view.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
@@ -71,7 +74,7 @@ TEST_F(DesignerWindow, OpensAllFilesThatAreChosenAtOnce) {
     MakeFolder("C:\\Orvid");
     ASSERT_TRUE(CLxRegistry::SetRegistryServers("C:\\Orvid\n"));
     for (const char* name : {"One", "Two"}) {
-        ASSERT_TRUE(m_window->OpenDocument(PathFor("Orvid\\16x80.Mono1.I", name)));
+        ASSERT_TRUE(m_window->OpenOrCreate(PathFor("Orvid\\16x80.Mono1.I", name)));
         ASSERT_TRUE(Do(kFileSave) && Do(kFileClose));
     }
     KeepLastPlace(FilePlace::Parse(PathFor("Orvid\\16x80.Mono1.I", "One")));
@@ -333,6 +336,24 @@ TEST_F(DesignerWindow, PreferencesAreCheckedAndKept) {
     EXPECT_EQ(stored.saveMinutes, 7u);
 }
 
+TEST_F(DesignerWindow, SettingsThatAnotherDesignerHasChangedStay) {
+    CMainFrame other;
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 2477, "5");
+        Click(dialog, 1);
+    });
+    other.GetCommands().Run(kPreferences);
+    InNextDialog([](QDialog& dialog) {
+        Click(dialog, 2721);
+        Type(dialog, 2681, "9");
+        Click(dialog, 1);
+    });
+    Do(kPreferences);
+    m_window->close();
+    EXPECT_EQ(EditorSettings().marqueeWidth, 5u);
+    EXPECT_EQ(EditorSettings().saveMinutes, 9u);
+}
+
 TEST_F(DesignerWindow, BarsComeBackToNamedPlaces) {
     auto* info = m_window->findChild<QDockWidget*>(QStringLiteral("5131"));  // a window of its own
     auto* draw = Control<QToolBar>(*m_window, 5065);
@@ -358,15 +379,47 @@ TEST_F(DesignerWindow, BarsComeBackToNamedPlaces) {
     EXPECT_TRUE(info->isHidden());
 }
 
-TEST(SaveReminder, IsDueInTheMinuteInWhichItsTimeIsUp) {
-    SaveReminder reminder{0, 0};
-    const auto after = [](double minutes) { return static_cast<int64_t>(minutes * 60 * kTicksPerSecond); };
-    EXPECT_FALSE(reminder.IsDue(after(4.9), 5));
-    EXPECT_TRUE(reminder.IsDue(after(5.1), 5));
-    EXPECT_FALSE(reminder.IsDue(after(6), 5));
-    EXPECT_FALSE(reminder.IsDue(after(0.5), 0));
-    reminder.postponement = 2;
-    EXPECT_TRUE(reminder.IsDue(after(2), 5));
+TEST_F(DesignerTest, RemindsOfSavingWhenTheTimeIsOverAndThereIsSomethingToSave) {
+    constexpr int kMinute = 60 * 1000;
+    DrivenClock clock;
+    EditorSettings().Change([](EditorSettings& settings) {
+        settings.savesByItself = true;
+        settings.saveMinutes = 5;
+    });
+    {
+        CMainFrame window;
+        Document& document = *window.OpenOrCreate(PathFor("16x80.Mono1.L"));
+        std::vector<std::string> seen;
+        const auto next = [&seen](std::function<void(QDialog&)> act) {
+            InNextDialog([&seen, act = std::move(act)](QDialog& dialog) {
+                seen.push_back(FromQt(dialog.windowTitle()));
+                act(dialog);
+            });
+        };
+        next([](QDialog&) { RunWindows(9 * kMinute); });
+        RunWindows(12 * kMinute);  // without anything to save
+        document.SetModified();
+        RunWindows(4 * kMinute);
+        QDialog other(&window);
+        other.setWindowTitle(QStringLiteral("Other"));
+        other.exec();
+        EXPECT_THAT(seen, testing::ElementsAre("Other"));
+
+        next([](QDialog& dialog) {
+            Click(dialog, 2795);
+            Type(dialog, 2681, "8");
+            Click(dialog, 1);
+        });
+        RunWindows(kMinute);
+        EXPECT_THAT(seen, testing::ElementsAre("Other", "Save Now?"));
+        next([](QDialog& dialog) { Click(dialog, 1); });
+        RunWindows(7 * kMinute);
+        EXPECT_EQ(seen.size(), 2u) << "postponed by eight minutes";
+        RunWindows(2 * kMinute);
+        EXPECT_EQ(seen.size(), 3u);
+        EXPECT_FALSE(document.IsModified());
+    }
+    FinishWork();  // before the clock goes
 }
 
 }  // namespace

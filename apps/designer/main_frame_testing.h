@@ -20,7 +20,7 @@ protected:
     }
 
     CLxeditView& Open(const std::string& sign) {
-        EXPECT_TRUE(m_window->OpenDocument(PathFor(sign)));
+        EXPECT_TRUE(m_window->OpenOrCreate(PathFor(sign)));
         return *platform::Control<CLxeditView>(*m_window, CLxeditView::kNumber);
     }
     CLxeditView& View() { return *platform::Control<CLxeditView>(*m_window, CLxeditView::kNumber); }

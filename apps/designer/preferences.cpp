@@ -18,19 +18,16 @@ namespace {
 
 constexpr int kCompression = 2665, kOutline = 2476, kSkipFrames = 2519, kMarquee = 2477, kAutoSave = 2721;
 constexpr int kMinutes = 2681, kMonoColor = 2818, kYes = 2794, kPostpone = 2795;
-constexpr uint32_t kMostMinutes = 30, kUsualMinutes = 15;
-
 }  // namespace
 
 bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     EditorSettings edited = settings;
-    if (edited.saveMinutes < 1 || edited.saveMinutes > kMostMinutes) edited.saveMinutes = kUsualMinutes;
     auto compression =
         std::find(std::begin(kCompressions), std::end(kCompressions), edited.compression) - std::begin(kCompressions);
 
     CLxCmnDialog dialog(3031, "Preferences", parent);
     auto* asks = Make<QCheckBox>(kAutoSave, "&Auto Save every");
-    auto* minutes = NumberBox(kMinutes, 1, kMostMinutes);
+    auto* minutes = NumberBox(kMinutes, 1, EditorSettings::kMostMinutes);
     dialog.SetContents(
         Column({
             Form({
@@ -55,16 +52,15 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     dialog.Bind(kMonoColor, edited.monoColor);
     dialog.Check([&dialog] {
         const auto isBeyond = [&](int control, int most) { return dialog.Control<SpinBox>(control)->value() > most; };
-        return AreKept(
-            {{isBeyond(kOutline, 25), kOutline, "The Outline Width must be 25 or less."},
-             {isBeyond(kMinutes, kMostMinutes), kMinutes, "The time before Auto Save must be 30 minutes or less."},
-             {isBeyond(kMarquee, 5), kMarquee, "The Marquee Box Width must be 5 or less."}},
-            dialog, "Preferences Error");
+        return AreKept({{isBeyond(kOutline, 25), kOutline, "The Outline Width must be 25 or less."},
+                        {isBeyond(kMinutes, EditorSettings::kMostMinutes), kMinutes,
+                         "The time before Auto Save must be 30 minutes or less."},
+                        {isBeyond(kMarquee, 5), kMarquee, "The Marquee Box Width must be 5 or less."}},
+                       dialog, "Preferences Error");
     });
     if (dialog.exec() != QDialog::Accepted) return false;
     edited.compression = kCompressions[compression];
-    settings = edited;
-    settings.Save();
+    settings.Change([&](EditorSettings& changed) { changed = edited; });
     return true;
 }
 
@@ -74,7 +70,7 @@ SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* 
     file->setTextFormat(Qt::PlainText);
     auto* yes = Make<QRadioButton>(kYes, "&Yes");
     auto* postpone = Make<QRadioButton>(kPostpone, "&No, postpone another");
-    auto* time = NumberBox(kMinutes, 1, kMostMinutes);
+    auto* time = NumberBox(kMinutes, 1, EditorSettings::kMostMinutes);
     dialog.SetContents(Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,
                                Row({postpone, time, Make<QLabel>(0, "minutes"), Stretch()})}));
     dialog.Bind(kMinutes, minutes);

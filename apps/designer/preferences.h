@@ -12,7 +12,7 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent);  // false when 
 
 struct SaveAnswer {
     bool isSaved = false;       // now
-    uint32_t postponement = 0;  // minutes until the next question; 0 leaves it as it was
+    uint32_t postponement = 0;  // minutes until the next question; 0 for the usual time
 };
 SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* parent);
 

@@ -1,5 +1,9 @@
 #include "apps/designer/settings.h"
 
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
 #include "libs/datafile/registry_key.h"
 
 namespace designer {
@@ -35,23 +39,33 @@ EditorSettings::EditorSettings() {
         key.GetRegistryDword("MonoColor", monoColor);
         key.GetRegistryDword("MarqueeWidth", marqueeWidth);
     }
+    if (saveMinutes < 1 || saveMinutes > kMostMinutes) saveMinutes = kUsualMinutes;
     if (defaultHeader.holdTime == 0) defaultHeader.holdTime = kLeastHold;
 }
 
-void EditorSettings::Save() const {
+void EditorSettings::Change(const std::function<void(EditorSettings&)>& change) {
+    const EditorSettings former = *this;
+    change(*this);
     CLxRegistryKey key;
     if (!OpenKey(key)) return;
-    key.SetRegistryBinary("DefaultHeader", &defaultHeader, sizeof defaultHeader);
-    key.SetRegistryBinary("Font", &font, sizeof font);
-    key.SetRegistryDword("FileCompression", compression == LX_COMPRESS_OFF     ? 0
-                                            : compression == LX_COMPRESS_LOSSY ? 2
-                                                                               : 1);
-    key.SetRegistryDword("AutoTrans", hasAutoTransitions);
-    key.SetRegistryDword("SkipFrames", skipsFrames);
-    key.SetRegistryDword("AutoSave", savesByItself);
-    key.SetRegistryDword("AutoSaveMin", saveMinutes);
-    key.SetRegistryDword("MonoColor", static_cast<uint32_t>(monoColor));
-    key.SetRegistryDword("MarqueeWidth", marqueeWidth);
+    const auto keepRecord = [&](const char* name, auto EditorSettings::*record) {
+        const auto& now = this->*record;
+        if (std::memcmp(&now, &(former.*record), sizeof now) != 0) key.SetRegistryBinary(name, &now, sizeof now);
+    };
+    const auto keepNumber = [&](const char* name, auto EditorSettings::*number) {
+        if (this->*number != former.*number) key.SetRegistryDword(name, static_cast<uint32_t>(this->*number));
+    };
+    keepRecord("DefaultHeader", &EditorSettings::defaultHeader);
+    keepRecord("Font", &EditorSettings::font);
+    keepNumber("AutoTrans", &EditorSettings::hasAutoTransitions);
+    keepNumber("SkipFrames", &EditorSettings::skipsFrames);
+    keepNumber("AutoSave", &EditorSettings::savesByItself);
+    keepNumber("AutoSaveMin", &EditorSettings::saveMinutes);
+    keepNumber("MonoColor", &EditorSettings::monoColor);
+    keepNumber("MarqueeWidth", &EditorSettings::marqueeWidth);
+    if (compression == former.compression) return;
+    const auto choice = std::ranges::find(kCompressions, compression) - std::begin(kCompressions);
+    key.SetRegistryDword("FileCompression", static_cast<uint32_t>(choice));
 }
 
 }  // namespace designer

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "apps/designer/choice.h"
 #include "apps/designer/colors/palette.h"
 #include "apps/designer/settings.h"
 #include "apps/designer/tools/tool_choice.h"
@@ -35,12 +36,12 @@ struct Workbench {
     EditorSettings settings;
     bool hasGrid = false;
     ToolChoice tools;
-    Palette palette{[this] { choiceChanged(); }};
+    Palette palette{[this](Choice what) { choiceChanged(what); }};
     TextStyle text{settings.font};
     CLxPSFrameParams* properties = nullptr;  // the open sheet, for one window at a time
 
     std::function<void()> toolChanged = [] {};
-    std::function<void()> choiceChanged = [] {};  // of colours or options
+    std::function<void(Choice what)> choiceChanged = [](Choice) {};
     std::function<void()> textStyleChanged = [] {};
 
     // Called by a view that shows another frame, or has the pointer over another bulb.

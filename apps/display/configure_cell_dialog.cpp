@@ -55,13 +55,6 @@ SpinBox* MakeCounter(int number, int most) {
     return box;
 }
 
-SpinBox* MakePlaceBox(int number, int step) {
-    auto* box = Make<SpinBox>(number);
-    box->SetAcceleration({{0, step}, {2, 8 * std::max(1, step / 8 * 2)}, {4, 8 * std::max(2, step / 8 * 4)}});
-    box->SetStepHook(NextWindowPlace);
-    return box;
-}
-
 }  // namespace
 
 CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell, const CLxFileDCConfig& categories,
@@ -115,6 +108,12 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     OnClick(kOpen, rename);
     OnClick(kCloseWindow, rename);
     OnClick(kMoves, [this] { EnableControls(), AskForWindow(); });
+    auto* places = Control<SpinBox>(kRow);
+    places->SetAcceleration({{0, 1}, {2, 8}, {4, 16}});
+    places->SetStepHook([this](int row, int step) { return NextWindowRow(m_sign.color, m_range, row, step); });
+    places = Control<SpinBox>(kColumn);
+    places->SetAcceleration({{0, 8}, {2, 16}, {4, 32}});
+    places->SetStepHook([this](int column, int step) { return NextWindowColumn(m_range, column, step); });
     OnLeft(kRow, [this] {
         auto* row = Control<SpinBox>(kRow);
         row->setValue(NearestWindowRow(m_sign.color, row->value()));
@@ -154,8 +153,8 @@ QWidget* CLxDsplyDlgConfigureCell::MakeWindowPage() {
                         {"", platform::Row({Make<QRadioButton>(kOpen, "&Open"),
                                             Make<QRadioButton>(kCloseWindow, "Clo&se"), platform::Stretch()})},
                         {"", Make<QCheckBox>(kMoves, "Set Window Loc&ation")},
-                        {"&Row:", MakePlaceBox(kRow, 1)},
-                        {"Co&l:", MakePlaceBox(kColumn, 8)}}));
+                        {"&Row:", Make<SpinBox>(kRow)},
+                        {"Co&l:", Make<SpinBox>(kColumn)}}));
     return page;
 }
 
@@ -171,14 +170,22 @@ void CLxDsplyDlgConfigureCell::AskForSign() {
     m_sign.columns = static_cast<int32_t>(m_page.GetSignCols());
     m_sign.color = m_page.GetSignColor();
     m_sign.pixelTech = m_page.GetSignPixel();
-    m_range = RangeOfWindow(m_sign, m_sign.rows, m_sign.columns);
+    ShowRange(m_sign);
     AskService(
         this, m_page.GetServiceName(),
         [sign = m_page.GetSignName()](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
         [this](const SignSetup& setup) {
             m_sign = setup;
+            ShowRange(m_sign);
             AskForWindow();
         });
+}
+
+// For a window with such a picture; while that is not known, with one like the sign's.
+void CLxDsplyDlgConfigureCell::ShowRange(const SignSetup& shown) {
+    m_range = RangeOfWindow(m_sign, shown.rows, shown.columns);
+    Control<SpinBox>(kRow)->SetStepRange(m_range.leastRow, m_range.mostRow);
+    Control<SpinBox>(kColumn)->SetStepRange(m_range.leastColumn, m_range.mostColumn);
 }
 
 void CLxDsplyDlgConfigureCell::AskForWindow() {
@@ -197,14 +204,10 @@ void CLxDsplyDlgConfigureCell::AskForWindow() {
 
 void CLxDsplyDlgConfigureCell::ShowWindow(const SignWindow& window, const SignSetup& shown) {
     Control<QLabel>(kWindowSign)->setText(ToQt(window.sign));
-    m_range = RangeOfWindow(m_sign, shown.rows, shown.columns);
-    auto* row = Control<SpinBox>(kRow);
-    auto* column = Control<SpinBox>(kColumn);
-    row->SetStepRange(m_range.leastRow, m_range.mostRow);
-    column->SetStepRange(m_range.leastColumn, m_range.mostColumn);
+    ShowRange(shown);
     if (Control<QCheckBox>(kMoves)->isChecked()) return;
-    row->setValue(window.row ? window.row : 1);
-    column->setValue(window.column ? window.column : 1);
+    Control<SpinBox>(kRow)->setValue(window.row ? window.row : 1);
+    Control<SpinBox>(kColumn)->setValue(window.column ? window.column : 1);
 }
 
 // Of no interest where the cell doesn't move its window.

@@ -21,6 +21,7 @@ private:
     bool IsWindow() const;
     void AskForSign();
     void AskForWindow();
+    void ShowRange(const SignSetup& shown);
     void ShowWindow(const SignWindow& window, const SignSetup& shown);
     bool CheckPlace();
     void EnableControls();

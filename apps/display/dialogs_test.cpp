@@ -127,10 +127,22 @@ TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
         page.ReadCell(0);
         return page.GetCellName();
     };
+    {
+        CLxDsplyDlgEditPage untouched("Game", 1, "Scores", false);
+        untouched.show();
+        Await("signs", [&] { return untouched.Control<QComboBox>(1006)->count() == 2; });
+        const Answers none;
+        untouched.reject();
+        EXPECT_THAT(none.Texts(), testing::IsEmpty());
+    }
+    MakeFolder("C:\\Orvid\\Data\\Stats Interface");
+    MakeFolder("C:\\Orvid\\Data\\Stats Interface\\Baseball");
     CLxDsplyDlgEditPage dialog("Game", 1, "Scores", false);
     dialog.show();
     Await("signs", [&] { return dialog.Control<QComboBox>(1006)->count() == 2; });
     SavePicture(dialog, "page properties");
+    dialog.Control<QComboBox>(1002)->setCurrentIndex(2);
+    EXPECT_EQ(FromQt(dialog.Control<QComboBox>(1007)->currentText()), "Baseball");
     dialog.Control<QComboBox>(1002)->setCurrentIndex(1);
     {
         Answers answers({PromptAnswer::No});

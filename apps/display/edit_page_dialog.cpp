@@ -84,6 +84,10 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
         file.GetGridCols(),    file.GetInterfaceName(), std::max(0, file.GetRequestPort())};
     if (m_loaded.service.empty()) m_loaded.service = "Local";
     m_settings = m_loaded;
+    m_loadedSign.rows = static_cast<int32_t>(file.GetSignRows());
+    m_loadedSign.columns = static_cast<int32_t>(file.GetSignCols());
+    m_loadedSign.color = file.GetSignColor();
+    m_loadedSign.pixelTech = file.GetSignPixel();
 
     auto* types = MakeChoice(kType, {kPageTypeNames[0], kPageTypeNames[1], kPageTypeNames[2]});
     auto* services = MakeChoice(kService, ConfiguredServices());
@@ -112,9 +116,21 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
     Bind(kPort, m_settings.port);
     ShowData();
     ShowType();
+    m_untouched = Shown();
     FillSigns();
     connect(types, &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
     connect(services, &QComboBox::currentIndexChanged, this, [this] { FillSigns(); });
+}
+
+CLxDsplyDlgEditPage::Settings CLxDsplyDlgEditPage::Shown() const {
+    const auto text = [this](int number) { return FromQt(Control<QComboBox>(number)->currentText()); };
+    return {text(kService),
+            text(kSign),
+            Control<QComboBox>(kType)->currentIndex(),
+            Control<SpinBox>(kRows)->value(),
+            Control<SpinBox>(kColumns)->value(),
+            text(kInterface),
+            Control<QComboBox>(kPort)->currentIndex()};
 }
 
 void CLxDsplyDlgEditPage::ShowType() {
@@ -124,6 +140,8 @@ void CLxDsplyDlgEditPage::ShowType() {
     form->setRowVisible(Control<QWidget>(kSign), type == kQuickDisplay);
     form->setRowVisible(Control<QWidget>(kInterface), type == kInterfaceType);
     form->setRowVisible(Control<QWidget>(kPort), type == kInterfaceType);
+    auto* interfaces = Control<QComboBox>(kInterface);
+    if (type == kInterfaceType && interfaces->currentText().isEmpty()) interfaces->setCurrentIndex(0);
 }
 
 void CLxDsplyDlgEditPage::FillSigns() {
@@ -133,12 +151,14 @@ void CLxDsplyDlgEditPage::FillSigns() {
         [=, this](const std::vector<std::string>& names) {
             if (service != FromQt(Control<QComboBox>(kService)->currentText())) return;
             auto* box = Control<QComboBox>(kSign);
+            const bool isUntouched = Shown() == m_untouched;
             const std::string chosen = FromQt(box->currentText());
             box->clear();
             for (const std::string& name : names)
                 if (!name.starts_with(kPreviewPrefix)) box->addItem(ToQt(name));
             if (service == m_loaded.service) Offer(*box, m_loaded.sign);
             box->setCurrentIndex(std::max(0, box->findText(ToQt(chosen))));
+            if (isUntouched) m_untouched = Shown();
         });
 }
 
@@ -160,10 +180,8 @@ bool CLxDsplyDlgEditPage::NeedsOtherCells(const SignSetup* sign) const {
     if (m_settings.type != m_loaded.type) return true;
     const bool isOther = m_settings.service != m_loaded.service || m_settings.sign != m_loaded.sign;
     if (m_settings.type != kQuickDisplay || m_loaded.sign.empty() || !isOther) return false;
-    const CLxFileDCPage& file = m_page.file;
-    return !sign || sign->rows != static_cast<int32_t>(file.GetSignRows()) ||
-           sign->columns != static_cast<int32_t>(file.GetSignCols()) || sign->color != file.GetSignColor() ||
-           sign->pixelTech != file.GetSignPixel();
+    return !sign || sign->rows != m_loadedSign.rows || sign->columns != m_loadedSign.columns ||
+           sign->color != m_loadedSign.color || sign->pixelTech != m_loadedSign.pixelTech;
 }
 
 bool CLxDsplyDlgEditPage::MayClearCells() {
@@ -186,14 +204,17 @@ void CLxDsplyDlgEditPage::accept() {
     };
     AskService(
         this, m_settings.service,
-        [sign = m_settings.sign](CLxCmnSS& signs, std::string& chosen, SignSetup& setup) {
+        [sign = m_settings.sign, loaded = m_loaded, loadedSign = m_loadedSign](CLxCmnSS& signs, std::string& chosen,
+                                                                               SignSetup& setup, SignSetup& former) {
             std::vector<std::string> names = {sign};
             if (sign.empty() && (!signs.GetSignList(names = {}) || names.empty())) return false;
             chosen = names[0];
+            if (!CLxCmnSS().GetSignConfig(loaded.service, loaded.sign, former)) former = loadedSign;
             return signs.GetSignConfig(chosen, setup);
         },
-        [=, this](const std::string& sign, const SignSetup& setup) {
+        [=, this](const std::string& sign, const SignSetup& setup, const SignSetup& former) {
             m_settings.sign = sign;
+            m_loadedSign = former;
             save(&setup);
         },
         [save](const std::string&) { save(nullptr); });
@@ -233,8 +254,7 @@ void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
 
 void CLxDsplyDlgEditPage::reject() {
     m_patience.Stop();
-    const Settings before = m_loaded;
-    if (SaveData() && m_settings != before) {
+    if (Shown() != m_untouched) {
         const PromptAnswer answer = Ask({"Do you wish to save changes to " + m_page.name + "?", "",
                                          PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
         if (answer == PromptAnswer::Yes) return accept();

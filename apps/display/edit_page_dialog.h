@@ -34,6 +34,7 @@ private:
         bool operator==(const Settings&) const = default;
     };
 
+    Settings Shown() const;
     void ShowType();
     void FillSigns();
     bool CheckCellCount();
@@ -47,7 +48,9 @@ private:
     const bool m_isNew;
     bool m_isSaved = false;
     Settings m_loaded;
+    SignSetup m_loadedSign;  // as its service has it; without an answer, as the page was made for it
     Settings m_settings;
+    Settings m_untouched;              // what the dialog shows as long as nobody changes it
     platform::WindowTimer m_patience;  // runs while the page waits to be saved with the size of its sign
 };
 

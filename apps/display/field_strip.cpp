@@ -74,8 +74,9 @@ void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const st
         }
         const size_t place = m_edits.size();
         connect(edit, &QLineEdit::textEdited, this, [=, this](const QString& text) {
-            if (most > 0 && text.size() >= most && m_edits.size() > 1)
-                platform::FocusAndSelect(*m_edits[(place + 1) % m_edits.size()]);
+            const bool isFull = most > 0 && text.size() >= most && edit->maxLength() == most;
+            if (isFull && m_edits.size() > 1) platform::FocusAndSelect(*m_edits[(place + 1) % m_edits.size()]);
+            if (most > 0 && text.size() <= most) edit->setMaxLength(most);  // more was filled in
             m_changed();
         });
         m_names.push_back(fields[i]);
@@ -90,13 +91,25 @@ bool CLxDsplyFieldCtrl::HasFocus() const {
     return std::ranges::find(m_edits, window()->focusWidget()) != m_edits.end();
 }
 
+bool CLxDsplyFieldCtrl::focusNextPrevChild(bool next) {
+    const auto at = std::ranges::find(m_edits, window()->focusWidget());
+    if (at == m_edits.end()) return QWidget::focusNextPrevChild(next);
+    const size_t step = next ? 1 : m_edits.size() - 1;
+    platform::FocusAndSelect(*m_edits[(static_cast<size_t>(at - m_edits.begin()) + step) % m_edits.size()]);
+    return true;
+}
+
 std::string CLxDsplyFieldCtrl::TextOf(size_t field) const {
     return FromQt(m_edits[field]->text());
 }
 
 void CLxDsplyFieldCtrl::Fill(const std::function<std::optional<std::string>(const std::string&)>& find) {
-    for (size_t i = 0; i < m_edits.size(); ++i)
-        if (const auto text = find(NameOfField(m_names[i]))) m_edits[i]->setText(ToQt(*text));
+    for (size_t i = 0; i < m_edits.size(); ++i) {
+        const auto text = find(NameOfField(m_names[i]));
+        if (!text) continue;
+        m_edits[i]->setMaxLength(std::max(m_edits[i]->maxLength(), static_cast<int>(text->size())));
+        m_edits[i]->setText(ToQt(*text));
+    }
     if (HasFocus()) platform::FocusAndSelect(*window()->focusWidget());
     m_changed();
 }

@@ -30,11 +30,14 @@ public:
     bool HasFields() const { return !m_edits.empty(); }
     bool HasFocus() const;
 
-    // `find` gives the text for a field, or nothing.
+    // `find` gives the text for a field, or nothing. It is taken whole, however few characters may be typed.
     void Fill(const std::function<std::optional<std::string>(const std::string& field)>& find);
 
     bool AllRequiredFilled() const;
     void CollectValues(std::vector<std::string>& values) const;  // into the empty ones
+
+protected:
+    bool focusNextPrevChild(bool next) override;  // in a circle
 
 private:
     std::string TextOf(size_t field) const;

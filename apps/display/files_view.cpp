@@ -7,8 +7,10 @@
 #include <utility>
 
 #include "apps/display/large_text.h"
+#include "libs/asking/ask_service.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/signs/known_services.h"
 #include "libs/commondlg/signs/sign_branches.h"
 #include "platform/files/path.h"
 
@@ -28,6 +30,7 @@ std::vector<platform::ListColumn<SignFile>> ColumnsOf(FileType type) {
 }
 
 constexpr char kGroups[] = "Groups\n";  // no service has such a name
+constexpr int kPauseForMissing = 1000;  // milliseconds between two looks for services and signs that were not there
 
 std::vector<TreeLevel> GroupLevels() {
     std::vector<TreeLevel> levels = {
@@ -50,6 +53,7 @@ FilesView::FilesView(Hears hears) : m_hears(std::move(hears)), m_tree(new Branch
     addWidget(m_tree);
     MakeList(m_type);
     connect(m_tree, &QTreeWidget::itemSelectionChanged, this, [this] { m_hears.placeChanged(); });
+    m_missing.Start(kPauseForMissing);
     m_dialled.Initialize([this, post = platform::Post(this)] { post([this] { FindServices(); }); });
 }
 
@@ -86,8 +90,17 @@ void FilesView::ShowServices(const Selection& place) {
 }
 
 void FilesView::FindServices() {
+    m_services = ConfiguredServices();
     FindSignServices(this, SignSource::Services,
                      [this](const std::vector<Branch>& all) { m_tree->SetRoots(WithGroups(all)); });
+}
+
+// Somebody may be setting up a computer just now, or its first sign.
+void FilesView::LookForMissing() {
+    if (!isVisible()) return;
+    if (ConfiguredServices() != m_services) FindServices();
+    for (const std::string& service : m_tree->EmptyRoots())
+        if (service != kGroups && !AwaitsService(m_tree, GetService(service))) m_tree->ReadAgain({service});
 }
 
 std::vector<Branch> FilesView::WithGroups(std::vector<Branch> services) {

@@ -53,6 +53,7 @@ private:
     void MakeList(FileType type);
     void ShowFiles(std::vector<SignFile> files, const std::string& file);
     void FindServices();
+    void LookForMissing();
     static std::vector<Branch> WithGroups(std::vector<Branch> services);
 
     const Hears m_hears;
@@ -64,6 +65,8 @@ private:
     platform::Topic m_reading{this};
     std::function<void()> m_showLate;  // what somebody is about to click must not move
     platform::WindowTimer m_late{[this] { m_showLate(); }};
+    std::vector<std::string> m_services;  // that were configured when they were looked for
+    platform::WindowTimer m_missing{[this] { LookForMissing(); }};
     CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };
 

@@ -155,10 +155,10 @@ void InterfaceBar::FillFields() {
     const Side& side = m_sides[static_cast<size_t>(m_chosen)];
     const std::string fileField = CLxFileInterface(m_interface).GetComboBoxField();
     m_fields->Fill([&](const std::string& field) -> std::optional<std::string> {
-        if (EqualNoCase(field, fileField)) return FromQt(side.files->currentText());
+        if (EqualNoCase(platform::Trim(fileField), field)) return FromQt(side.files->currentText());
         const CSelection* row = side.rows->Selected();
-        for (size_t i = 0; row && i < side.titles.size(); ++i)
-            if (EqualNoCase(side.titles[i], field)) return (*row)[i];
+        for (size_t i = 0; row && i < side.titles.size(); ++i)  // sources pad their titles
+            if (EqualNoCase(platform::Trim(side.titles[i]), field)) return (*row)[i];
         return std::nullopt;
     });
 }

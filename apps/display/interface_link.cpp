@@ -14,7 +14,8 @@ namespace display {
 namespace {
 
 constexpr uint32_t kRequestLists = 802;
-constexpr int kPause = 300;  // milliseconds
+constexpr int kPause = 300;            // milliseconds
+constexpr int kBeforeNextTry = 2'000;  // of a request that couldn't be sent
 
 }  // namespace
 
@@ -30,20 +31,25 @@ void InterfaceLink::Connect(const DataInterface& interface) {
     m_showsPreview.reset();
     m_watcher.reset();
     m_poll.Stop();
+    m_again.Stop();
     if (interface.name.empty()) return;
     m_poll.Start(kPause);
     RequestLists();
 }
 
-// The answers come to this computer, whichever service has the page's port.
 void InterfaceLink::RequestLists() {
     m_hears.listsChanged();
+    SendRequest();
+}
+
+// The answers come to this computer, whichever service has the page's port.
+void InterfaceLink::SendRequest() {
     AskService(
-        &m_asker, "Local",
+        m_data, "Local",
         [interface = m_interface](CLxCmnSS& signs) {
             return signs.SendRealTimeDataPortString(interface.port, BuildListRequest(interface.name));
         },
-        [] {});
+        [this] { m_again.Stop(); }, [this](const std::string&) { m_again.StartOnce(kBeforeNextTry); });
 }
 
 // The first answer makes the folder.

@@ -10,30 +10,20 @@
 #include "apps/display/large_text.h"
 #include "apps/display/num_times_dialog.h"
 #include "apps/display/page_config_dialog.h"
-#include "apps/display/window_dialog.h"
 #include "libs/asking/ask_service.h"
-#include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/files/file_programs.h"
-#include "libs/commondlg/groups/group_download_dialog.h"
 #include "libs/commondlg/groups/group_edit_dialog.h"
-#include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/commondlg/icons.h"
-#include "libs/commondlg/program_icons.h"
-#include "libs/commondlg/signs/dimming_dialog.h"
-#include "libs/commondlg/sites/connect_dialog.h"
-#include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/command_button.h"
-#include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/placement.h"
 #include "platform/window/prompts.h"
-#include "platform/window/standard_commands.h"
 
 namespace display {
 
@@ -41,11 +31,9 @@ using namespace platform;
 
 namespace {
 
-constexpr std::string_view kTitle = "Orvid Display Control";
 constexpr size_t kLongestTitle = 50;
 constexpr double kLineHeight = 1.3;  // has room for two small ones
 constexpr char kGap[] = "          ";
-constexpr char kRavexProgram[] = "LxRxr.exe";
 
 }  // namespace
 
@@ -100,155 +88,6 @@ CMainFrame::CMainFrame()
 // Cells tell of the focus that they lose.
 CMainFrame::~CMainFrame() {
     hide();
-}
-
-void CMainFrame::AddCommands() {
-    const auto selects = EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SEL_FRAME; });
-    const auto steps = EnabledIf([this] { return m_sign.State().CanStep(); });
-    const auto controlService = [this] {
-        CLxCmnDlgGroupService(this).DoServiceControl();
-        m_files->ReadGroups();
-    };
-    GetCommands().Add({
-        {kPlay, "&Play", "", "Play the selected file", [this] { SendSequence(SendKind::Play); }},
-        {kStop, "&Stop", "", "Stop the sign and play its default sequence",
-         [this] {
-             TellSigns(
-                 kStop, [](CLxCmnSS& signs, const std::string& sign) { return signs.StopSequence(sign); },
-                 [](CLxCmnGS& groups, int32_t group) { return groups.StopSequence(group); });
-         }},
-        {kBlank, "&Blank", "", "Blank the sign",
-         [this] {
-             TellSigns(
-                 kBlank, [](CLxCmnSS& signs, const std::string& sign) { return signs.BlankSign(sign); },
-                 [](CLxCmnGS& groups, int32_t group) { return groups.BlankSign(group); });
-         }},
-        {kEndSchedule, "&End", "", "End the schedule",
-         [this] {
-             TellSigns(
-                 kEndSchedule, [](CLxCmnSS& signs, const std::string& sign) { return signs.EndSchedule(sign); },
-                 [](CLxCmnGS& groups, int32_t group) { return groups.EndSchedule(group); });
-         }},
-        {kSetDefault, "&Set Default", "", "Play the selected sequence when there is nothing else",
-         [this] { SendSequence(SendKind::SetDefault); }},
-        {kShowFrame, "Show &Frame", "", "Show the frame of that number",
-         [this] {
-             if (IsSignSelected()) m_sign.SelectFrame(NameOf(kShowFrame), m_panel->TakeFrame());
-         },
-         selects},
-        {kPreviousFrame, "P&revious Frame", "", "Show the frame before this one", [this] { StepFrame(-1); }, steps},
-        {kNextFrame, "Ne&xt Frame", "", "Show the next frame", [this] { StepFrame(1); }, steps},
-        {kStep, "Step", "", "Show the next frame", [this] { StepFrame(1); },
-         EnabledIf([this] { return m_sign.State().play.mode == LX_PLAY_SINGLE_STEP; })},
-        {kNext, "&Next", "", "Play the next item in the display queue",
-         [this] { TellSign(kNext, [](CLxCmnSS& signs, const std::string& sign) { return signs.NextItem(sign); }); }},
-        {kClearQueue, "&ClearQue", "", "Clear the queue but leave the current sequence running",
-         [this] {
-             TellSign(kClearQueue, [](CLxCmnSS& signs, const std::string& sign) { return signs.ClearQueue(sign); });
-         }},
-        {kPlayScript, "P&lay Script", "", "Select script and play it"},
-        {kEndScript, "&End Script", "", "End script"},
-        {kEditScript, "E&dit Script", "", "Edit script"},
-        {kAcceptFields, "&Accept", "", "Give the values to the script"},
-        {kEnablePreview, "&Enable Preview", "", "Enable/Disable preview script option"},
-        {kDisplayStatic, "Display &Static", "", "Signs show the previewed data, and keep it"},
-        {kDisplayLive, "Display &Live", "", "Signs show the previewed data, and what follows it"},
-        {kActivateCell},
-        {kImmediate, "&Immediate", "", "Play the cell now, whatever waits in the queue"},
-        {kEditCell, "&Edit Cell", "", "Choose what the cell does"},
-        {kCategory, "C&ategory", "", "Choose the colors of the cell"},
-        {kCutCell, "Cu&t Cell", "", "Take the cell away, to paste it elsewhere"},
-        {kCopyCell, "&Copy Cell", "", "Copy the cell, to paste it elsewhere"},
-        {kPasteCell, "&Paste Cell", "", "Put what was cut or copied here"},
-        {kClearCell, "C&lear Cell", "", "Empty the cell"},
-        {kEditScriptFile, "Edit &Script File", "", "Edit the script of the cell"},
-        {kVerifyPage, "&Verify Page", "", "Hatch the cells that the sign cannot do"},
-        {kConfigurePages, "Configure &Pages...", "", "Put pages of cells together", [this] { ConfigurePages(); }},
-        {kConfigureCategories, "Configure &Categories...", "", "Choose the colors of cells",
-         [this] { ConfigureCategories(); }},
-        {kPreview, "&Preview", "", "See the selected sequence on this screen", [this] { PreviewFile(); }},
-        {kEdit, "&Edit", "", "Open the selected file with its editor", [this] { EditFile(); }},
-        {kWindowControl, "&Window...", "", "Open, close and move the windows of the sign",
-         [this] {
-             if (IsSignSelected()) CLxDsplyDlgWindowControl(m_sign.Service(), m_sign.Sign(), this).exec();
-         }},
-        {kDimming, "&Dimming...", "", "Choose how bright the sign is",
-         [this] {
-             if (IsSignSelected()) CLxCmnDlgDimmingCtrl(m_sign.Service(), m_sign.Sign(), this).exec();
-         }},
-        {kProperties, "P&roperties", "", "Facts and texts of the sequence",
-         [this] {
-             const std::string path = m_files->FilePath();
-             if (path.empty())
-                 platform::Ask({"Select file to show properties for"});
-             else
-                 ShowProperties(path);
-         }},
-        {kRemoteConnections, "&Remote Connections", "", "Reach the services of other sites by dialling",
-         [this] { CLxCmnDlgConnect(this).exec(); }},
-        {kConnectGroup, "&Connect Group", "", "Have the signs of the group act as one", [this] { m_group.Connect(); },
-         EnabledIf([this] { return IsGroupSelected() && !m_group.IsConnected() && !m_group.IsBusy(); })},
-        {kDisconnectGroup, "&Disconnect Group", "", "Have each sign of the group on its own again",
-         [this] { m_group.Disconnect(); }, EnabledIf([this] { return IsGroupSelected() && m_group.IsConnected(); })},
-        {kEditGroup, "Edit Group...", "", "Change the members of the group", [this] { EditGroups(m_group.Group()); },
-         EnabledIf([this] { return IsGroupSelected(); })},
-        {kEditGroups, "&Edit Groups...", "", "Put signs together into groups", [this] { EditGroups(kNoGroup); }},
-        {kGroupDownload, "&File Download...", "", "Send files to all signs of a group",
-         [this] {
-             CLxCmnDlgGroupDownload(this).DoGroupDownload();
-             m_files->ReadGroups();
-         }},
-        {kGroupService, "&Service...", "", "Start and stop the group service", controlService},
-        {kServiceOfGroups, "&Group Service...", "", "Start and stop the group service", controlService},
-        {kMonitor, "&Monitor", "", "Start monitor program", [this] { StartSuiteProgram(m_monitor, kMonitorProgram); }},
-        {kAlwaysOnTop, "&Always On Top", "", "Keep the window in front of others", [this] { ToggleOnTop(); },
-         CheckedIf([this] { return m_selection.isOnTop; })},
-        {kIconView, "&Icon View", "", "Lists files in icon view mode",
-         [this] {
-             m_selection.showsDetails = false;
-             ShowFiles();
-         },
-         CheckedIf([this] { return !m_selection.showsDetails; })},
-        {kDetailsView, "&Details View", "", "Lists files in details view mode",
-         [this] {
-             m_selection.showsDetails = true;
-             ShowFiles();
-         },
-         CheckedIf([this] { return m_selection.showsDetails; })},
-        {kRefresh, "&Refresh", "F5", "Look for everything anew",
-         [this] {
-             if (Mode() == kInterface) return m_scripts->RequestLists();
-             m_files->ShowServices(m_selection);
-             ShowFiles();
-         }},
-        {.number = kStatusBar,
-         .run = [this] { m_selection.hasStatusBar = !m_selection.hasStatusBar, ShowBottomBar(); },
-         .update = CheckedIf([this] { return m_selection.hasStatusBar; })},
-        {kAbout, "&About Display Control...", "", "", [this] { ShowAbout(kTitle, this); }},
-    });
-    GetCommands().SetIcon(kIconView, IconOf(FileIcon::List));
-    GetCommands().SetIcon(kDetailsView, IconOf(FileIcon::Details));
-    GetCommands().SetIcon(kMonitor, LineIcon(kMonitorIcon));
-    for (const auto& [command, keys] : KeysOfCommands()) GetCommands().NameKeys(command, keys);
-    // Their letters are no hot keys.
-    AddMenu("&File", {kPreview, kEdit, kProperties});
-    AddMenu("S&ign", {kPlay, kStop, kBlank, kEndSchedule, kNext, kClearQueue, 0, kShowFrame, kPreviousFrame, kNextFrame,
-                      0, kSetDefault, kWindowControl, kDimming});
-    AddMenu("&Group", {kConnectGroup, kDisconnectGroup, 0, kEditGroups, kGroupDownload, kGroupService});
-    AddMenu("Ce&ll", {kImmediate, 0, kEditCell, kCategory, kEditScriptFile, 0, kCutCell, kCopyCell, kPasteCell,
-                      kClearCell, 0, kVerifyPage});
-    AddMenu("Sc&ript",
-            {kPlayScript, kEndScript, kEditScript, 0, kAcceptFields, kEnablePreview, kDisplayStatic, kDisplayLive});
-    QMenu* view =
-        AddMenu("&View", {kAlwaysOnTop, 0, kIconView, kDetailsView, kRefresh, 0, kRemoteConnections, kMonitor});
-    if (HasSuiteProgram(kRavexProgram)) {
-        GetCommands().Add({{kRavex, "&Ravex", "", "Start Ravex control program",
-                            [this] { StartSuiteProgram(m_ravex, kRavexProgram); }}});
-        GetCommands().SetIcon(kRavex, LineIcon(kVideoLinkIcon));
-        GetCommands().AddTo(*view, {kRavex});
-    }
-    AddMenu("&Tools", {kConfigurePages, kConfigureCategories});
-    AddMenu("&Help");
 }
 
 QWidget* CMainFrame::MakeTopBar() {
@@ -459,13 +298,15 @@ void CMainFrame::ShowFiles() {
 }
 
 void CMainFrame::ShowSelection() {
+    const std::string& faults = m_sign.State().faults;
     std::string selected = "Service:  " + m_sign.Service() + kGap + "Sign:  " + m_sign.Sign();
+    if (!faults.empty()) selected += kGap + faults.substr(0, faults.find('\n'));
     if (IsGroupSelected()) {
         const std::string state = m_group.StateText();
         selected = "Group:  " + m_group.Name() + (state.empty() ? "" : "  (" + state + ")") + kGap + selected;
     }
     m_selected->Show(selected);
-    m_selected->setToolTip(ToQt(IsGroupSelected() ? m_group.Failures() : ""));
+    m_selected->setToolTip(ToQt(IsGroupSelected() ? m_group.Failures() : faults));
     std::string line;
     if (IsPageSelected()) {
         line = m_page->Description();
@@ -495,6 +336,7 @@ void CMainFrame::SignChanged(bool isFirst) {
     const SignState& state = m_sign.State();
     if (!state.isKnown) delete m_scheduleQuestion;  // it was about another sign
     m_panel->ShowState(state);
+    ShowSelection();
     m_setDefault->setToolTip(
         ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
     GetCommands().Update();

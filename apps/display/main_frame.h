@@ -26,6 +26,8 @@ namespace display {
 
 class CMainFrame : public platform::MainWindow {
 public:
+    static constexpr std::string_view kTitle = "Orvid Display Control";
+
     enum Number { kPageTabs = 1001, kSelected = 1003, kSelectedFile = 1004, kFileType = 1041, kSelectionBar = 59410 };
 
     CMainFrame();
@@ -37,7 +39,25 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
+    // What menus do, see frame_commands.cpp
     void AddCommands();
+    void AddCommandsOfSigns();
+    void AddCommandsOfPages();
+    void AddCommandsOfFiles();
+    void AddCommandsOfGroups();
+    void AddCommandsOfView();
+    void AddMenus();
+    void Stop();
+    void Blank();
+    void EndSchedule();
+    void ShowTypedFrame();
+    void ControlWindows();
+    void ControlDimming();
+    void DownloadToGroup();
+    void ControlGroupService();
+    void ShowDetails(bool showsDetails);
+    void Refresh();
+
     QWidget* MakeTopBar();
     QWidget* MakeSelectionBar();
     bool PressKey(const QKeyEvent& key);
@@ -79,6 +99,7 @@ private:
     // Other programs
     void PreviewFile();
     void EditFile();
+    void ShowPropertiesOfFile();
     void ShowProperties(const std::string& path);
 
     void ConfigurePages();

@@ -106,6 +106,16 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
           [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
 }
 
+TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {
+    m_service.Stop();
+    Open();
+    Row({"Local", "Not available"});
+    CLxRegistry::SetRegistryServiceType("Network", "North", "Local Network");
+    Row({"North"});
+    m_service.Start();
+    Row({"Local", "Main"});
+}
+
 TEST_F(Console, ShowsServicesThatAreReachedByDialling) {
     CLxRegistry::SetRegistryServers("C:\\Stadium\n", "North", "Stadium");
     CallServer remote(remoteclient::kRemoteService);
@@ -454,7 +464,7 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     Send({.type = kRtdStoreList,
           .interface = "Baseball",
           .list = "Lions",
-          .data = "Number\tName\r\n7\tSmith\r\n12\tJones\r\n"});
+          .data = " Number \tName\r\n7\tSmith\r\n12\tJones\r\n"});
     auto* files = Control<QComboBox>(*m_window, InterfaceBar::kFirstFiles);
     Await("the list of a team", [&] { return files->currentText() == QStringLiteral("Lions"); });
     Await("its players", [&] { return Control<ListView>(*m_window, InterfaceBar::kFirstRows)->RowCount() == 2; });
@@ -467,14 +477,14 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     Send({.type = kRtdStoreList,
           .interface = "Baseball",
           .list = "Lions",
-          .data = "Number\tName\r\n3\tAdams\r\n7\tSmith\r\n12\tJones\r\n"});
+          .data = " Number \tName\r\n3\tAdams\r\n7\tSmith\r\n12\tJones\r\n"});
     RunWindows(700);
     EXPECT_EQ(first(), "Smith");
     Await("the changed list", [&] { return first() == "Adams"; });
     Send({.type = kRtdStoreList,
           .interface = "Baseball",
           .list = "Lions",
-          .data = "Number\tName\r\n7\tSmith\r\n12\tJones\r\n"});
+          .data = " Number \tName\r\n7\tSmith\r\n1204\tJones\r\n"});
     Await("the former list", [&] { return first() == "Smith"; });
 
     Click(*m_window, 102);
@@ -487,7 +497,10 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     Control<ListView>(*m_window, InterfaceBar::kFirstRows)->SelectRow(1);
     EXPECT_EQ(Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit)->text(), QStringLiteral("Lions"));
     auto* number = Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + 1);
-    EXPECT_EQ(number->text(), QStringLiteral("12"));
+    EXPECT_EQ(number->text(), QStringLiteral("1204")) << "more than may be typed";
+    number->setFocus();
+    QTest::keyClick(number, Qt::Key_Tab);
+    EXPECT_EQ(fields.window()->focusWidget(), Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit));
     SavePicture(*m_window, "interface page");
     Click(*m_window, InterfaceBar::kFirstNames);
     EXPECT_FALSE(Control<ListView>(*m_window, InterfaceBar::kFirstRows)->isVisible());

@@ -20,13 +20,14 @@ struct Answer {
 };
 
 std::string NamesOf(const std::vector<FailedGroupSign>& signs, bool missing) {
-    std::string names;
+    std::string names, reason;
     size_t count = 0;
     for (const FailedGroupSign& sign : signs) {
         if (sign.isMissing != missing || ++count > kMostNamed) continue;
         names += (names.empty() ? missing ? ", missing: " : ", failed: " : ", ") + sign.name + " on " + sign.machine;
+        if (!missing && count == 1) reason = ": " + sign.reason;
     }
-    return names + (count > kMostNamed ? ", ..." : "");
+    return names + (count > kMostNamed ? ", ..." : "") + reason;
 }
 
 }  // namespace
@@ -69,8 +70,7 @@ std::string OperatedGroup::StateText() const {
 std::string OperatedGroup::Failures() const {
     std::string lines;
     for (const FailedGroupSign& sign : m_failed)
-        lines += (lines.empty() ? "" : "\n") + sign.name + " on " + sign.machine + ":  " +
-                 (sign.isMissing ? "did not answer" : sign.reason);
+        lines += (lines.empty() ? "" : "\n") + sign.name + " on " + sign.machine + ":  " + sign.reason;
     return lines;
 }
 

@@ -69,10 +69,12 @@ void OperatedSign::SetVisible(bool isVisible) {
 struct OperatedSign::Reading {
     int32_t changes = 0;
     std::optional<SignState> state;  // none while nothing has changed
+    std::string faults;
 };
 
 bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<int32_t> known, Reading& reading) {
     if (!signs.GetChangeFlag(sign, reading.changes)) return false;
+    signs.GetSignFaults(sign, reading.faults);
     if (reading.changes == known) return true;
     SignState& state = reading.state.emplace();
     state.isKnown = true;
@@ -105,13 +107,15 @@ void OperatedSign::Ask() {
 void OperatedSign::Hear(Reading reading) {
     const bool isFirst = !m_state.isKnown;
     const bool wasSilent = !std::exchange(m_state.trouble, {}).empty();
+    const bool areOtherFaults = m_state.faults != reading.faults;
     if (reading.state) {
         const int32_t selected = m_state.play.count;
         m_state = std::move(*reading.state);
         m_changes = reading.changes;
         if (*m_framesAsked) m_state.play.count = selected;  // it was read before that was asked for
     }
-    if (reading.state || wasSilent) m_hears.changed(isFirst);
+    m_state.faults = std::move(reading.faults);
+    if (reading.state || wasSilent || areOtherFaults) m_hears.changed(isFirst);
 }
 
 // What waited there may be gone when it comes back.

@@ -25,6 +25,7 @@ namespace display {
 struct SignState {
     bool isKnown = false;  // its service has answered since it was selected
     std::string trouble;   // why it doesn't answer at the moment, for the operator to read
+    std::string faults;    // what is wrong with it, a line each
 
     SignSetup setup;
     SignPlayStatus play;

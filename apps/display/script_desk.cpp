@@ -62,8 +62,7 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
 void ScriptDesk::ShowPage(const CLxFileDCPage* page) {
     DataInterface interface;
     if (page && page->IsInterface())
-        interface = {page->GetServiceName(), page->GetInterfaceName(), page->GetRequestPort(),
-                     CLxFileInterface(page->GetInterfaceName()).GetRequestCommand()};
+        interface = {page->GetServiceName(), page->GetInterfaceName(), page->GetRequestPort()};
     m_link.Connect(interface);
     m_bar->setVisible(page && page->IsInterface());
     ShowPreview();
@@ -77,7 +76,10 @@ void ScriptDesk::PlayScript() {
 void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive) {
     const bool isPreview = m_previewsScripts && !goesLive;
     if (IsInterface()) {
-        m_script.SetInterface(m_link.Interface());
+        DataInterface interface = m_link.Interface();
+        interface.requestCommand =
+            CLxFileInterface(interface.name).GetRequestCommand();  // its source may write it late
+        m_script.SetInterface(interface);
         if (isPreview) m_previewedScript = path;
         ShowPreview();
     }

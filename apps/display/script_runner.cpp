@@ -36,7 +36,10 @@ void CLxScripting::StartScript(const std::string& path, bool isPreview, std::opt
     m_isPreview = isPreview;
     m_goesLive = goesLive;
     m_parameters.clear();
+    if (isPreview) m_previewed.clear();
+    m_copied = 0;
     m_worker = std::make_shared<Worker>();
+    m_worker->signs.SetFrame(m_frame);
     PrepareData();
     const DataRun run = goesLive ? DataRun::CopiesPreviewed : DataRun::AsksOperator;
     platform::InBackground(
@@ -93,8 +96,7 @@ void CLxScripting::RunNext() {
         CLxFileScript script;
         script.ParseLine(line.text);
         if (!script.GetTokenCount()) continue;
-        if (commands::Find(commands::Dialect::Script, script.Tokens()[0]) == Id::RequestStats)
-            m_parameters.insert(m_parameters.end(), m_fieldValues.begin(), m_fieldValues.end());
+        AddParameters(commands::Find(commands::Dialect::Script, script.Tokens()[0]));
         if (!m_parameters.empty()) {
             PutIn(m_parameters, script);
             line.text = JoinTokens(script.Tokens()).value_or(line.text);
@@ -107,6 +109,18 @@ void CLxScripting::RunNext() {
         return Run(number, command);
     }
     End();
+}
+
+// What the operator has said to a request counts from there on, and again when its data goes live.
+void CLxScripting::AddParameters(Id id) {
+    const auto add = [this](const std::vector<std::string>& values) {
+        m_parameters.insert(m_parameters.end(), values.begin(), values.end());
+    };
+    if (id == Id::RequestStats) {
+        if (m_isPreview) m_previewed.push_back(m_fieldValues);
+        add(m_fieldValues);
+    }
+    if (id == Id::CopyPreviewedStats && m_copied < m_previewed.size()) add(m_previewed[m_copied++]);
 }
 
 void CLxScripting::Run(int line, const commands::Command& command) {
@@ -150,6 +164,8 @@ void CLxScripting::Do(int line, const std::string& service, Work work) {
 // Milliseconds until the next line.
 void CLxScripting::Finish(int line, const std::string& failure, int pause) {
     m_isBusy = false;
+    m_frame = m_worker->signs.Frame();
+    if (m_worker->dataChanges) m_dataChanges = m_worker->dataChanges;
     ScriptLine& done = m_lines[static_cast<size_t>(line)];
     done.state = failure.empty() ? ScriptLine::Done : ScriptLine::Failed;
     done.failure = failure;
@@ -178,6 +194,8 @@ void CLxScripting::SendRequest(int line, const commands::Command& command) {
     const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
     if (!message) return Finish(line, "A number is too large for the request.", 0);
     Do(line, m_interface.service, [message = *message, interface = m_interface](Worker& worker) {
+        int32_t changes = 0;
+        if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes)) worker.dataChanges = changes;
         return worker.services.SendRealTimeDataPortString(interface.service, interface.port, message);
     });
 }

@@ -45,7 +45,7 @@ public:
     explicit CLxScripting(Tell tell) : m_tell(std::move(tell)), m_next([this] { RunNext(); }) {}
 
     // Takes the place of a script that runs. A preview does to the previews of signs what the script says. With
-    // `goesLive`, data that a preview has shown goes to the signs, which leave the preview or not.
+    // `goesLive`, data that the last preview has shown goes to the signs, which leave the preview or not.
     void StartScript(const std::string& path, bool isPreview = false, std::optional<bool> goesLive = {});
     void Resume();  // with the next line, whatever the script waits for
     void Stop();
@@ -69,12 +69,14 @@ private:
     struct Worker {
         CLxCmnSS services;
         commands::SignServices signs{services};
+        std::optional<int32_t> dataChanges = {};  // the counter of the interface's port before the last request
     };
     using Work = std::function<bool(Worker& worker)>;
 
     void Load(std::optional<std::vector<std::string>> lines);
     void PrepareData();
     void RunNext();
+    void AddParameters(commands::Id id);
     void Run(int line, const commands::Command& command);
     void AskForFields(int line, const commands::Command& command);
     void SendRequest(int line, const commands::Command& command);
@@ -95,13 +97,16 @@ private:
     bool m_isPreview = false;
     std::optional<bool> m_goesLive;
 
-    std::vector<std::string> m_parameters;  // "%1" is the first of them
+    std::vector<std::string> m_parameters;              // "%1" is the first of them
+    std::vector<std::vector<std::string>> m_previewed;  // the values of each request of the last preview
+    size_t m_copied = 0;                                // of those
     std::string m_requestName;
     std::vector<std::string> m_fieldValues;
     DataInterface m_interface;
-    std::optional<int32_t> m_dataChanges;  // the counter of the interface's port when the script started
+    std::optional<int32_t> m_dataChanges;  // the same counter, when the script started if it has requested nothing
     bool m_awaitsData = false;
 
+    int32_t m_frame = 0;  // that scripts have selected
     std::shared_ptr<Worker> m_worker;
     QObject m_asker;
     platform::Topic m_run{&m_asker};  // of this script, until it is stopped or replaced

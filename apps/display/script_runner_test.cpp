@@ -34,7 +34,7 @@ protected:
         server.Answer(lxssSelectFrame, [=](Text, Long frame) { tell("frame " + std::to_string(frame)); });
         server.Answer(lxssPlaySequence, [=](Text, Text file, Long, Long) { tell("play " + std::string(file)); });
         server.Answer(lxssSetRTDPreviewMode, [](Long, Long) {});
-        server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = Seconds() > 5; });
+        server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = static_cast<int>(Seconds() / 5); });
         server.Answer(lxssSendRealTimeDataPort, [this](Long port, Bytes data) {
             told.push_back(std::to_string(port) + ": " + std::string(data));
         });
@@ -91,6 +91,16 @@ TEST_F(Scripts, RunLineByLine) {
 TEST_F(Scripts, CountFramesFromAPlayThatIsRefused) {
     Run("PlaySequence Local Main C:\\a.SQX X 5\r\nSelectFrame Local Main N\r\n");
     EXPECT_THAT(told, ElementsAre("0 frame 6"));
+}
+
+// Each cell of a page has a script of its own.
+TEST_F(Scripts, GoOnFromTheFrameOfTheLastOne) {
+    std::vector<std::string> frames;
+    for (const char* frame : {"7", "N", "N", "P"}) {
+        Run(std::string("SelectFrame Local Main ") + frame);
+        frames.push_back(told.at(0));
+    }
+    EXPECT_THAT(frames, ElementsAre("0 frame 7", "0 frame 8", "0 frame 9", "0 frame 8"));
 }
 
 TEST_F(Scripts, WaitForTheOperatorAndStop) {
@@ -155,10 +165,18 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
                              "00028" + "Stats" + std::string(27, ' ') + "Player" + std::string(26, ' ') + "1" +
                              std::string(8, ' ') + "\x02Home\t12";
     EXPECT_EQ(told[0].substr(0, told[0].size() - 3), std::string("3: \x16") + "00000000\x01" + "801" + body + "\x04");
-    EXPECT_EQ(told[1].substr(2), "1 blank Home") << "after the answer";
+    EXPECT_EQ(told[1], "5 blank Home") << "after the answer";
 
+    const std::string request = "SelectStats Player FALSE 28 TRUE 1 C 2 D News Intro 4 %Select 7\n";
+    Run(request + "WaitForRTD\n" + request + "WaitForRTD\nBlankSign Local %1");
+    EXPECT_EQ(told.back(), "10 blank Home") << "after the answer to the second one";
+
+    // What a preview was told, signs show without another question.
+    EXPECT_EQ(WriteWhole(kScript, request + "BlankSign Local %1"), 0u);
+    Start(1000, true);
+    EXPECT_EQ(told.back(), "0 blank _PREVIEW_Home");
     Start(1000, false, true);
-    EXPECT_EQ(told.front(), "0 live");
+    EXPECT_THAT(told, ElementsAre("0 live", "0 blank Home"));
 }
 
 TEST(StatsRequest, RefusesNumbersThatHaveNoRoom) {

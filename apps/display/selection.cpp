@@ -43,13 +43,13 @@ void Selection::Save() const {
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey(kKey, kSubKey)) return;
     const auto number = [](auto value) { return static_cast<uint32_t>(value); };
-    key.Key()->Set({Setting::Number("Group", number(group)), Setting::Text("Service", service),
-                    Setting::Text("Sign", sign), Setting::Text("Server", server), Setting::Text("Library", library),
-                    Setting::Text("File", file), Setting::Number("File Type", number(fileType)),
-                    Setting::Number("Display Mode", number(displayMode)),
-                    Setting::Number("Page Selection", number(page)), Setting::Number("Details Mode", showsDetails),
-                    Setting::Number("Status Bar State", hasStatusBar), Setting::Number("Always On Top", isOnTop),
-                    Setting::Number("Tree Right Edge", number(treeWidth))});
+    std::ignore = key.Key()->Set(
+        {Setting::Number("Group", number(group)), Setting::Text("Service", service), Setting::Text("Sign", sign),
+         Setting::Text("Server", server), Setting::Text("Library", library), Setting::Text("File", file),
+         Setting::Number("File Type", number(fileType)), Setting::Number("Display Mode", number(displayMode)),
+         Setting::Number("Page Selection", number(page)), Setting::Number("Details Mode", showsDetails),
+         Setting::Number("Status Bar State", hasStatusBar), Setting::Number("Always On Top", isOnTop),
+         Setting::Number("Tree Right Edge", number(treeWidth))});
 }
 
 }  // namespace display

@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QLineEdit>
 #include <QTimer>
+#include <array>
 
 #include "apps/mirror/listing.h"
 #include "apps/mirror/properties.h"
@@ -130,7 +131,7 @@ QWidget* CMainFrame::MakeViews(CLxMirrorDoc& document) {
     QTimer::singleShot(0, panes, [this] {
         FillList();
         ShowState();
-        if (Doc() && !Doc()->Path().empty() && std::exchange(m_isToStart, false)) StartAllMirrors();
+        if (Doc() && !Doc()->Path().empty() && std::exchange(m_isToStart, false)) StartAllMirrors(true);
     });
     SetViewMode(m_viewMode);
     return panes;
@@ -261,21 +262,30 @@ void CMainFrame::Tell(const char* text, const std::string& name, LogKind kind) {
 void CMainFrame::AppendLog(const std::vector<LogLine>& lines) {
     if (!Doc()) return;
     m_log->AppendLog(lines);
-    if (m_preferences.keepsLogFile)
-        for (const LogLine& line : lines) Doc()->Log().WriteLogText(line.text);
+    if (!m_preferences.keepsLogFile) return;
+    for (const LogLine& line : lines) TellLogFailure(Doc()->Log().WriteLogText(line.text));
 }
 
-void CMainFrame::StartAllMirrors() {
+void CMainFrame::OpenLogFile() {
+    if (m_preferences.keepsLogFile) TellLogFailure(Doc()->Log().OpenLogFile(Doc()->Path()));
+}
+
+// On the screen alone: a message that waits for somebody would hold up the mirrors.
+void CMainFrame::TellLogFailure(const std::string& failure) {
+    if (!failure.empty()) m_log->AppendLog(std::array{LogLine{failure, LogKind::Failure}});
+}
+
+void CMainFrame::StartAllMirrors(bool isAutomatic) {
     if (m_isRunning || !Doc()) return;
     if (Doc()->Path().empty()) {
         Ask({"Please save the file before starting the mirrors.", "Save File", PromptIcon::Information});
         GetCommands().Run(kFileSave);
         return;
     }
-    if (m_preferences.keepsLogFile) Doc()->Log().OpenLogFile(Doc()->Path());
+    OpenLogFile();
     Tell("START ALL MIRRORS FOR  %s", Doc()->Path(), LogKind::AllStarted);
     m_isRunning = true;
-    m_runner.StartAll(Doc()->Slots());
+    m_runner.StartAll(Doc()->Slots(), isAutomatic);
     ShowState();
 }
 
@@ -292,7 +302,7 @@ void CMainFrame::StopAllMirrors() {
 void CMainFrame::ReflectMirror(size_t slot) {
     const CLxMirrorDef& mirror = Doc()->Slots()[slot];
     if (m_isRunning || m_isReflecting || mirror.name.empty() || !mirror.Has(MIRROR_ENABLED)) return;
-    if (m_preferences.keepsLogFile) Doc()->Log().OpenLogFile(Doc()->Path());
+    OpenLogFile();
     m_isReflecting = true;
     m_reflected = mirror.name;
     Tell("STARTING REFLECTION FOR  %s", m_reflected, LogKind::AllStarted);

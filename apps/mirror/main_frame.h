@@ -50,12 +50,14 @@ private:
     void AddCommands();
     void MakeIcon();
 
-    void StartAllMirrors();
+    void StartAllMirrors(bool isAutomatic = false);
     void StopAllMirrors();
     void ReflectMirror(size_t slot) override;
     void ReflectionEnded(bool wasStopped);
     bool IsRunning() const override { return m_isRunning; }
     void AppendLog(const std::vector<LogLine>& lines);
+    void OpenLogFile();
+    void TellLogFailure(const std::string& failure);
     void Tell(const char* text, const std::string& name, LogKind kind);
     std::optional<Account> SignIn(const std::string& server);
 

@@ -4,7 +4,9 @@
 #include <QTest>
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
+#include "apps/mirror/agreed_mirrors.h"
 #include "apps/mirror/listing.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
@@ -55,6 +57,21 @@ protected:
 
     TestRoot m_root;
 };
+
+TEST_F(MirrorProgram, AsksBeforeItStartsWhatOthersHaveChanged) {
+    const std::string path = "C:\\Main.MRX";
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    EXPECT_TRUE(MayStartByItself(path)) << "nobody else writes here";
+    chmod(m_root.Folder().c_str(), 02750);  // operators share it
+    CLxMirrorDoc document;
+    ASSERT_TRUE(document.Open(path) && document.Save(path));
+    EXPECT_TRUE(MayStartByItself(path));
+    EXPECT_TRUE(answers.Texts().empty());
+    document.FindMirror("Disk")->source = "C:\\Private";
+    EXPECT_EQ(document.SaveMirrors(path), 0u);
+    for (const bool starts : {false, true, true}) EXPECT_EQ(MayStartByItself(path), starts);
+    EXPECT_EQ(answers.Texts().size(), 2u);
+}
 
 TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     CMainFrame window(true);

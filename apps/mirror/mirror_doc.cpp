@@ -1,5 +1,6 @@
 #include "apps/mirror/mirror_doc.h"
 
+#include "apps/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -13,7 +14,10 @@ bool CLxMirrorDoc::Open(const std::string& path) {
         platform::Ask({path + "\ncannot be found.", "", platform::PromptIcon::Warning});
         return false;
     }
-    LoadMirrors(path);
+    if (const platform::Error error = LoadMirrors(path)) {
+        platform::TellFailure(path, error);
+        return false;
+    }
     return true;
 }
 
@@ -24,6 +28,7 @@ bool CLxMirrorDoc::Save(const std::string& path) {
         return false;
     }
     platform::Profile().SetText("LAST_PATH", "PATH", platform::FolderOf(path));
+    AgreeToMirrors(path);
     return true;
 }
 

@@ -13,6 +13,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/link/machines.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/prompts.h"
 #include "platform/window/property_sheet.h"
@@ -56,8 +57,8 @@ LayoutItem WithButton(QLineEdit* field, int button) {
 class PathsPage : public MirrorPage {
 public:
     explicit PathsPage(CLxMirrorDef& mirror) : MirrorPage(136, mirror) {
-        SetContents(Column({Form({{"&Source Path:", WithButton(Make<QLineEdit>(1001), 1002)},
-                                  {"&Destination Path:", WithButton(Make<QLineEdit>(1003), 1004)}}),
+        SetContents(Column({Form({{"&Source Path:", WithButton(Make<PathEdit>(1001), 1002)},
+                                  {"&Destination Path:", WithButton(Make<PathEdit>(1003), 1004)}}),
                             Stretch()}));
         Bind(1001, mirror.source, kLongestText);
         Bind(1003, mirror.destination, kLongestText);

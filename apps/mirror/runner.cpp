@@ -15,7 +15,7 @@ MirrorRunner::~MirrorRunner() {
     m_reflecting.Join();
 }
 
-MirrorHost MirrorRunner::Host() {
+MirrorHost MirrorRunner::Host(bool isAutomatic) {
     return {.log =
                 [this](const std::string& text, LogKind kind) {
                     std::lock_guard guard(m_lock);
@@ -24,6 +24,7 @@ MirrorHost MirrorRunner::Host() {
                 },
             .deleteFile = [](const std::string& path) { return lxcmnDeleteFile(path, kDeleteWithoutAsking); },
             .usesFatTolerance = [this] { return m_usesFatTolerance.load(); },
+            .isAutomatic = isAutomatic,
             .signIn = [this](const std::string& server) { return AskPerson(server); }};
 }
 
@@ -50,14 +51,14 @@ std::optional<Account> MirrorRunner::AskPerson(const std::string& server) {
     return platform::WaitAny({&m_isClosing, &answer->isGiven}) == 0 ? std::nullopt : answer->account;
 }
 
-void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors) {
+void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutomatic) {
     struct Former {
         std::unique_ptr<CLxMirrorWorkerList> mirrors;
         platform::Thread starting;
     };
     auto former = std::make_shared<Former>(Former{std::move(m_mirrors), std::move(m_starting)});
     m_mirrors = std::make_unique<CLxMirrorWorkerList>();
-    m_mirrors->Build(mirrors, Host());
+    m_mirrors->Build(mirrors, Host(isAutomatic));
     auto start = [this, former = std::move(former), now = m_mirrors.get(), number = ++m_starts]() mutable {
         former.reset();  // those that still copy, or ask the person, end first
         const int started = now->StartAll();

@@ -31,7 +31,7 @@ public:
     explicit MirrorRunner(Listener listener);
     ~MirrorRunner() override;  // stops them, and waits
 
-    void StartAll(std::span<const CLxMirrorDef> mirrors);
+    void StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutomatic);
     void StopAll();
     void Reflect(const CLxMirrorDef& mirror);  // brings its destination up to date once
     void StopReflection();
@@ -40,7 +40,7 @@ public:
     void TellLog();  // what is still on its way
 
 private:
-    MirrorHost Host();
+    MirrorHost Host(bool isAutomatic = false);
     std::optional<Account> AskPerson(const std::string& server);
 
     const Listener m_listener;

@@ -127,7 +127,7 @@ public:
                static_cast<uint16_t>(platform::LeadingInt(settings.source))} {}
 
     bool Open() override {
-        if (!m_listener.IsOpen()) m_listener.Open(m_to.port, platform::kBroadcast);
+        if (!m_listener.IsOpen()) std::ignore = m_listener.Open(m_to.port, platform::kBroadcast);
         return m_sender.IsOpen() || m_sender.Open(0) == 0;
     }
     std::vector<Event*> Arrivals() override {
@@ -193,7 +193,7 @@ std::string CallWay::Send(const Order& order) {
     const int32_t input = platform::LeadingInt(settings.input) - 1;
     const auto offset = static_cast<int32_t>(settings.offset);
     const auto told = [](platform::Error error, std::string text) {
-        return error ? text + Format("   Error %u", error) : text;
+        return error ? text + Format("   Error %u", uint32_t{error}) : text;
     };
     switch (type) {
         case kRtdBlankSign:
@@ -216,9 +216,9 @@ std::string CallWay::Send(const Order& order) {
             platform::Error error = 0;
             for (const RtdRange& range : values.ranges)
                 if (range.length)
-                    error =
-                        std::max(error, lxssBlankRealTimeData(m_service, input, static_cast<int32_t>(range.length),
-                                                              static_cast<int32_t>(range.offset), values.blankTarget));
+                    error = std::max<uint32_t>(
+                        error, lxssBlankRealTimeData(m_service, input, static_cast<int32_t>(range.length),
+                                                     static_cast<int32_t>(range.offset), values.blankTarget));
             return told(error, "Blank RTD buffers");
         }
         case kRtdWriteFields: {

@@ -13,6 +13,7 @@
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
+#include "services/sign/events.h"
 #include "services/sign/schedule/play_log.h"
 
 namespace runlog {
@@ -29,7 +30,8 @@ struct Seen {
 };
 
 int LogPlays(Seen& seen) {
-    signservice::PlayLog log;
+    signservice::SignEventLog events;
+    signservice::PlayLog log(events);
     log.Start(0);
     OtherProcess::LetGoOn();
     while (!seen.isOver) {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QRadioButton>
+#include <QTest>
 #include <QTimeEdit>
 
 #include <gmock/gmock.h>
@@ -16,6 +17,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
+#include "platform/window/time_keys.h"
 
 namespace runlog {
 namespace {
@@ -36,7 +38,11 @@ struct ComputerWithLog : TestRoot {
 
 class RunLogTool : public testing::Test {
 protected:
-    RunLogTool() { m_window.show(); }
+    RunLogTool() {
+        static const bool areTaken = (TakeTimeKeys(), true);
+        EXPECT_TRUE(areTaken);
+        m_window.show();
+    }
 
     bool Do(int command) { return m_window.GetCommands().Run(command); }
 
@@ -102,7 +108,10 @@ TEST_F(RunLogTool, KeepsCustomersOneByOne) {
     Fill(1002, "Ann");
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_THAT(Rows("Customer", {"Cust Name", "City"}), ElementsAre("Bob|York", "Ann|"));
-    ASSERT_TRUE(Do(kNextRecord));
+    m_window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_window));
+    QTest::keyClick(Control<QLineEdit>(Editor(), 1002), Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(Text(1002), "") << "a new record, though the field has the cursor";
     ASSERT_TRUE(Do(kFileClose));  // the editor alone, and the record that never got a name goes
     EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Bob", "Ann"));
 
@@ -189,13 +198,16 @@ TEST_F(RunLogTool, PricesAndSlotsAreKept) {
     ASSERT_TRUE(Do(kAddRecord));
     Control<QComboBox>(Editor(), 1002)->setCurrentIndex(0);
     Control<QComboBox>(Editor(), 1005)->setCurrentIndex(0);
-    Control<QTimeEdit>(Editor(), 1003)->setTime({22, 0});
+    FocusAndSelect(*Control<QTimeEdit>(Editor(), 1003));
+    QTest::keyClicks(Control<QTimeEdit>(Editor(), 1003), QStringLiteral("22:30:00"));
+    FocusAndSelect(*Control<QTimeEdit>(Editor(), 1004));
+    QTest::keyClicks(Control<QTimeEdit>(Editor(), 1004), QStringLiteral("23:5:1"));
     for (const int flag : {1006, 1013}) Control<QCheckBox>(Editor(), flag)->click();
     SavePicture(m_window, "runlog_slots");
     ASSERT_TRUE(m_window.close());
     EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("DAY|0.335"));
-    EXPECT_THAT(Rows("Time Slot", {"Rate Code", "Start", "Active", "Fri", "Sat"}),
-                testing::UnorderedElementsAre("UNKNOWN||0|0|0", "DAY|22:00:00|1|0|1"));
+    EXPECT_THAT(Rows("Time Slot", {"Rate Code", "Start", "End", "Active", "Fri", "Sat"}),
+                testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:30:00|23:05:01|1|0|1"));
 }
 
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {

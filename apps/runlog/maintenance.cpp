@@ -136,6 +136,21 @@ void Tell(const std::string& text, PromptIcon icon) {
     Ask({text, "", icon});
 }
 
+// "Customer: 3 records are missing, 17 are left."
+std::string LossText(const RepairReport::Table& table) {
+    const std::string missing = table.missing ? std::to_string(*table.missing) : "some";
+    return Format("%s: %s records are missing, %lld are left.", table.name.c_str(), missing.c_str(),
+                  static_cast<long long>(table.rows));
+}
+
+void TellRepair(const std::string& path, const RepairReport& report) {
+    std::string text = path + "  was repaired ";
+    text += report.incomplete.empty() ? "successfully." : "as far as it could be read.\n";
+    for (const RepairReport::Table& table : report.incomplete) text += '\n' + LossText(table);
+    if (!report.damagedFile.empty()) text += "\n\nThe damaged file is kept as  " + report.damagedFile;
+    Tell(text, report.incomplete.empty() ? PromptIcon::Information : PromptIcon::Warning);
+}
+
 }  // namespace
 
 void MakeReplicaOf(const std::string& database, QWidget* parent) {
@@ -182,19 +197,24 @@ void CompactDatabase(QWidget* parent) {
 void RepairDatabase(QWidget* parent) {
     CLxRTLPathDlg dialog(parent);
     if (dialog.exec() != QDialog::Accepted) return;
+    struct Result {
+        Error error = kErrorOperationAborted;
+        RepairReport report = {};
+    };
     const auto repair = [path = dialog.path](Progress& progress) {
         progress.KeepWaiting();
         progress.Report(0, 0, "Repairing Database...");
         // The sign service has its log open for a moment whenever signs have played.
-        Error error = platform::RepairDatabase(path);
-        for (int i = 0; i < 30 && error == kErrorSharingViolation && !progress.IsCancelled(); ++i) {
+        Result result;
+        result.error = platform::RepairDatabase(path, result.report);
+        for (int i = 0; i < 30 && result.error == kErrorSharingViolation && !progress.IsCancelled(); ++i) {
             Sleep(100);
-            error = platform::RepairDatabase(path);
+            result.error = platform::RepairDatabase(path, result.report);
         }
-        return error;
+        return result;
     };
-    const Error error = RunWithProgress(parent, "Repair Database", repair).value_or(kErrorOperationAborted);
-    if (!error) return Tell(dialog.path + "  was repaired successfully.", PromptIcon::Information);
+    const auto [error, report] = RunWithProgress(parent, "Repair Database", repair).value_or(Result());
+    if (!error) return TellRepair(dialog.path, report);
     Tell(Format("Could not repair database %s\n%s", dialog.path.c_str(), ErrorText(error).c_str()),
          PromptIcon::Warning);
 }

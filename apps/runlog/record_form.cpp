@@ -77,7 +77,10 @@ void RecordForm::FillLists(Database& database) {
         const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
         const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
         RecordSet rows(database);
-        rows.Open(isRate ? "Rates" : isSign ? "Sign" : "Customer", Format("[%s] > ''", name), {}, Format("[%s]", name));
+        std::ignore = rows.Open(isRate   ? "Rates"
+                                : isSign ? "Sign"
+                                         : "Customer",
+                                Format("[%s] > ''", name), {}, Format("[%s]", name));
         for (; !rows.AtEnd(); rows.MoveNext()) {
             const QString text = ToQt(rows.GetText(name));
             const QVariant data = isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")};
@@ -114,7 +117,10 @@ void RecordForm::ShowValue(const LogField& field, const DbValue& value) {
 DbValue RecordForm::ReadValue(const LogField& field) const {
     auto* control = Control<QWidget>(*this, field.number);
     if (auto* flag = qobject_cast<QCheckBox*>(control)) return int64_t{flag->isChecked()};
-    if (auto* time = qobject_cast<QTimeEdit*>(control)) return FromQt(time->time().toString(kTimeFormat));
+    if (auto* time = qobject_cast<QTimeEdit*>(control)) {
+        time->interpretText();  // also while somebody types
+        return FromQt(time->time().toString(kTimeFormat));
+    }
     if (auto* list = qobject_cast<QComboBox*>(control)) {
         if (field.kind == FieldKind::RateCode) return FromQt(list->currentData().toString());
         return int64_t{list->currentData().toLongLong()};

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QEvent>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QScrollArea>
 #include <QToolButton>
@@ -31,6 +32,8 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
     setLayout(Column({room, MakeNavBar(commands)}));
     HandleRecordCommands();
     HandleEditCommands();
+    for (const int command : {kAddRecord, kDeleteRecord}) m_recordKeys += commands.Action(command)->shortcuts();
+    for (auto* field : m_form->findChildren<QWidget*>()) field->installEventFilter(this);
     if (m_records.Open()) {
         Ask({"Could not open record set\n" + database.Message(), "", PromptIcon::Warning});
         m_form->setEnabled(false);
@@ -42,7 +45,7 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
 
 CLxRTLRecordView::~CLxRTLRecordView() {
     // Another window of the editor may be at such a record.
-    if (GetDocument().Views().size() == 1) m_records.DeleteIncomplete();
+    if (GetDocument().Views().size() == 1) std::ignore = m_records.DeleteIncomplete();
 }
 
 // Its buttons go by this window, also while another one is active.
@@ -184,9 +187,12 @@ void CLxRTLRecordView::showEvent(QShowEvent* event) {
     m_form->FocusField(m_records);
 }
 
-// The window around it closes only once the record is saved.
+// The window around it closes only once the record is saved, and no field takes a key that the menu shows.
 bool CLxRTLRecordView::eventFilter(QObject* object, QEvent* event) {
-    if (event->type() != QEvent::Close || SaveRecord()) return QWidget::eventFilter(object, event);
+    const bool isRecordKey = event->type() == QEvent::ShortcutOverride &&
+                             m_recordKeys.contains(QKeySequence(static_cast<QKeyEvent*>(event)->keyCombination()));
+    const bool staysOpen = event->type() == QEvent::Close && object == parentWidget() && !SaveRecord();
+    if (!isRecordKey && !staysOpen) return QWidget::eventFilter(object, event);
     event->ignore();
     return true;
 }

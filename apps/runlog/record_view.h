@@ -1,7 +1,9 @@
 // An editor of one of the log's tables: a record at a time, with a bar to go through them.
 #pragma once
 
+#include <QKeySequence>
 #include <QLabel>
+#include <QList>
 
 #include "apps/runlog/record_form.h"
 #include "platform/window/document.h"
@@ -49,6 +51,7 @@ private:
     CLxRTLSet m_records;
     RecordForm* m_form;
     QLabel* m_position;
+    QList<QKeySequence> m_recordKeys;
     bool m_wasShown = false;
 };
 

@@ -139,7 +139,8 @@ private:
 }  // namespace
 
 std::optional<Report> ReadReport(const std::string& path) {
-    const ProfileText file = ReadProfile(path);
+    ProfileText file;
+    if (ReadProfile(path, file)) return {};
     Report report{file.Get("Report", "Title").value_or(""),
                   Items(file.Get("Report", "Group").value_or("")),
                   file.GetSection("Above"),

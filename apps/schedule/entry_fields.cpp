@@ -1,5 +1,6 @@
 #include "apps/schedule/entry_fields.h"
 
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -51,9 +52,18 @@ TimeFields::TimeFields(const Numbers& numbers, bool is24Hour)
     setLayout(row);
     setFocusPolicy(Qt::ClickFocus);  // a label can lead here
     setFocusProxy(m_hour);
+    m_hour->installEventFilter(this);
     m_morning->setChecked(true);
     m_morning->setVisible(!is24Hour);
     m_afternoon->setVisible(!is24Hour);
+}
+
+// Who types "8:30" gets to the minutes.
+bool TimeFields::eventFilter(QObject* object, QEvent* event) {
+    const bool isColon =
+        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->text() == QLatin1String(":");
+    if (isColon) platform::FocusAndSelect(*m_minute);
+    return isColon || QWidget::eventFilter(object, event);
 }
 
 void TimeFields::Show(const TimeEntry& entry) {

@@ -40,6 +40,8 @@ public:
     TimeEntry Read() const;
 
 private:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
     NumberBox *m_hour, *m_minute;
     QRadioButton *m_morning, *m_afternoon;
 };

@@ -114,7 +114,7 @@ void CMainFrame::AddMenus() {
 // A schedule has its name from the start, so that its files can be told as seen from there.
 void CMainFrame::MakeNew() {
     const std::string path = AskForSchedule(LX_FILE_SAVE_AS, "", this);
-    if (!path.empty()) OpenDocument(path);
+    if (!path.empty()) OpenOrCreate(path);
 }
 
 std::vector<std::string> CMainFrame::AskFilesToOpen() {

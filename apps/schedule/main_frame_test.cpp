@@ -40,7 +40,7 @@ protected:
     }
 
     CLxSchedView& Open(const char* path = kPath) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         return *Control<CLxSchedView>(*m_window, CLxSchedView::kNumber);
     }
     CLxSchedView& List() { return *Control<CLxSchedView>(*m_window, CLxSchedView::kNumber); }
@@ -105,7 +105,7 @@ public:
         EXPECT_TRUE(m_sign->RunSchedule(kPath));
     }
 
-    bool IsDim() const { return m_sign->Dimming().level == 0; }
+    bool IsDim() const { return m_sign->Dimming()->level == 0; }
     std::string Shown() const {
         int number = 0;
         m_sign->FrameGen().Pictures().ReadAt(
@@ -231,7 +231,7 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
 
 TEST_F(ScheduleEditor, SavesAllThatIsOpen) {
     for (const char* path : {"C:\\Main.Lib\\Day.SDX", "C:\\Main.Lib\\Night.SDX"}) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         InNextDialog(Enter({{1101, "1.SQX"}}));
         EXPECT_TRUE(m_window->GetCommands().Run(kAddItem));
     }

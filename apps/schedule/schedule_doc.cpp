@@ -39,7 +39,10 @@ CLxSchedDoc::CLxSchedDoc(std::function<void(const std::string&)> report)
 }
 
 bool CLxSchedDoc::Open(const std::string& path) {
-    if (!Exists(path)) return true;
+    if (!Exists(path)) {
+        TellFailure(path, kErrorFileNotFound);
+        return false;
+    }
     const WaitCursor wait;
     std::vector<ScheduleRow> rows;
     if (LoadSchedule(path, rows)) {
@@ -63,7 +66,7 @@ bool CLxSchedDoc::MayReplace(const std::string& path) const {
 
 bool CLxSchedDoc::Save(const std::string& path) {
     const bool isElsewhere = !EqualNoCase(path, Path());
-    if (!isElsewhere && !MayReplace(path)) return false;
+    if (!isElsewhere && !IsNew() && !MayReplace(path)) return false;
     const WaitCursor wait;
     if (!m_events.IsInNumberOrder()) {
         m_events.SortBy(kScheduleIndex);
@@ -76,7 +79,7 @@ bool CLxSchedDoc::Save(const std::string& path) {
         Ask({"Error saving file.", "Save Error", PromptIcon::Warning});
         return false;
     }
-    LoadSchedule(path, m_known);
+    std::ignore = LoadSchedule(path, m_known);
     if (isElsewhere) {
         m_events = std::move(events);
         SetPath(path);

@@ -14,7 +14,8 @@ public:
     // `report` is told how many events were loaded and saved.
     explicit CLxSchedDoc(std::function<void(const std::string&)> report);
 
-    bool Open(const std::string& path) override;  // one that is not there yet is empty
+    bool Open(const std::string& path) override;
+    bool Create(const std::string&) override { return true; }
     bool Save(const std::string& path) override;
 
     EventList& Events() { return m_events; }

@@ -34,7 +34,7 @@ void CMainFrame::AddCommands() {
          [this] {
              const std::string path = TemplatePath(
                  Choose({.kind = FileQuestion::OpenOrNew, .title = "Select path and enter new filename."}));
-             if (!path.empty()) OpenDocument(path);
+             if (!path.empty()) OpenOrCreate(path);
          }},
         {kFileOpen, "", "", "Open a template"},
         {kFileSaveAll, "Save All", "", "Save all open documents"},

@@ -10,17 +10,21 @@ namespace templates {
 using namespace platform;
 
 bool CLxTplEdtDoc::Open(const std::string& path) {
-    if (const Error error = Exists(path) ? ReadWhole(path, m_stored) : 0) {
+    if (const Error error = ReadWhole(path, m_stored)) {
         TellFailure(path, error);
         return false;
     }
+    return Create(path);
+}
+
+bool CLxTplEdtDoc::Create(const std::string& path) {
     m_fields.emplace(CLxFileInputTemplate(path));
     return true;
 }
 
 bool CLxTplEdtDoc::Save(const std::string& path) {
     std::string now;
-    const bool isChanged = EqualNoCase(path, Path()) && !ReadWhole(path, now) && now != m_stored;
+    const bool isChanged = !IsNew() && EqualNoCase(path, Path()) && !ReadWhole(path, now) && now != m_stored;
     if (isChanged && !MayReplaceChanges(path)) return false;
     CLxFileInputTemplate& file = Fields().File();
     file.SetPathName(path);
@@ -28,7 +32,7 @@ bool CLxTplEdtDoc::Save(const std::string& path) {
         TellFailure(path, error);
         return false;
     }
-    ReadWhole(path, m_stored);
+    std::ignore = ReadWhole(path, m_stored);
     TellDuplicates(file, TitleOf(path), AskingWindow());
     return true;
 }

@@ -11,7 +11,8 @@ namespace templates {
 
 class CLxTplEdtDoc : public platform::Document {
 public:
-    bool Open(const std::string& path) override;  // one that is not there yet is empty
+    bool Open(const std::string& path) override;
+    bool Create(const std::string& path) override;
     bool Save(const std::string& path) override;
     std::string TitleOf(const std::string& path) const override;  // with the description
 

@@ -32,7 +32,7 @@ constexpr int kBetweenTables = 1000;  // milliseconds that the unit needs for on
 constexpr char kEnd[] = "\r\n";
 
 std::string HowFar(Error error) {
-    switch (error) {
+    switch (uint32_t{error}) {
         case 0:
             return {};
         case kUnitNotThere:

@@ -205,7 +205,7 @@ void CRxPortDlg::GetConfig() {
     const auto answer = WithPort(this, "Get Config", FromQt(Control<QComboBox>(kPort)->currentText()), state,
                                  [](SerialUnit& port, Progress& progress) {
                                      std::string configuration;
-                                     PortExchange(port, progress, "GC\r", configuration);
+                                     std::ignore = PortExchange(port, progress, "GC\r", configuration);
                                      return configuration;
                                  });
     if (answer && answer->empty()) state = "The box does not answer.";

@@ -413,7 +413,7 @@ TEST_F(CardDeviceTest, AFrameIsNotSentOnTheAnswerToAnotherCommand) {
     platform::Sleep(1);
     DeviceRequest status, next;
     EXPECT_EQ(m_handle.Control(kCardGetStatusReg, {}, 16, status), 0u);
-    for (Error result : {platform::kErrorInvalidParameter, 0u}) {
+    for (Error result : {platform::kErrorInvalidParameter, Error()}) {
         EXPECT_EQ(m_handle.Write(frame, next), kPending);
         platform::Sleep(10);
         EXPECT_EQ(next.Result(), result);

@@ -24,7 +24,7 @@ struct SignView::Shared {
 };
 
 SignView::SignView(std::string_view device) {
-    m_block.Open("Sign of " + std::string(device), sizeof(Shared));
+    std::ignore = m_block.Open("Sign of " + std::string(device), sizeof(Shared));
 }
 
 SignView::Shared* SignView::Memory() const {

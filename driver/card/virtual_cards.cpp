@@ -40,8 +40,8 @@ std::vector<RegisterWindow*> Windows(const Cards& cards) {
 
 void SetWeakLamps(int card, std::span<const WeakLamps> weak) {
     if (auto key = platform::SettingsKey::Create(Hive::Machine, CardSettingsPath(card)))
-        key->Set(kWeakLamps, platform::SettingType::Binary,
-                 {reinterpret_cast<const char*>(weak.data()), weak.size_bytes()});
+        std::ignore = key->Set(kWeakLamps, platform::SettingType::Binary,
+                               {reinterpret_cast<const char*>(weak.data()), weak.size_bytes()});
 }
 
 VirtualCards::VirtualCards() : m_cards(MakeCards()), m_driver(Windows(m_cards)) {

@@ -44,6 +44,20 @@ private:
     alignas(8) std::array<uint8_t, 768> m_bulbs{};
 };
 
+// What shows a colour best. Mono bulbs have but one level: each gets that of its place, as if it were one of four
+// lamps, so that no bright colour is dark.
+inline BulbPattern PatternOf(tag_LX_SIGN_COLOR color, platform::Color shown) {
+    BulbPattern pattern(color, ConvRGB2Bulb(color, shown));
+    if (KindOf(color) != BulbKind::Mono) return pattern;
+    for (uint32_t row = 0; row < BulbPattern::kSide; ++row) {
+        for (uint32_t column = 0; column < BulbPattern::kSide; ++column) {
+            const uint32_t level = GetColorLevel(color, QuadPosition(row, column), shown).value_or(0);
+            pattern.Set(row, column, {.red = static_cast<uint8_t>(level)});
+        }
+    }
+    return pattern;
+}
+
 // The levels of a bulb, in quad formats those of all four lamps of the square that begins there.
 inline SLxBulbValue ColorAt(const ConstBulbView& picture, uint32_t row, uint32_t column) {
     const auto bulb = [&](uint32_t down, uint32_t right) {

@@ -59,6 +59,13 @@ class EveryFormat : public testing::TestWithParam<tag_LX_SIGN_COLOR> {};
 INSTANTIATE_TEST_SUITE_P(Bulbs, EveryFormat, testing::ValuesIn(kAllFormats),
                          [](const auto& color) { return std::string(kSignColorNames[color.param]); });
 
+TEST_P(EveryFormat, BrightColoursAreNeverDark) {
+    if (GetParam() == LX_TRI3 || GetParam() == LX_TRI256) return;  // they have no blue
+    for (const platform::Color& color : {platform::Color{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {255, 255, 0}})
+        EXPECT_NE(PatternOf(GetParam(), color), BulbPattern(GetParam()));
+    EXPECT_EQ(PatternOf(GetParam(), {}), BulbPattern(GetParam()));
+}
+
 TEST_P(EveryFormat, SingleBulbsAreReadAsTheyLieAndWrittenAlone) {
     TestBulbs bulbs{7, 37, GetParam()};
     bulbs.Randomize();

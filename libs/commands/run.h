@@ -39,12 +39,19 @@ public:
 
     bool Run(const Command& command);
 
+    // From which "SelectFrame" steps on: the last one selected, or the count of a sequence. Scripts hand it on to the
+    // next; while it is 0, the sign is asked.
+    int32_t Frame() const { return m_frame; }
+    void SetFrame(int32_t frame) { m_frame = frame; }
+
 private:
     bool Do(const Command& command) override;
     bool SendToVideoUnit(const Command& command, const std::vector<std::string>& lines) override;
 
+    bool SelectFrame(const Command& command);
+
     CLxCmnSS& m_services;
-    int32_t m_frame = 0;  // from which "SelectFrame" steps on: the last one selected, or the count of a sequence
+    int32_t m_frame = 0;
 };
 
 }  // namespace commands

@@ -29,7 +29,6 @@ bool SignServices::Do(const Command& command) {
         DO(EndSchedule, EndSchedule);
         DO(OpenWindow, SetWindowState, number(0), number(1), number(2), number(3));
         DO(QueueOpenWindow, QueueWindowState, number(0), number(1), number(2), number(3));
-        DO(SelectFrame, SelectFrame, m_frame = SelectedFrame(command, m_frame));
         DO(SingleStep, SingleStep, number(0) ? -1 : 1);
         DO(NextQueueItem, NextItem);
         DO(ClearQueue, ClearQueue);
@@ -58,6 +57,8 @@ bool SignServices::Do(const Command& command) {
         DO(RxSetLineWidth, RxSendLineWidth, number(0));
         DO(RxSetColorCorrection, RxSendColorCorrection, number(0), number(1));
 
+        case Id::SelectFrame:
+            return SelectFrame(command);
         case Id::SetRealTimeData:
             return m_services.SetRealTimeDataString(command.server, number(0) - 1, text(1), number(2), 0);
         case Id::SendRTDPortData:
@@ -66,6 +67,15 @@ bool SignServices::Do(const Command& command) {
             return false;
     }
 #undef DO
+}
+
+bool SignServices::SelectFrame(const Command& command) {
+    SignFrameStatus status;
+    if (m_frame == 0 && command.Number(0) == 0 && m_services.GetFrameStatus(command.server, command.sign, status) &&
+        status.mode == LX_PLAY_SEL_FRAME)
+        m_frame = status.count;
+    m_frame = SelectedFrame(command, m_frame);
+    return m_services.SelectFrame(command.server, command.sign, m_frame);
 }
 
 bool SignServices::SendToVideoUnit(const Command& command, const std::vector<std::string>& lines) {

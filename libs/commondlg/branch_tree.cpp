@@ -132,6 +132,15 @@ void BranchTree::ReadAgain(const TreeWay& way) {
     if (row && row->isExpanded()) Read(*row);
 }
 
+std::vector<std::string> BranchTree::EmptyRoots() const {
+    std::vector<std::string> names;
+    for (int i = 0; i < topLevelItemCount(); ++i) {
+        const QTreeWidgetItem& root = *topLevelItem(i);
+        if (root.isExpanded() && root.childCount() && NameOf(*root.child(0)).empty()) names.push_back(NameOf(root));
+    }
+    return names;
+}
+
 // What was selected there is so no more; the row above is.
 void BranchTree::Remove(QTreeWidgetItem* row) {
     if (IsSelectedIn(*row)) setCurrentItem(row->parent());

@@ -54,7 +54,8 @@ public:
     // Before it is shown: a root whose rows are of other kinds. Its own level comes first.
     void SetLevelsOf(const std::string& root, std::vector<TreeLevel> levels) { m_levelsOf[root] = std::move(levels); }
 
-    void ReadAgain(const TreeWay& way);  // what lies below that row, where it is open
+    void ReadAgain(const TreeWay& way);           // what lies below that row, where it is open
+    std::vector<std::string> EmptyRoots() const;  // that are open, with nothing below them so far
 
     TreeWay Selected() const;
 

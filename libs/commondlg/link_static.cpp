@@ -11,8 +11,8 @@
 
 namespace {
 
-std::string ErrorText(platform::Error error) {
-    switch (error) {
+std::string TextOf(platform::Error error) {
+    switch (uint32_t{error}) {
         case platform::kErrorFileNotFound:
             return "The specified file was not found.";
         case platform::kErrorPathNotFound:
@@ -24,7 +24,7 @@ std::string ErrorText(platform::Error error) {
         case platform::kNoProgramForIt:
             return "There is no application associated\nwith the given filename extension.";
         default:
-            return platform::Format("Unknown Error (%u) occurred.", error);
+            return platform::Format("Unknown Error (%u) occurred.", uint32_t{error});
     }
 }
 
@@ -49,7 +49,7 @@ void CLxCmnLinkStatic::SetLinkTarget(std::string target) {
 void CLxCmnLinkStatic::Open() {
     platform::OpenWithDesktop(this, m_target, [this](platform::Error error) {
         if (!error) return SetVisitedState(true);
-        platform::Ask({"Unable to open hyperlink:\n\n" + ErrorText(error), "", platform::PromptIcon::Warning});
+        platform::Ask({"Unable to open hyperlink:\n\n" + TextOf(error), "", platform::PromptIcon::Warning});
     });
 }
 

@@ -217,10 +217,11 @@ std::vector<std::byte> CLxBulbData::Picture() const {
     return picture;
 }
 
-// Colour pictures that were drawn on are kept without loss until they are saved.
+// What the lower level packs may be smaller at the higher one. Colour pictures that were drawn on are kept without loss
+// until they are saved.
 bool CLxBulbData::IsPackedAt(int32_t level) const {
-    const bool isLossless = m_method == LX_BULB_RLE_WORD || m_method == LX_BULB_RGB24;
-    return m_method != LX_BULB_RAW && (level >= LX_COMPRESS_LOSSY ? !isLossless : m_method != LX_BULB_CINEPAK);
+    const bool isLow = m_method == LX_BULB_RLE || m_method == LX_BULB_RLE_WORD || m_method == LX_BULB_RGB24;
+    return m_method != LX_BULB_RAW && (level >= LX_COMPRESS_LOSSY ? !isLow : m_method != LX_BULB_CINEPAK);
 }
 
 int32_t CLxBulbData::WritePicture(ChunkWriter& out, int sizeMode, int compression) const {

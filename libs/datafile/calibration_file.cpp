@@ -67,6 +67,7 @@ bool CLxFileCalibration::ReadFile() {
     m_infoHeader = infoHeader;
     m_data.assign(rows * PackedRowBytes(columns, 24), std::byte{0});
     const std::string_view stored = reader.Bytes(std::min(reader.Left(), m_data.size()));
+    m_isCutOff = !stored.empty() && stored.size() < size_t{GetRows()} * GetCols() * kPixelBytes;
     std::ranges::copy(std::as_bytes(std::span(stored)), m_data.begin());
     return true;
 }

@@ -64,7 +64,8 @@ public:
 
     // The file decides on the size then. What it lacks at its end reads as zeros; a size that no sign has is refused.
     bool ReadFile();
-    bool WriteFile();  // false without data
+    bool IsCutOff() const { return m_isCutOff; }  // as it was read; one without any data is just new
+    bool WriteFile();                             // false without data
 
     uint32_t GetRows() const { return static_cast<uint32_t>(m_infoHeader.height); }
     uint32_t GetCols() const { return static_cast<uint32_t>(m_infoHeader.width); }
@@ -113,6 +114,7 @@ public:
 private:
     platform::File m_file;
     bool m_isUnwritten = false;  // just created
+    bool m_isCutOff = false;
     BitmapFileHeader m_fileHeader;
     BitmapInfoHeader m_infoHeader;
     std::vector<std::byte> m_data;

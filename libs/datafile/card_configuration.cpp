@@ -7,6 +7,7 @@ namespace {
 
 constexpr char kDrivers[] = "SYSTEM\\CurrentControlSet\\Services\\";
 constexpr std::string_view kSepra = "Sepra";
+constexpr std::string_view kDriverNames[] = {"Mavec", "Tolan", kSepra};
 
 // The addresses that the switches of a Sepra card choose.
 constexpr struct {
@@ -15,7 +16,7 @@ constexpr struct {
                     {0xCF000, 0x2300}, {0xC8000, 0x2400}, {0xCC000, 0x2500}, {0xCE000, 0x2600}};
 
 std::string_view DriverOf(std::string_view device) {
-    for (std::string_view driver : {std::string_view("Mavec"), std::string_view("Tolan"), kSepra})
+    for (std::string_view driver : kDriverNames)
         if (device.find(driver) != device.npos) return driver;
     return {};
 }
@@ -24,7 +25,35 @@ std::string ParametersKey(std::string_view driver, std::string_view device) {
     return std::string(kDrivers).append(driver).append("\\").append(device).append("\\Parameters");
 }
 
+// Beside the parameters of cards there stand the services, with the programs that they run.
+bool IsOfConfiguration(std::string_view path) {
+    if (platform::StartsWithNoCase(std::string(path) + '\\', std::string(platform::kProductKey) + '\\')) return true;
+    return std::ranges::any_of(kDriverNames, [&](std::string_view driver) {
+        const std::string cards = kDrivers + std::string(driver) + '\\';
+        if (!platform::StartsWithNoCase(path, cards)) return false;
+        const std::string_view below = path.substr(cards.size());
+        return platform::EqualNoCase(below.substr(std::min(below.size(), below.find('\\'))), "\\Parameters");
+    });
+}
+
 }  // namespace
+
+std::string CLxRegistry::ExportConfiguration(platform::Hive hive) {
+    std::vector<std::string> keys = {std::string(platform::kProductKey)};
+    for (std::string_view driver : kDriverNames) {
+        std::vector<std::string> cards;
+        GetDriverList(driver, cards);
+        for (const std::string& card : cards) keys.push_back(ParametersKey(driver, card));
+    }
+    return platform::ExportSettings(hive, keys);
+}
+
+platform::Error CLxRegistry::ImportConfiguration(std::string_view text) {
+    const platform::Error error = platform::ImportSettings(platform::Hive::Machine, IsOfConfiguration, text);
+    return error == platform::kErrorAccessDenied
+               ? platform::ImportSettings(platform::Hive::User, IsOfConfiguration, text)
+               : error;
+}
 
 bool CLxRegistry::GetDriverList(std::string_view driver, std::vector<std::string>& devices) {
     return EnumerateKeys(kDrivers + std::string(driver), devices, driver);

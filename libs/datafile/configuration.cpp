@@ -13,10 +13,10 @@ namespace {
 constexpr size_t kLongestPath = 260;
 
 std::string LocationsKey() {
-    return CLxRegistry::BuildRegistryKey("File Locations");
+    return CLxRegistry::BuildRegistryKey(platform::kLocationsKey);
 }
 
-constexpr char kExePath[] = "ExePath", kDataPath[] = "DataPath";
+constexpr std::string_view kExePath = "ExePath", kDataPath = platform::kDataFolder;
 
 bool GetFolder(std::string_view name, std::string& folder) {
     auto stored = platform::ReadText(Hive::Machine, LocationsKey(), name);

@@ -13,10 +13,21 @@ std::string CLxFileDsplyCtrl::InDataFolder(std::initializer_list<std::string_vie
     return path;
 }
 
-platform::ProfileText CLxFileDsplyCtrl::ReadText() const {
-    return platform::ReadProfile(m_path);
+std::set<int> CLxFileDsplyCtrl::NumberedSections(const platform::ProfileText& text) const {
+    std::set<int> numbers;
+    for (const std::string& name : text.SectionNames()) {
+        const int n = platform::LeadingInt(name.substr(std::min(m_sectionBase.size(), name.size()))) - 1;
+        if (n >= 0 && platform::EqualNoCase(name, BuildSectionName(n))) numbers.insert(n);
+    }
+    return numbers;
+}
+
+platform::ProfileText CLxFileDsplyCtrl::ReadText() {
+    platform::ProfileText text;
+    m_readError = platform::ReadProfile(m_path, text);
+    return text;
 }
 
 bool CLxFileDsplyCtrl::ChangeText(const std::function<bool(platform::ProfileText&)>& change) {
-    return platform::ChangeProfile(m_path, change) == 0;
+    return m_readError == 0 && platform::ChangeProfile(m_path, change) == 0;
 }

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -19,12 +20,16 @@ protected:
 
     // Numbered sections count from 1: cell 0 lies in "CELL1".
     std::string BuildSectionName(int n) const { return m_sectionBase + std::to_string(n + 1); }
+    std::set<int> NumberedSections(const platform::ProfileText& text) const;  // those that are there, from 0
 
-    platform::ProfileText ReadText() const;
+    // While the file cannot be read it seems to be empty, and refuses to be written: what it holds would be lost.
+    platform::ProfileText ReadText();
     bool ChangeText(const std::function<bool(platform::ProfileText&)>& change);  // in one step
+    platform::Error ReadError() const { return m_readError; }
 
     std::string m_path;
 
 private:
     std::string m_sectionBase;
+    platform::Error m_readError = 0;
 };

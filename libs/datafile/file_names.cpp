@@ -32,11 +32,14 @@ std::string_view BeforeLastSeparator(std::string_view path) {
     return at == path.npos ? std::string_view() : path.substr(0, at);
 }
 
-// The component that goes on with `ending`, without it: "Default" for ".Lib". Without data when there is none.
+// The last folder that ends so, without its ending: "Default" for ".Lib". Without data when there is none.
 std::string_view ComponentBefore(std::string_view path, std::string_view ending) {
-    const size_t end = platform::FindNoCase(path, ending);
-    const size_t separator = end == path.npos ? path.npos : path.rfind('\\', end);
-    return separator == path.npos ? std::string_view() : path.substr(separator + 1, end - separator - 1);
+    for (size_t end = path.size(), separator; (separator = path.substr(0, end).rfind('\\')) != path.npos;
+         end = separator) {
+        const std::string_view name = path.substr(separator + 1, end - separator - 1);
+        if (EqualNoCase(platform::ExtensionOf(name), ending)) return name.substr(0, name.size() - ending.size());
+    }
+    return {};
 }
 
 }  // namespace

@@ -26,6 +26,9 @@ TEST(FileNames, APathFallsIntoItsParts) {
         {"C:\\Palette.RGB16M.L.Sign\\P.Lib\\Red.SCX", "C:", "Palette.RGB16M.L", "P", "Red", CLxFiles::kScript, true},
         {"C:\\7x16.Tri3.L.Sign\\A.Lib\\intro.sqx", "C:", "7x16.Tri3.L", "A", "intro", 0, false},
         {"C:\\9x16.Tri9.Q.Sign\\A.Lib", "C:", "9x16.Mono1.I", "A", "A", 0, false},
+        {"C:\\City.Signs\\My.Library\\16x80.Mono1.I.Sign\\A.Lib\\x.SQX", "C:\\City.Signs\\My.Library", "16x80.Mono1.I",
+         "A", "x", CLxFiles::kSequence, false},
+        {"C:\\Old.Sign\\7x16.Tri3.L.Sign\\My.Library", "C:\\Old.Sign", "7x16.Tri3.L", "", "My", 0, false},
         {"C:\\Scripts\\Night.SCX", "", "0x0.Mono1.I", "", "Night", CLxFiles::kScript, false},
         {"", "", "0x0.Mono1.I", "", "", 0, false},
     };

@@ -27,8 +27,8 @@ void CLxFileInputTemplate::ReadTemplateData() {
     values.Text("DESCRIPTION", m_description);
     values.Number("NUMFIELDS", count);
     m_fields.clear();
-    count = std::min(count, static_cast<int>(text.SectionNames().size()));  // whatever the file claims
-    for (int n = 0; n < count; ++n) {
+    for (const int n : NumberedSections(text)) {
+        if (n >= count) break;
         SectionReader section(text, BuildSectionName(n));
         Field field;
         field.just = "N";
@@ -38,6 +38,7 @@ void CLxFileInputTemplate::ReadTemplateData() {
 }
 
 platform::Error CLxFileInputTemplate::WriteTemplateData() {
+    if (ReadError()) return ReadError();
     platform::ProfileText text;
     SectionWriter values(text, "TEMPLATE");
     values.Text("DESCRIPTION", m_description);

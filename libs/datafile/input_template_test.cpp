@@ -23,6 +23,26 @@ TEST_F(InputTemplate, FieldsWithoutANameCloseUp) {
     EXPECT_EQ(CLxFileInputTemplate("C:\\Data\\Score.itf").GetFieldSampleText(1), " 7");
 }
 
+TEST_F(InputTemplate, SectionsThatSomebodyRemovedTakeNoOthersAlong) {
+    Write("Score.itf", "[TEMPLATE]\r\nNUMFIELDS=6\r\n[field6]\r\nNAME=Score\r\n[FIELD2]\r\nNAME=Team\r\n");
+    CLxFileInputTemplate score("Score.itf");
+    ASSERT_EQ(score.GetNumFields(), 2);
+    EXPECT_EQ(score.GetFieldName(0) + score.GetFieldName(1), "TeamScore");
+}
+
+// What it held would be lost.
+TEST_F(InputTemplate, IsNotWrittenWhileNobodyKnowsWhatItHolds) {
+    Write("Score.itf", "[TEMPLATE]\r\nDESCRIPTION=Old\r\n");
+    platform::File held;
+    ASSERT_EQ(held.Open("C:\\Data\\Score.itf", platform::Access::Read, platform::Share::None), 0u);
+    CLxFileInputTemplate score("Score.itf");
+    held.Close();
+    EXPECT_EQ(score.WriteTemplateData(), platform::kErrorSharingViolation);
+    score.ReadTemplateData();
+    EXPECT_EQ(score.GetTemplateDesc(), "Old");
+    EXPECT_EQ(score.WriteTemplateData(), 0u);
+}
+
 TEST_F(InputTemplate, AFailedSaveIsToldAndLeavesTheFile) {
     Write("Score.itf", "[TEMPLATE]\r\nDESCRIPTION=Old\r\n");
     CLxFileInputTemplate score("Score.itf");

@@ -104,7 +104,7 @@ CLxFileInterfaceSel::CLxFileInterfaceSel(std::string_view interfaceName, std::st
 
 void CLxFileInterfaceSel::ReadSelectionData() {
     std::string text;
-    platform::ReadWhole(m_path, text);
+    std::ignore = platform::ReadWhole(m_path, text);
     m_fieldNames.clear();
     m_selections.clear();
     const auto lines = platform::SplitLines(text);

@@ -69,6 +69,11 @@ public:
     static bool SetDriverConfig(std::string_view device, const DriverSettings& settings);
     static bool DeleteDriver(std::string_view device);
 
+    // The whole configuration of the machine, with its cards, or of the user, and back. A text with any other setting
+    // is refused as a whole, with 5: it may come from anybody.
+    static std::string ExportConfiguration(platform::Hive hive);
+    static platform::Error ImportConfiguration(std::string_view text);
+
     // Appends the names of the machine's serial ports: by their numbers, then those without one.
     static bool GetSystemCommPort(std::vector<std::string>& ports);
 

@@ -29,7 +29,7 @@ constexpr platform::Error kErrorFileTooLarge = 223;
 
 // Why a file could not be saved.
 std::string SaveErrorText(platform::Error error) {
-    switch (error) {
+    switch (uint32_t{error}) {
         case platform::kErrorDiskFull:
             return "There is not enough space on the disk.\n"
                    "Please save to another location.\n";
@@ -94,7 +94,7 @@ void CLxRiffFile::Close() {
     m_parsed = m_end = 0;
     m_packedLevel = -1;
     m_mapping.Unmap();
-    if (m_mode != LxOpenRead && !m_workingPath.empty()) platform::Delete(m_workingPath);
+    if (m_mode != LxOpenRead && !m_workingPath.empty()) std::ignore = platform::Delete(m_workingPath);
     m_workingPath.clear();
     m_original.Close();
 }
@@ -241,7 +241,7 @@ platform::Error CLxRiffFile::ReplaceOriginal() {
     if (!error) return platform::WriteWhole(m_original, write, m_moment);
     if (error != platform::kErrorFileNotFound) return error;
     error = platform::WriteWhole(m_originalPath, write, m_moment);
-    if (!error) HoldOriginal();
+    if (!error) std::ignore = HoldOriginal();
     return error;
 }
 

@@ -188,6 +188,25 @@ TEST_F(SequenceFile, PicturesComeBack) {
     }
 }
 
+TEST_F(SequenceFile, AHigherCompressionPacksStoredPicturesAnew) {
+    size_t sizes[2];
+    for (const int former : {LX_COMPRESS_LOSSY, LX_COMPRESS_LOSSLESS}) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.OpenCreate(kPath, 64, 512, LX_MONO4, LX_LED));
+        file.RiffHdr()->compression = former;
+        file.AddFrame(FourCC("grp "), 1);
+        std::mt19937 random(7);
+        auto* bulbs = reinterpret_cast<uint8_t*>(dynamic_cast<CLxGphFrame&>(*file.Frame(1)).BulbData());
+        for (size_t i = 0; i < BulbBytes(64, 512, LX_MONO4); ++i) bulbs[i] = random() % 2 ? 0 : 0xFF;
+        ASSERT_TRUE(file.Update());
+        ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+        file.RiffHdr()->compression = LX_COMPRESS_LOSSY;
+        ASSERT_TRUE(file.Update());
+        sizes[former == LX_COMPRESS_LOSSY] = Stored().size();
+    }
+    EXPECT_EQ(sizes[0], sizes[1]);
+}
+
 // They are compressed side by side and written a few at a time.
 TEST_F(SequenceFile, ManyLargePicturesKeepTheirOrder) {
     constexpr int kFrames = 80;

@@ -30,7 +30,7 @@ struct LineSettings {
     std::string Text() const;  // as platform::SerialPort has it
 };
 
-enum VideoUnitError : platform::Error {
+enum VideoUnitError : uint32_t {
     kUnitNotWritten = 1,
     kUnitNoEcho = 2,
     kUnitAnswerUnknown = 3,

@@ -13,6 +13,15 @@ std::string ListOf(const std::vector<std::string>& files) {
     return list;
 }
 
+// What a sign service said stands between parentheses, and wider blanks before the file that it was about.
+std::string ReasonOf(std::string_view text) {
+    const size_t start = text.find("( "), end = text.rfind(" )");
+    if (start < end && end != text.npos) text = text.substr(start + 2, end - start - 2);
+    std::string reason;
+    for (std::string_view word : platform::Split(text, " ")) reason += (reason.empty() ? "" : " ") + std::string(word);
+    return reason;
+}
+
 // The names end in their fields, whatever came.
 bool ReadMember(const OutBytes& record, tag_LX_GRP_MEMBER_DATA& member) {
     if (!record.GetRecord(member)) return false;
@@ -98,8 +107,9 @@ bool CLxCmnGS::GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<F
     for (Text line : platform::Split(lines.Text(), "\n")) {
         auto fields = platform::SplitFields(line, '\t');
         fields.resize(4);
-        signs.push_back({std::string(fields[1]), std::string(fields[2]),
-                         platform::LeadingInt(fields[0]) == int32_t{LX_GROUP_NOT_CONNECTED}, std::string(fields[3])});
+        const bool isMissing = platform::LeadingInt(fields[0]) == int32_t{LX_GROUP_NOT_CONNECTED};
+        signs.push_back({std::string(fields[1]), std::string(fields[2]), isMissing,
+                         isMissing ? "did not answer" : ReasonOf(fields[3])});
     }
     return true;
 }

@@ -24,7 +24,7 @@ struct FailedGroupSign {
     std::string name;
     std::string machine;
     bool isMissing = false;
-    std::string reason = {};  // as its service tells it
+    std::string reason = {};
 
     bool operator==(const FailedGroupSign&) const = default;
 };

@@ -68,6 +68,15 @@ bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
     return false;
 }
 
+bool CLxCmnSS::SendCalibrationFile(Text sign, int32_t face) {
+    m_strLastError.clear();
+    const platform::Error error = lxssSendCalibrationFile(m_service, sign, face);
+    if (Check(error, "Could not send calibration file data")) return true;
+    if (error != platform::kErrorInvalidParameter)
+        m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
+    return false;
+}
+
 bool CLxCmnSS::GetWindowState(Text sign, int32_t window, SignWindow& state) {
     m_strLastError.clear();
     std::optional<SignWindow> found;

@@ -110,7 +110,10 @@ public:
     // --- What a sign shows beside sequences, and how
     OPERATION(SetDimming, SetDimming, "Could not set dimming mode")
     OPERATION(ShowFrame, lxssShowFrame, "Could not show bulb data (ShowFrame)")
-    OPERATION(SendCalibrationFile, lxssSendCalibrationFile, "Could not send calibration file data")
+    bool SendCalibrationFile(Text sign, int32_t face);
+    bool SendCalibrationFile(Text server, Text sign, int32_t face) {
+        return On(server, [&] { return SendCalibrationFile(sign, face); });
+    }
     OPERATION(SendCalibration, lxssSendCalibration, "Could not send calibration data")
     OPERATION(SetFaceEnable, lxssSetFaceEnable, "Could not enable face")
     OPERATION(SendSignConfig, lxssSendSignConfig, "Could not send sign configuration info")

@@ -184,6 +184,7 @@ TEST(SignFacade, EveryOperationSucceeds) {
     ASSERT_TRUE(calibration.Open("C:\\A.CAX", LxOpenCreate));
     calibration.SetFileData(std::vector<std::byte>(16 * 80 * 3));
     ASSERT_TRUE(calibration.WriteFile());
+    calibration.Close();
 
     computer.StartSign("Main");
     ServiceContext& service = computer.Service();

@@ -10,11 +10,11 @@
 #include <string_view>
 #include <vector>
 
+#include "libs/mirror/disk_side.h"
 #include "libs/mirror/worker.h"
 #include "platform/base/text.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
-#include "platform/time/folder_watch.h"
 
 namespace mirror {
 
@@ -24,26 +24,20 @@ public:
     ~DiskMirror() override;
 
 private:
-    struct Side {
-        std::string folder;
-        bool isMount = false;  // a disk or share of its own, whose place is an empty folder while it is away
-        bool isShare = false;  // other computers change it, too, and nobody tells
-        std::optional<platform::FolderWatch> watch = {};
-        bool isLost = false;
-    };
+    // Names of entries are those below the folders of the two sides.
+    using Names = std::set<std::string, platform::LessNoCase>;
     using Entries = std::map<std::string, platform::FileInfo, platform::LessNoCase>;
-    using Times = std::map<std::string, int64_t, platform::LessNoCase>;  // by the names below the folders
 
     // On its way through two folders a pass copies; what is gone waits for the end.
     struct Pass {
-        Side& from;
-        Side& to;
-        bool hasChanged = false;  // somebody told that it did, whatever the times are
-        Times found = {};         // files that are on both sides, with the later of their times
-        std::set<std::string, platform::LessNoCase> begun = {};  // copies
-        std::vector<std::string> gone = {};                      // from the first side
-        bool isWhole = true;                                     // nothing was left out because it could not be read
-        std::string folder = {};                                 // that was written last
+        DiskSide& from;
+        DiskSide& to;
+        bool hasChanged = false;             // somebody told that it did
+        Names begun = {};                    // copies
+        std::vector<std::string> gone = {};  // from the first side
+        bool isWhole = true;                 // nothing was left out because it could not be read
+        bool isCut = false;                  // one of the sides has gone meanwhile
+        std::string folder = {};             // that was written last
         std::filesystem::path native = {};
         platform::CopyBatch copies = {};
     };
@@ -51,51 +45,75 @@ private:
     bool Prepare() override;
     void Follow() override;
 
-    bool PrepareSide(Side& side, const char* name);
-    bool IsThere(const Side& side) const;
-    void Watch(Side& side);
-    bool Take(Side& side, const Side& other);
-    void Lose(Side& side, const Side& other);
-    void Look(Side& side, const Side& other, const char* otherName);
+    std::string TakeUp(DiskSide& side);
+    void Look(DiskSide& side, const DiskSide& other, const char* otherName);
+    void Lose(DiskSide& side, const DiskSide& other);
+    void TellLost(const DiskSide& side, const DiskSide& other);
+    bool Take(DiskSide& side, const DiskSide& other);
 
-    std::optional<std::vector<std::string>> ChangesOf(const Side& side) const;
-    void SyncShares();
-    void SyncFolders(Side& from, Side& to);
-    void SyncChanges(Side& from, Side& to);
+    void SyncUntold();
+    void Sync(const Names& names, bool isForwardWhole = false, bool isBackwardWhole = false);
+    void SyncFolders(DiskSide& from, DiskSide& to);
+    void SyncChanges(DiskSide& from, DiskSide& to, const Names& names);
     void SyncChange(Pass& pass, const std::string& change);
+    void SyncMeanwhile();
     void End(Pass& pass);
 
-    // Names of entries are those below the folders of the two sides.
-    bool GetInfo(const Side& side, const std::string& name, std::optional<platform::FileInfo>& info) const;
-    bool Read(Pass& pass, const Side& side, const std::string& name, Entries& entries);
-    void SyncMeanwhile();
+    bool GetInfo(const DiskSide& side, const std::string& name, std::optional<platform::FileInfo>& info) const;
+    bool Read(Pass& pass, const DiskSide& side, const std::string& name, Entries& entries);
     void SyncFolder(Pass& pass, const std::string& name);
     void SyncEntry(Pass& pass, const std::string& name, const platform::FileInfo* source,
                    const platform::FileInfo* target);
+    bool MakeFolder(Pass& pass, const std::string& name);
     void CopyOne(Pass& pass, const std::string& name, const platform::FileInfo& source,
                  const platform::FileInfo* target);
     void TellCopy(const std::string& from, const std::string& to, const platform::FileInfo& source,
-                  const std::optional<platform::FileInfo>& old, platform::Error error);
+                  const std::optional<platform::FileInfo>& old);
+    void RefuseCopy(const std::string& name, const std::string& from, const std::string& to,
+                    const platform::FileInfo& source, const std::optional<platform::FileInfo>& old,
+                    platform::Error error);
     void RemoveTree(Pass& pass, const std::string& name);
-    bool DeleteOne(const std::string& name, const std::string& path, const platform::FileInfo& file);
-    bool WasOnBothSides(const std::string& name, const platform::FileInfo& file) const;  // as it is now
+    void DeleteOne(Pass& pass, const std::string& name, const platform::FileInfo& file);
+
+    // What was on both sides of a bidirectional mirror, and is missing on one of them, was deleted there. What was
+    // written since then is newer than that.
+    void Know(const std::string& name, int64_t writeTime);
+    void See(const std::string& name);  // on one side at least
+    bool WasOnBothSides(const std::string& name, int64_t writeTime = 0) const;
+    bool IsNewThere(const std::string& name, int64_t writeTime = 0) const;
+    bool HasNews(Pass& pass, const std::string& folder);
     void Forget(const std::string& name);
 
+    void Refuse(const std::string& name, platform::Error error, const std::string& text);
+    void TellForeign(const DiskSide& side, const std::string& name);
+
     bool IsWalked(const std::string& path) const;
-    bool MatchesFilter(std::string_view file) const;
+    bool IsMirrored(const std::string& path) const;
     bool IsSourceNewer(const std::string& name, int64_t source, int64_t target) const;
 
     const std::vector<std::string> m_extensions;
-    Side m_source, m_destination;
-    std::set<std::string> m_changes;  // that the next pass looks at
-    std::set<std::string> m_again;    // what could not be copied
-    bool m_isUnsettled = false;       // and should be tried soon
+    const bool m_isBidirectional;
+    DiskSide m_source, m_destination;
     bool m_isFollowing = false;
-    bool m_isBehind = false;             // a change was missed, so that the next pass goes through everything
-    std::optional<Times> m_onBothSides;  // of a bidirectional mirror, after its first pass
-    Times m_copied;                      // exactly: some disks keep only the seconds
-    Pass* m_wholePass = nullptr;         // that goes through everything at the moment
+
+    Names m_changes;         // that the next pass looks at
+    bool m_isBehind = true;  // a change was missed, so that the next pass goes through everything
+    Names m_unsettled;       // what was being written, and should be tried soon
+    Names m_again;           // what could not be copied or deleted, and waits
+    std::map<std::string, platform::Error, platform::LessNoCase> m_refused;  // why: told already
+    int64_t m_pause = 0;
+    int64_t m_retryDue = 0;
     int64_t m_sharesDue = 0;
+
+    struct Known {
+        int64_t time;   // the later one of the two; kNever for folders
+        uint32_t pass;  // through everything, the last that saw it
+    };
+    std::map<std::string, Known, platform::LessNoCase> m_known;
+    bool m_hasMet = false;        // both sides were compared, so that all they have in common is known
+    Pass* m_wholePass = nullptr;  // that goes through everything at the moment
+    uint32_t m_passes = 0;
+    std::map<std::string, int64_t, platform::LessNoCase> m_copied;  // exactly: some disks keep only the seconds
 };
 
 }  // namespace mirror

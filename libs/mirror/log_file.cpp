@@ -1,6 +1,5 @@
 #include "libs/mirror/log_file.h"
 
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
@@ -9,29 +8,42 @@ namespace mirror {
 namespace {
 
 constexpr size_t kLongestLine = 254;  // without its end
+constexpr uint64_t kLongestLog = 1 << 20;
+constexpr std::string_view kEnd = ".log", kFormerEnd = ".old.log";
 
-void Tell(const char* text, const std::string& path, platform::Error error) {
-    platform::Ask({platform::Format(text, path.c_str(), static_cast<int>(error))});
+std::string Failure(const char* text, const std::string& path, platform::Error error) {
+    return platform::Format(text, path.c_str(), static_cast<int>(error));
 }
 
 }  // namespace
 
 std::string LogFile::PathFor(std::string_view definitionFile) {
     const std::string_view extension = platform::ExtensionOf(definitionFile);
-    return std::string(definitionFile.substr(0, definitionFile.size() - extension.size())) + ".log";
+    return std::string(definitionFile.substr(0, definitionFile.size() - extension.size())).append(kEnd);
 }
 
-void LogFile::OpenLogFile(std::string_view definitionFile) {
-    if (definitionFile.empty()) return;
+bool LogFile::IsLog(std::string_view path) {
+    if (!platform::EqualNoCase(platform::ExtensionOf(path), kEnd)) return false;
+    const bool isFormer =
+        platform::EqualNoCase(path.substr(path.size() - std::min(path.size(), kFormerEnd.size())), kFormerEnd);
+    path.remove_suffix(isFormer ? kFormerEnd.size() : kEnd.size());
+    return platform::Exists(std::string(path) + ".MRX");
+}
+
+platform::Error LogFile::Create(const std::string& path) {
+    return m_file.Open(path, platform::Access::ReadWrite, platform::Share::Read, platform::Disposition::CreateAlways);
+}
+
+std::string LogFile::OpenLogFile(std::string_view definitionFile) {
+    if (definitionFile.empty()) return {};
     m_count = 0;
     const std::string path = PathFor(definitionFile);
-    if (platform::Error error =
-            m_file.Open(path, platform::Access::ReadWrite, platform::Share::Read, platform::Disposition::CreateAlways))
-        Tell("Could not open the log file %s!\nERROR CODE : %d", path, error);
+    const platform::Error error = Create(path);
+    return error ? Failure("Could not open the log file %s!\nERROR CODE : %d", path, error) : std::string();
 }
 
-void LogFile::WriteLogText(std::string_view text) {
-    if (!IsOpen() || text.empty()) return;
+std::string LogFile::WriteLogText(std::string_view text) {
+    if (!IsOpen() || text.empty()) return {};
     std::string lines;
     std::string head = platform::Format("%05d   ", m_count++);
     for (;;) {
@@ -41,11 +53,19 @@ void LogFile::WriteLogText(std::string_view text) {
         text.remove_prefix(end + 1);
         head = std::string(22, ' ');
     }
-    if (platform::Error error = m_file.Write(lines.data(), lines.size())) {
-        const std::string path = m_file.Path();
-        CloseLogFile();
-        Tell("Could not write to file %s!\nERROR CODE : %d", path, error);
+    const std::string path = m_file.Path();
+    platform::Error error = 0;
+    if (m_file.Position() + lines.size() > kLongestLog) {
+        const std::string former = path.substr(0, path.size() - kEnd.size()).append(kFormerEnd);
+        m_file.Close();
+        std::ignore = platform::Delete(former);
+        std::ignore = platform::Move(path, former);  // or its lines go, so that there is room for new ones
+        error = Create(path);
     }
+    if (!error) error = m_file.Write(lines.data(), lines.size());
+    if (!error) return {};
+    CloseLogFile();
+    return Failure("Could not write to file %s!\nERROR CODE : %d", path, error);
 }
 
 }  // namespace mirror

@@ -1,4 +1,5 @@
-// What mirrors did, as a text file beside their definition file: "Main.log" for "Main.MRX".
+// What mirrors did, as a text file beside their definition file: "Main.log" for "Main.MRX". When it grows beyond a
+// megabyte it becomes "Main.old.log" and starts anew.
 #pragma once
 
 #include <string>
@@ -11,16 +12,17 @@ namespace mirror {
 class LogFile {
 public:
     static std::string PathFor(std::string_view definitionFile);
+    static bool IsLog(std::string_view path);  // of any definition file, the former one, too
 
-    // Begins it anew. Failures are told to the person, once, and the mirrors go on without the file.
-    void OpenLogFile(std::string_view definitionFile);
+    // Begins it anew. Mirrors go on without it: both give what went wrong, once, and nothing otherwise.
+    std::string OpenLogFile(std::string_view definitionFile);
+    std::string WriteLogText(std::string_view text);  // numbers the texts; further lines of one are indented
     void CloseLogFile() { m_file.Close(); }
     bool IsOpen() const { return m_file.IsOpen(); }
 
-    // Numbers the texts; further lines of one are indented.
-    void WriteLogText(std::string_view text);
-
 private:
+    platform::Error Create(const std::string& path);
+
     platform::File m_file;
     int m_count = 0;
 };

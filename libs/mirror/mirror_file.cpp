@@ -110,12 +110,14 @@ std::string Mirrors::MakeUniqueName(std::string_view name) const {
     return unique;
 }
 
-void Mirrors::LoadMirrors(std::string_view path) {
+platform::Error Mirrors::LoadMirrors(std::string_view path) {
+    ProfileText file;
+    if (const platform::Error error = platform::ReadProfile(path, file)) return error;
     m_slots = {};
-    const ProfileText file = platform::ReadProfile(path);
     auto slot = m_slots.begin();
     for (const std::string& section : file.SectionNames())
         if (slot != m_slots.end() && IsMirrorName(section)) *slot++ = ReadMirror(file, section);
+    return 0;
 }
 
 platform::Error Mirrors::SaveMirrors(std::string_view path) const {

@@ -26,8 +26,8 @@ public:
     // The name for a copy: "Disk(2)" for "Disk", "Disk(3)" when there is one of that name.
     std::string MakeUniqueName(std::string_view name) const;
 
-    // The first ten of a file. A file that is missing has none.
-    void LoadMirrors(std::string_view path);
+    // The first ten of a file. A file that is missing has none. After an error nothing has changed.
+    platform::Error LoadMirrors(std::string_view path);
 
     // A failure leaves the file as it was. Sections whose names are too long for mirrors stay in it.
     platform::Error SaveMirrors(std::string_view path) const;

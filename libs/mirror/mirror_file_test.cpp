@@ -6,6 +6,8 @@
 #include "platform/base/prompt.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
+#include "platform/time/thread.h"
 
 namespace mirror {
 
@@ -63,6 +65,24 @@ TEST_F(MirrorFileTest, KeepsMirrorsInAFile) {
     EXPECT_EQ(loaded.Slots()[1].name, "");
 }
 
+// Saving would delete all mirrors that could not be read.
+TEST_F(MirrorFileTest, IsNotTakenForAnEmptyOneWhileSomebodyHoldsIt) {
+    platform::WriteWhole("C:\\Main.MRX", "[A]\r\nFLAGS=1\r\n");
+    Mirrors mirrors;
+    ASSERT_EQ(mirrors.LoadMirrors("C:\\Main.MRX"), 0u);
+    platform::File held;
+    ASSERT_EQ(held.Open("C:\\Main.MRX", platform::Access::Read, platform::Share::None), 0u);
+    EXPECT_EQ(mirrors.LoadMirrors("C:\\Main.MRX"), platform::kErrorSharingViolation);
+    EXPECT_EQ(mirrors.Slots()[0].name, "A");
+    platform::Thread other("release", [&] {
+        platform::Sleep(300);
+        held.Close();
+    });
+    Mirrors again;
+    EXPECT_EQ(again.LoadMirrors("C:\\Main.MRX"), 0u);
+    EXPECT_EQ(again.Slots()[0].name, "A");
+}
+
 TEST_F(MirrorFileTest, HasTenSlots) {
     Mirrors mirrors;
     for (int i = 0; i < 10; ++i) EXPECT_TRUE(mirrors.AddMirror("M" + std::to_string(i), MirrorType::Disk));
@@ -88,8 +108,12 @@ TEST_F(MirrorFileTest, WritesALog) {
     const std::string blanks(22, ' ');
     EXPECT_EQ(Read("C:\\Main.log"),
               "00000   A\r\n" + blanks + "B\r\n" + blanks + "\r\n00001   " + std::string(246, 'x') + "\r\n");
-    log.OpenLogFile("C:\\None\\Main.MRX");
-    EXPECT_EQ(m_told, "Could not open the log file C:\\None\\Main.log!\nERROR CODE : 3");
+    for (int i = 0; i < 5'000; ++i) log.WriteLogText(std::string(300, 'x'));
+    const std::string former = Read("C:\\Main.old.log"), now = Read("C:\\Main.log");
+    EXPECT_TRUE(former.starts_with("00000   A\r\n"));
+    EXPECT_LE(former.size(), 1u << 20);
+    EXPECT_TRUE(now.substr(now.size() - 256).starts_with("05001   x"));
+    EXPECT_EQ(log.OpenLogFile("C:\\None\\Main.MRX"), "Could not open the log file C:\\None\\Main.log!\nERROR CODE : 3");
     EXPECT_FALSE(log.IsOpen());
 }
 

@@ -1,13 +1,17 @@
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/mount.h>
 
 #include "libs/mirror/mirror_file.h"
 #include "libs/mirror/worker.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -16,6 +20,7 @@ namespace mirror {
 namespace {
 
 using platform::Sleep;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -131,6 +136,19 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_FALSE(isCopied(-5, false));
     EXPECT_FALSE(isCopied(3, true));
     EXPECT_TRUE(isCopied(4, true));
+
+    m_toleratesFat = false;
+    for (const uint32_t flags : {0u, uint32_t{MIRROR_BIDIRECTIONAL}}) {
+        Write("C:\\To\\a", "", 10);  // its content was lost in a power cut
+        Write("C:\\From\\a", "new", 10);
+        Start(Disk(kAll | flags));
+        EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
+    }
+    Write("C:\\From\\a", "", 10);
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\From"), "Sub() a=new");
 }
 
 TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
@@ -153,7 +171,7 @@ TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
     for (const char* path : {"C:\\To\\a", "C:\\To\\b"}) platform::SetReadOnly(path, true);
     Start(Disk(kAll));
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=old b=old");
-    EXPECT_THAT(m_log, testing::Contains(HasSubstr("4 Disk             Error Copying Newer File --")));
+    EXPECT_THAT(m_log, Contains(HasSubstr("4 Disk             Error Copying Newer File --")));
     Start(Disk(kAll | MIRROR_DELETE_READONLY));
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=old");
 }
@@ -207,10 +225,155 @@ TEST_F(MirrorTest, TouchesNothingWhenASideIsMissing) {
     mirror.source = "";
     Start(mirror);
     EXPECT_EQ(Tree("C:\\To"), "a=1");
-    std::erase(m_log, "7 Starting mirror Disk");
-    EXPECT_THAT(m_log, ElementsAre("10 Error Starting mirror Disk  -- Invalid Source  ( Error Code:2 )",
-                                   "10 Error Starting mirror Disk  -- Could not open network connection",
+    std::erase_if(m_log, [](const std::string& line) { return !line.starts_with("10 Error"); });
+    EXPECT_THAT(m_log, ElementsAre(HasSubstr("Disk  -- Invalid Source  ( Error Code:2 )\nC:\\None   The file"),
+                                   HasSubstr("Disk  -- Could not open network connection\n\\\\North\\Data   "),
                                    "10 Error Starting mirror Disk  -- No Source Specified"));
+}
+
+TEST_F(MirrorTest, TakesUpAFolderThatComesLate) {
+    platform::Move("C:\\From", "C:\\Away");
+    Write("C:\\To\\old", "1");
+    Start(Disk(kAll));
+    Sleep(60'000);
+    EXPECT_EQ(Tree("C:\\To"), "old=1");
+    EXPECT_THAT(TakeLog(), testing::SizeIs(3)) << "it is told once";
+    Write("C:\\Away\\a", "1");
+    platform::Move("C:\\Away", "C:\\From");
+    Sleep(6'000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=1");
+}
+
+// A disk that is not mounted, or new.
+TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
+    platform::RemoveFolder("C:\\From\\Sub");
+    Write("C:\\To\\a", "1");
+    Start(Disk(kAll));
+    Sleep(60'000);
+    EXPECT_EQ(Tree("C:\\To"), "a=1");
+    Write("C:\\From\\b", "1");
+    Sleep(1'000);
+    EXPECT_EQ(Tree("C:\\To"), "b=1");
+    platform::Delete("C:\\From\\b");
+    Sleep(1'000);
+    EXPECT_EQ(Tree("C:\\To"), "") << "this one was";
+
+    Write("C:\\To\\c", "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\From"), "c=1");
+}
+
+TEST_F(MirrorTest, WhatWasDeletedWhileASideWasAwayStaysAway) {
+    for (const char* folder : {"Old", "Both", "Kept"}) {
+        platform::MakeFolder(std::string("C:\\From\\") + folder);
+        for (const char* file : {"1", "2"}) Write(std::string("C:\\From\\") + folder + "\\" + file, "1");
+    }
+    for (const char* file : {"a", "b", "c"}) Write(std::string("C:\\From\\") + file, "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    const auto deleteAll = [](const std::string& folder) {
+        for (const char* file : {"\\1", "\\2"}) platform::Delete(folder + file);
+        EXPECT_EQ(platform::RemoveFolder(folder), 0u);
+    };
+    for (const char* side : {"C:\\To", "C:\\From"}) {
+        platform::Move(side, "C:\\Away");
+        Sleep(10'000);
+        const std::string here = side == std::string("C:\\To") ? "C:\\From\\" : "C:\\To\\";
+        platform::Delete(here + "a");
+        platform::Delete("C:\\Away\\b");
+        deleteAll(here + "Old");
+        deleteAll("C:\\Away\\Both");
+        Write(here + "Both\\new", "1");
+        platform::MakeFolder("C:\\Away\\Made");
+        platform::Move("C:\\Away", side);
+        Sleep(10'000);
+        for (const char* folder : {"C:\\From", "C:\\To"})
+            EXPECT_EQ(Tree(folder), "Both(new=1) Kept(1=1 2=1) Made() Sub() c=1") << folder << " after " << side;
+
+        // Once more from the other side.
+        platform::RemoveFolder("C:\\From\\Made");
+        platform::Delete("C:\\From\\Both\\new");
+        for (const char* file : {"a", "b", "Both\\1", "Both\\2"}) Write(std::string("C:\\From\\") + file, "1", 1);
+        platform::MakeFolder("C:\\To\\Old");
+        for (const char* file : {"1", "2"}) Write(std::string("C:\\To\\Old\\") + file, "1", 1);
+        Sleep(10'000);
+        EXPECT_EQ(Tree("C:\\From"), "Both(1=1 2=1) Kept(1=1 2=1) Old(1=1 2=1) Sub() a=1 b=1 c=1");
+        EXPECT_EQ(Tree("C:\\To"), Tree("C:\\From"));
+    }
+}
+
+TEST_F(MirrorTest, TellsOnceWhatItCannotCopyAndTriesAgain) {
+    Write("C:\\From\\a", "new", 5);
+    Write("C:\\To\\a", "old");
+    platform::SetReadOnly("C:\\To\\a", true);
+    std::ofstream(*platform::NativePath("C:\\From") / "\u0416.txt");
+    std::ofstream(*platform::NativePath("C:\\From") / "\u0416.dat");
+    Start(Disk(kAll, "txt;"));
+    m_worker.reset();
+    EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\?.txt\nIts name has letters")));
+    TakeLog();
+    Start(Disk(kAll));
+    Sleep(3'600'000);
+    EXPECT_THAT(TakeLog(), testing::SizeIs(4)) << "an hour long";
+    platform::SetReadOnly("C:\\To\\a", false);
+    Sleep(65'000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
+}
+
+TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
+    for (const char* file : {"Main.MRX", "Main.log", "Main.old.log", "Other.log"})
+        Write(std::string("C:\\From\\") + file, "1");
+    Write("C:\\To\\Theirs.MRX", "1");
+    Write("C:\\To\\Theirs.log", "1");
+    Start(Disk(kAll & ~MIRROR_DELETE));
+    EXPECT_EQ(Tree("C:\\To"), "Main.MRX=1 Other.log=1 Sub() Theirs.MRX=1 Theirs.log=1");
+}
+
+// Its place is a folder, too.
+TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
+    platform::TestRoot root;
+    platform::OtherProcess process([] {
+        platform::DrivenClock clock;
+        for (const char* folder : {"C:\\Disk", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
+        const auto disk = *platform::NativePath("C:\\Disk"), from = *platform::NativePath("C:\\From");
+        if (!platform::MountSmallDisk(disk, 1)) return platform::kNoSmallDisk;
+        const auto mount = [&] { return ::mount(disk.c_str(), from.c_str(), nullptr, MS_BIND, nullptr) == 0; };
+        CLxMirrorDef definition;
+        definition.name = "Disk";
+        definition.flags = kAll;
+        definition.source = "C:\\From";
+        definition.destination = "C:\\To";
+        definition.extensions = "*";
+        const auto start = [&](bool isAutomatic) {
+            auto worker = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}, .isAutomatic = isAutomatic});
+            if (worker->Start()) worker->Run();
+            return worker;
+        };
+        platform::WriteWhole("C:\\Disk\\a", "1");
+        if (!mount()) return 1;
+        start(false).reset();
+        if (!platform::Exists("C:\\To\\a")) return 2;
+
+        // The computer starts again, and something lies where the disk is to be.
+        umount2(from.c_str(), MNT_DETACH);
+        platform::WriteWhole("C:\\From\\wrong", "1");
+        const auto late = start(true);
+        Sleep(20'000);
+        if (!platform::Exists("C:\\To\\a") || platform::Exists("C:\\To\\wrong")) return 3;
+        platform::WriteWhole("C:\\Disk\\b", "1");
+        if (!mount()) return 1;
+        Sleep(6'000);
+        if (!platform::Exists("C:\\To\\b")) return 4;
+
+        // It is pulled out, and a person wants the folder as it is.
+        umount2(from.c_str(), MNT_DETACH);
+        Sleep(20'000);
+        if (!platform::Exists("C:\\To\\b")) return 5;
+        start(false).reset();
+        return platform::Exists("C:\\To\\wrong") && !platform::Exists("C:\\To\\b") ? 0 : 6;
+    });
+    const int result = process.Result();
+    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
 }
 
 TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
@@ -278,7 +441,7 @@ TEST_F(KeyMirrorTest, LeavesKeysWithOtherKindsOfValuesAlone) {
     EXPECT_THAT(Key("From\\Copy").SubKeys(), ElementsAre("Sub"));
     mirror.destinationMachine = "North";
     Start(mirror);
-    EXPECT_EQ(m_log.back(), "10 Error Starting mirror Keys  -- Invalid Destination Key  ( Error Code:1722 )");
+    EXPECT_THAT(m_log, Contains(HasSubstr("Invalid Destination Key  ( Error Code:1722 )\nIs North on")));
 }
 
 TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {

@@ -121,23 +121,24 @@ std::mutex& SignInLock(const std::string& server) {
 
 }  // namespace
 
-bool Connect(std::string_view path, const SignIn& signIn) {
+std::string Connect(std::string_view path, const SignIn& signIn) {
     int error = Look(path);
-    if (error == 0 || !path.starts_with("\\\\") || !signIn) return error == 0;
+    if (error == 0) return {};
     const auto native = platform::NativePath(path);
     if (native && !native->native().starts_with(platform::PersonalShares().native()))
-        return false;  // the system's own mount
+        return "Nothing is mounted at " + platform::FromUtf8(native->native()) + ", where this computer has the share.";
 
-    if (!Mount()) return false;
+    if (!signIn || !Mount()) return "Shares need the package \"smbnetfs\", or have to be mounted by an administrator.";
     const std::string server = platform::Lower(path.substr(2, path.find('\\', 2) - 2));
     std::lock_guard asking(SignInLock(server));
     while ((error = Look(path)) == EACCES) {
         const auto account = signIn(server);
-        if (!account) return false;
+        if (!account) return "It needs a user and a password. Start the mirrors again to type them.";
         Remember(server, *account);
         platform::Sleep(kSettled);
     }
-    return error == 0;
+    if (error == 0) return {};
+    return "Is that computer on, and does it share the folder under this name?";
 }
 
 }  // namespace mirror

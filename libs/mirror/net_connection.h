@@ -17,7 +17,8 @@ struct Account {
 // Asks the person, from any thread; nothing when the person gives up.
 using SignIn = std::function<std::optional<Account>(const std::string& server)>;
 
-// Whether the path can be reached. Only for shares is anybody asked, and only when their server refuses this user.
-bool Connect(std::string_view path, const SignIn& signIn);
+// Makes a path on a share reachable. Gives what a person can do about it otherwise; empty when it can be reached.
+// Nobody is asked for an account unless the server refuses this user.
+std::string Connect(std::string_view path, const SignIn& signIn);
 
 }  // namespace mirror

@@ -64,10 +64,15 @@ RegistryMirror::~RegistryMirror() {
 
 bool RegistryMirror::Prepare() {
     platform::KeyContents contents;
-    if (const platform::Error error = ReadKey(m_destination, contents))
-        return Fail(Format("Invalid Destination Key  ( Error Code:%d )", static_cast<int>(error)));
     if (const platform::Error error = ReadKey(m_source, contents))
         return Fail(Format("Invalid Source Key  ( Error Code:%d )", static_cast<int>(error)));
+    if ((m_failure = ReadKey(m_destination, contents))) {
+        const bool isAway = m_failure != platform::kErrorFileNotFound;
+        const std::string advice = isAway ? "Is " + m_destination.machine + " on, with the same key for calls?"
+                                          : "There is no such key. Choose one that is there.";
+        Fail(Format("Invalid Destination Key  ( Error Code:%d )\n%s", static_cast<int>(m_failure), advice.c_str()));
+        return isAway;
+    }
     CopyKey(m_source, m_destination);
     return true;
 }
@@ -80,7 +85,7 @@ void RegistryMirror::Follow() {
     do {
         watch.Arm();
         isDone = CopyKey(m_source, m_destination);
-        if (isDone) m_failure = 0;
+        if (isDone && std::exchange(m_failure, 0)) LogNamed(LogKind::State, "Mirror execution is resumed.");
     } while (platform::WaitAny({&m_stop, &watch.Changed()}, isDone ? platform::kForever : kTryAgain) != 0);
 }
 

@@ -48,6 +48,9 @@ struct MirrorHost {
     // Whether files count as new only when they are four seconds newer, as disks with coarse times need it.
     std::function<bool()> usesFatTolerance = [] { return false; };
 
+    // The computer starts them, and no person sees to it that disks and shares are there.
+    bool isAutomatic = false;
+
     // Who the person is on a server that does not know this user. Without it such a mirror does not start.
     SignIn signIn = {};
 };
@@ -60,9 +63,11 @@ public:
     CLxMirrorWorker(const CLxMirrorWorker&) = delete;
     CLxMirrorWorker& operator=(const CLxMirrorWorker&) = delete;
 
-    bool Start();  // the first pass; false when it was stopped, or cannot mirror, which the log tells
-    void Run();    // goes on in a thread of its own
-    void Stop();   // any thread; what is being copied stays as it was
+    // The first pass. False when it was stopped, or can never mirror, which the log tells. Where only a disk or another
+    // computer is away, Run waits for it.
+    bool Start();
+    void Run();   // goes on in a thread of its own
+    void Stop();  // any thread; what is being copied stays as it was
     bool IsStopped() const { return m_stop.IsSet(); }
     void Wait() { m_thread.Join(); }
 

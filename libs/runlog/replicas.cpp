@@ -75,7 +75,7 @@ Error MakeReplica(Database& database, std::string_view path) {
         if (!error) error = replica.Run("UPDATE [s_Replica] SET [Number] = abs(random() % 1073741823) + 1");
     }
     if (!error) error = platform::Move(fresh, path);
-    if (error) platform::Delete(fresh);
+    if (error) std::ignore = platform::Delete(fresh);
     return error;
 }
 

@@ -104,6 +104,6 @@ Error SaveSchedule(std::string_view path, const std::vector<ScheduleRow>& rows) 
     Error error = database.Open(path, DbOpen::Create);
     if (!error) error = ReplaceRows(database, rows);
     database.Close();
-    if (error && isNew) platform::Delete(path);
+    if (error && isNew) std::ignore = platform::Delete(path);
     return error;
 }

@@ -44,8 +44,8 @@ bool CLxCalDocument::New(const FaceOfSign& face, uint32_t rows, uint32_t columns
 bool CLxCalDocument::Open(std::string_view path, uint32_t rows, uint32_t columns) {
     Close();
     CLxFileCalibrationEx file(rows, columns);
-    if (!file.Open(path, LxOpenRead) || !file.ReadFile() || file.GetRows() != rows || file.GetCols() != columns)
-        return false;
+    if (!file.Open(path, LxOpenRead) || !file.ReadFile() || file.IsCutOff()) return false;
+    if (file.GetRows() != rows || file.GetCols() != columns) return false;
     file.Close();
     const auto data = file.GetPtrToFileData();
     m_loaded.assign(data.begin(), data.end());
@@ -64,14 +64,15 @@ void CLxCalDocument::Close() {
 
 bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
     if (!IsLoaded()) return false;
-    if (!IsUnchangedOnDisk() || !Write(m_path)) {
+    if (!IsOwn(face) || !IsUnchangedOnDisk() || !Write(m_path)) {
         const std::string path = Reserve(face);
         if (path.empty()) return false;
         if (!Write(path)) {
-            platform::Delete(path);
+            std::ignore = platform::Delete(path);
             return false;
         }
         m_path = path;
+        m_writtenFace = face.face;
         const auto data = m_file->GetPtrToFileData();
         m_loaded.assign(data.begin(), data.end());
     }
@@ -83,14 +84,13 @@ bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
 bool CLxCalDocument::Write(const std::string& path) {
     const bool isWritten = m_file->Open(path, LxOpenCreate) && m_file->WriteFile();
     m_file->Close();
-    if (isWritten) platform::GetInfo(path, m_written.emplace());
+    if (isWritten) std::ignore = platform::GetInfo(path, m_written.emplace());
     return isWritten;
 }
 
 bool CLxCalDocument::IsUnchangedOnDisk() const {
     platform::FileInfo now;
-    return m_written && platform::GetInfo(m_path, now) == 0 && now.size == m_written->size &&
-           now.writeTime == m_written->writeTime;
+    return platform::GetInfo(m_path, now) == 0 && now.size == m_written->size && now.writeTime == m_written->writeTime;
 }
 
 // --- Corrections

@@ -1,8 +1,8 @@
 // The corrections of one face's lamps while they are edited, and the file that they come from.
 //
 // The file is held only while it is read or written, since the sign service reads it whenever it starts. What was there
-// before stays: corrections of an opened file, or of one that somebody else has changed meanwhile, go to a new
-// revision.
+// before stays: corrections of an opened file, of one that somebody else has changed meanwhile, or of another face go
+// to a new revision.
 #pragma once
 
 #include <optional>
@@ -26,7 +26,7 @@ public:
     // Each gives up what was edited before.
     void Begin(uint32_t rows, uint32_t columns);                        // without corrections, and without a file yet
     bool New(const FaceOfSign& face, uint32_t rows, uint32_t columns);  // the same with its file
-    bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for a sign of another size
+    bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for another size, too
     void Close();
 
     // The last time makes the file read-only, so that its corrections stay what they are. After a failure nothing has
@@ -35,8 +35,11 @@ public:
 
     bool IsLoaded() const { return m_file.has_value(); }
     bool IsModified() const { return m_isModified; }
-    bool IsOwn() const { return m_written.has_value(); }   // saved here before: it is saved in its place again
     const std::string& GetPath() const { return m_path; }  // empty without a file
+
+    // It was saved here for this face before, so it is saved in its place again.
+    bool IsOwn(const FaceOfSign& face) const { return m_written && m_writtenFace == face.face; }
+
     uint32_t GetRows() const { return m_file ? m_file->GetRows() : 0; }
     uint32_t GetCols() const { return m_file ? m_file->GetCols() : 0; }
 
@@ -70,5 +73,6 @@ private:
     std::string m_path;
     std::vector<std::byte> m_loaded;              // the corrections as they were in the file
     std::optional<platform::FileInfo> m_written;  // the file as this document left it; none for one that was opened
+    int m_writtenFace = 0;
     bool m_isModified = false;
 };

@@ -12,8 +12,9 @@ constexpr BulbRect kLeft{0, 0, 8, 8}, kRight{8, 0, 16, 8}, kAll{0, 0, 16, 8};
 
 class CalDocument : public testing::Test {
 protected:
-    static std::string Name(const std::string& revision) {
-        return "C:\\Main." + CLxFileCalibration::DateText(platform::LocalTimeNow()) + ".FA." + revision + ".CAX";
+    static std::string Name(const std::string& revision, char face = 'A') {
+        return "C:\\Main." + CLxFileCalibration::DateText(platform::LocalTimeNow()) + ".F" + face + "." + revision +
+               ".CAX";
     }
     static int RedOf(const CLxCalDocument& document, const BulbRect& area) {
         PixelCorrection value;
@@ -57,6 +58,15 @@ TEST_F(CalDocument, WhatWasThereStays) {
     EXPECT_TRUE(m_document.Save(m_face));
     EXPECT_EQ(RedIn(Name("R02")), 50);
     EXPECT_EQ(RedIn(Name("R03")), 4);
+
+    // The next face begins with what this one has.
+    m_document.SetAreaValue(kAll, {.red = 5});
+    EXPECT_TRUE(m_document.Save({"Main", 2, "C:\\"}));
+    EXPECT_EQ(RedIn(Name("R03")), 4);
+    EXPECT_EQ(RedIn(Name("R01", 'B')), 5);
+    m_document.SetAreaValue(kAll, {.red = 6});
+    EXPECT_TRUE(m_document.Save({"Main", 2, "C:\\"}));
+    EXPECT_EQ(RedIn(Name("R01", 'B')), 6);
 
     EXPECT_FALSE(m_document.Open(Name("R01"), kRows, 32)) << "another sign's";
     EXPECT_FALSE(m_document.IsLoaded());

@@ -9,9 +9,11 @@
 #include <utility>
 #include <vector>
 
+#include "common/schedule_event.h"
 #include "common/video_link.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 #include "platform/time/work.h"
@@ -86,6 +88,7 @@ private:
     }
     void Do(Task& task);
     void Look();
+    bool IsCovered();
     void BringBack();
     void WatchForSilence();
 
@@ -93,6 +96,7 @@ private:
     void SwitchFaces(int face);
     void SelectFace(int face);
     void Correct(const Task& task);
+    std::string Apply(const Task& corrections);
     void ShowAgain();
 
     template <class Call>
@@ -288,25 +292,31 @@ void HeldSign::Line::Correct(const Task& task) {
         Sleep(kToSwitchFaces);
     }
     m_corrections = task;
-    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, task.bytes, 0); }); };
-    std::string failure = send();
-    while (!failure.empty() && !m_isAway && Ticks() < m_startedBy && !IsLetGo()) {
-        Sleep(kBetweenLooks);
-        failure = send();
-    }
+    std::string failure = Apply(task);
+    while (failure.empty() && IsCovered()) failure = Apply(task);
     if (!failure.empty() && !m_isAway) m_corrections.reset();
-    const int64_t sent = Ticks();
-    const auto isApplied = [&] {
-        const int time = IsLetGo() ? kLeastToApply : std::max(task.value, kLeastToApply);
-        return Ticks() >= sent + time * kTicksPerMillisecond;
-    };
-    while (failure.empty() && !isApplied()) Sleep(kToSwitchFaces);
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);
         return !m_tasks.empty() && m_tasks.front().kind != Task::Dimming;
     }();
     if (failure.empty() && !isNextWaiting) ShowAgain();
+}
+
+std::string HeldSign::Line::Apply(const Task& corrections) {
+    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections.bytes, 0); }); };
+    std::string failure = send();
+    while (!failure.empty() && !m_isAway && Ticks() < m_startedBy && !IsLetGo()) {
+        Sleep(kBetweenLooks);
+        failure = send();
+    }
+    const int64_t sent = Ticks();
+    const auto isApplied = [&] {
+        const int time = IsLetGo() ? kLeastToApply : std::max(corrections.value, kLeastToApply);
+        return Ticks() >= sent + time * kTicksPerMillisecond;
+    };
+    while (failure.empty() && !isApplied()) Sleep(kToSwitchFaces);
+    return failure;
 }
 
 // --- Whether it is there
@@ -341,7 +351,8 @@ void HeldSign::Line::GoAway(const std::string& failure) {
     Tell({News::Lost, 0, failure});
 }
 
-// A service that was restarted between two looks counts its changes from the start again.
+// A service that was restarted between two looks counts its changes from the start again. What a schedule shows in the
+// next full minute doesn't stay either.
 void HeldSign::Line::Look() {
     m_nextLook = platform::After(kBetweenLooks);
     if (m_isAway) {
@@ -353,7 +364,20 @@ void HeldSign::Line::Look() {
     }
     int32_t changes = m_changes;
     Ask([&] { return m_signs.GetChangeFlag(m_sign, changes); });
-    if (std::exchange(m_changes, changes) > changes) BringBack();
+    const int32_t former = std::exchange(m_changes, changes);
+    if (former > changes)
+        BringBack();
+    else if (former < changes && !m_picture.empty() && IsCovered())
+        ShowAgain();
+}
+
+// Whether the sign shows what is due by its schedule. What a person plays there is left alone.
+bool HeldSign::Line::IsCovered() {
+    std::string schedule, sequence;
+    int32_t frames = 0;
+    return Succeeds([&] { return m_signs.GetSignSchedSeq(m_sign, schedule, sequence, frames); }) && !schedule.empty() &&
+           (sequence.empty() ||
+            platform::EqualNoCase(platform::FileName(platform::FolderOf(sequence)), kPlaylistFolder));
 }
 
 void HeldSign::Line::BringBack() {
@@ -390,7 +414,10 @@ std::string HeldSign::News::Trouble() const {
 
 HeldSign::HeldSign(std::string_view service, std::string_view sign, Hear hear, Faces faces)
     : m_line(std::make_shared<Line>(service, sign, std::move(hear), faces)) {
-    platform::StartWork([line = m_line] { line->Run(); });
+    platform::StartWork([line = m_line] { line->Run(); },
+                        [line = std::weak_ptr(m_line)] {
+                            if (const auto held = line.lock()) held->LetGo();
+                        });
 }
 
 HeldSign::~HeldSign() {

@@ -9,7 +9,7 @@
 // Nobody who calls this waits. The sign is told one thing after another, as fast as it takes them: of the pictures that
 // wait only the newest goes. While it applies corrections nothing else goes, since that would wipe them out. A sign
 // that was away is dark on its return, gets the face that was selected with its last corrections, and shows the last
-// picture again.
+// picture again; so it does when its schedule has shown something else.
 //
 // When the object goes, the sign is left dark with all faces on, unless it was never told anything. That happens in the
 // background, too; a program that ends waits for it, for some seconds.
@@ -67,7 +67,8 @@ public:
 
     // Blue, green and red for each lamp, as CLxFileCalibration has them. The last picture follows when they are
     // applied; some signs get them in two parts, which takes three seconds at least.
-    static constexpr int kTimeToApply = 4000;  // milliseconds
+    static constexpr int kTimeToApply = 4000;                                    // milliseconds
+    static constexpr char kNoCorrections[] = "This sign takes no corrections.";  // see HasCalibration
     void Correct(std::span<const std::byte> corrections, int timeToApply = kTimeToApply);
 
     void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);

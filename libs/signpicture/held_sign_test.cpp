@@ -9,6 +9,7 @@
 #include "libs/signclient/signclient.h"
 #include "libs/signpicture/sign_canvas.h"
 #include "platform/link/call_server.h"
+#include "platform/link/calls.h"
 #include "platform/time/work.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
@@ -215,6 +216,26 @@ TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     StartService();
     Sleep(5000);
     EXPECT_THAT(Told(), Contains("faces 255"));
+}
+
+// Its last corrections may just be on their way.
+TEST_F(HeldSignCalls, AllFacesAreOnWhenTheProgramEnds) {
+    for (const bool isWindowLost : {false, true}) {
+        SCOPED_TRACE(isWindowLost);
+        Hold();
+        m_sign->SelectFace(2);
+        Sleep(3000);
+        for (const char* corrections : {"x", "y"}) Correct(corrections), Sleep(200);
+        isWindowLost ? platform::EndWork() : m_sign.reset();
+        {
+            const platform::EndOfCalls end;
+            EXPECT_TRUE(platform::JoinWork(platform::After(5000)));
+        }
+        const std::vector<std::string> told = Told();
+        EXPECT_THAT(told, Contains("correct y0"));
+        EXPECT_EQ(told.back(), "faces 255");
+        m_sign.reset();
+    }
 }
 
 TEST_F(HeldSignCalls, TellsWhatTheSignRefuses) {

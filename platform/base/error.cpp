@@ -8,7 +8,7 @@ namespace platform {
 namespace {
 
 const char* KnownText(Error error) {
-    switch (error) {
+    switch (uint32_t{error}) {
         case 0:
             return "The operation succeeded.";
         case kErrorInvalidFunction:
@@ -23,6 +23,8 @@ const char* KnownText(Error error) {
             return "Nothing is open under this handle.";
         case kErrorNotEnoughMemory:
             return "There is not enough memory.";
+        case kErrorBadFormat:
+            return "The file is cut off, or made for something else.";
         case kErrorInvalidData:
             return "The data is damaged.";
         case kErrorNotSameDevice:
@@ -116,7 +118,7 @@ const char* KnownText(Error error) {
 
 std::string ErrorText(Error error) {
     const char* text = KnownText(error);
-    return text ? std::string(text) + "\n" : Format("Error %u.\n", error);
+    return text ? std::string(text) + "\n" : Format("Error %u.\n", uint32_t{error});
 }
 
 Error ErrorFromErrno(int number) {
@@ -130,6 +132,7 @@ Error ErrorFromErrno(int number) {
         case EACCES:
         case EPERM:
         case EISDIR:
+        case ELOOP:  // a link that is not to be followed
             return kErrorAccessDenied;
         case EXDEV:
             return kErrorNotSameDevice;

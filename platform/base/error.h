@@ -3,10 +3,28 @@
 
 #include <cstdint>
 #include <string>
+#include <tuple>
+#include <type_traits>
 
 namespace platform {
 
-using Error = uint32_t;  // 0 is success: if (Error error = file.Open(…)) return error;
+// 0 is success: if (Error error = file.Open(…)) return error;
+// Nobody drops one by accident. Where it is of no use to anybody: std::ignore = file.Flush();
+class [[nodiscard]] Error {
+public:
+    constexpr Error(uint32_t number = 0) : m_number(number) {}
+
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    constexpr explicit(!std::is_same_v<T, uint32_t>) operator T() const {
+        return static_cast<T>(m_number);
+    }
+
+    friend constexpr bool operator==(Error, Error) = default;
+
+private:
+    uint32_t m_number;
+};
 
 inline constexpr Error kErrorInvalidFunction = 1;
 inline constexpr Error kErrorFileNotFound = 2;

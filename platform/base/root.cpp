@@ -46,6 +46,13 @@ struct stat About(const std::filesystem::path& path) {
     return about;
 }
 
+// All that RootFolder is asked for, and all files there that more than one person writes.
+constexpr const char* kFolders[] = {"drive_c", "drives",   "lines",  "lines.next",
+                                    "locks",   "services", "shared", "sockets"};
+constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
+constexpr const char* kFiles[] = {"events.log", "events.old.log", "phonebook"};
+constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
+
 // What is made in a shared root inherits its group; that is the sign of one.
 bool IsShared(const std::filesystem::path& root) {
     return About(root).st_mode & S_ISGID;
@@ -75,18 +82,12 @@ int GiveToGroup(const std::filesystem::path& folder) {
     return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
 }
 
-// The group reads the key to other machines, and not the password of new accounts.
-constexpr char kPasswordFile[] = "account-password";
-constexpr struct {
-    const char* name;
-    mode_t rights;
-} kSecrets[] = {{"calls.key", 0640}, {kPasswordFile, 0600}};
-
-int ShareSecret(const std::filesystem::path& path, mode_t rights, uid_t owner, gid_t group) {
-    const OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+int GiveFile(const std::filesystem::path& path, int flags, mode_t rights, uid_t owner, gid_t group) {
+    const OwnedFd file = OpenRootFile(path, flags | O_NONBLOCK);
+    if (!file) return errno == ENOENT || errno == ELOOP ? 0 : errno;  // an administrator's link is never read
     struct stat now;
-    if (!file || fstat(*file, &now) || !S_ISREG(now.st_mode)) return 0;
-    return fchown(*file, now.st_uid ? now.st_uid : owner, group) || fchmod(*file, rights) ? errno : 0;
+    if (fstat(*file, &now) || now.st_nlink != 1) return 0;  // what has a second name may lie elsewhere
+    return fchown(*file, owner, group) || fchmod(*file, rights) ? errno : 0;
 }
 
 int GiveRightsToGroup(const std::filesystem::path& path, const struct stat& now) {
@@ -101,8 +102,6 @@ int GiveRightsToGroup(const std::filesystem::path& path, const struct stat& now)
 int Share(const std::filesystem::path& path, uid_t owner, gid_t group) {
     const struct stat now = About(path);
     if (S_ISLNK(now.st_mode)) return 0;
-    for (const auto& [name, secretRights] : kSecrets)
-        if (path == RootFolder() / name) return ShareSecret(path, secretRights, owner, group);
     if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
     return GiveRightsToGroup(path, now);
 }
@@ -186,32 +185,59 @@ std::filesystem::path RootFolder(const char* kind) {
 }
 
 mode_t FolderRights() {
-    return IsShared(RootFolder()) ? 02770 : 0700;
+    return IsRootShared() ? 02770 : 0700;
+}
+
+OwnedFd OpenRootFile(const std::filesystem::path& file, int flags) {
+    return OwnedFd(open(file.c_str(), flags | O_CLOEXEC | O_NOFOLLOW, kFileRights));
+}
+
+// Its members could put links in the way of a walk through a root that is shared already, and it needs none.
+static int ShareContents(const std::filesystem::path& root, uid_t owner, gid_t group) {
+    std::error_code error;
+    std::filesystem::recursive_directory_iterator at(root, error), end;
+    for (; !error && at != end; at.increment(error)) {
+        if (at->path().parent_path() == root / kUsers)
+            at.disable_recursion_pending();
+        else if (int why = Share(at->path(), owner, group))
+            return why;
+    }
+    return error.value();
+}
+
+// Earlier versions let the members put things into the root itself.
+static void RemoveForeignLinks(const std::filesystem::path& root) {
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator(root, ignored))
+        if (const struct stat about = About(entry.path()); S_ISLNK(about.st_mode) && about.st_uid != 0)
+            unlink(entry.path().c_str());
 }
 
 int ShareRootFolder(uid_t owner, gid_t group) {
     const std::filesystem::path root = RootFolder();
-    // Whoever writes a password into a file that is there keeps its rights; a new one would be the group's to read.
-    OwnedFd(open((root / kPasswordFile).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (IsShared(root)) {  // its members could put links in the way of a walk through it, and it needs none
-        for (const auto& [name, rights] : kSecrets)
-            if (int why = ShareSecret(root / name, rights, owner, group)) return why;
-        return 0;
-    }
-    std::error_code error;
-    std::filesystem::recursive_directory_iterator at(root, error), end;
-    for (; !error && at != end; at.increment(error)) {
-        if (at->path().parent_path() == root / "users")
-            at.disable_recursion_pending();  // each user's own settings
-        else if (int why = Share(at->path(), owner, group))
-            return why;
-    }
-    return error ? error.value() : Share(root, owner, group);
+    if (!IsShared(root))
+        if (int why = ShareContents(root, owner, group)) return why;
+    if (chown(root.c_str(), owner, group) || chmod(root.c_str(), S_ISGID | 0750)) return errno;
+    if (int why = GiveToGroup(root)) return why;
+    RemoveForeignLinks(root);
+
+    for (const char* name : kFolders)
+        if (mkdir((root / name).c_str(), 0770) == 0 && chown((root / name).c_str(), owner, group)) return errno;
+    const std::filesystem::path users = root / kUsers;
+    mkdir(users.c_str(), 0770);
+    if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
+    for (const char* name : kFiles)
+        if (int why = GiveFile(root / name, O_WRONLY | O_CREAT, kFileRights, owner, group)) return why;
+    return GiveFile(root / kCallKey, O_RDONLY, 0640, 0, group);
+}
+
+bool IsRootShared() {
+    return IsShared(RootFolder());
 }
 
 std::string RootRefusal() {
     const std::filesystem::path root = RootFolder();
-    if (access(root.c_str(), R_OK | W_OK | X_OK) == 0) return {};
+    if (access(root.c_str(), IsShared(root) ? R_OK | X_OK : R_OK | W_OK | X_OK) == 0) return {};
     const Error why = ErrorFromErrno(errno);
     const struct stat about = About(root);
     const group* operators = about.st_mode & S_ISGID ? getgrgid(about.st_gid) : nullptr;

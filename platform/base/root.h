@@ -8,6 +8,8 @@
 
 #include <sys/types.h>
 
+#include "platform/base/descriptor.h"
+
 namespace platform {
 
 // ORVID_ROOT; without it /var/lib/orvid for the administrator, and for everybody once it is shared; else
@@ -23,9 +25,16 @@ std::filesystem::path RootFolder(const char* kind);
 inline constexpr mode_t kFileRights = 0660;
 mode_t FolderRights();
 
-// Opens the root to a group: from now on its members may use, change and delete what any of them has put there. What
-// belonged to the administrator becomes the owner's. Gives a number of errno, 0 when all is well.
+// Opens a file of the suite's own below the root, or makes it with O_CREAT. A link in its place is not followed:
+// whoever shares the root could lead others to any file by it.
+OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
+
+// Opens the root to a group: from now on its members may use, change and delete what any of them has put into the
+// folders there. The root itself holds what it holds, and only the owner and the administrator change that. What
+// belonged to the administrator becomes the owner's. Gives a number of errno, 0 when all is well. To be repeated with
+// each new version.
 int ShareRootFolder(uid_t owner, gid_t group);
+bool IsRootShared();
 
 // Gives the group of a folder the same rights in all that lies below it: what somebody copies into a shared folder
 // brings its own. For the administrator.

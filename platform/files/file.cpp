@@ -6,8 +6,10 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/readers.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -16,6 +18,8 @@ namespace {
 int OpenFlags(bool writes, Disposition disposition) {
     // Without O_NONBLOCK a pipe would hold up whoever opens it, only to be refused.
     int flags = (writes ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NOCTTY | O_NONBLOCK;
+    // Any operator could lead the administrator to any file of the system.
+    if (writes && geteuid() == 0 && IsRootShared()) flags |= O_NOFOLLOW;
     if (disposition == Disposition::CreateNew) return flags | O_CREAT | O_EXCL;
     return disposition == Disposition::OpenExisting ? flags : flags | O_CREAT;
 }
@@ -55,7 +59,8 @@ Error File::Open(std::string_view path, Access access, Share share, Disposition 
         if (!file) return errno == EEXIST ? kErrorFileExists : ErrorFromErrno(errno);
         struct stat status;
         if (fstat(file.Number(), &status) != 0) return ErrorFromErrno(errno);
-        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status))) return kErrorAccessDenied;
+        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !ReadersMayRead(file.Number()))
+            return kErrorAccessDenied;
         {
             Claim claim(file.Number(), ours, theirs);
             if (!IsAt(*native, status)) continue;

@@ -115,8 +115,9 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
 enum class FindWhat { Files, Folders, Both };
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what = FindWhat::Both);
 
-// All that lies in a folder. With an error, some of it may be missing.
-Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries);
+// All that lies in a folder. With an error, some of it may be missing. What no stored path leads to is left out;
+// `foreign` gets those names, with a "?" for each letter that the code page lacks.
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries, std::vector<std::string>* foreign = nullptr);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
 std::string TempFolder();  // "C:\Temp\", with its last backslash; made when missing

@@ -347,7 +347,8 @@ TEST_F(Files, ACrashWhileWritingLeavesTheOldOrTheNewFile) {
 
 TEST_F(Files, WhatACrashLeftDoesNotKeepAFolder) {
     ASSERT_EQ(MakeFolder("C:\\Lib"), 0u);
-    OtherProcess writer([] { return ChangeWhole("C:\\Lib\\x", [](std::string&) -> bool { OtherProcess::Rest(); }); });
+    OtherProcess writer(
+        [] { return static_cast<int>(ChangeWhole("C:\\Lib\\x", [](std::string&) -> bool { OtherProcess::Rest(); })); });
     writer.Kill();
     ASSERT_FALSE(std::filesystem::is_empty(*NativePath("C:\\Lib")));
     EXPECT_EQ(RemoveFolder("C:\\Lib"), 0u);

@@ -165,7 +165,8 @@ Error Move(std::string_view from, std::string_view to) {
 }
 
 // The last error, if there were any: then some entries are missing.
-static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found) {
+static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found,
+                     std::vector<std::string>* foreign = nullptr) {
     auto folder = NativePath(path);
     if (!folder) return kErrorPathNotFound;
     OpenFolder entries(opendir(folder->c_str()), closedir);
@@ -175,6 +176,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
         std::string_view native = entry->d_name;
         if (native == "." || native == "..") continue;
         auto name = StoredName(native);
+        if (foreign && HasForeignName(native)) foreign->push_back(FromUtf8(native));
         if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
         if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)
@@ -187,15 +189,15 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
 
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what) {
     std::vector<FileInfo> found;
-    Collect(FolderOf(pattern), FileName(pattern), found);
+    std::ignore = Collect(FolderOf(pattern), FileName(pattern), found);
     if (what != FindWhat::Both)
         std::erase_if(found, [&](const FileInfo& info) { return info.isFolder != (what == FindWhat::Folders); });
     return found;
 }
 
-Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries) {
+Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries, std::vector<std::string>* foreign) {
     entries.clear();
-    return Collect(folder, "*", entries);
+    return Collect(folder, "*", entries, foreign);
 }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
@@ -205,17 +207,20 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 }
 
 std::string TempFolder() {
-    MakeFolder("C:\\Temp");
+    std::ignore = MakeFolder("C:\\Temp");
     return "C:\\Temp\\";
 }
 
+std::filesystem::path NativeMemoryFolder() {
+    return "/dev/shm/orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
+}
+
 std::string MemoryFolder() {
-    const std::string name = "orvid-" + FileNameFor(FromUtf8(RootFolder().string()));
-    const std::string native = "/dev/shm/" + name;
+    const std::filesystem::path native = NativeMemoryFolder();
     mkdir(native.c_str(), 0700);
     struct stat status;  // everybody can make folders there
     if (lstat(native.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return {};
-    return "Z:\\dev\\shm\\" + name + "\\";
+    return "Z:\\dev\\shm\\" + native.filename().string() + "\\";
 }
 
 Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view folder) {

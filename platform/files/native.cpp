@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -94,6 +95,11 @@ std::filesystem::path UnfinishedName(const std::filesystem::path& target) {
 
 bool IsUnfinished(std::string_view native) {
     return native.ends_with(kUnfinished);
+}
+
+bool HasForeignName(const std::filesystem::path& native) {
+    const std::string name = native.filename();
+    return !IsUnfinished(name) && !StoredName(name);
 }
 
 }  // namespace platform

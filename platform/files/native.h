@@ -62,6 +62,8 @@ inline bool IsReadOnly(const struct stat& status) {
 // code page lacks, or with a "\".
 std::optional<std::string> StoredName(std::string_view native);
 
+std::filesystem::path NativeMemoryFolder();  // that MemoryFolder leads to
+
 // Where a file's next content is written until it is complete: beside it, under a name without a stored form.
 std::filesystem::path UnfinishedName(const std::filesystem::path& target);
 bool IsUnfinished(std::string_view native);

@@ -22,6 +22,9 @@ std::optional<std::filesystem::path> NativePath(std::string_view path);
 // line.
 std::optional<std::string> StoredPath(const std::filesystem::path& native);
 
+// Whether the suite cannot reach a file that others see: its name has letters that the code page lacks.
+bool HasForeignName(const std::filesystem::path& native);
+
 // Maps a letter ("D:") or a server's share ("\\north\data") to a native folder for every process of this computer. C:
 // and Z: are fixed.
 bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folder);

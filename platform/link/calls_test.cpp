@@ -150,7 +150,7 @@ TEST_F(Calls, NobodyWaitsOnceTheyEnd) {
     Binding other;
     other.Bind(".", kTestService);
     EXPECT_EQ(Ping(other), 0u);
-    std::atomic<Error> first = 0, second = 0;
+    std::atomic<Error> first, second;
     std::optional<std::jthread> callers[] = {std::jthread([&] { first = Wait(20'000); }),
                                              std::jthread([&] { second = Wait(other, 20'000); })};
     Sleep(50);
@@ -225,7 +225,7 @@ TEST_F(Calls, StoppingLetsThoseEndThatRun) {
     DrivenClock clock;
     auto service = std::make_unique<TestService>();
     ASSERT_EQ(service->Start(), 0u);
-    std::atomic<Error> result = 1;
+    std::atomic<Error> result{1};
     Thread caller("caller", [&] { result = Wait(100); });
     Sleep(30);
     EXPECT_FALSE(service->Stop(10));

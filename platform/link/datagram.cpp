@@ -164,7 +164,7 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
             return 0;
         if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
-        Await(m_line->writable, nullptr, EndOfWait(kForever));
+        if (const Error error = Await(m_line->writable, nullptr, EndOfWait(kForever))) return error;
     }
 }
 
@@ -190,6 +190,7 @@ Error DatagramSocket::Receive(void* data, size_t room, size_t& got, DatagramAddr
             return 0;
         }
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
+        if (until == 0 && errno == EAGAIN) return kErrorTimeout;
         if (Error error = Await(m_line->readable, stop, until)) return error;
     }
 }

@@ -55,14 +55,14 @@ bool IsLocked(int file, LockedByte which) {
 Error LocalListener::Open(std::string_view name, int type) {
     Close();
     std::filesystem::path path = PathOf(name);
-    OwnedFd lock(open(LockOf(path).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights));
+    OwnedFd lock = OpenRootFile(LockOf(path), O_RDWR | O_CREAT);
     if (!lock) return ErrorFromErrno(errno);
     if (!TryLock(*lock, kName)) return kErrorPipeBusy;
     OwnedFd socket(::socket(AF_UNIX, type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
     unlink(path.c_str());
-    if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) || chmod(path.c_str(), kFileRights) ||
-        listen(*socket, SOMAXCONN))
+    if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) ||
+        fchmodat(AT_FDCWD, path.c_str(), kFileRights, AT_SYMLINK_NOFOLLOW) || listen(*socket, SOMAXCONN))
         return ErrorFromErrno(errno);
     m_path = std::move(path);
     m_lock = std::move(lock);
@@ -96,7 +96,7 @@ Error ConnectLocal(std::string_view name, OwnedFd& socket) {
 }
 
 Error ConnectAlone(std::string_view name, OwnedFd& socket, OwnedFd& place) {
-    OwnedFd lock(open(LockOf(PathOf(name)).c_str(), O_RDWR | O_CLOEXEC));
+    OwnedFd lock = OpenRootFile(LockOf(PathOf(name)), O_RDWR);
     if (!lock || !IsLocked(*lock, kName)) return kErrorFileNotFound;
     if (!TryLock(*lock, kPlace)) return kErrorPipeBusy;
     if (Error error = ConnectLocal(name, socket)) return error;

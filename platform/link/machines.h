@@ -5,7 +5,7 @@
 //
 // `Address` is where this machine takes calls of others; an interface with the number n has the port `Port` + n. Calls
 // between machines run over TLS 1.3 with the key that both have in the file "calls.key" of their root: 64 hexadecimal
-// digits (`openssl rand -hex 32`) that no stranger can read. Without it no port is open and nobody is called.
+// digits that no stranger can read. Without it no port is open and nobody is called.
 #pragma once
 
 #include <array>

@@ -6,7 +6,7 @@
 int main() {
     test_calls::TestService service;
     const platform::Error error = service.Start();
-    std::printf("%u %s\n", error, service.IsOpenToOthers() ? "open" : "closed");
+    std::printf("%u %s\n", uint32_t{error}, service.IsOpenToOthers() ? "open" : "closed");
     std::fflush(stdout);
     while (std::getchar() != EOF) {
     }

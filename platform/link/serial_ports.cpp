@@ -59,7 +59,8 @@ std::vector<std::string> SerialPorts() {
     for (std::string device : SerialDevices()) {
         if (const std::string socket = SocketOf(device); !socket.empty()) {
             const auto former = map->GetText(device);  // sockets had no names earlier
-            if (former && !map->GetText(socket) && !map->SetText(socket, *former)) map->DeleteValue(device);
+            if (former && !map->GetText(socket) && !map->SetText(socket, *former))
+                std::ignore = map->DeleteValue(device);
             device = socket;
         }
         if (map->GetText(device)) continue;

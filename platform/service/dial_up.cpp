@@ -11,6 +11,7 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/link/machines.h"
 #include "platform/service/other_program.h"
@@ -53,10 +54,11 @@ void KeepLine(const PhoneEntry& entry, bool isOpen, bool isForTask) {
     if (isForTask) lines.push_back("Task=1");
     text.SetSection(entry.name, lines);
     // Whoever watches the folder finds it whole.
-    const fs::path file = FileOfLine(entry.name), next = RootFolder() / FileNameFor("line " + Lower(entry.name));
-    std::ofstream(next, std::ios::binary) << ToUtf8(text.Text());
+    const fs::path file = FileOfLine(entry.name), next = RootFolder("lines.next") / file.filename();
+    const std::string bytes = ToUtf8(text.Text());
     std::error_code error;
-    fs::rename(next, file, error);
+    const OwnedFd opened = OpenRootFile(next, O_WRONLY | O_CREAT | O_TRUNC);
+    if (opened && WriteAll(*opened, bytes.data(), bytes.size()) == 0) fs::rename(next, file, error);
 }
 
 void ForgetLine(std::string_view phoneEntry) {

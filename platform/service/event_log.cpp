@@ -5,11 +5,11 @@
 #include <mutex>
 
 #include <fcntl.h>
-#include <sys/stat.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
 
@@ -56,6 +56,22 @@ void DropLostLines(int file) {
     [[maybe_unused]] const ssize_t written = write(file, "\n", 1);
 }
 
+OwnedFd OpenLog() {
+    return OpenRootFile(EventLogFile(), O_RDWR | O_APPEND | O_CREAT);
+}
+
+// Operators cannot put another file in the place of one of a shared root, but they write all of them.
+void BeginAnew(OwnedFd& log) {
+    const std::filesystem::path old = RootFolder() / "events.old.log";
+    if (rename(EventLogFile().c_str(), old.c_str()) == 0) {
+        log = OpenLog();
+        return;
+    }
+    const OwnedFd copy = OpenRootFile(old, O_WRONLY | O_CREAT | O_TRUNC);
+    if (!copy || CopyAll(*log, *copy) || fsync(*copy)) return;
+    [[maybe_unused]] const int result = ftruncate(*log, 0);
+}
+
 }  // namespace
 
 std::string FillEventText(std::string_view text, const std::vector<std::string>& strings) {
@@ -100,11 +116,8 @@ void ReportEvent(std::string_view source, EventType type, uint32_t id, const std
     // Whoever does not get the lock in time writes all the same: lines stay whole, the file is just not cut.
     NamedLock lock("events");
     const bool isLocked = lock.LockFor(1000);
-    const std::filesystem::path path = EventLogFile();
-    struct stat status;
-    if (isLocked && stat(path.c_str(), &status) == 0 && status.st_size + static_cast<off_t>(line.size()) > kLongestLog)
-        rename(path.c_str(), (RootFolder() / "events.old.log").c_str());
-    OwnedFd file(open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, kFileRights));
+    OwnedFd file = OpenLog();
+    if (isLocked && lseek(*file, 0, SEEK_END) + static_cast<off_t>(line.size()) > kLongestLog) BeginAnew(file);
     if (isLocked && file) DropLostLines(*file);
     [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
     if (isLocked) lock.unlock();

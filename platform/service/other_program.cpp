@@ -9,8 +9,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/base/spawn.h"
 #include "platform/base/text.h"
+#include "platform/files/folder_names.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -44,26 +46,27 @@ private:
 
 Forgotten g_forgotten;
 
-std::optional<std::filesystem::path> FindProgram(std::string_view path) {
-    const auto isProgram = [](const std::optional<std::filesystem::path>& native) {
+std::optional<std::filesystem::path> FindIn(const std::optional<std::filesystem::path>& folder, std::string_view name) {
+    const bool hasExtension = EqualNoCase(ExtensionOf(name), kExtension);
+    for (const std::string_view one : {name, name.substr(0, name.size() - (hasExtension ? kExtension.size() : 0))}) {
+        const auto spelling = folder ? SpellingIn(folder->string(), one) : std::nullopt;
         std::error_code unreadable;
-        return native && std::filesystem::is_regular_file(*native, unreadable);
-    };
-    if (auto native = NativePath(path); isProgram(native)) return native;
-    if (path.size() <= kExtension.size() || !EqualNoCase(path.substr(path.size() - kExtension.size()), kExtension))
-        return std::nullopt;
-    path.remove_suffix(kExtension.size());
-    auto native = NativePath(path);
-    return isProgram(native) ? native : std::nullopt;
+        if (spelling && std::filesystem::is_regular_file(*folder / *spelling, unreadable)) return *folder / *spelling;
+    }
+    return std::nullopt;
 }
 
 }  // namespace
 
+std::optional<std::filesystem::path> FindProgram(std::string_view path) {
+    return FindIn(NativePath(FolderOf(path)), FileName(path));
+}
+
 std::optional<std::filesystem::path> FindOwnProgram(std::string_view path) {
-    if (auto native = FindProgram(path)) return native;
+    if (!IsRootShared())
+        if (auto configured = FindProgram(path)) return configured;
     std::error_code unreadable;
-    const auto here = StoredPath(std::filesystem::read_symlink("/proc/self/exe", unreadable).parent_path());
-    return here ? FindProgram(Join(*here, FileName(path))) : std::nullopt;
+    return FindIn(std::filesystem::read_symlink("/proc/self/exe", unreadable).parent_path(), FileName(path));
 }
 
 OtherProgram::~OtherProgram() {

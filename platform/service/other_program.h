@@ -21,8 +21,12 @@
 namespace platform {
 
 // The native file of a program by its stored path. Settings name programs with ".exe" at their end; where there is no
-// such file, the one without it counts. Else it is the program of that name beside the one that runs: an installation
-// keeps the suite in one folder, whatever the settings say.
+// such file, the one without it counts.
+std::optional<std::filesystem::path> FindProgram(std::string_view path);
+
+// The same for a program of the suite. Where there is none it is the one of that name beside the program that runs: an
+// installation keeps the suite in one folder. Where operators share the root it is always that one, since each of them
+// writes the settings and the folders that they name.
 std::optional<std::filesystem::path> FindOwnProgram(std::string_view path);
 
 class OtherProgram {

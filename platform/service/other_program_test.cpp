@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "platform/testing/test_root.h"
 
@@ -30,6 +31,19 @@ TEST(OtherProgram, GetsItsArgumentsAsTheyAre) {
     EXPECT_EQ((std::string{std::istreambuf_iterator<char>(told), {}}), "a b\n$(touch x)\n\n");
     EXPECT_EQ(program.Start("C:\\Orvid\\Missing.exe"), kErrorFileNotFound);
     EXPECT_FALSE(program.Runs());
+}
+
+// Operators write the folders of a root that they share, and the settings.
+TEST(OtherProgram, IsTheInstalledOneWhereOperatorsShareTheRoot) {
+    TestRoot root;
+    const std::string own = fs::read_symlink("/proc/self/exe").filename();
+    WriteScript(root.Folder() / "drive_c/Orvid" / own, "exit 3");
+    WriteScript(root.Folder() / "drive_c/Orvid/Other", "exit 3");
+    const std::string path = "C:\\Orvid\\" + own + ".exe";
+    EXPECT_EQ(FindOwnProgram(path), root.Folder() / "drive_c/Orvid" / own);
+    chmod(root.Folder().c_str(), 02750);
+    EXPECT_EQ(FindOwnProgram(path), fs::read_symlink("/proc/self/exe"));
+    EXPECT_EQ(OtherProgram().Start("C:\\Orvid\\Other.exe"), kErrorFileNotFound);
 }
 
 TEST(OtherProgram, RunsUntilItEnds) {

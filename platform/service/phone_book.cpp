@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <fstream>
+#include <functional>
 #include <iterator>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/store/profile_file.h"
 
@@ -19,6 +21,31 @@ std::string_view KeyOf(std::string_view line) {
 ProfileText ReadText(const std::filesystem::path& file) {
     std::ifstream in(file, std::ios::binary);
     return ProfileText(FromUtf8(std::string{std::istreambuf_iterator<char>(in), {}}));
+}
+
+// Other entries stay as they are, with characters that the suite's texts don't know.
+bool Keep(const PhoneEntry& entry, ProfileText& text) {
+    std::string section = ToUtf8(entry.name);
+    for (const std::string& name : text.SectionNames())
+        if (EqualNoCase(FromUtf8(name), entry.name)) section = name;
+    std::vector<std::string> lines;
+    for (const std::string& line : entry.lines) lines.push_back(ToUtf8(line));
+    return text.SetSection(section, lines);
+}
+
+// Operators write the phone book of a shared root, but cannot put another file in its place.
+Error ChangeInPlace(const std::string& path, const std::function<bool(ProfileText&)>& change) {
+    File file;
+    std::string bytes;
+    if (Error error = file.Open(path, Access::ReadWrite, Share::None)) return error;
+    if (Error error = ReadWhole(file, bytes)) return error;
+    ProfileText text(bytes);
+    if (!change(text)) return kErrorInvalidParameter;
+    bytes = text.Text();
+    if (Error error = file.Seek(0)) return error;
+    if (Error error = file.Write(bytes.data(), bytes.size())) return error;
+    if (Error error = file.SetSize(bytes.size())) return error;
+    return file.Flush();
 }
 
 }  // namespace
@@ -59,18 +86,12 @@ std::optional<PhoneEntry> FindPhoneEntry(std::string_view name, const std::files
     return std::nullopt;
 }
 
-// Other entries stay as they are, with characters that the suite's texts don't know.
 Error KeepPhoneEntry(const PhoneEntry& entry) {
     const auto path = StoredPath(PhoneBook());
     if (!path) return kErrorPathNotFound;
-    return ChangeProfile(*path, [&](ProfileText& text) {
-        std::string section = ToUtf8(entry.name);
-        for (const std::string& name : text.SectionNames())
-            if (EqualNoCase(FromUtf8(name), entry.name)) section = name;
-        std::vector<std::string> lines;
-        for (const std::string& line : entry.lines) lines.push_back(ToUtf8(line));
-        return text.SetSection(section, lines);
-    });
+    const auto keep = [&](ProfileText& text) { return Keep(entry, text); };
+    const Error error = ChangeProfile(*path, keep);
+    return error == kErrorAccessDenied ? ChangeInPlace(*path, keep) : error;
 }
 
 }  // namespace platform

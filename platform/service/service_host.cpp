@@ -7,9 +7,11 @@
 
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/readers.h"
 #include "platform/link/call_server.h"
 #include "platform/service/service_record.h"
 #include "platform/service/switch_services.h"
@@ -26,7 +28,7 @@ constexpr int kDependencyPatience = 30'000;  // milliseconds for the services th
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
 std::string TextOf(Error error) {
-    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), error);
+    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), uint32_t{error});
 }
 
 void Print(const std::string& text) {
@@ -37,6 +39,13 @@ void Print(const std::string& text) {
 std::string UserName() {
     const passwd* user = getpwuid(geteuid());
     return user ? FromUtf8(user->pw_name) : Format("%u", geteuid());
+}
+
+// On an installed computer services run for everybody, so nobody but the administrator says which.
+bool MayInstall() {
+    if (!IsRootShared() || InstallsForSystem()) return true;
+    Print("Only the administrator installs and removes services on this computer.\n");
+    return false;
 }
 
 void AddEventSource(const std::string& source, const std::string& program, const char* log) {
@@ -81,7 +90,7 @@ struct ServiceHost::State {
     bool isDebug = false;
     bool isOfSystem = false;  // which keeps what its services print, and starts them again after a failure
     Error formerError = 0;    // with which the last run ended
-    std::atomic<Error> lastError = 0;
+    std::atomic<uint32_t> lastError = 0;
     Event stop;        // for the service's own use
     Event stopWanted;  // ServiceStop is to be called
 
@@ -117,6 +126,8 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
             Print((refusal.empty() ? name + " runs already." : refusal) + '\n');
             _exit(EXIT_FAILURE);
         }
+        struct stat root;
+        if (stat(RootFolder().c_str(), &root) == 0) ReadOnlyFor(root.st_gid);
     } else {
         if (const pid_t service = fork()) _exit(service < 0);
         m_state->run.emplace(OwnedFd(std::atoi(record)));
@@ -152,7 +163,7 @@ void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std
 
 void ServiceHost::ReportFailure(Error error, std::string_view text) {
     m_state->lastError = error;
-    const std::string head = Format("%s error: %u", m_state->Name(), error);
+    const std::string head = Format("%s error: %u", m_state->Name(), uint32_t{error});
     if (m_state->isDebug || m_state->isOfSystem) Print(head + '\t' + std::string(text) + '\n');
     // Each second another try could fail alike, and drive everything else out of the log.
     const bool isKnown = m_state->isOfSystem && error == m_state->formerError;
@@ -191,6 +202,14 @@ int ServiceHost::State::Install(ServiceHost& host) {
         Print(Format("Unable to install %s - %s\n", DisplayName(), TextOf(ErrorFromErrno(error.value())).c_str()));
         return EXIT_FAILURE;
     }
+    if (!MayInstall()) return EXIT_FAILURE;
+    if (InstallsForSystem() && !IsAdministratorsOwn(program)) {
+        Print(
+            Format("Others than the administrator can replace \"%s\". Install the programs first, and run %s from "
+                   "where they are then.\n",
+                   FromUtf8(program).c_str(), description.banner.c_str()));
+        return EXIT_FAILURE;
+    }
     if (description.logsEvents) {
         AddEventSource(description.name, FromUtf8(program), "Application");
         AddEventSource("Orvid", FromUtf8(program), "System");
@@ -214,6 +233,7 @@ int ServiceHost::State::Install(ServiceHost& host) {
 }
 
 int ServiceHost::State::Remove() {
+    if (!MayInstall()) return EXIT_FAILURE;
     if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
         Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
         return EXIT_FAILURE;
@@ -278,9 +298,8 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
     const auto entry = ReadServiceEntry(description.name);
-    const bool mayComeBack = entry && !entry->account.empty();
     const auto isComing = [&](ServiceState state) {
-        return state == ServiceState::StartPending || (mayComeBack && state != ServiceState::Running);
+        return state == ServiceState::StartPending || (isOfSystem && state != ServiceState::Running);
     };
     for (const std::string& other : entry ? entry->dependsOn : description.dependsOn) {
         ServiceState now;

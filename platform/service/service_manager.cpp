@@ -81,7 +81,7 @@ std::vector<ServiceEntry> ServiceManager::ActiveDependents(std::string_view name
 Error ServiceManager::Start(std::string_view name, const std::vector<std::string>& arguments) {
     auto entry = ReadServiceEntry(name);
     if (!entry) return kErrorServiceDoesNotExist;
-    if (!entry->account.empty()) {
+    if (IsRootShared()) {
         if (!arguments.empty()) return kErrorInvalidParameter;
         const bool isStopped = ServiceRun::Read(name).state == ServiceState::Stopped;
         return isStopped ? StartBySystem(*entry) : kErrorServiceAlreadyRunning;

@@ -28,9 +28,10 @@ struct ServiceEntry {
     std::string displayName;  // "Orvid Sign"
     std::string program;      // native path
     std::vector<std::string> dependsOn;
-    bool automatic = false;    // to be started with the computer
+    bool automatic = false;  // to be started with the computer
+    // Not read back:
     std::string account = {};  // in which the system runs it; empty for one that runs for whoever starts it
-    bool setsClock = false;    // needs the right to do so; not read back
+    bool setsClock = false;    // needs the right to do so
 };
 
 struct ServiceStatus {
@@ -53,7 +54,7 @@ public:
     static std::vector<ServiceEntry> ActiveDependents(std::string_view name);
 
     // Starts the service's process, after the services it depends on; it waits itself until they run. 1056 when it runs
-    // already. Services of the system take no arguments.
+    // already. Where operators share the root, the system does it, whatever the entry says, and takes no arguments.
     static Error Start(std::string_view name, const std::vector<std::string>& arguments = {});
 
     // Asks it to stop. 1062 when it does not run, 1061 while it starts, 1051 while others need it.

@@ -30,7 +30,6 @@ std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
     entry.program = ToUtf8(*program);
     entry.displayName = key->GetText("DisplayName").value_or("");
     entry.automatic = key->GetNumber("Start") == 2u;
-    entry.account = key->GetText("ObjectName").value_or("");
     std::string names = key->Get("DependOnService").value_or(Setting{}).data;
     for (size_t at = 0; at < names.size() && names[at];) {
         entry.dependsOn.emplace_back(names.c_str() + at);
@@ -60,7 +59,7 @@ Error ServiceManager::Install(const ServiceEntry& entry) {
     if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
     if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
     if (!error && !entry.account.empty()) error = key->SetText("ObjectName", entry.account);
-    if (!error && entry.account.empty()) key->DeleteValue("ObjectName");
+    if (!error && entry.account.empty()) std::ignore = key->DeleteValue("ObjectName");
     if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
     return error;
 }
@@ -68,7 +67,7 @@ Error ServiceManager::Install(const ServiceEntry& entry) {
 Error ServiceManager::Remove(std::string_view name) {
     const auto entry = ReadServiceEntry(name);
     if (!entry) return kErrorServiceDoesNotExist;
-    if (!entry->account.empty())
+    if (IsRootShared())
         if (Error error = RemoveSystemService(entry->name)) return error;
     return SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name))->DeleteTree();
 }
@@ -76,7 +75,7 @@ Error ServiceManager::Remove(std::string_view name) {
 ServiceStatus ServiceRun::Read(std::string_view name) {
     ServiceStatus status;
     status.state = ServiceState::Stopped;
-    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CLOEXEC));
+    const OwnedFd file = OpenRootFile(RecordOf(name), O_RDWR);
     if (!file) return status;
     const bool isHeld = LockBytes(*file, F_OFD_GETLK, F_WRLCK, kWholeFile);
     if (pread(*file, &status, sizeof status, 0) != sizeof status) return {ServiceState::Stopped};
@@ -87,7 +86,7 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
 }
 
 std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
-    OwnedFd file(open(RecordOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights));
+    OwnedFd file = OpenRootFile(RecordOf(name), O_RDWR | O_CREAT);
     if (!file || !LockBytes(*file, F_OFD_SETLK, F_WRLCK, kWholeFile)) return std::nullopt;
     return ServiceRun(std::move(file));
 }

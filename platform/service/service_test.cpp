@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
@@ -111,6 +112,15 @@ TEST_F(Service, EndsInOneWayOrAnother) {
     std::filesystem::remove(Program("Other"));
     EXPECT_EQ(ServiceManager::Start("Other"), kErrorFileNotFound);
     EXPECT_EQ(ServiceManager::State("Other"), Stopped);
+}
+
+TEST_F(Service, IsStartedByTheSystemAloneWhereOperatorsShareTheRoot) {
+    Install("LxBase");
+    ASSERT_EQ(chmod(m_root.Folder().c_str(), 02750), 0);
+    EXPECT_EQ(ServiceManager::Start("LxBase"), kErrorServiceDoesNotExist) << "it has no unit";
+    EXPECT_EQ(Processes("LxBase").size(), 0u);
+    const char refusal[] = "Only the administrator installs and removes services on this computer.\n";
+    for (const char* command : {"-install", "-remove"}) EXPECT_EQ(Run("LxBase", command), refusal);
 }
 
 // On an empty computer it would stay idle, and nobody would look.

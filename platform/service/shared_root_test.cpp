@@ -10,8 +10,12 @@
 
 #include "platform/base/root.h"
 #include "platform/files/file.h"
+#include "platform/files/native.h"
+#include "platform/files/readers.h"
 #include "platform/link/local_socket.h"
 #include "platform/link/machines.h"
+#include "platform/service/event_log.h"
+#include "platform/service/phone_book.h"
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
@@ -52,21 +56,14 @@ TEST(SharedRoot, BelongsToItsGroup) {
     chmod(root.Folder().c_str(), 0700);
     ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
     ASSERT_EQ(WriteWhole("C:\\Data.txt", "by the administrator"), 0u);
-    const std::filesystem::path key = root.Folder() / "calls.key", password = root.Folder() / "account-password";
-    for (const std::filesystem::path& secret : {key, password}) {
-        std::ofstream(secret) << std::string(64, '5');
-        chmod(secret.c_str(), 0600);
-    }
+    const std::filesystem::path key = root.Folder() / "calls.key";
+    std::ofstream(key) << std::string(64, '5');
+    chmod(key.c_str(), 0600);
     if (const int why = ShareRootFolder(kServices, kOperators); why == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
 
     for (const uid_t user : {kServices, 12'343u})
         EXPECT_EQ(OtherProcess([&] { return !BecomeUser(user, kOperators) || !ReadCallKey(); }).Result(), 0) << user;
     EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0640));
-    EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
-    std::filesystem::remove(password);
-    EXPECT_EQ(ShareRootFolder(kServices, kOperators), 0);
-    std::ofstream(password) << "written later";
-    EXPECT_EQ(std::filesystem::status(password).permissions(), std::filesystem::perms(0600));
 
     OtherProcess holder([]() -> int {
         NamedEvent event("event");
@@ -93,6 +90,88 @@ TEST(SharedRoot, BelongsToItsGroup) {
                   return SettingsKey::Create(Hive::Machine, "Strange") ? 4 : 0;
               }).Result(),
               0);
+}
+
+// What an operator's program can still do with the root itself.
+int Tamper(const std::filesystem::path& root) {
+    if (!BecomeUser(12'343, kOperators)) return 1;
+    for (const auto& entry : std::filesystem::directory_iterator(root))
+        if (!rename(entry.path().c_str(), (root / "drive_c/taken").c_str())) return 2;
+    if (!symlink("/etc", (root / "link").c_str())) return 3;
+    if (KeepPhoneEntry({"Stadium", {"Speed=3000"}}) || KeepPhoneEntry({"Stadium", {}})) return 4;
+    if (!FindPhoneEntry("Arena") || FindPhoneEntry("Stadium")->Get("Speed") != "") return 5;
+    ReportEvent("LxSign", EventType::Error, 0, {"The first line of a new log."});
+    return 0;
+}
+
+TEST(SharedRoot, HoldsWhatItHolds) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    const fs::path outside = root.Folder() / "outside";
+    std::ofstream(outside) << "whole";
+    // As earlier versions left it, with a link of an operator.
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    chmod(root.Folder().c_str(), 02770);
+    fs::remove(root.Folder() / "events.log");
+    ASSERT_EQ(OtherProcess([&] {
+                  return !BecomeUser(12'343, kOperators) ||
+                         symlink(outside.c_str(), (root.Folder() / "events.log").c_str());
+              }).Result(),
+              0);
+    ReportEvent("LxSign", EventType::Error, 0, {"Lost."});
+    ASSERT_EQ(ShareRootFolder(kServices, kOperators), 0);
+    EXPECT_EQ(fs::file_size(outside), 5u);
+
+    ASSERT_EQ(KeepPhoneEntry({"Arena", {}}), 0u);
+    std::ofstream(EventLogFile()) << std::string(1 << 20, 'x') << '\n';
+    EXPECT_EQ(OtherProcess([&] { return Tamper(root.Folder()); }).Result(), 0);
+    EXPECT_LT(fs::file_size(EventLogFile()), 200u);
+    EXPECT_EQ(fs::file_size(root.Folder() / "events.old.log"), (1u << 20) + 1);
+}
+
+// A service reads for operators what these can read, though its account may have more.
+TEST(SharedRoot, ServicesReadWhatOperatorsMayRead) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const struct {
+        const char* name;
+        mode_t folder, file;
+        gid_t group;
+        Error error;
+    } kCases[] = {
+        {"open", 0755, 0644, kServices, 0},
+        {"shared", 0770, 0660, kOperators, 0},
+        {"secret", 0755, 0600, kServices, kErrorAccessDenied},
+        {"of another group", 0755, 0640, kStrangers, kErrorAccessDenied},
+        {"in a closed folder", 0700, 0644, kServices, kErrorAccessDenied},
+    };
+    for (const auto& [name, folder, file, group, error] : kCases) {
+        const fs::path way = RootFolder("drive_c") / name, path = way / "file";
+        fs::create_directory(way);
+        std::ofstream(path) << name;
+        for (const auto& [item, rights] : {std::pair(way, folder), {path, file}}) {
+            ASSERT_EQ(chown(item.c_str(), kServices, group), 0);
+            ASSERT_EQ(chmod(item.c_str(), rights), 0);
+        }
+        const auto copies = [&] {
+            if (!BecomeUser(kServices, kOperators)) return Error{1};
+            ReadOnlyFor(kOperators);
+            return Copy("C:\\" + std::string(name) + "\\file", "C:\\copy", true);
+        };
+        EXPECT_EQ(OtherProcess([&] { return static_cast<int>(copies()); }).Result(), static_cast<int>(error)) << name;
+    }
+    const auto readsItsOwn = [] {
+        if (!BecomeUser(kServices, kOperators)) return false;
+        ReadOnlyFor(kOperators);
+        const std::string path = MemoryFolder() + "list";
+        std::string text;
+        return !WriteWhole(path, "what plays") && !ReadWhole(path, text) && !Delete(path);
+    };
+    EXPECT_EQ(OtherProcess([&] { return readsItsOwn() ? 0 : 1; }).Result(), 0);
+    fs::remove(NativeMemoryFolder());
 }
 
 TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
@@ -125,6 +204,8 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
               }).Result(),
               0);
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
+    chmod(secret.c_str(), 0600);
+    EXPECT_EQ(File().Open("C:\\News.Lib\\Link.SQX", Access::ReadWrite, Share::None), kErrorAccessDenied);
 }
 
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {

@@ -1,19 +1,25 @@
 #include "platform/service/system_services.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <vector>
 
+#include <fcntl.h>
+#include <grp.h>
 #include <pwd.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/service/host_tools.h"
 #include "platform/service/service_record.h"
 
@@ -27,10 +33,12 @@ constexpr char kAccountsText[] = "u orvid - \"Orvid sign services\" /var/lib/orv
 
 constexpr char kRules[] = "/etc/polkit-1/rules.d/50-orvid.rules";
 constexpr char kRulesText[] =
-    "// The operators of the signs start and stop their services without a password.\n"
+    "// The operators of the signs start and stop their services without a password. Units can do more, such as run\n"
+    "// other programs, and that is not for operators.\n"
     "polkit.addRule(function(action, subject) {\n"
     "    if (action.id == \"org.freedesktop.systemd1.manage-units\" && subject.isInGroup(\"orvid\") &&\n"
-    "        /^Lx[A-Za-z]+\\.service$/.test(action.lookup(\"unit\")))\n"
+    "        /^Lx[A-Za-z]+\\.service$/.test(action.lookup(\"unit\")) &&\n"
+    "        /^(start|stop|restart)$/.test(action.lookup(\"verb\")))\n"
     "        return polkit.Result.YES;\n"
     "});\n"
     "// The remote service dials other sites.\n"
@@ -45,6 +53,12 @@ std::string UnitOf(std::string_view name) {
 
 fs::path UnitFile(std::string_view name) {
     return "/etc/systemd/system/" + UnitOf(name);
+}
+
+// Others than the administrator write the settings that name services.
+bool HasUnit(std::string_view name) {
+    std::error_code unreadable;
+    return name.starts_with("Lx") && name.find('/') == name.npos && fs::exists(UnitFile(name), unreadable);
 }
 
 // What systemd can take from a service that needs its cards, its lines and its sound in time, writes sequences and logs
@@ -104,15 +118,57 @@ std::string ShareUnitText(const ServiceEntry& entry) {
            RootFolder().string() + "\n\n[Install]\nWantedBy=multi-user.target\n";
 }
 
+constexpr char kPasswordName[] = "account-password";
+constexpr char kSecretsFolder[] = "/etc/orvid";  // which operators cannot read
+
+// One that operators could have written does not count.
+std::string ReadFormerPassword(const fs::path& file, uid_t services) {
+    const OwnedFd opened = OpenRootFile(file, O_RDONLY | O_NONBLOCK);
+    struct stat about;
+    if (!opened || fstat(*opened, &about) || !S_ISREG(about.st_mode)) return {};
+    if (IsRootShared() && ((about.st_mode & 0077) || (about.st_uid != 0 && about.st_uid != services))) return {};
+    char text[256];
+    const ssize_t size = read(*opened, text, sizeof text);
+    return {text, static_cast<size_t>(std::max<ssize_t>(size, 0))};
+}
+
+// The password of new accounts leaves the root before operators share that, or with the next version.
+Error TakeOutPassword(uid_t services) {
+    const fs::path former = RootFolder() / kPasswordName, file = fs::path(kSecretsFolder) / kPasswordName;
+    std::error_code error;
+    if (const std::string password = ReadFormerPassword(former, services); !password.empty()) {
+        fs::create_directories(kSecretsFolder, error);
+        const OwnedFd kept(open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (!kept && errno != EEXIST) return ErrorFromErrno(errno);
+        if (kept)
+            if (Error failure = WriteAll(*kept, password.data(), password.size())) return failure;
+    }
+    fs::remove(former, error);
+    return error ? ErrorFromErrno(error.value()) : 0;
+}
+
 // What an administrator had there before the installation belongs to the operators, too.
 Error ShareRoot() {
     const passwd* user = getpwnam(kServiceAccount);
     if (!user) return kErrorGeneralFailure;
+    if (Error error = TakeOutPassword(user->pw_uid)) return error;
     const int why = ShareRootFolder(user->pw_uid, user->pw_gid);
     return why ? ErrorFromErrno(why) : 0;
 }
 
 }  // namespace
+
+bool IsAdministrator() {
+    if (geteuid() == 0 || !IsRootShared()) return true;
+    const group* administrators = getgrnam(kAdministratorsGroup);
+    std::vector<gid_t> own(static_cast<size_t>(std::max(0, getgroups(0, nullptr))));
+    own.resize(static_cast<size_t>(std::max(0, getgroups(static_cast<int>(own.size()), own.data()))));
+    return administrators && std::ranges::find(own, administrators->gr_gid) != own.end();
+}
+
+fs::path AccountPasswordFile() {
+    return (IsRootShared() ? fs::path(kSecretsFolder) : RootFolder()) / kPasswordName;
+}
 
 bool InstallsForSystem() {
     std::error_code unreadable;
@@ -120,7 +176,22 @@ bool InstallsForSystem() {
     return geteuid() == 0 && !(root && *root) && fs::exists("/run/systemd/system", unreadable);
 }
 
+bool IsAdministratorsOwn(const fs::path& program) {
+    const passwd* operators = getpwnam(kServiceAccount);
+    std::error_code missing;
+    for (fs::path path = fs::canonical(program, missing); !missing; path = path.parent_path()) {
+        struct stat about;
+        if (stat(path.c_str(), &about) || about.st_uid != 0) return false;
+        if ((about.st_mode & S_IWOTH) && !(about.st_mode & S_ISVTX)) return false;
+        if ((about.st_mode & S_IWGRP) && operators && about.st_gid == operators->pw_gid) return false;
+        if (path == path.root_path()) return true;
+    }
+    return false;
+}
+
 Error AddSystemService(const ServiceEntry& entry) {
+    for (const fs::path& program : {fs::path(entry.program), fs::path(entry.program).parent_path() / kShare})
+        if (!IsAdministratorsOwn(program)) return kErrorAccessDenied;
     if (Error error = WriteText(kAccounts, kAccountsText)) return error;
     if (RunTool({"systemd-sysusers", kAccounts}) != 0) return kErrorGeneralFailure;
     if (Error error = ShareRoot()) return error;
@@ -143,13 +214,14 @@ Error RemoveSystemService(std::string_view name) {
     };
     std::error_code error, ignored;
     remove(name, error);
-    const auto isOther = [&](const ServiceEntry& entry) { return entry.name != name && !entry.account.empty(); };
+    const auto isOther = [&](const ServiceEntry& entry) { return entry.name != name && HasUnit(entry.name); };
     if (std::ranges::none_of(AllServiceEntries(), isOther)) remove(kShare, ignored);
     RunTool({"systemctl", "daemon-reload"});
     return error ? ErrorFromErrno(error.value()) : 0;
 }
 
 Error StartSystemService(std::string_view name) {
+    if (!HasUnit(name)) return kErrorServiceDoesNotExist;
     return RunTool({"systemctl", "--no-ask-password", "--no-block", "start", UnitOf(name)}) == 0 ? 0
                                                                                                  : kErrorAccessDenied;
 }

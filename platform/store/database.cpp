@@ -91,8 +91,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
-    Note(error);
-    if (error) Close();
+    if (Note(error)) Close();
     Watch();
     return error;
 }
@@ -103,8 +102,7 @@ Error Database::Connection::OpenOld(std::string_view path) {
     if (!error) error = ReadOldDatabase(path, sql);
     if (!error) error = Run("PRAGMA query_only = 1");
     m_share.Close();
-    Note(error);
-    if (error) Close();
+    if (Note(error)) Close();
     return error;
 }
 
@@ -134,7 +132,7 @@ Error Database::Connection::TakeOver() {
             if (!error) error = Run(change);
     }
     if (!error) error = Run("COMMIT");
-    if (error) Run("ROLLBACK");
+    if (error) std::ignore = Run("ROLLBACK");
     return error;
 }
 
@@ -174,14 +172,13 @@ Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
     std::string fresh;
     Error error = MakeTempFile("new", fresh, FolderOf(path));
     if (error) return Note(error);
-    error = sql.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{NativePath(fresh)->native()}).Finish();
-    Note(error);
+    error = Note(sql.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{NativePath(fresh)->native()}).Finish());
     File copy;
     if (!error) error = Note(copy.Open(fresh, Access::ReadWrite, Share::ReadWrite));
     if (!error) error = Note(copy.Flush());
     copy.Close();
     if (!error) error = Note(exists ? Replace(fresh, path) : Move(fresh, path));
-    if (error) Delete(fresh);
+    if (error) std::ignore = Delete(fresh);
     return error;
 }
 
@@ -273,7 +270,7 @@ Error Database::Commit() {
 }
 
 void Database::Rollback() {
-    m_connection->sql.Run("ROLLBACK").Finish();
+    std::ignore = m_connection->sql.Run("ROLLBACK").Finish();
 }
 
 }  // namespace platform

@@ -185,7 +185,7 @@ Error ReplaceOldDatabase(std::string_view path) {
     }
     if (!error) error = WriteWhole(kept, bytes);
     if (!error) error = Replace(fresh, old);
-    if (error) Delete(fresh);
+    if (error) std::ignore = Delete(fresh);
     return error;
 }
 

@@ -4,11 +4,13 @@
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
 
 constexpr size_t kLongestValue = 1023;
+constexpr int kPatience = 1'000, kLookAgain = 20;  // milliseconds
 constexpr std::string_view kLineEnd = "\r\n";
 
 bool IsOneLine(std::string_view text) {
@@ -168,10 +170,15 @@ void ProfileText::DeleteSection(std::string_view section) {
     if (auto range = Find(section)) Erase(range->begin - 1, range->end);
 }
 
-ProfileText ReadProfile(std::string_view file) {
-    std::string text;
-    ReadWhole(file, text);
-    return ProfileText(text);
+Error ReadProfile(std::string_view file, ProfileText& text) {
+    std::string bytes;
+    Error error = ReadWhole(file, bytes);
+    for (int waited = 0; error == kErrorSharingViolation && waited < kPatience; waited += kLookAgain) {
+        Sleep(kLookAgain);
+        error = ReadWhole(file, bytes);
+    }
+    text = ProfileText(bytes);
+    return error == kErrorFileNotFound || error == kErrorPathNotFound ? 0 : error;
 }
 
 Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&)>& change) {

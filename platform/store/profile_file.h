@@ -48,7 +48,9 @@ private:
     std::map<std::string, size_t, LessNoCase> m_sections = {};  // where their own lines are
 };
 
-ProfileText ReadProfile(std::string_view file);  // a file that is missing or held has no keys
+// A file that is missing is empty. After an error nobody knows what it holds, so nothing must be written in its place.
+// Others hold such a file for moments, and are waited for.
+Error ReadProfile(std::string_view file, ProfileText& text);
 
 // Changes the file in one step; not at all when `change` returns false (87). The change is on the disk when this
 // returns, and processes that change the file at once lose nothing.

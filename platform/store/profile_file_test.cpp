@@ -23,8 +23,13 @@ protected:
         ReadWhole(kFile, bytes);
         return bytes;
     }
+    static ProfileText Read(const char* file = kFile) {
+        ProfileText text;
+        EXPECT_EQ(ReadProfile(file, text), 0u);
+        return text;
+    }
     static std::string Get(std::string_view section, std::string_view key) {
-        return ReadProfile(kFile).Get(section, key).value_or("missing");
+        return Read().Get(section, key).value_or("missing");
     }
     static Error Set(std::string_view section, std::string_view key, std::string_view value) {
         return ChangeProfile(kFile, [&](ProfileText& text) { return text.Set(section, key, value); });
@@ -59,9 +64,9 @@ TEST_F(Profile, ReadsWhatPeopleWrite) {
                  {"Cell1", "Lost", "missing"},    {"a]b", "Empty", ""},     {"Last", "Half", "\"x"},
                  {"None", "Name", "missing"}};
     for (auto& c : cases) EXPECT_EQ(Get(c.section, c.key), c.value) << c.key;
-    EXPECT_EQ(ReadProfile("C:\\missing").Text(), "");
+    EXPECT_EQ(Read("C:\\missing").Text(), "");
 
-    ProfileText text = ReadProfile(kFile);
+    ProfileText text = Read();
     EXPECT_THAT(text.GetSection("Cell1"),
                 ElementsAre("Name=\"Home = out\"", "no value", "Type=' a '", "NAME=second", "Rows=-1x"));
     EXPECT_THAT(text.SectionNames(), ElementsAre("CELL1", "a]b", "Last"));

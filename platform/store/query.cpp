@@ -34,7 +34,7 @@ private:
 struct Query::Rows {
     Rows(Database::Connection& database, std::string_view sql)
         : database(database), readingOnly(database.sql.Get()), rows(database.sql.Run(sql)) {
-        database.Note(rows.Failure());
+        std::ignore = database.Note(rows.Failure());
     }
 
     Database::Connection& database;
@@ -53,7 +53,7 @@ std::vector<std::string> Query::Columns() const {
 
 bool Query::Next() {
     const bool hasRow = m_rows->rows.Next();
-    if (!hasRow) m_rows->database.Note(Failure());
+    if (!hasRow) std::ignore = m_rows->database.Note(Failure());
     return hasRow;
 }
 

@@ -51,6 +51,9 @@ public:
         return !m_hasFailed;
     }
 
+    int64_t Rows() const { return m_rows; }
+    bool HasReadAll() const { return m_up && m_down && m_insert && m_badPlaces == 0; }
+
 private:
     void Copy(int64_t first, int64_t last) {
         if (first > last || m_hasFailed || --m_attempts < 0) return;
@@ -72,19 +75,29 @@ private:
             for (int i = 0; i < sqlite3_column_count(rows); ++i)
                 sqlite3_bind_value(m_insert.get(), i + 1, sqlite3_column_value(rows, i));
             m_hasFailed = m_hasFailed || sqlite3_step(m_insert.get()) != SQLITE_DONE;
+            ++m_rows;
             sqlite3_reset(m_insert.get());
             end = sqlite3_column_int64(rows, 0) + step;
         }
+        m_badPlaces += code != SQLITE_DONE;
         return code == SQLITE_DONE;
     }
 
     Statement m_up, m_down, m_insert;
     int64_t m_last = INT64_MAX;
+    int64_t m_rows = 0;
+    int m_badPlaces = 0;
     int m_attempts = 10'000;  // a bad place without a row behind it would be searched for ever
     bool m_hasFailed = false;
 };
 
-Error CopyReadable(SqlFile& from, SqlFile& to) {
+// By the shortest way, which is an index where there is one.
+std::optional<int64_t> CountRows(SqlFile& database, const std::string& table) {
+    SqlRows rows = database.Run("SELECT count(*) FROM " + table);
+    return rows.Next() ? std::optional(rows.Number(0)) : std::nullopt;
+}
+
+Error CopyReadable(SqlFile& from, SqlFile& to, std::vector<RepairReport::Table>& incomplete) {
     struct Entry {
         std::string name, sql;
         bool isTable;
@@ -100,15 +113,22 @@ Error CopyReadable(SqlFile& from, SqlFile& to) {
     Error error = to.Run("BEGIN").Finish();
     for (const Entry& entry : entries) {
         if (!error) error = to.Run(entry.sql).Finish();
-        if (!error && entry.isTable && !Rescue(from.Get(), to.Get(), QuotedName(entry.name)).Run())
-            error = kErrorWriteFault;
+        if (error || !entry.isTable) continue;
+        const std::string table = QuotedName(entry.name);
+        Rescue rescue(from.Get(), to.Get(), table);
+        if (!rescue.Run()) error = kErrorWriteFault;
+        const std::optional<int64_t> known = CountRows(from, table);
+        if (rescue.HasReadAll() && known.value_or(0) <= rescue.Rows()) continue;
+        incomplete.push_back({entry.name, rescue.Rows(), {}});
+        if (known && *known > rescue.Rows()) incomplete.back().missing = *known - rescue.Rows();
     }
     return error ? error : to.Run("COMMIT").Finish();
 }
 
 }  // namespace
 
-Error RepairDatabase(std::string_view path) {
+Error RepairDatabase(std::string_view path, RepairReport& report) {
+    report = {};
     File held;
     Error error = held.Open(path, Access::ReadWrite, Share::None);
     if (error) return error;
@@ -121,7 +141,7 @@ Error RepairDatabase(std::string_view path) {
         error = MakeTempFile("new", fresh, FolderOf(path));
         SqlFile mended;
         if (!error) error = mended.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-        if (!error) error = CopyReadable(damaged, mended);
+        if (!error) error = CopyReadable(damaged, mended, report.incomplete);
     }
     std::string kept = std::string(path) + ".damaged";
     for (int i = 2; Exists(kept); ++i) kept = std::string(path) + ".damaged" + std::to_string(i);
@@ -129,7 +149,8 @@ Error RepairDatabase(std::string_view path) {
     if (!error) error = ReadWhole(held, bytes, UINT64_MAX);
     if (!error) error = WriteWhole(kept, bytes);
     if (!error) error = Replace(fresh, held);
-    if (error && !fresh.empty()) Delete(fresh);
+    if (error && !fresh.empty()) std::ignore = Delete(fresh);
+    if (!error) report.damagedFile = kept;
     return error;
 }
 

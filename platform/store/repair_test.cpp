@@ -53,6 +53,19 @@ TEST(Repair, BringsBackWhatCanBeRead) {
         EXPECT_EQ(RepairDatabase(kPath), 0u);
         EXPECT_GT(CountRows(kPath), kRows - 250 * bad.size());  // a page has some two hundred
     }
+
+    // Nearly the whole table.
+    ASSERT_EQ(WriteWhole(kPath, whole.substr(0, 8 * kPage) + std::string(whole.size() - 8 * kPage, '\x55')), 0u);
+    RepairReport report;
+    EXPECT_EQ(RepairDatabase(kPath, report), 0u);
+    EXPECT_EQ(report.damagedFile, "C:\\Log.mdb.damaged4");
+    ASSERT_EQ(report.incomplete.size(), 1u);
+    EXPECT_EQ(report.incomplete[0].name, "T");
+    EXPECT_LT(report.incomplete[0].rows, 2000);
+    EXPECT_EQ(RepairDatabase(kPath, report), 0u);
+    EXPECT_EQ(report.damagedFile, "");
+    EXPECT_TRUE(report.incomplete.empty());
+
     std::string kept;
     ASSERT_EQ(ReadWhole("C:\\Log.mdb.damaged", kept), 0u);
     EXPECT_EQ(kept.size(), whole.size());

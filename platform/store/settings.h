@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <initializer_list>
 #include <optional>
 #include <span>
@@ -28,6 +29,9 @@ enum class SettingType : uint32_t { Text = 1, ExpandText = 2, Binary = 3, Number
 
 // Below it lies everything of the suite, in both hives.
 inline constexpr std::string_view kProductKey = "Software\\Tavrion\\Orvid\\V5.0";
+
+// A key of the machine below that, with the folder of the suite's files.
+inline constexpr std::string_view kLocationsKey = "File Locations", kDataFolder = "DataPath";
 
 struct Setting {
     std::string name;
@@ -103,6 +107,10 @@ std::string SettingsRefusal(Hive hive);
 // at all when the text is damaged.
 std::string ExportSettings(Hive hive, std::string_view path);
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text);
+
+// The same for several keys, and for those whose paths `isAllowed` takes: 5 when there is another one.
+std::string ExportSettings(Hive hive, std::span<const std::string> paths);
+Error ImportSettings(Hive hive, const std::function<bool(std::string_view path)>& isAllowed, std::string_view text);
 
 // Copies a key with all below it, whole or not at all: 2 without a source, 183 when there is such a key already.
 Error CopySettings(Hive hive, std::string_view from, std::string_view to);

@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -38,6 +39,27 @@ TEST(SettingsProcesses, WriteAtOnceAndLoseNothing) {
     EXPECT_EQ(Make().Values().size(), 2 * kWrites + 1u);
     for (const char* writer : {"This", "Other"})
         for (int i = 0; i < kWrites; ++i) EXPECT_EQ(Make().GetNumber(Format("%s %d", writer, i)), i);
+}
+
+// A power failure leaves no index beside the store.
+TEST(SettingsProcesses, AreReadOnAFullDisk) {
+    TestRoot root;
+    const std::filesystem::path disk = root.Folder();
+    const auto run = [&]() -> int {
+        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+        const int written = OtherProcess([] { return Make().SetNumber("Rows", 1) ? 1 : 0; }).Result();
+        if (written || !std::filesystem::remove(disk / "settings" / "settings.db-shm")) return 2;
+        FillDisk(disk);
+        if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
+        if (ExportSettings(Hive::Machine, kKey).find("Rows") == std::string::npos) return 4;
+        if (!SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2)) return 5;
+        EmptyDisk(disk);
+        if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 3)) return 6;
+        return ReadNumber(Hive::Machine, kKey, "Rows") == 3u ? 0 : 7;
+    };
+    const int result = OtherProcess(run).Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
+    EXPECT_EQ(result, 0);
 }
 
 TEST(SettingsProcesses, ThreadsOfOneShareTheStore) {

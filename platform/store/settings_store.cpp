@@ -89,6 +89,13 @@ Error AddItem(SqlFile& file, std::string_view key, const Setting& setting) {
     return rows.Finish();
 }
 
+// Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
+Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
+    std::error_code missing;
+    return file.Open(std::filesystem::canonical(folder, missing) / kSettingsFile,
+                     SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW);
+}
+
 int64_t VersionOf(SqlFile& file) {
     SqlRows rows = file.Run("PRAGMA user_version");
     return rows.Next() ? rows.Number(0) : 0;
@@ -117,7 +124,7 @@ Error TakeOver(SqlFile& file) {
         run("DROP TABLE former_items");
     }
     run("COMMIT");
-    if (error) file.Run("ROLLBACK").Finish();
+    if (error) std::ignore = file.Run("ROLLBACK").Finish();
     return error;
 }
 
@@ -219,21 +226,51 @@ SettingsStore::SettingsStore(std::filesystem::path folder, Hive hive) : m_folder
 
 Error SettingsStore::Open(SqlFile& file) const {
     if (file.IsOpen()) return 0;
+    struct stat status;  // whoever shares the root may have made a user's folder before him
+    if (m_hive == Hive::User && lstat(m_folder.parent_path().c_str(), &status) == 0 && status.st_uid != geteuid())
+        return kErrorAccessDenied;
     std::error_code ignored;
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    if (Error error = file.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE))
+    if (Error error = OpenStored(m_folder, file))
         return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
     sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
-    file.Run("PRAGMA synchronous = NORMAL").Finish();
+    std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
     if (!error && VersionOf(file) == 0) error = TakeOver(file);
     if (error) file.Close();
     return error == kErrorInvalidParameter ? kErrorInvalidData : error;  // it has no such table
+}
+
+// Those who read need an index of the log, a file that is made anew when nobody has had it open. Where there is no room
+// for that, they get a copy of what stands there now, and the next time maybe the store itself.
+Error SettingsStore::OpenReader() {
+    if (m_isCopy && !m_isAtOneMoment) m_reader.Close();
+    if (m_reader.IsOpen()) return 0;
+    const Error error = Open(m_reader);
+    m_isCopy = error == kErrorDiskFull || error == kErrorWriteFault;
+    return m_isCopy ? CopyTo(m_reader) : error;
+}
+
+Error SettingsStore::CopyTo(SqlFile& memory) const {
+    SqlFile store;
+    Error error = store.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE);
+    if (error) return error;
+    store.SetBusyLimit(kBusyLimit);
+    sqlite3_db_config(store.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    std::ignore = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
+    error = store.Run("SELECT stamp FROM state").Finish();
+    if (!error) error = memory.Open(":memory:", SQLITE_OPEN_READWRITE);
+    if (error) return error;
+    sqlite3_backup* copy = sqlite3_backup_init(memory.Get(), "main", store.Get(), "main");
+    sqlite3_backup_step(copy, -1);
+    if (sqlite3_backup_finish(copy) == SQLITE_OK) return 0;
+    memory.Close();
+    return kErrorReadFault;
 }
 
 // Made aside and put in its place as a whole, so that a store without its tables is a damaged one, never a fresh one.
@@ -267,7 +304,7 @@ Error SettingsStore::Make() const {
 
 std::optional<Setting> SettingsStore::Find(std::string_view path, std::string_view name) {
     std::lock_guard guard(m_reading);
-    if (Open(m_reader)) return std::nullopt;
+    if (OpenReader()) return std::nullopt;
     SqlRows rows =
         m_reader.Run("SELECT spelling, type, data FROM items WHERE key = ? AND name = ?", KeyOf(path), Upper(name));
     return rows.Next() ? std::optional(ReadSetting(rows)) : std::nullopt;
@@ -276,13 +313,13 @@ std::optional<Setting> SettingsStore::Find(std::string_view path, std::string_vi
 bool SettingsStore::HasKey(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::string key = KeyOf(path);
-    return key.empty() || (!Open(m_reader) && KeyExists(m_reader, key));
+    return key.empty() || (!OpenReader() && KeyExists(m_reader, key));
 }
 
 std::vector<std::string> SettingsStore::SubKeys(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<std::string> names;
-    if (Open(m_reader)) return names;
+    if (OpenReader()) return names;
     SqlRows rows = m_reader.Run("SELECT spelling FROM keys WHERE parent = ? AND name <> ''", KeyOf(path));
     while (rows.Next()) names.push_back(rows.Text(0));
     std::ranges::sort(names, LessNoCase());
@@ -292,7 +329,7 @@ std::vector<std::string> SettingsStore::SubKeys(std::string_view path) {
 std::vector<Setting> SettingsStore::Values(std::string_view path) {
     std::lock_guard guard(m_reading);
     std::vector<Setting> settings;
-    if (Open(m_reader)) return settings;
+    if (OpenReader()) return settings;
     SqlRows rows = m_reader.Run("SELECT spelling, type, data FROM items WHERE key = ? ORDER BY place", KeyOf(path));
     while (rows.Next()) settings.push_back(ReadSetting(rows));
     return settings;
@@ -300,14 +337,14 @@ std::vector<Setting> SettingsStore::Values(std::string_view path) {
 
 int64_t SettingsStore::Stamp() {
     std::lock_guard guard(m_reading);
-    if (Open(m_reader)) return 0;
+    if (OpenReader()) return 0;
     SqlRows rows = m_reader.Run("SELECT stamp FROM state");
     return rows.Next() ? rows.Number(0) : 0;
 }
 
 int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
     std::lock_guard guard(m_reading);
-    if (Open(m_reader)) return 0;
+    if (OpenReader()) return 0;
     std::string key = KeyOf(path);
     SqlRows own = m_reader.Run("SELECT changed FROM keys WHERE parent = ? AND name = ?", ParentOf(key), NameOf(key));
     int64_t last = own.Next() ? own.Number(0) : 0;
@@ -319,15 +356,17 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 
 Error SettingsStore::Check() {
     std::lock_guard guard(m_reading);
-    Error error = Open(m_reader);
+    Error error = OpenReader();
     return error ? error : m_reader.Check();
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
-    if (!Open(m_reader)) m_reader.Run("BEGIN").Finish();
+    if (!OpenReader()) std::ignore = m_reader.Run("BEGIN").Finish();
+    m_isAtOneMoment = true;
     reads();
-    if (m_reader.IsOpen()) m_reader.Run("COMMIT").Finish();
+    m_isAtOneMoment = false;
+    if (m_reader.IsOpen()) std::ignore = m_reader.Run("COMMIT").Finish();
 }
 
 Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {
@@ -348,7 +387,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
     // Rings when it is closed.
-    OwnedFd bell(open((m_folder / kSettingsBell).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, kFileRights));
+    const OwnedFd bell = OpenRootFile(m_folder / kSettingsBell, O_WRONLY | O_CREAT);
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
         SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
@@ -357,7 +396,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
         error = change(all);
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();
-    if (error) m_writer.Run("ROLLBACK").Finish();
+    if (error) std::ignore = m_writer.Run("ROLLBACK").Finish();
     return error;
 }
 

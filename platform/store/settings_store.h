@@ -72,6 +72,8 @@ public:
 
 private:
     Error Open(SqlFile& file) const;
+    Error OpenReader();
+    Error CopyTo(SqlFile& memory) const;
     Error Make() const;
     Error Commit(const std::function<Error(SettingsChange&)>& change);
     Error FlushLog();
@@ -81,6 +83,8 @@ private:
 
     std::recursive_mutex m_reading;  // for m_reader
     SqlFile m_reader;
+    bool m_isCopy = false;  // of a store that can't be opened on a full disk
+    bool m_isAtOneMoment = false;
     std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
     SqlFile m_writer;
     std::atomic<bool> m_isFolderFlushed = false;

@@ -123,6 +123,30 @@ TEST_F(Settings, OtherProgramsOfSqliteFindTheStoreSound) {
     EXPECT_EQ(AskPlainSqlite(file, "PRAGMA integrity_check"), "ok");
 }
 
+// Others may share the folders in which they lie.
+TEST_F(Settings, AreNeverThoseBehindALink) {
+    namespace fs = std::filesystem;
+    const fs::path folder = m_root.Folder() / "settings", file = folder / "settings.db",
+                   other = m_root.Folder() / "other";
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    ForgetRootFolder();
+    fs::rename(file, other);
+    fs::create_symlink(other, file);
+    EXPECT_NE(CheckSettings(Hive::Machine), 0u);
+    EXPECT_FALSE(fs::exists(other.string() + "-wal"));
+    fs::remove(file);
+    fs::rename(other, file);
+    fs::remove(folder / "changed");
+    fs::create_symlink(other, folder / "changed");
+    EXPECT_FALSE(SettingsKey::Create(Hive::Machine, "Signs\\Main"));
+    EXPECT_FALSE(fs::exists(other));
+
+    const fs::path own = m_root.Folder() / "users" / std::to_string(geteuid());
+    fs::create_directories(own);
+    if (chown(own.c_str(), 12'345, 12'345)) GTEST_SKIP() << "only the administrator can give folders away";
+    EXPECT_FALSE(SettingsKey::Create(Hive::User, "Own"));
+}
+
 TEST_F(Settings, AStoreOfAnOlderVersionIsTakenOver) {
     const auto folder = m_root.Folder() / "settings";
     std::filesystem::create_directory(folder);

@@ -159,28 +159,41 @@ struct Section {
 }  // namespace
 
 std::string ExportSettings(Hive hive, std::string_view path) {
+    const std::string one(path);
+    return ExportSettings(hive, std::span(&one, 1));
+}
+
+std::string ExportSettings(Hive hive, std::span<const std::string> paths) {
     auto store = SettingsStore::Of(hive);
     std::string text;
     store->AtOneMoment([&] {
-        if (!store->HasKey(path)) return;
-        text.append(kHeader).append(kLineEnd);
-        Write(hive, std::string(path), text);
+        for (const std::string& path : paths) {
+            if (!store->HasKey(path)) continue;
+            if (text.empty()) text.append(kHeader).append(kLineEnd);
+            Write(hive, path, text);
+        }
     });
     return text;
 }
 
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text) {
+    const std::string allowed = FullKey(allowedPath) + '\\';
+    const auto isAllowed = [&](std::string_view path) { return StartsWithNoCase(FullKey(path) + '\\', allowed); };
+    return ImportSettings(hive, isAllowed, text);
+}
+
+Error ImportSettings(Hive hive, const std::function<bool(std::string_view path)>& isAllowed, std::string_view text) {
     if (TakeLine(text) != kHeader) return kErrorInvalidData;
-    std::string allowed = std::string(NameOf(hive)) + FullKey(allowedPath) + '\\';
+    const std::string root = std::string(NameOf(hive)) + '\\';
     std::vector<Section> sections;
     while (!text.empty()) {
         std::string line = TakeLine(text);
         if (line.empty() || line[0] == ';') continue;
         if (line[0] == '[') {
             if (!line.ends_with(']')) return kErrorInvalidData;
-            std::string path = line.substr(1, line.size() - 2);
-            if (!StartsWithNoCase(path + '\\', allowed)) return kErrorAccessDenied;
-            sections.push_back({path.substr(NameOf(hive).size()), {}});
+            const std::string_view path = std::string_view(line).substr(1, line.size() - 2);
+            if (!StartsWithNoCase(path, root) || !isAllowed(path.substr(root.size()))) return kErrorAccessDenied;
+            sections.push_back({std::string(path.substr(root.size())), {}});
         } else {
             auto setting = ParseLine(line);
             if (!setting || sections.empty()) return kErrorInvalidData;

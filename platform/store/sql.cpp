@@ -43,6 +43,7 @@ Error ErrorOf(sqlite3* database, int code) {
             if (int number = database ? sqlite3_system_errno(database) : 0) return ErrorFromErrno(number);
             return kErrorFileNotFound;
         case SQLITE_IOERR:
+            if (code == SQLITE_IOERR_SHMSIZE) return kErrorDiskFull;
             return code == SQLITE_IOERR_READ || code == SQLITE_IOERR_SHORT_READ ? kErrorReadFault : kErrorWriteFault;
         case SQLITE_CONSTRAINT:
             return code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY ? kErrorAlreadyExists

@@ -26,11 +26,11 @@ VirtualLine::VirtualLine(std::string_view name) : m_end(posix_openpt(O_RDWR | O_
     tcgetattr(m_keptOpen, &way);
     cfmakeraw(&way);
     tcsetattr(m_keptOpen, TCSANOW, &way);
-    SettingsKey::Create(Hive::Machine, kNames)->SetText(m_device, name);
+    std::ignore = SettingsKey::Create(Hive::Machine, kNames)->SetText(m_device, name);
 }
 
 VirtualLine::~VirtualLine() {
-    if (auto names = SettingsKey::Open(Hive::Machine, kNames)) names->DeleteValue(m_device);
+    if (auto names = SettingsKey::Open(Hive::Machine, kNames)) std::ignore = names->DeleteValue(m_device);
     close(m_end);
     close(m_keptOpen);
 }

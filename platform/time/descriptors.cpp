@@ -70,7 +70,7 @@ WatchedDescriptor::~WatchedDescriptor() {
 
 void WatchedDescriptor::Arm() {
     std::lock_guard guard(g_lock);
-    m_isArmed = true;
+    if (std::exchange(m_isArmed, true) && !Turns::Driven()) return;  // the set still watches it
     if (Look()) return;
     epoll_event event = {(m_forWriting ? EPOLLOUT : EPOLLIN) | EPOLLONESHOT, {.ptr = this}};
     epoll_ctl(TheSet(), m_isInSet ? EPOLL_CTL_MOD : EPOLL_CTL_ADD, m_descriptor, &event);

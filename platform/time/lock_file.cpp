@@ -1,12 +1,10 @@
 #include "platform/time/lock_file.h"
 
-#include <fcntl.h>
-
 #include "platform/base/root.h"
 
 namespace platform {
 LockFile::LockFile(const char* kind, std::string_view name)
-    : m_file(open((RootFolder(kind) / FileNameFor(name)).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, kFileRights)) {}
+    : m_file(OpenRootFile(RootFolder(kind) / FileNameFor(name), O_RDWR | O_CREAT)) {}
 
 bool LockFile::TryLock() {
     return LockBytes(*m_file, F_OFD_SETLK, F_WRLCK, kWholeFile);

@@ -2,6 +2,7 @@
 // until it waits.
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -24,6 +25,7 @@ public:
 
     int64_t Ticks() const { return m_now.load(std::memory_order_relaxed); }
     int64_t FileTime() const { return m_startFileTime + Ticks() - kStart; }
+    void SetFileTime(int64_t fileTime) { m_startFileTime += fileTime - FileTime(); }
 
     bool SleepWhile(const Word& word, uint32_t value, int64_t until, const Reason& reason);
     void Wake(const Word& word, int count);
@@ -59,7 +61,7 @@ private:
     std::mutex m_lock;
     std::condition_variable m_allWaitChanged;
     std::atomic<int64_t> m_now = kStart;
-    int64_t m_startFileTime = 0;
+    std::atomic<int64_t> m_startFileTime = 0;
     cpu_set_t m_processors = {};  // that the process had before
     std::vector<Thread*> m_threads;
     std::deque<Thread*> m_ready;

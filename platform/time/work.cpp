@@ -9,15 +9,26 @@
 namespace platform {
 namespace {
 
+struct Work {
+    Thread thread;
+    std::function<void()> end;
+};
+
 std::mutex g_lock;
-std::vector<Thread> g_work;
+std::vector<Work> g_work;
 
 }  // namespace
 
-void StartWork(std::function<void()> work) {
+void StartWork(std::function<void()> work, std::function<void()> end) {
     std::lock_guard guard(g_lock);
-    std::erase_if(g_work, [](const Thread& thread) { return thread.HasEnded(); });
-    g_work.emplace_back("work", std::move(work));
+    std::erase_if(g_work, [](const Work& former) { return former.thread.HasEnded(); });
+    g_work.emplace_back(Thread("work", std::move(work)), std::move(end));
+}
+
+void EndWork() {
+    std::lock_guard guard(g_lock);
+    for (const Work& work : g_work)
+        if (work.end) work.end();
 }
 
 bool JoinWork(int64_t until, const std::function<void()>& meanwhile) {
@@ -28,14 +39,14 @@ bool JoinWork(int64_t until, const std::function<void()>& meanwhile) {
     };
     std::unique_lock guard(g_lock);
     while (!g_work.empty()) {
-        Thread thread = std::move(g_work.back());
+        Work work = std::move(g_work.back());
         g_work.pop_back();
         guard.unlock();
-        while (!wait(thread) && Ticks() < until)
+        while (!wait(work.thread) && Ticks() < until)
             if (meanwhile) meanwhile();
         guard.lock();
-        if (!thread.HasEnded()) {
-            g_work.push_back(std::move(thread));
+        if (!work.thread.HasEnded()) {
+            g_work.push_back(std::move(work));
             return false;
         }
     }

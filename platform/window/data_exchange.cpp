@@ -304,6 +304,7 @@ void DataExchange::Bind(int number, std::tm& value) {
         edit->setTime(QTime(value.tm_hour, value.tm_min, std::min(value.tm_sec, 59)));
     };
     auto save = [=, &value] {
+        edit->interpretText();  // also while somebody types
         const auto sections = edit->displayedSections();
         if (sections & QDateTimeEdit::DateSections_Mask) {
             const QDate date = edit->date();

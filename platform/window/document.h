@@ -14,12 +14,16 @@ class View;
 
 class Document : public CommandTarget {
 public:
-    // Both say themselves what went wrong, and return false.
+    // They say themselves what went wrong, and return false.
     virtual bool Open(const std::string& path) = 0;
     virtual bool Save(const std::string& path) = 0;
+    // Begins a file that isn't there yet and that the person wants to have. Most programs name files when they save.
+    virtual bool Create(const std::string& path) { return Open(path); }
 
     const std::string& Path() const { return m_path; }  // empty until it has a file
     void SetPath(std::string path);
+    bool IsNew() const { return m_isNew; }  // it has a name, but no file of its own until it is saved
+    void SetNew(bool isNew) { m_isNew = isNew; }
     virtual std::string TitleOf(const std::string& path) const;  // which SetPath gives it: the file's name
     const std::string& Title() const { return m_title; }
     void SetTitle(std::string title);
@@ -39,6 +43,7 @@ private:
     std::string m_path;
     std::string m_title = "Untitled";
     bool m_isModified = false;
+    bool m_isNew = false;
     std::vector<View*> m_views;
     std::function<void()> m_titleChanged = [] {};
 };

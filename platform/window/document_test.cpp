@@ -27,6 +27,7 @@ public:
         text = g_disk[path];
         return !text.empty();
     }
+    bool Create(const std::string&) override { return true; }
     bool Save(const std::string& path) override {
         g_disk[path] = text;
         return true;
@@ -172,6 +173,22 @@ TEST_F(Documents, AreAllSavedAtOnceUnderNamesOfTheirOwn) {
     EXPECT_EQ(window.Documents()[0]->Title(), "new3.txt");
     EXPECT_THAT(asked, ElementsAre("Save As", "Save As", "Save As"));
     SetFileHook(former);
+}
+
+TEST_F(Documents, NewOnesReplaceNothingUnasked) {
+    NoteWindow window;
+    window.show();
+    Document* note = window.OpenOrCreate("C:\\new.txt");
+    ASSERT_TRUE(note);
+    EXPECT_TRUE(Profile().GetText("Recent File List", "File1").empty()) << "it isn't there yet";
+    static_cast<NoteView*>(window.ActiveView())->Write("mine");
+    ASSERT_EQ(WriteWhole("C:\\new.txt", "theirs"), 0u);
+    const Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    EXPECT_FALSE(window.SaveDocument(*note));
+    EXPECT_TRUE(note->IsModified() && g_disk["C:\\new.txt"].empty());
+    EXPECT_TRUE(window.SaveDocument(*note));
+    EXPECT_TRUE(window.SaveDocument(*note));
+    EXPECT_EQ(answers.Texts().size(), 2u) << "from now on it is the same file";
 }
 
 TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {

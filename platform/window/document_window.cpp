@@ -23,6 +23,15 @@
 
 namespace platform {
 
+// Somebody else may have made a new file meanwhile, or its disk has come back.
+static bool MayMake(const Document& document) {
+    if (!document.IsNew() || !Exists(document.Path())) return true;
+    const std::string question = std::string(FileName(document.Path())) +
+                                 " is there by now. It wasn't when you began it here.\n"
+                                 "Do you want to replace it, and lose what it holds?";
+    return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
+}
+
 DocumentWindow::DocumentWindow(std::string_view title, DocumentType type)
     : MainWindow(title), m_title(title), m_type(std::move(type)), m_recentFiles(m_type.recentFiles) {
     setAcceptDrops(true);
@@ -32,14 +41,16 @@ DocumentWindow::DocumentWindow(std::string_view title, DocumentType type)
     commands.Offer([this] { return ActiveView(); });
     commands.Offer([this] { return ActiveDocument(); });
     const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
-    const auto open = [this](const std::string& path) { OpenDocument(path); };
+    const auto openChosen = [this] {
+        for (const std::string& path : AskFilesToOpen()) OpenOrCreate(path);
+    };
     commands.Add({
         {.number = kFileNew, .run = [this] { NewDocument(); }},
-        {.number = kFileOpen, .run = [this, open] { std::ranges::for_each(AskFilesToOpen(), open); }},
+        {.number = kFileOpen, .run = openChosen},
         {.number = kFileSave, .run = [this] { SaveDocument(*ActiveDocument()); }, .update = hasDocument},
         {.number = kFileSaveAs, .run = [this] { SaveDocument(*ActiveDocument(), true); }, .update = hasDocument},
     });
-    m_recentFiles.AddTo(commands, open);
+    m_recentFiles.AddTo(commands, [this](const std::string& path) { OpenDocument(path); });
     commands.Handle(kPrintSetup, [this] { SetUpPrinter(this); });
 }
 
@@ -98,6 +109,14 @@ Document* DocumentWindow::NewDocument() {
 }
 
 Document* DocumentWindow::OpenDocument(const std::string& path) {
+    return OpenDocument(path, false);
+}
+
+Document* DocumentWindow::OpenOrCreate(const std::string& path) {
+    return OpenDocument(path, !Exists(path));
+}
+
+Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
     const auto isOpen = [&](const auto& document) { return EqualNoCase(document->Path(), path); };
     if (const auto found = std::ranges::find_if(m_documents, isOpen); found != m_documents.end()) {
         BringToFront(**found);
@@ -105,9 +124,10 @@ Document* DocumentWindow::OpenDocument(const std::string& path) {
     }
     if (!MakeRoom()) return nullptr;
     auto document = m_type.makeDocument();
-    if (!document->Open(path)) return nullptr;
+    if (!(isNew ? document->Create(path) : document->Open(path))) return nullptr;
     document->SetPath(path);
-    m_recentFiles.Remember(path);
+    document->SetNew(isNew);
+    if (!isNew) m_recentFiles.Remember(path);
     return Add(std::move(document));
 }
 
@@ -116,8 +136,9 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     const bool isReadOnly = !GetInfo(document.Path(), file) && file.isReadOnly;
     const bool asks = underNewName || document.Path().empty() || isReadOnly;
     const std::string path = asks ? AskPath(document) : document.Path();
-    if (path.empty() || !document.Save(path)) return false;
+    if (path.empty() || (!asks && !MayMake(document)) || !document.Save(path)) return false;
     if (path != document.Path()) document.SetPath(path);
+    document.SetNew(false);
     document.SetModified(false);
     m_recentFiles.Remember(path);
     return true;

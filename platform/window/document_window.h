@@ -28,6 +28,9 @@ public:
 
     // Brings a document to the front that is open already; null when it cannot be opened.
     Document* OpenDocument(const std::string& path);
+    // The same for a path where the person wants a new file if there is none. Nobody else makes what isn't there: its
+    // disk may only be away.
+    Document* OpenOrCreate(const std::string& path);
     Document* NewDocument();
 
     // For the files that the program was started with. False when one does not open.
@@ -41,7 +44,7 @@ public:
     View* ActiveView() const;
 
 protected:
-    // Nothing when the user gave up.
+    // Nothing when the user gave up. Where there is no such file, the user has said that a new one is wanted.
     virtual std::vector<std::string> AskFilesToOpen();
     virtual std::string AskPath(const Document& document);  // where to save it
 
@@ -64,6 +67,7 @@ protected:
     const DocumentType& Type() const { return m_type; }
 
 private:
+    Document* OpenDocument(const std::string& path, bool isNew);
     Document* Add(std::unique_ptr<Document> document);
 
     std::string m_title;

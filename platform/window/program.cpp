@@ -1,10 +1,12 @@
 #include "platform/window/program.h"
 
+#include <QContextMenuEvent>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QSocketNotifier>
 #include <QStyleOptionHeader>
 #include <QTreeView>
+#include <QWindow>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
@@ -15,11 +17,13 @@
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
+#include "platform/time/work.h"
 #include "platform/window/help.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/time_keys.h"
 
 namespace platform {
 namespace {
@@ -29,6 +33,33 @@ std::string g_title = "Orvid";
 
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
+
+// Shift+F10 opens the context menu, as the menu key does. A key comes to the window once no control has taken it.
+class MenuKeys : public QObject {
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const auto* widget = event->type() == QEvent::KeyPress ? qobject_cast<QWidget*>(object) : nullptr;
+        if (!widget || !widget->isWindow()) return false;
+        const auto& key = static_cast<const QKeyEvent&>(*event);
+        if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier) return false;
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
+        return QCoreApplication::sendEvent(widget->windowHandle(), &menu);
+    }
+};
+
+bool g_hasWindows = false;
+
+// When its display is gone, as with the session of somebody far away, Qt ends the process from within, and no window
+// closes. Signs are let go all the same.
+void EndWithoutWindows() {
+    if (!g_hasWindows) return;
+    EndWork();
+    const EndOfCalls end;
+    JoinWork(After(kLongestFarewell));
+    std::fflush(nullptr);
+    std::_Exit(EXIT_FAILURE);
+}
 
 // The desktop's own, with the cells of lists and trees less tight, and pressed buttons that can be told.
 class Style : public QProxyStyle {
@@ -83,9 +114,14 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
+    TakeTimeKeys();
+    m_application.installEventFilter(new MenuKeys(&m_application));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();
+    { const EndOfCalls none; }  // what calls stand on is there until the next function has run
+    std::atexit(EndWithoutWindows);
+    g_hasWindows = true;
     if (const std::string refusal = RootRefusal(); !refusal.empty()) {
         Ask({refusal, {}, PromptIcon::Error});
         std::_Exit(EXIT_FAILURE);
@@ -112,6 +148,7 @@ int Program::Run() {
 }
 
 Program::~Program() {
+    g_hasWindows = false;
     FinishWork(m_endOfCalls);
     const EndOfCalls end;
     if (!FinishWork(After(kLongestFarewell))) {  // a share that doesn't answer

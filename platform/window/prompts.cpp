@@ -2,13 +2,16 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QThread>
+#include <QTreeView>
 #include <utility>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/settings.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/program.h"
@@ -158,6 +161,20 @@ void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view 
     if (folder) field.setText(ToQt(*folder));
 }
 
+static std::string DataFolder() {
+    const std::string key = std::string(kProductKey) + "\\" + std::string(kLocationsKey);
+    return ReadText(Hive::Machine, key, kDataFolder).value_or("C:\\");
+}
+
+// Sizes and dates would be cut off.
+static void ShowDetailsWhole(QFileDialog& dialog) {
+    auto* files = dialog.findChild<QTreeView*>(QStringLiteral("treeView"));
+    if (!files) return;
+    files->header()->setStretchLastSection(false);
+    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+}
+
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {
     if (g_fileHook) return g_fileHook(question);
 
@@ -177,7 +194,10 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
         filters << ToQt(Format("%s (%s)", filter.name.c_str(), filter.pattern.c_str())).replace(u';', u' ');
     }
     if (!filters.empty()) dialog.setNameFilters(filters);
-    if (const auto native = NativePath(question.path)) {
+    ShowDetailsWhole(dialog);
+    dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
+    const std::string start = question.path.empty() ? DataFolder() : question.path;
+    if (const auto native = NativePath(start)) {
         std::error_code unreadable;
         const bool isFolder = std::filesystem::is_directory(*native, unreadable);
         dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));

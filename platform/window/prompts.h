@@ -31,7 +31,7 @@ struct FileQuestion {
 
     Kind kind = Open;
     std::string title = {};
-    std::string path = {};       // where to begin: a folder, or a file to suggest
+    std::string path = {};       // where to begin: a folder, or a file to suggest; the data folder without one
     std::string extension = {};  // added to a name typed without one
     struct Filter {
         std::string name;     // "Pictures"

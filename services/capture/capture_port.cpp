@@ -161,7 +161,7 @@ void CLxCRtdPort::WriteQueued() {
 void CLxCRtdPort::Send(std::string_view data) {
     Guard guard(m_lineLock);
     if (IsSerial()) {
-        m_line.Write(data.data(), data.size(), &m_stop);
+        std::ignore = m_line.Write(data.data(), data.size(), &m_stop);
         return;
     }
     const platform::DatagramAddress everybody{platform::kBroadcast, static_cast<uint16_t>(m_settings.GetPort())};

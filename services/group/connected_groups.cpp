@@ -11,7 +11,7 @@ void ConnectedGroups::KeepIn(std::string file) {
     platform::Guard guard(m_lock);
     m_file = std::move(file);
     std::string text;
-    platform::ReadWhole(m_file, text);
+    std::ignore = platform::ReadWhole(m_file, text);
     for (const std::string_view number : platform::Split(text, "\n")) m_groups.insert(platform::LeadingInt(number));
 }
 
@@ -25,11 +25,6 @@ void ConnectedGroups::Remove(int32_t group) {
     if (m_groups.erase(group)) Save();
 }
 
-void ConnectedGroups::Clear() {
-    platform::Guard guard(m_lock);
-    if (!std::exchange(m_groups, {}).empty()) Save();
-}
-
 std::set<int32_t> ConnectedGroups::All() const {
     platform::Guard guard(m_lock);
     return m_groups;
@@ -39,7 +34,7 @@ void ConnectedGroups::Save() {
     if (m_file.empty()) return;
     std::string text;
     for (const int32_t group : m_groups) text += std::to_string(group) + "\n";
-    platform::WriteWhole(m_file, text);
+    std::ignore = platform::WriteWhole(m_file, text);
 }
 
 }  // namespace groupservice

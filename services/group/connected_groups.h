@@ -1,5 +1,5 @@
 // The groups that are to be connected, by their numbers in the grouping database: from when an operator connects one
-// until somebody disconnects it, whatever happens to the network and to the computer's power meanwhile.
+// until somebody disconnects it, whatever happens to the network, the service and the computer meanwhile.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,6 @@ public:
 
     void Add(int32_t group);
     void Remove(int32_t group);
-    void Clear();
 
     std::set<int32_t> All() const;
     bool Has(int32_t group) const { return All().contains(group); }

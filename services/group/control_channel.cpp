@@ -158,6 +158,14 @@ void CGsControlChannel::End(uint16_t port) {
         if (m_left.size() < kMostLeft) m_left[{host, port}] = platform::Ticks() + kReminded;
 }
 
+void CGsControlChannel::EndGroups(const std::function<void()>& goesOn) {
+    m_care.Stop();
+    for (const uint16_t port : m_groups.GetServedPorts()) {
+        goesOn();
+        End(port);
+    }
+}
+
 std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
     hosts.insert(m_computer.network.OwnHost());
     platform::ByteWriter payload;

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -38,6 +39,7 @@ public:
     // The same for a group that stays among those that are to be connected.
     bool Connect(int32_t group);
     void End(uint16_t port);
+    void EndGroups(const std::function<void()>& goesOn);  // all that are served here, until the service is back
 
     // For those that don't take part as they should; who does is none the worse for it.
     void Invite(CGsGroup& group, const std::set<uint32_t>& hosts);

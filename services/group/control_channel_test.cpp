@@ -165,7 +165,7 @@ TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
 }
 
-TEST_F(Members, ObeyTheirGroupAgainWhenItsServerHasPower) {
+TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     AddComputers(3);
     const int32_t id = AddGroup(2, 3), other = AddGroup(2, 2);
     constexpr char kFile[] = "C:\\Data\\connected.groups";
@@ -177,9 +177,24 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServerHasPower) {
     platform::Sleep(10'000);
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
     EXPECT_FALSE(Groups(1).IsGroupConnected(other));
+
+    EXPECT_TRUE(CLxFileGroup(false).DeleteGroup(id, true));
+    Restart(1);
+    platform::Sleep(10'000);
     ConnectedGroups stored;
     stored.KeepIn(kFile);
-    EXPECT_THAT(stored.All(), ElementsAre(id));
+    EXPECT_THAT(stored.All(), testing::IsEmpty()) << "nobody could disconnect it";
+}
+
+TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {
+    AddComputers(3);
+    const int32_t id = AddGroup(2, 3);
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    Control(1).EndGroups([] {});
+    EXPECT_EQ(Groups(3).GetGroupCount(), 0);
+    Restart(1);
+    platform::Sleep(10'000);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
 }
 
 TEST_F(Members, HaveRoomForOthersThanAStranger) {

@@ -240,45 +240,6 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
 
     if (frame.command != kSendFileCancel) ShowStatus(kConsoleTexts[frame.command]);
     switch (frame.command) {
-        case kBlankSign:
-            return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
-        case kStopSequence:
-            return DoOnSigns(kStopSequence, sender, [&](auto& sign) { return m_service.StopSequence(".", sign); });
-        case kDimSign: {
-            const auto mode = payload.Read<tag_LX_SIGN_DIM_MODE>();
-            const auto level = payload.Read<int32_t>();
-            if (!payload.Ok()) return;
-            return DoOnSigns(kDimSign, sender,
-                             [&](auto& sign) { return m_service.SetDimming(".", sign, mode, level); });
-        }
-        case kPlaySequence: {
-            const auto mode = payload.Read<uint8_t>();
-            const auto count = payload.Read<uint16_t>();
-            return PlayOnSigns(kPlaySequence, sender, payload, [&](auto& sign, auto& path) {
-                return m_service.PlaySequence(".", sign, path, mode, count);
-            });
-        }
-        case kSelectFrame: {
-            const auto number = payload.Read<int32_t>();
-            if (!payload.Ok()) return;
-            return DoOnSigns(kSelectFrame, sender,
-                             [&](auto& sign) { return m_service.SelectFrame(".", sign, number); });
-        }
-        case kPlaySchedule:
-            return PlayOnSigns(kPlaySchedule, sender, payload,
-                               [&](auto& sign, auto& path) { return m_service.PlaySchedule(".", sign, path); });
-        case kEndSchedule:
-            return DoOnSigns(kEndSchedule, sender, [&](auto& sign) { return m_service.EndSchedule(".", sign); });
-        case kSetWindow: {
-            const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
-                       column = payload.Read<int32_t>();
-            if (!payload.Ok()) return;
-            return DoOnSigns(kSetWindow, sender, [&](auto& sign) {
-                return m_service.SetWindowState(".", sign, window, open != 0, row, column);
-            });
-        }
-        case kSendRtd:
-            return TakeRealTimeData(message, payload);
         case kSendFile:
             return TakeFile(sender, payload);
         case kFileData:
@@ -289,8 +250,61 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
             return TakeFileStatusQuery(sender, payload);
         case kFileStatus:
             return TakeFileStatus(sender, payload);
+    }
+    if (!CommandOrder::IsFor(frame)) {
+        DoCommand(frame, message);
+        return;
+    }
+    const std::vector<std::string> commands = m_order.Take(message);
+    if (commands.empty()) LogCommand(frame.command, sender, ",  too late");
+    for (const std::string& command : commands)
+        if (!DoCommand(*CGsFramePacket::Read(command), message) && &command == &commands.front()) m_order.NoteFailure();
+}
+
+bool CGsGroup::DoCommand(const CGsFramePacket& frame, const IncomingMessage& message) {
+    platform::ByteReader payload(frame.payload);
+    const uint32_t sender = message.sender;
+    switch (frame.command) {
+        case kBlankSign:
+            return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
+        case kStopSequence:
+            return DoOnSigns(kStopSequence, sender, [&](auto& sign) { return m_service.StopSequence(".", sign); });
+        case kDimSign: {
+            const auto mode = payload.Read<tag_LX_SIGN_DIM_MODE>();
+            const auto level = payload.Read<int32_t>();
+            return payload.Ok() && DoOnSigns(kDimSign, sender,
+                                             [&](auto& sign) { return m_service.SetDimming(".", sign, mode, level); });
+        }
+        case kPlaySequence: {
+            const auto mode = payload.Read<uint8_t>();
+            const auto count = payload.Read<uint16_t>();
+            return PlayOnSigns(kPlaySequence, sender, payload, [&](auto& sign, auto& path) {
+                return m_service.PlaySequence(".", sign, path, mode, count);
+            });
+        }
+        case kSelectFrame: {
+            const auto number = payload.Read<int32_t>();
+            return payload.Ok() && DoOnSigns(kSelectFrame, sender,
+                                             [&](auto& sign) { return m_service.SelectFrame(".", sign, number); });
+        }
+        case kPlaySchedule:
+            return PlayOnSigns(kPlaySchedule, sender, payload,
+                               [&](auto& sign, auto& path) { return m_service.PlaySchedule(".", sign, path); });
+        case kEndSchedule:
+            return DoOnSigns(kEndSchedule, sender, [&](auto& sign) { return m_service.EndSchedule(".", sign); });
+        case kSetWindow: {
+            const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
+                       column = payload.Read<int32_t>();
+            return payload.Ok() && DoOnSigns(kSetWindow, sender, [&](auto& sign) {
+                       return m_service.SetWindowState(".", sign, window, open != 0, row, column);
+                   });
+        }
+        case kSendRtd:
+            return TakeRealTimeData(message, payload);
         case kSetSystemTime:
             return TakeSystemTime(sender, payload);
+        default:
+            return false;
     }
 }
 
@@ -305,24 +319,34 @@ void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& m
     Log(std::string(GroupCommandName(command)) + "  received from address " + HostText(sender) + more);
 }
 
-CGsGroup::Outcome CGsGroup::FailureOfSigns(const std::string& of) {
+CGsGroup::Outcome CGsGroup::FailureOfSigns() {
     return {LX_GROUP_SIGN_SERVICE_FAILED,
-            std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + m_service.GetLastError() + of + " )"};
+            std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + m_service.GetLastError() + " )"};
 }
 
-void CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign) {
+CGsGroup::Outcome CGsGroup::FailureToPlay(const std::string& path, const std::vector<std::string>& names) {
+    const std::string why = platform::Exists(path) ? m_service.GetLastError() : "Not on this computer:";
+    return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
+                                              names[0] + "\\" + names[1] + " )"};
+}
+
+bool CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign) {
     Outcome outcome;
+    bool isDone = true;
     for (const std::string& sign : GetSignList()) {
         outcome = onSign(sign) ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns();
+        isDone &= outcome.status == LX_GROUP_SUCCESS;
         Respond(sender, command, 0, outcome, sign);
     }
     LogCommand(command, sender, command == kBlankSign ? ",  " + outcome.text : "");
+    return isDone;
 }
 
-void CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign) {
+bool CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign) {
     const std::vector<std::string> names = ReadTexts(payload, 2);
-    if (!payload.Ok()) return;
+    if (!payload.Ok()) return false;
     Outcome outcome;
+    bool isDone = true;
     for (const std::string& sign : GetSignList()) {
         const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
         if (!path)
@@ -330,43 +354,46 @@ void CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReade
         else if (onSign(sign, *path))
             outcome = OutcomeOf(LX_GROUP_SUCCESS);
         else
-            outcome = FailureOfSigns("   " + names[0] + "\\" + names[1]);
+            outcome = FailureToPlay(*path, names);
+        isDone &= outcome.status == LX_GROUP_SUCCESS;
         Respond(sender, command, 0, outcome, sign);
     }
     LogCommand(command, sender, command == kPlaySequence ? ",  " + outcome.text : "");
+    return isDone;
 }
 
-void CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload) {
+bool CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload) {
     const auto input = payload.Read<uint8_t>();
     const auto offset = payload.Read<int32_t>();
     const auto length = payload.Read<uint32_t>();
     const auto number = payload.Read<uint16_t>();
     const auto pieceLength = payload.Read<uint32_t>();
     std::string data(payload.Bytes(pieceLength));
-    if (!payload.Ok() || data.size() > length || length > kMostDataPieces * kDataPieceSize) return;
+    if (!payload.Ok() || data.size() > length || length > kMostDataPieces * kDataPieceSize) return false;
 
     if (data.size() < length) {
-        if (data.empty()) return;
+        if (data.empty()) return false;
         const auto key = std::pair(message.sender, number);
         if (m_data.size() >= kMostDataInPieces && !m_data.contains(key)) m_data.clear();
         RealTimeData& all = m_data[key];
         if (all.pieces.empty()) all.first = message.number;
-        if (!all.pieces.emplace(static_cast<int16_t>(message.number - all.first), data).second) return;
+        if (!all.pieces.emplace(static_cast<int16_t>(message.number - all.first), data).second) return false;
         all.size += data.size();
-        if (all.size < length) return;
+        if (all.size < length) return false;
         data.clear();
         for (const auto& [place, piece] : all.pieces) data += piece;
         m_data.erase(key);
-        if (data.size() != length) return;
+        if (data.size() != length) return false;
     }
     const bool isSet = m_service.SetRealTimeData(".", input, data, offset, 0);
     LogCommand(kSendRtd, message.sender);
     Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns());
+    return isSet;
 }
 
-void CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
+bool CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
     const auto time = payload.Read<std::array<uint16_t, 8>>();
-    if (!payload.Ok()) return;
+    if (!payload.Ok()) return false;
     std::tm universal{};
     universal.tm_year = time[0] - 1900;
     universal.tm_mon = time[1] - 1;
@@ -381,6 +408,7 @@ void CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
     const bool isSet = isTime && m_computer.setClock(platform::FileTimeOf(seconds));
     LogCommand(kSetSystemTime, sender);
     Respond(sender, kSetSystemTime, 0, OutcomeOf(isSet ? LX_GROUP_SUCCESS : LX_GROUP_CLOCK_NOT_SET));
+    return isSet;
 }
 
 void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
@@ -433,11 +461,12 @@ void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const FileParameters file = ReadFile(payload);
     if (!payload.Ok()) return;
     Outcome outcome;
-    const auto path = PathOf(file, file.flags & kSendToSamePath, outcome);
-    if (path) {
+    const bool asPath = file.flags & kSendToSamePath;
+    const auto path = PathOf(file, asPath, outcome);
+    if (path && (!asPath || IsPlayedBySigns(*path))) {
         if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version))
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
-        else if (m_incoming.Begin({sender, transfer}, *path, file.version))
+        else if ((asPath || EnsureLibrary(*path) == 0) && m_incoming.Begin({sender, transfer}, *path, file.version))
             outcome = OutcomeOf(LX_GROUP_SUCCESS);
         outcome.text += "  -- " + *path;
     }

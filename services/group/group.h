@@ -17,6 +17,7 @@
 
 #include "common/sign_groups.h"
 #include "libs/facades/sign_service.h"
+#include "services/group/command_order.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/files/outgoing_files.h"
 #include "services/group/group_computer.h"
@@ -100,14 +101,17 @@ private:
     void Log(std::string_view text) override;
 
     static Outcome OutcomeOf(uint32_t status) { return {status, StatusText(status)}; }
-    Outcome FailureOfSigns(const std::string& of = {});
+    Outcome FailureOfSigns();
+    Outcome FailureToPlay(const std::string& path, const std::vector<std::string>& names);
     void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {});
     void LogCommand(uint8_t command, uint32_t sender, const std::string& more = {});
 
-    void DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign);
-    void PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign);
-    void TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
-    void TakeSystemTime(uint32_t sender, platform::ByteReader& payload);
+    // False when not all signs have done it.
+    bool DoCommand(const CGsFramePacket& frame, const IncomingMessage& message);
+    bool DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign);
+    bool PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign);
+    bool TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
+    bool TakeSystemTime(uint32_t sender, platform::ByteReader& payload);
     void TakeResponse(uint32_t sender, platform::ByteReader& payload);
 
     static FileParameters ReadFile(platform::ByteReader& payload);
@@ -142,6 +146,7 @@ private:
         size_t size = 0;
     };
     CLxCmnSS m_service;
+    CommandOrder m_order;
     IncomingFiles m_incoming;
     std::map<std::pair<uint32_t, uint16_t>, RealTimeData> m_data;  // by sender and its number
 };

@@ -108,7 +108,8 @@ TEST_F(GroupCalls, TellProgressThroughPipes) {
     reader.Join();
     using Record = std::array<uint32_t, 3>;
     EXPECT_THAT(records,
-                testing::ElementsAre(Record{LX_GROUP_SEND_BEGIN, 0, 0}, Record{LX_GROUP_SEND_ERROR, 0, 0},
+                testing::ElementsAre(Record{LX_GROUP_SEND_BEGIN, 0, 0},
+                                     Record{LX_GROUP_SEND_ERROR, 0, platform::kErrorFileNotFound},
                                      Record{LX_GROUP_SEND_END, 0, 0}, Record{LX_GROUP_SEND_PROGRESS, 0, 65'536},
                                      Record{LX_GROUP_SEND_PROGRESS, 0, 70'000 - 65'536},
                                      Record{LX_GROUP_SEND_END, 0, 0}, Record{LX_GROUP_PIPE_CLOSES, 0, 0}));

@@ -67,7 +67,9 @@ void GroupCare::ConnectAgain() {
     for (const int32_t group : m_computer.connected.All()) {
         if (m_stop.IsSet()) return;
         if (m_groups.IsGroupConnected(group)) continue;
-        if (!m_control.Connect(group))
+        if (m_groups.IsGroupDeleted(group))
+            m_computer.connected.Remove(group);
+        else if (!m_control.Connect(group))
             hasFailed = true;
         else if (!m_computer.connected.Has(group))
             m_control.Disconnect(group);  // as somebody wanted meanwhile

@@ -67,7 +67,7 @@ private:
 
     platform::TestRoot m_root;
     platform::DrivenClock m_clock;
-    SimulatedNetwork m_all;
+    SimulatedNetwork m_all{std::nullopt};
     std::unique_ptr<GroupNetwork> m_network = m_all.AddComputer();
     std::unique_ptr<GroupNetwork> m_stranger = m_all.AddComputer();
     GroupComputer m_computer{.network = *m_network};

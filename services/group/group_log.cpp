@@ -20,7 +20,7 @@ const char* StatusText(uint32_t status) {
 
 void GroupLog::Open() {
     platform::Guard guard(m_lock);
-    m_block.Open(kGroupLogName, kGroupLogSize);
+    std::ignore = m_block.Open(kGroupLogName, kGroupLogSize);
     ClearGroupLog();
 }
 

@@ -129,6 +129,15 @@ int32_t CGsGroupManager::GetNextGroupId() {
     return AskDatabase(-1, [](CLxFileGroup& database) { return database.GetNextGroupID(); });
 }
 
+// A database that somebody else is using tells of no group, either.
+bool CGsGroupManager::IsGroupDeleted(int32_t group) {
+    return AskDatabase(false, [group](CLxFileGroup& database) {
+        const auto canBeRead = [&] { return database.FindMemberClose(database.FindMemberOpen(group)); };
+        CLxFileGroup::GroupInfo info;
+        return canBeRead() && !database.GetGroupInfo(group, info) && canBeRead();
+    });
+}
+
 uint32_t CGsGroupManager::FindMemberOpen(int32_t group) {
     return AskDatabase(0u, [group](CLxFileGroup& database) { return database.FindMemberOpen(group); });
 }

@@ -51,6 +51,7 @@ public:
     // --- The grouping database, see there. Whoever waits for it longer than a second gets nothing.
     int32_t GetFirstGroupId();
     int32_t GetNextGroupId();
+    bool IsGroupDeleted(int32_t group);
     uint32_t FindMemberOpen(int32_t group);
     bool FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
     bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);

@@ -53,7 +53,8 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportStatus(ServiceState::StartPending, 3000);
     IncomingFiles::DeleteLeftFiles();
 
-    UdpNetwork network;
+    const auto warn = [this](const std::string& text) { ReportEvent(EventType::Warning, 0, {text}); };
+    UdpNetwork network(warn);
     GroupComputer computer{.network = network, .priority = ReadPriority(arguments)};
     computer.ReadSettings();
     computer.connected.KeepIn(platform::StoredPath(platform::RootFolder() / "connected.groups").value_or(""));
@@ -61,19 +62,14 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     std::optional<CGsGroupManager> groups(computer);
     std::optional<platform::CallServer> calls(groupclient::kGroupService);
     AnswerGroupCalls(*calls, computer, *groups);
-    const auto warn = [this](const std::string& text) { ReportEvent(EventType::Warning, 0, {text}); };
     platform::ConsoleStatus(
         0, 22, calls->Start(warn) == 0 ? "LXGS Waiting for client calls." : "LXGS RpcServerUseProtseq() failed!");
     ReportStatus(ServiceState::Running);
     ReportEvent(EventType::Information, kServiceStarted);
     StopEvent().Wait();
 
-    // The other computers leave the groups that were served here.
-    for (uint16_t port : groups->GetServedPorts()) {
-        ReportStatus(ServiceState::StopPending, 5000);
-        groups->GetControlStack()->StopGroup(port);
-    }
-    computer.connected.Clear();
+    if (CGsControlChannel* control = groups->GetControlStack())
+        control->EndGroups([this] { ReportStatus(ServiceState::StopPending, 5000); });
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");

@@ -1,5 +1,7 @@
 #include "services/group/group.h"
 
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "services/group/group_testing.h"
@@ -46,6 +48,29 @@ TEST_F(Group, HandsCommandsOnWithTheirParameters) {
                             ")\tComputer1\tSign1\t10.0.0.1",
                             "3\t1\tSTOP SEQ\t0\t9\tERROR REPORTED FROM ORVID SIGN SERVICE  ( Could not stop sequence "
                             ")\tComputer2\tSign2\t10.0.0.2"));
+}
+
+TEST_F(Group, EndsUpWithTheLastCommandThoughMembersComeAndGo) {
+    const GroupPointer group = StartGroup(4);
+    network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
+    std::mt19937 random(1);
+    for (int i = 1, back = 0; i <= 1000; ++i) {
+        if (i > back) {
+            network.Split({HostOf(2 + static_cast<int>(random() % 3))});
+            back = i + static_cast<int>(random() % 100);  // up to 5 s
+        }
+        if (i == back) network.Join();
+        if (i % 10)
+            group->DimSign(LX_DIM_MANUAL_LEVEL, i % 200);
+        else
+            group->PlaySequence(LX_PLAY_NUM_TIMES, i, "News", "Intro.SQX");
+        platform::Sleep(static_cast<int>(random() % 100));
+        if (i % 100) continue;
+        network.Join();
+        platform::Sleep(10'000);
+        for (int sign = 1; sign <= 4; ++sign)
+            EXPECT_THAT(signs.last["Sign" + std::to_string(sign)], testing::EndsWith("4 " + std::to_string(i))) << sign;
+    }
 }
 
 TEST_F(Group, SetsClocksToValidTimesOnly) {
@@ -205,6 +230,9 @@ TEST_F(GroupFiles, LeadNowhereElse) {
         {" ", "C:\\DataX\\x.SQX", kSendToSamePath, 11},
         {" ", "Z:\\tmp\\x.SQX", kSendToSamePath, 11},
         {" ", "C:\\Data\\y.SQX", kSendToSamePath, 0},
+        {" ", "C:\\Data\\LXGROUP.MDB", kSendToSamePath, 11},
+        {" ", "C:\\Data\\News", kSendToSamePath, 11},
+        {"New", "Fine.TXT", 0, 0},
     };
     uint16_t transfer = 0;
     for (const auto& offer : kOffers) {
@@ -214,6 +242,7 @@ TEST_F(GroupFiles, LeadNowhereElse) {
         EXPECT_THAT(server.statuses, ElementsAre(offer.status)) << offer.library << " " << offer.file;
     }
     EXPECT_TRUE(platform::Exists(FileOf(2, "Fine.SQX")));
+    EXPECT_TRUE(platform::Exists("C:\\Data\\2x80.Mono1.L.Sign\\New.Lib\\Fine.TXT")) << "in a library that it lacked";
     EXPECT_THAT(platform::Find("C:\\*.SQX"), IsEmpty());
 
     BadServer stranger(network, kPort);

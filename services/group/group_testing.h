@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -54,11 +55,13 @@ public:
         std::ranges::sort(m_notes);
         return std::exchange(m_notes, {});
     }
+    std::map<std::string, std::string, std::less<>> last;  // that each sign was told
     std::string lastData;
 
 private:
     void Note(std::string_view sign, const std::string& what) {
         platform::Guard guard(m_lock);
+        last[std::string(sign)] = what;
         m_notes.push_back(std::string(sign) + " " + what);
     }
 

@@ -18,6 +18,11 @@ std::optional<std::string> FirstFileServer() {
     return servers.front();
 }
 
+// Sequences, schedules, scripts, download lists, palettes, films, sounds and pictures
+constexpr std::string_view kPlayed[] = {".SQX", ".SEQ", ".SDX", ".SCX", ".DLX", ".SPX",  ".AVI", ".WAV", ".BMP",
+                                        ".CMP", ".DIB", ".EPS", ".GIF", ".JPG", ".JPEG", ".MAC", ".PCD", ".PCT",
+                                        ".PCX", ".PNG", ".PSD", ".TGA", ".TIF", ".TIFF", ".WPG"};
+
 }  // namespace
 
 bool ArePlainNames(std::string_view library, std::string_view file) {
@@ -39,6 +44,21 @@ bool IsBelowFileServer(std::string_view path) {
     const std::string folder = platform::Join(*server, "");
     if (!platform::StartsWithNoCase(path, folder)) return false;
     return std::ranges::all_of(platform::SplitFields(path.substr(folder.size()), '\\'), platform::IsPlainFileName);
+}
+
+bool IsPlayedBySigns(std::string_view path) {
+    const std::string_view kind = platform::ExtensionOf(path);
+    return std::ranges::any_of(kPlayed,
+                               [kind](std::string_view played) { return platform::EqualNoCase(kind, played); });
+}
+
+platform::Error EnsureLibrary(std::string_view path) {
+    const std::string library(platform::FolderOf(path)), signs(platform::FolderOf(library));
+    for (const std::string& folder : {signs, library}) {
+        if (platform::Exists(folder)) continue;
+        if (const platform::Error error = platform::MakeFolder(folder)) return error;
+    }
+    return 0;
 }
 
 }  // namespace groupservice

@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/error.h"
+
 class CLxCmnSS;
 
 namespace groupservice {
@@ -17,6 +19,13 @@ std::optional<std::string> PathInLibrary(CLxCmnSS& signs, const std::string& sig
 
 bool ArePlainNames(std::string_view library, std::string_view file);
 
-bool IsBelowFileServer(std::string_view path);  // with plain names all the way
+// With plain names all the way.
+bool IsBelowFileServer(std::string_view path);
+
+// Outside libraries, too, lie settings, databases and keys: nobody replaces them from elsewhere.
+bool IsPlayedBySigns(std::string_view path);
+
+// Makes the library of the path, and the folder for signs of that kind, where they are missing.
+platform::Error EnsureLibrary(std::string_view path);
 
 }  // namespace groupservice

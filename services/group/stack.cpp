@@ -48,10 +48,12 @@ bool CGsStack::HasRoom() {
 }
 
 void CGsStack::Receive(IncomingMessage message) {
-    platform::Guard guard(m_lock);
-    m_size += message.bytes.size() + kSizeOfMessage;
-    m_messages.push_back(std::move(message));
-    m_came.Set();
+    {
+        platform::Guard guard(m_lock);
+        m_size += message.bytes.size() + kSizeOfMessage;
+        m_messages.push_back(std::move(message));
+    }
+    m_came.Set();  // whoever wakes needs the lock
 }
 
 void CGsStack::TellQueueCount(size_t packets) {

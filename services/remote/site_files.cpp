@@ -1,8 +1,10 @@
 #include "services/remote/site_files.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "libs/datafile/file_names.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
@@ -35,39 +37,32 @@ bool IsOlder(const platform::FileInfo& theirs, const platform::FileInfo& ours) {
 
 }  // namespace
 
-// The first of each ending counts, and what stands between it and the "\" before it.
-UpdatePath ParseUpdatePath(std::string_view path) {
-    const std::string capitals = platform::Upper(path);
-    struct Part {
-        size_t start = std::string::npos, end = std::string::npos;
-        explicit operator bool() const { return start != std::string::npos; }
-    };
-    const auto find = [&](std::string_view ending) {
-        const size_t end = capitals.find(ending);
-        const size_t separator = end == capitals.npos ? end : capitals.rfind('\\', end);
-        return separator == capitals.npos ? Part() : Part{separator + 1, end};
-    };
-    const auto cut = [](const auto& from, const Part& part) {
-        return part ? std::string(from.substr(part.start, part.end - part.start)) : std::string();
-    };
+// A file beside the signs, or in another folder there, has the data folder or file server that it lies in for its
+// share.
+static std::string ShareOf(std::string_view file) {
+    std::vector<std::string> shares(1);
+    CLxRegistry::GetRegistryServers(shares);
+    CLxRegistry::GetDataPath(shares.emplace_back());
+    std::string share(platform::FolderOf(file));
+    for (const std::string& one : shares)
+        if (!one.empty() && platform::StartsWithNoCase(file, Join(one, ""))) share = one;
+    return share;
+}
 
-    UpdatePath parts;
-    const Part sign = find(".SIGN");
-    if (!sign) {
-        if (capitals.find(".SIGN") == capitals.npos) parts.share = path;
-        return parts;
-    }
-    parts.share = path.substr(0, sign.start - 1);
-    parts.sign = cut(capitals, sign);
-    if (parts.share.empty() || parts.sign.empty()) return {parts.share, {}, {}, {}};
-    parts.library = cut(path, find(".LIB"));
-    if (parts.library.empty()) return parts;
-    for (const char* ending : {".SQX", ".SDX"}) {
-        const Part file = find(ending);
-        if (!file) continue;
-        parts.file = cut(path, file) + ending;
-        break;
-    }
+UpdatePath ParseUpdatePath(std::string_view path) {
+    const std::string share = CLxFiles(path).GetShareDir();
+    if (share.empty()) return {.share = std::string(path)};
+    std::string_view rest = path.substr(share.size() + 1);
+    const auto take = [&](std::string_view ending) {
+        const std::string_view name = rest.substr(0, rest.find('\\'));
+        if (!platform::EqualNoCase(platform::ExtensionOf(name), ending)) return std::string();
+        rest.remove_prefix(std::min(name.size() + 1, rest.size()));
+        return std::string(name.substr(0, name.size() - ending.size()));
+    };
+    UpdatePath parts{.share = share};
+    parts.sign = platform::Upper(take(kSignEnd));
+    parts.library = take(kLibraryEnd);
+    parts.file = rest;
     return parts;
 }
 
@@ -86,10 +81,15 @@ void Failures::Add(std::string_view what, platform::Error error) {
 void SiteFiles::SendItem(std::string_view source, std::string_view root, std::string_view option) {
     platform::FileInfo info;
     if (const platform::Error error = platform::GetInfo(source, info)) return m_failures.Add(source, error);
-    const UpdatePath from = ParseUpdatePath(source);
+    UpdatePath from = ParseUpdatePath(source);
     const bool always = option == "ALWAYS";
-    if (!from.file.empty()) {
-        if (EnsureLibraryFolder(from, root)) CopyUpdateFile(std::string(source), SitePath(root, from), always);
+    if (!info.isFolder) {
+        if (from.sign.empty()) {
+            from.share = ShareOf(source);
+            from.file = source.substr(Join(from.share, "").size());
+        }
+        const std::string place = SitePath(root, from);
+        if (EnsureFolder(platform::FolderOf(place), root)) CopyUpdateFile(std::string(source), place, always);
     } else if (!from.library.empty()) {
         CopyLibrary(from, source, root, always);
     } else if (!from.sign.empty()) {
@@ -113,22 +113,19 @@ void SiteFiles::CopySign(const UpdatePath& from, std::string_view folder, std::s
 }
 
 void SiteFiles::CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always) {
-    if (!EnsureLibraryFolder(from, root)) return;
+    if (!EnsureFolder(SitePath(root, from), root)) return;
     for (const std::string& name : Names(Join(folder, "*"), false))
         CopyUpdateFile(Join(folder, name), Join(SitePath(root, from), name), always);
 }
 
-bool SiteFiles::EnsureLibraryFolder(const UpdatePath& path, std::string_view root) {
+// With those above it, but for the root.
+bool SiteFiles::EnsureFolder(std::string_view folder, std::string_view root) {
     if (m_isStopped) return false;
-    for (const UpdatePath& folder : {UpdatePath{{}, path.sign, {}, {}}, UpdatePath{{}, path.sign, path.library, {}}}) {
-        const std::string place = SitePath(root, folder);
-        if (platform::Exists(place)) continue;
-        if (const platform::Error error = platform::MakeFolder(place)) {
-            m_failures.Add(place, error);
-            return false;
-        }
-    }
-    return true;
+    if (folder.size() <= root.size() || platform::Exists(folder)) return true;
+    if (!EnsureFolder(platform::FolderOf(folder), root)) return false;
+    const platform::Error error = platform::MakeFolder(folder);
+    if (error) m_failures.Add(folder, error);
+    return !error;
 }
 
 void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination, bool always) {
@@ -137,7 +134,9 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
     platform::Error error = m_carry(0) ? platform::GetInfo(source, ours) : platform::kErrorOperationAborted;
     if (error == 0) {
         const bool isMissing = platform::GetInfo(destination, theirs) != 0;
-        if (!always && !isMissing && !IsOlder(theirs, ours)) return;
+        // A site that loses its power may keep the time of a file whose content is gone.
+        const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
+        if (!always && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
         error = platform::CopyWhile(source, destination, m_carry);
     }
     m_isStopped = error == platform::kErrorOperationAborted;

@@ -15,12 +15,13 @@
 
 namespace remoteservice {
 
-// The names are without the ends of their folders, but for the file's. What a path lacks is empty, and so is all below.
+// The names are without the ends of their folders, but for the file's, which is what lies below the others. What a path
+// lacks is empty.
 struct UpdatePath {
-    std::string share;
-    std::string sign;
-    std::string library;
-    std::string file;
+    std::string share = {};
+    std::string sign = {};
+    std::string library = {};
+    std::string file = {};
 };
 UpdatePath ParseUpdatePath(std::string_view path);
 
@@ -53,7 +54,7 @@ private:
     void CopyShare(const UpdatePath& from, std::string_view root, bool always);
     void CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
     void CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
-    bool EnsureLibraryFolder(const UpdatePath& path, std::string_view root);
+    bool EnsureFolder(std::string_view folder, std::string_view root);
     void CopyUpdateFile(const std::string& source, const std::string& destination, bool always);
 
     std::function<bool(size_t bytes)> m_carry;

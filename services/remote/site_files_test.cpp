@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
@@ -21,13 +22,14 @@ TEST(UpdatePaths, HaveTheirParts) {
         const UpdatePath found = ParseUpdatePath(path);
         return found.share + "|" + found.sign + "|" + found.library + "|" + found.file;
     };
-    EXPECT_EQ(parts("C:\\Data\\Main.sign\\News.lib\\Intro.sqx"), "C:\\Data|MAIN|News|Intro.SQX");
+    EXPECT_EQ(parts("C:\\Data\\Main.sign\\News.lib\\Intro.sqx"), "C:\\Data|MAIN|News|Intro.sqx");
     EXPECT_EQ(parts("\\\\North\\Data\\Main.Sign\\News.Lib\\Week.SDX"), "\\\\North\\Data|MAIN|News|Week.SDX");
     EXPECT_EQ(parts("C:\\Data\\Main.Sign\\News.Lib"), "C:\\Data|MAIN|News|");
-    EXPECT_EQ(parts("C:\\Data\\Main.Sign\\Intro.SQX"), "C:\\Data|MAIN||") << "it lies in no library";
+    EXPECT_EQ(parts("C:\\Data\\Main.Sign\\Intro.SQX"), "C:\\Data|MAIN||Intro.SQX");
     EXPECT_EQ(parts("C:\\Data"), "C:\\Data|||");
     EXPECT_EQ(parts("C:\\News.Lib\\Intro.SQX"), "C:\\News.Lib\\Intro.SQX|||");
-    EXPECT_EQ(parts("Main.Sign"), "|||");
+    EXPECT_EQ(parts("C:\\City.Signs\\My.Library\\Main.Sign\\News.Lib\\a.avi"),
+              "C:\\City.Signs\\My.Library|MAIN|News|a.avi");
 }
 
 class SiteFilesTest : public testing::Test {
@@ -62,13 +64,13 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "none");
 
-    Write(std::string(kTo) + "A.SQX", "as old", 2);
+    Write(std::string(kTo) + "A.SQX", "old A", 2);
     platform::FileInfo info;
     platform::GetInfo(std::string(kTo) + "A.SQX", info);
     platform::SetWriteTime(std::string(kTo) + "A.SQX", info.writeTime - info.writeTime % platform::kTicksPerSecond);
     Write(std::string(kTo) + "B.SQX", "older", 1);
     Send("C:\\Data", "NEWER");
-    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "as old");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "old A");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(Read("C:\\Site\\Night.SCX"), "script");
 
@@ -78,8 +80,28 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
 
+    Write(std::string(kTo) + "B.SQX", "", 2);  // lost in a power cut
+    platform::GetInfo(std::string(kFrom) + "B.SQX", info);
+    platform::SetWriteTime(std::string(kTo) + "B.SQX", info.writeTime);
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
+
     Send("C:\\Data\\16x80.Mono1.I.Sign", "ALWAYS");
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
+}
+
+TEST_F(SiteFilesTest, BringEveryFileToThePlaceThatItHasHere) {
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    platform::MakeFolder("C:\\Data\\Transitions");
+    for (const char* file : {"16x80.Mono1.I.Sign\\Default.Lib\\Film.avi", "Night.SCX", "Transitions\\Door.bmp"}) {
+        Write(std::string("C:\\Data\\") + file, file, 2);
+        Send((std::string("C:\\Data\\") + file).c_str(), "NEWER");
+        EXPECT_EQ(Read(std::string("C:\\Site\\") + file), file);
+    }
+    Write("C:\\Elsewhere.spx", "palette", 2);
+    Send("C:\\Elsewhere.spx", "NEWER");
+    EXPECT_EQ(Read("C:\\Site\\Elsewhere.spx"), "palette");
     EXPECT_EQ(m_failures.count, 0) << m_failures.first;
 }
 

@@ -1,6 +1,8 @@
 #include "services/sign/events.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "platform/base/text.h"
 
@@ -50,14 +52,30 @@ constexpr platform::EventText kTexts[] = {
     {0xC0020001, "You have chosen an incorrect command.\n"},
 };
 
-std::string_view FormOf(uint32_t id) {
-    return std::ranges::find(kTexts, id, &platform::EventText::id)->text;
+std::optional<SignFault> FaultOf(uint32_t id) {
+    switch (id) {
+        case kDriverNotOpened:
+            return SignFault::Card;
+        case kProgramNotRead:
+        case kDownloadFailed:
+            return SignFault::Program;
+        case kFrameNotWritten:
+            return SignFault::Pictures;
+        case kDimmingNotWritten:
+            return SignFault::Dimming;
+        case kVideoLinkNotOpened:
+            return SignFault::VideoUnit;
+        case kThreadNotStarted:
+        case kNoMemory:
+            return SignFault::Start;
+        default:
+            return {};
+    }
 }
+
 std::string TextOf(uint32_t id, const std::vector<std::string>& strings) {
-    return platform::FillEventText(platform::Trim(FormOf(id)), strings);
-}
-bool IsOfSign(uint32_t id) {
-    return FormOf(id).find("for sign \"%2\"") != std::string_view::npos;
+    const platform::EventText& event = *std::ranges::find(kTexts, id, &platform::EventText::id);
+    return platform::FillEventText(platform::Trim(event.text), strings);
 }
 
 }  // namespace
@@ -67,38 +85,62 @@ std::span<const platform::EventText> SignEventTexts() {
 }
 
 void SignEventLog::Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings) {
+    NoteFault(id, strings);
     platform::ReportEvent("LxSign", type, id, strings);
 }
 
 void SignEventLog::ReportStartError(uint32_t id, const std::vector<std::string>& strings) {
+    if (!NoteFault(id, strings)) return;
     ++startErrors;
     Report(platform::EventType::Error, id, strings);
-    if (IsOfSign(id)) AddFault(strings[1], TextOf(id, strings));
+}
+
+bool SignEventLog::NoteFault(uint32_t id, const std::vector<std::string>& strings) {
+    const std::optional<SignFault> fault = FaultOf(id);
+    if (!fault) return true;
+    return Exchange(strings[1], *fault, TextOf(id, strings)).empty();
 }
 
 void SignEventLog::ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error) {
     if (error) return ReportStartError(notOpened, strings);
+    if (const auto fault = FaultOf(notOpened)) Exchange(strings[1], *fault, "");
     std::string text = TextOf(notOpened, strings);
-    if (IsOfSign(notOpened)) {
-        platform::Guard guard(m_lock);
-        std::erase(m_faults[strings[1]], text);
-    }
     constexpr std::string_view kFailure = "failed to open";
     if (const size_t at = text.rfind(kFailure); at != text.npos) text.replace(at, kFailure.size(), "is open now");
     Report(platform::EventType::Information, kInformation, {text});
 }
 
-void SignEventLog::AddFault(const std::string& sign, const std::string& text) {
-    platform::Guard guard(m_lock);
-    m_faults[sign].push_back(text);
+std::string SignEventLog::Exchange(const std::string& sign, SignFault fault, const std::string& text) {
+    const auto all = m_faults.Hold();
+    Faults& faults = (*all)[sign];
+    const std::string former = std::exchange(faults[fault], text);
+    if (text.empty()) faults.erase(fault);
+    return former;
+}
+
+void SignEventLog::SetFault(const std::string& sign, SignFault fault, const std::string& text) {
+    if (Exchange(sign, fault, text).empty()) Warn(sign, text);
+}
+
+void SignEventLog::EndFault(const std::string& sign, SignFault fault) {
+    const std::string ended = Exchange(sign, fault, "");
+    if (!ended.empty())
+        Report(platform::EventType::Information, kInformation, {"Sign " + sign + ": Put right: " + ended});
+}
+
+bool SignEventLog::HasFault(const std::string& sign, SignFault fault) const {
+    const auto all = m_faults.Hold();
+    const auto found = all->find(sign);
+    return found != all->end() && found->second.contains(fault);
 }
 
 std::string SignEventLog::FaultsOf(std::string_view sign) const {
-    platform::Guard guard(m_lock);
-    std::string faults;
-    if (const auto its = m_faults.find(sign); its != m_faults.end())
-        for (const std::string& fault : its->second) faults += (faults.empty() ? "" : "\n") + fault;
-    return faults;
+    const auto all = m_faults.Hold();
+    const auto found = all->find(sign);
+    std::string lines;
+    if (found == all->end()) return lines;
+    for (const auto& [fault, text] : found->second) lines += (lines.empty() ? "" : "\n") + text;
+    return lines;
 }
 
 void SignEventLog::Warn(const std::string& sign, const std::string& text) {

@@ -12,7 +12,7 @@
 #include "platform/base/error.h"
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
-#include "platform/time/lock.h"
+#include "platform/time/guarded.h"
 
 namespace signservice {
 
@@ -48,17 +48,40 @@ enum SignEvent : uint32_t {
 
 std::span<const platform::EventText> SignEventTexts();
 
+// What can be wrong with a sign. Each of these is one line for people to read, in this order.
+enum class SignFault {
+    Start,  // it lacks what it needs to run at all
+    Card,
+    Program,        // of the card
+    Size,           // of the sign, which the card has to know
+    LargePictures,  // for the card
+    Pictures,       // which the card does not take, as it may do with the dimming
+    Dimming,
+    Calibration,
+    VideoUnit,
+    UnreadSequence,
+    UnreadSchedule,
+    EndedSchedule,
+    Orders,        // that a power failure would undo
+    WaitingPlays,  // for the run-time log
+    LostPlays,
+};
+
 // Where threads and devices tell of what happens. Failures during the start are counted, to be summed up.
 class SignEventLog {
 public:
+    // Some events are faults of a sign as well. Errors of a start that is tried again are logged once.
     void Report(platform::EventType type, uint32_t id, const std::vector<std::string>& strings = {});
     void ReportStartError(uint32_t id, const std::vector<std::string>& strings);
     // Of a device that did not open, by the event that says so, or, without an error, that is open at last.
     void ReportDevice(uint32_t notOpened, const std::vector<std::string>& strings, platform::Error error);
     void Warn(const std::string& sign, const std::string& text);
 
-    // What people read who wonder why a sign shows nothing: a line for each thing that failed when it started.
-    void AddFault(const std::string& sign, const std::string& text);
+    // What people read who wonder what a sign shows. A fault stands until it is mended, however often it is found; the
+    // log has its begin and its end. Another text takes the place of the former one.
+    void SetFault(const std::string& sign, SignFault fault, const std::string& text);
+    void EndFault(const std::string& sign, SignFault fault);
+    bool HasFault(const std::string& sign, SignFault fault) const;
     std::string FaultsOf(std::string_view sign) const;
 
     // Starts and stops, which are logged at debug levels above 5 only.
@@ -69,8 +92,12 @@ public:
     uint32_t debugLevel = 0;
 
 private:
-    mutable platform::Lock m_lock;
-    std::map<std::string, std::vector<std::string>, platform::LessNoCase> m_faults;  // by sign
+    using Faults = std::map<SignFault, std::string>;
+
+    std::string Exchange(const std::string& sign, SignFault fault, const std::string& text);  // gives the former one
+    bool NoteFault(uint32_t id, const std::vector<std::string>& strings);  // false when it stood already
+
+    platform::Guarded<std::map<std::string, Faults, platform::LessNoCase>> m_faults;  // by sign
 };
 
 }  // namespace signservice

@@ -7,11 +7,11 @@ namespace signservice {
 void SLoaderState::Ask(PlayRequest next) {
     ++askCount;
     request = std::move(next);
-    loaderWake.Set();
+    events.loaderWake.Set();
 }
 
 void SLoaderState::AskAfterEnd(uint32_t code) {
-    if (!newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true, .follows = true});
+    if (!events.newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true, .follows = true});
 }
 
 // What comes out of the queue is not known yet.

@@ -13,8 +13,9 @@
 
 #include "common/frame_records.h"
 #include "common/sign_types.h"
+#include "libs/schedulefile/schedule.h"
 #include "platform/time/event.h"
-#include "platform/time/lock.h"
+#include "platform/time/guarded.h"
 
 namespace signservice {
 
@@ -83,19 +84,34 @@ struct FrameOnShow {
     uint32_t passes = 0;  // through the sequence so far
 };
 
-struct SLoaderState {
-    // The sign's lock: for all that is here, and whatever else its threads share.
-    mutable platform::Lock lock;
-
+// Wakes the threads of the sign.
+struct PlayEvents {
     platform::Event loaderWake;   // there is a request
     platform::Event newSequence;  // the loader took one, for the frame generator
     platform::Event ringFilled;   // the empty ring has a frame
+};
 
-    // Under the lock, each of them.
+// The schedule that the sign runs, and what has come of it.
+struct ScheduleState {
+    Schedule running;              // without events when none runs
+    std::string awaited;           // path of one that could not be read at the start
+    std::string playlist;          // that the schedule had the sign play last
+    bool isDark = false;           // since nothing is due: no sequence for people to read of
+    bool isOutdated = false;       // it is not what the events ask for now
+    std::optional<uint64_t> turn;  // the askCount while what is due has to be shown at once
+    bool isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
+    uint32_t changeCount = 0;      // grows with everything that happens to the events or by them
+};
+
+struct SLoaderState {
+    explicit SLoaderState(PlayEvents& wakes) : events(wakes) {}
+    PlayEvents& events;
+
     void Ask(PlayRequest next);       // in place of what was asked for before
     void AskAfterEnd(uint32_t code);  // what was to be shown is over: this follows, unless anything else is asked for
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
     PlayRequest Playing() const;  // once the loader has done what it was asked for
+    bool IsLeftDark() const { return schedule.isDark && currentSequence == schedule.playlist; }
     PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
     void ClearQueue();
     void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists
@@ -110,16 +126,16 @@ struct SLoaderState {
     uint32_t defaultCount = 0;
 
     std::deque<PlayQueueEntry> queue;
+    ScheduleState schedule;
 
     // What plays.
     bool isAtOnce = false;  // not when what played before has had its time
     uint32_t currentMode = LX_PLAY_BLANK;
     bool isDefaultSequence = false;
     std::string currentSequence;
-    uint32_t startFrame = 0;     // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
-    uint32_t steps = 0;          // in mode 2, that the frame generator has not made yet
-    uint32_t selectedFrame = 0;  // the last one asked for in mode 3
-    uint32_t lastFrame = 0;      // of the sequence; 0 while it is not known
+    uint32_t startFrame = 0;  // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
+    uint32_t steps = 0;       // in mode 2, that the frame generator has not made yet
+    uint32_t lastFrame = 0;   // of the sequence; 0 while it is not known
 
     FrameOnShow shown;
     bool isReady = false;          // the card has its program, and the loader may begin
@@ -129,6 +145,12 @@ struct SLoaderState {
 
     uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }
+};
+
+// The sign's lock is the one that gives out this state.
+class PlayState : public PlayEvents, public platform::Guarded<SLoaderState> {
+public:
+    PlayState() : Guarded(static_cast<PlayEvents&>(*this)) {}
 };
 
 }  // namespace signservice

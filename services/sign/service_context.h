@@ -56,7 +56,7 @@ struct ServiceContext : SignEventLog {
     std::array<CTxdOutput, 8> outputs;
     std::array<CTempSensor, 4> sensors;
     CSoundPlayer sound;
-    PlayLog log;
+    PlayLog log{*this};
 };
 
 }  // namespace signservice

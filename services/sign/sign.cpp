@@ -14,11 +14,10 @@
 
 namespace signservice {
 
-using platform::Guard;
-
 CSign::CSign(ServiceContext& service)
     : SignBase(service),
       m_service(service),
+      m_stored(service),
       m_ring(m_state.ringFilled, m_counters),
       m_scheduler(std::make_unique<Scheduler>(*this, m_state, m_stored, [this](uint8_t level) { SetDimLevel(level); })),
       m_loader(std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
@@ -104,41 +103,41 @@ bool CSign::WaitForThreads(int milliseconds) {
 void CSign::ReadDimming() {
     SignDimming stored;
     CLxRegistry::GetSignDimming(ConfigName(), stored);
-    Guard guard(m_state.lock);
-    m_dimming.mode = stored.mode;
-    m_dimming.level = stored.level;
-    m_dimming.offset = std::clamp(stored.offset, -64, 64);
+    const auto dimming = m_dimming.Hold();
+    dimming->mode = stored.mode;
+    dimming->level = stored.level;
+    dimming->offset = std::clamp(stored.offset, -64, 64);
 }
 
 // Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
 // pairs of rows.
 void CSign::ReadWindows() {
-    Guard guard(m_state.lock);
-    for (int i = 0; i < static_cast<int>(m_state.windows.size()); ++i) {
+    const auto state = m_state.Hold();
+    for (int i = 0; i < static_cast<int>(state->windows.size()); ++i) {
         SignWindowSettings stored;
         if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, stored)) continue;
         CSignWindow window{stored.sign, stored.row, stored.column, stored.isEnabled};
         if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
         if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;
-        m_state.windows[i] = window;
+        state->windows[i] = window;
     }
 }
 
 // Their files may be in folders that come up later than this service.
 void CSign::PlayAsBeforePowerFailure() {
-    Guard guard(m_state.lock);
+    const auto state = m_state.Hold();
     if (!m_config.defaultSequence.empty()) {
-        m_state.defaultSequence = m_config.defaultSequence;
-        m_state.defaultMode = LX_PLAY_CONTINUOUS;
+        state->defaultSequence = m_config.defaultSequence;
+        state->defaultMode = LX_PLAY_CONTINUOUS;
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     if (!m_config.powerFailSchedule.empty())
         m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
     else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
-        m_state.Ask({.code = PlayMode(m_config.powerFailMode),
-                     .file = m_config.powerFailSequence,
-                     .value = m_config.powerFailCount});
+        state->Ask({.code = PlayMode(m_config.powerFailMode),
+                    .file = m_config.powerFailSequence,
+                    .value = m_config.powerFailCount});
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

@@ -6,8 +6,8 @@
 //         |  FrameRing, from which the
 //     CFrameGen        makes a picture for each moment and sends it to the card in good time
 //
-// Everything public may be called by any thread. The sign's lock guards what its threads share; whoever holds it may
-// take the lock of the ring or of shown pictures, but never that of another sign, and waits for no device.
+// Everything public may be called by any thread. What the threads share is given out with its lock only; whoever holds
+// that of the state may take any other of the sign, but never that of another sign's state, and waits for no device.
 #pragma once
 
 #include <array>
@@ -21,7 +21,7 @@
 #include "platform/files/file.h"
 #include "platform/link/parameters.h"
 #include "platform/time/event.h"
-#include "platform/time/lock.h"
+#include "platform/time/guarded.h"
 #include "platform/time/thread.h"
 #include "services/sign/card/card_dimming.h"
 #include "services/sign/perf_counters.h"
@@ -81,8 +81,8 @@ public:
     void ClearQueue();
     bool ShowFrame(std::string_view bulbs);
     bool SendCalibration(std::string_view pixels, uint32_t face);
-    bool SendCalibrationFile(uint32_t number);  // 1 to 8
-    bool SendSignConfig(uint32_t what);         // bit 0: to the card, bit 1: to the video link
+    platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
+    bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);
 
     bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
@@ -140,10 +140,8 @@ public:
 
     // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }
-    platform::Lock& Lock() const { return m_state.lock; }
-    SLoaderState& State() { return m_state; }  // under the lock, like Dimming
-    const SLoaderState& State() const { return m_state; }
-    SignDimState& Dimming() { return m_dimming; }
+    PlayState& State() { return m_state; }
+    platform::Guarded<SignDimState>& Dimming() { return m_dimming; }
     FrameRing& Ring() { return m_ring; }
     PerfSlot* Counters() const { return m_counters; }  // null without any
     CFrameGen& FrameGen() const { return *m_frameGen; }
@@ -173,9 +171,9 @@ private:
     CSign* m_partner = nullptr;
 
     StoredState m_stored;
-    SLoaderState m_state;
-    SignDimState m_dimming;
-    PreviewCommand m_previewCommand;
+    PlayState m_state;
+    platform::Guarded<SignDimState> m_dimming;
+    platform::Guarded<PreviewCommand> m_previewCommand;
 
     PerfCounters m_perfCounters;
     PerfSlot* m_counters = nullptr;

@@ -70,10 +70,10 @@ TEST_F(SignCalls, UnknownModesPlayContinuously) {
     } cases[] = {{-1, LX_PLAY_CONTINUOUS}, {0, LX_PLAY_CONTINUOUS}, {13, LX_PLAY_CONTINUOUS}, {4, LX_PLAY_NUM_TIMES}};
     for (const auto& one : cases) {
         EXPECT_EQ(lxssPlaySequence("MAIN", kFile, one.mode, 3), 0u);
-        EXPECT_EQ(m_service.signs[0]->State().request.code, one.request);
-        EXPECT_EQ(m_service.signs[0]->State().request.value, 3u);
+        EXPECT_EQ(m_service.signs[0]->State()->request.code, one.request);
+        EXPECT_EQ(m_service.signs[0]->State()->request.value, 3u);
         EXPECT_EQ(lxssSetDefaultSequence("Main", kFile, one.mode, 3), 0u);
-        EXPECT_EQ(m_service.signs[0]->State().defaultMode, one.request);
+        EXPECT_EQ(m_service.signs[0]->State()->defaultMode, one.request);
     }
 }
 

@@ -19,11 +19,7 @@ using commands::Command;
 using commands::Id;
 
 void SelectFrame(CSign& sign, const Command& command) {
-    uint32_t frame;
-    {
-        platform::Guard guard(sign.Lock());
-        frame = sign.State().selectedFrame;
-    }
+    const uint32_t frame = sign.State()->Playing().value;
     sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)));
 }
 
@@ -37,7 +33,7 @@ void OpenWindow(CSign& sign, const Command& command) {
 template <class... Values, size_t... i>
 void Send(CRavexLink& unit, platform::Error (CRavexLink::*send)(Values...), const Command& command,
           std::index_sequence<i...>) {
-    (unit.*send)(static_cast<Values>(command.Number(i))...);
+    std::ignore = (unit.*send)(static_cast<Values>(command.Number(i))...);
 }
 
 template <class... Values>
@@ -72,7 +68,7 @@ constexpr Action kActions[] = {
     {Id::SetDimming,
      [](CSign& sign, const Command& command) { sign.SetDimming(command.Number(0), command.Number(1)); }},
     {Id::OpenWindow, OpenWindow},
-    {Id::SendCalibrationFile, [](CSign& sign, const Command& command) { sign.SendCalibrationFile(command.Number(0)); }},
+    {Id::SendCalibrationFile, [](CSign& sign, const Command& command) { std::ignore = sign.SendCalibrationFile(command.Number(0)); }},
 
     {Id::RxSetBrightness, Send<&CRavexLink::SendBrightness>},
     {Id::RxSetContrast, Send<&CRavexLink::SendContrast>},
@@ -112,7 +108,7 @@ public:
         for (const std::string& line : lines) {
             if (m_sign.stop.IsSet()) break;
             platform::OutBytes reply(128);
-            m_sign.VideoLink().SendCommand(line, reply, "OK");
+            std::ignore = m_sign.VideoLink().SendCommand(line, reply, "OK");
         }
         return true;
     }

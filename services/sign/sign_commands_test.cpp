@@ -22,7 +22,7 @@ namespace {
 constexpr char kFile[] = "C:\\Intro.SQX";
 
 std::string LastRequest(CSign& sign) {
-    const PlayRequest request = std::exchange(sign.State().request, {});
+    const PlayRequest request = std::exchange(sign.State()->request, {});
     return std::to_string(request.code) + " " + request.file + " " + std::to_string(request.value);
 }
 
@@ -33,9 +33,8 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     SaveSequence(kFile, computer.ConfigOf("Main"), 9);
     CSign& sign = computer.StartSign("Main");
     CSign& other = computer.StartSign("North End");
-    SLoaderState& state = sign.State();
-    state.currentSequence = kFile;
-    state.currentMode = LX_PLAY_SEL_FRAME;
+    sign.State()->currentSequence = kFile;
+    sign.State()->currentMode = LX_PLAY_SEL_FRAME;
 
     const struct {
         const char* line;
@@ -72,16 +71,19 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
         EXPECT_EQ(LastRequest(one.on ? *one.on : sign), one.request) << one.line;
     }
 
+    for (const char* frame : {"7", "N", "N"}) sign.RunCommand(std::string("SelectFrame Local THIS ") + frame);
+    EXPECT_EQ(LastRequest(sign), "3 C:\\Intro.SQX 9") << "though the sign has shown none of them yet";
+
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS P 70"));
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS M 256"));
     EXPECT_FALSE(sign.RunCommand("SetDimming Local THIS X 1"));
-    EXPECT_EQ(sign.Dimming().offset, 0);
+    EXPECT_EQ(sign.Dimming()->offset, 0);
     EXPECT_TRUE(sign.RunCommand("SetDimming Local THIS D 500"));
-    EXPECT_EQ(sign.Dimming().offset, 64);
+    EXPECT_EQ(sign.Dimming()->offset, 64);
 
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local THIS 2 true 5 9"));
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local \"North End\" 3 FALSE 0 0"));
-    const CSignWindow& window = sign.State().windows[1];
+    const CSignWindow& window = sign.State()->windows[1];
     EXPECT_TRUE(window.isEnabled);
     EXPECT_EQ(window.row, 4);
     EXPECT_EQ(window.column, 8);
@@ -118,6 +120,7 @@ protected:
         CLxRegistry::SetRxWindow("Newer", {.top = 5, .bottom = 7, .left = 6, .right = 8, .isArea = true});
         CLxRegistry::SetRxColorSettings("Warm", {1, 2, 3, 4});
 
+        SaveCalibration();
         m_main = &m_computer.StartSign("Main");
         m_player = &m_computer.StartSign("Player");
         m_computer.Resume();
@@ -125,6 +128,14 @@ protected:
         platform::Sleep(60'000);  // until the unit knows its sign
     }
     ~CommandsFromTwoSides() override { StopRpcServer(m_calls, m_computer.Service()); }
+
+    void SaveCalibration() {  // another one each time
+        CLxFileCalibration calibration(16, 80);
+        m_pixels.assign(16 * 80 * 3, m_pixels.empty() || m_pixels[0] == std::byte{0} ? std::byte{0xFF} : std::byte{0});
+        ASSERT_TRUE(calibration.Open("C:\\A.CAX", LxOpenCreate));
+        calibration.SetFileData(m_pixels);
+        ASSERT_TRUE(calibration.WriteFile());
+    }
 
     void PlayFrame(const char* line) {
         const SignConfig config = m_computer.ConfigOf("Player");
@@ -150,11 +161,7 @@ protected:
             AskService(before);
         platform::Sleep(1000);
         AskService(line);
-        CLxFileCalibration calibration(16, 80);
-        m_pixels.assign(16 * 80 * 3, m_pixels.empty() || m_pixels[0] == std::byte{0} ? std::byte{0xFF} : std::byte{0});
-        ASSERT_TRUE(calibration.Open("C:\\A.CAX", LxOpenCreate));
-        calibration.SetFileData(m_pixels);
-        ASSERT_TRUE(calibration.WriteFile());
+        SaveCalibration();
         platform::Sleep(10'000);
         m_unit.TakeCommands();
     }

@@ -12,7 +12,6 @@
 
 namespace signservice {
 
-using platform::Guard;
 using platform::Setting;
 
 namespace {
@@ -40,8 +39,8 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
-        Guard guard(m_state.lock);
-        m_state.Ask({.code = mode, .file = std::string(file), .value = value});
+        const auto state = m_state.Hold();
+        state->Ask({.code = mode, .file = std::string(file), .value = value});
         if (store == Store::Yes) {
             m_scheduler->OverrideSchedule();
             m_stored.Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
@@ -57,10 +56,10 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
-        Guard guard(m_state.lock);
-        m_state.defaultSequence = file;
-        m_state.defaultMode = mode;
-        m_state.defaultCount = count;
+        const auto state = m_state.Hold();
+        state->defaultSequence = file;
+        state->defaultMode = mode;
+        state->defaultCount = count;
         if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
     }
     StoreNoted();
@@ -68,8 +67,8 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
 }
 
 void CSign::NextItem(Store store) {
-    Guard guard(m_state.lock);
-    m_state.Ask({.code = LX_PLAY_NEXT});
+    const auto state = m_state.Hold();
+    state->Ask({.code = LX_PLAY_NEXT});
     if (store == Store::Yes) m_scheduler->OverrideSchedule();
 }
 
@@ -85,9 +84,9 @@ void CSign::BlankSign(Store store) {
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
-    Guard guard(m_state.lock);
-    m_state.ClearQueue();
-    m_state.Ask({.code = request});
+    const auto state = m_state.Hold();
+    state->ClearQueue();
+    state->Ask({.code = request});
     if (store == Store::No) return;
     m_scheduler->OverrideSchedule();
     m_stored.Note({Setting::Text("Power_Fail_Sequence", "")});
@@ -96,12 +95,12 @@ void CSign::StopPlaying(uint32_t request, Store store) {
 bool CSign::SelectFrame(uint32_t frame) {
     uint32_t lastFrame;
     {
-        Guard guard(m_state.lock);
-        PlayRequest playing = m_state.Playing();
+        const auto state = m_state.Hold();
+        PlayRequest playing = state->Playing();
         if (playing.code != LX_PLAY_SEL_FRAME) return false;
-        lastFrame = playing.file == m_state.currentSequence ? m_state.lastFrame : 0;
+        lastFrame = playing.file == state->currentSequence ? state->lastFrame : 0;
         playing.value = frame;
-        m_state.Ask(std::move(playing));
+        state->Ask(std::move(playing));
     }
     RecordForPartner({.kind = PreviewCommand::SelectFrame, .value = frame});
     return lastFrame == 0 || frame <= lastFrame;
@@ -110,16 +109,16 @@ bool CSign::SelectFrame(uint32_t frame) {
 // Forward the frame generator goes on by itself. For a step back the sequence begins anew and is passed over up to
 // there.
 bool CSign::SingleStepFrame(int32_t step) {
-    Guard guard(m_state.lock);
-    PlayRequest playing = m_state.Playing();
+    const auto state = m_state.Hold();
+    PlayRequest playing = state->Playing();
     if (playing.code != LX_PLAY_SINGLE_STEP) return false;
-    if (step > 0 && !m_state.HasRequest()) {
+    if (step > 0 && !state->HasRequest()) {
         m_frameGen->StepOn();
     } else if (step != 0) {
         const uint32_t picture = std::max(playing.value, 1u) + playing.steps;
         playing.steps = step > 0 ? playing.steps + 1 : std::max(picture, 2u) - 2;
         if (step < 0) playing.value = 1;
-        m_state.Ask(std::move(playing));
+        state->Ask(std::move(playing));
     }
     return true;
 }
@@ -127,12 +126,12 @@ bool CSign::SingleStepFrame(int32_t step) {
 // --- The queue
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
-    Guard guard(m_state.lock);
-    const PlayRequest playing = m_state.Playing();
+    const auto state = m_state.Hold();
+    const PlayRequest playing = state->Playing();
     if (playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence) return false;
-    if (m_state.queue.empty()) m_state.loaderWake.Set();
-    m_state.queue.push_back(std::move(entry));
-    m_state.CountNewSequence();
+    if (state->queue.empty()) m_state.loaderWake.Set();
+    state->queue.push_back(std::move(entry));
+    state->CountNewSequence();
     return true;
 }
 
@@ -144,8 +143,8 @@ bool CSign::QueueSequence(std::string_view file, uint32_t mode, uint32_t count, 
 }
 
 void CSign::ClearQueue() {
-    Guard guard(m_state.lock);
-    m_state.ClearQueue();
+    const auto state = m_state.Hold();
+    state->ClearQueue();
 }
 
 // --- Windows
@@ -153,8 +152,8 @@ void CSign::ClearQueue() {
 // At least a row and eight columns of the window lie on the sign.
 bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
     if (!IsWindow(window)) return false;
-    Guard guard(m_state.lock);
-    const CSign* shown = m_service.FindSign(m_state.windows[window - 1].sign);
+    const auto state = m_state.Hold();
+    const CSign* shown = m_service.FindSign(state->windows[window - 1].sign);
     const int32_t top = shown ? 1 - static_cast<int32_t>(shown->m_config.rows) : 0;
     const int32_t left = shown ? 8 - static_cast<int32_t>(shown->m_config.columns) : 0;
     return row >= top && row <= static_cast<int32_t>(m_config.rows) && column >= left &&
@@ -163,15 +162,15 @@ bool CSign::IsWindowPlace(int32_t window, int32_t row, int32_t column) const {
 
 bool CSign::WindowEnable(int32_t window, int32_t enable) {
     if (!IsWindow(window)) return false;
-    Guard guard(m_state.lock);
-    m_state.ChangeWindow({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable});
+    const auto state = m_state.Hold();
+    state->ChangeWindow({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable});
     return true;
 }
 
 bool CSign::WindowMove(int32_t window, int32_t row, int32_t column) {
     if (!IsWindowPlace(window, row, column)) return false;
-    Guard guard(m_state.lock);
-    m_state.ChangeWindow({.kind = PlayQueueEntry::MoveWindow, .window = window, .row = row, .column = column});
+    const auto state = m_state.Hold();
+    state->ChangeWindow({.kind = PlayQueueEntry::MoveWindow, .window = window, .row = row, .column = column});
     return true;
 }
 
@@ -193,7 +192,7 @@ bool CSign::RunSchedule(std::string_view path) {
     auto schedule = ReadScheduleInTime(path);
     if (!schedule) return false;
     {
-        Guard guard(m_state.lock);
+        const auto state = m_state.Hold();
         m_scheduler->RunSchedule(std::move(*schedule));
     }
     StoreNoted();
@@ -203,7 +202,7 @@ bool CSign::RunSchedule(std::string_view path) {
 
 void CSign::EndSchedule() {
     {
-        Guard guard(m_state.lock);
+        const auto state = m_state.Hold();
         m_scheduler->EndSchedule();
         StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
@@ -231,14 +230,14 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when) {
     if (mode >= kDimModeLetters.size()) return false;
     {
-        Guard guard(m_state.lock);
-        m_dimming.mode = mode;
+        const auto dimming = m_dimming.Hold();
+        dimming->mode = mode;
         if (mode == LX_DIM_MANUAL_LEVEL)
-            m_dimming.level = static_cast<uint8_t>(std::clamp(value, 0, 255));
+            dimming->level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
-            m_dimming.offset = std::clamp(value, -64, 64);
+            dimming->offset = std::clamp(value, -64, 64);
         m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
-                                                                     m_dimming.level, m_dimming.offset))},
+                                                                     dimming->level, dimming->offset))},
                       when);
         m_frameGen->SetDimmingChanged();
     }
@@ -248,10 +247,10 @@ bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when) {
 }
 
 void CSign::SetDimLevel(uint8_t level) {
-    Guard guard(m_state.lock);
-    m_dimming.scheduled = level;
-    if (m_dimming.mode != LX_DIM_SCHEDULED) return;
-    m_dimming.level = level;
+    const auto dimming = m_dimming.Hold();
+    dimming->scheduled = level;
+    if (dimming->mode != LX_DIM_SCHEDULED) return;
+    dimming->level = level;
     m_frameGen->SetDimmingChanged();
 }
 
@@ -260,9 +259,9 @@ void CSign::SetDimLevel(uint8_t level) {
 bool CSign::ShowFrame(std::string_view bulbs) {
     if (bulbs.size() != m_config.FrameBytes()) return false;
     const auto* data = reinterpret_cast<const std::byte*>(bulbs.data());
-    Guard guard(m_state.lock);
-    m_state.suppliedData.assign(data, data + bulbs.size());
-    m_state.Ask({.code = LX_PLAY_FRAME, .value = 1});
+    const auto state = m_state.Hold();
+    state->suppliedData.assign(data, data + bulbs.size());
+    state->Ask({.code = LX_PLAY_FRAME, .value = 1});
     return true;
 }
 
@@ -270,25 +269,26 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
     if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || pixels.size() < CalibrationBytes(m_config))
         return false;
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
-    Guard guard(m_state.lock);
     if (!m_frameGen->Card().IsOpen()) return false;
-    m_state.suppliedData.assign(data, data + pixels.size());
-    m_state.Ask({.code = LX_PLAY_CAL, .value = face});
+    const auto state = m_state.Hold();
+    state->suppliedData.assign(data, data + pixels.size());
+    state->Ask({.code = LX_PLAY_CAL, .value = face});
     return true;
 }
 
-bool CSign::SendCalibrationFile(uint32_t number) {
-    if (number < 1 || number > 8) return false;
-    Guard guard(m_state.lock);
-    m_state.Ask({.code = kSendCalibrationFile, .value = number});
-    return true;
+platform::Error CSign::SendCalibrationFile(uint32_t number) {
+    if (number < 1 || number > 8) return platform::kErrorInvalidParameter;
+    const bool isSent = HasCalibration(m_config.color) && !m_isPreview;
+    if (const platform::Error error = isSent ? CheckCalibrationFile(*this, number) : 0) return error;
+    m_state->Ask({.code = kSendCalibrationFile, .value = number});
+    return 0;
 }
 
 bool CSign::SendSignConfig(uint32_t what) {
     const bool toCard = (what & 1) != 0;
     if (toCard && m_config.dodeType == 3) {
-        Guard guard(m_state.lock);
-        m_state.Ask({.code = kSendConfiguration, .value = 1});
+        const auto state = m_state.Hold();
+        state->Ask({.code = kSendConfiguration, .value = 1});
     }
     if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
     if (toCard && !Pause(kPauseBeforeVideoLink)) return false;
@@ -297,17 +297,15 @@ bool CSign::SendSignConfig(uint32_t what) {
 
 // While the card starts, each face gets its calibration alone.
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
-    platform::Device card;
     {
-        Guard guard(m_state.lock);
-        if (!m_state.isReady && !m_config.device.empty()) {
-            m_state.faces = faces;
+        const auto state = m_state.Hold();
+        if (!state->isReady && !m_config.device.empty()) {
+            state->faces = faces;
             return 0;
         }
-        card = m_frameGen->Card();
     }
     const std::byte mask{faces};
-    return DriverIoctl(card, kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
+    return DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
 }
 
 }  // namespace signservice

@@ -5,8 +5,6 @@
 
 namespace signservice {
 
-using platform::Guard;
-
 // Without this sign's lock: the two never hold each other's.
 void CSign::RecordForPartner(PreviewCommand command) {
     if (m_isPreview && m_partner) m_partner->RecordPreviewCommand(std::move(command));
@@ -21,24 +19,19 @@ void CSign::RecordBegun(const PlayRequest& request) {
 
 // A frame belongs to the sequence that was chosen before it.
 void CSign::RecordPreviewCommand(PreviewCommand command) {
-    Guard guard(m_state.lock);
-    if (command.kind == PreviewCommand::SelectFrame && m_previewCommand.kind != PreviewCommand::None)
-        m_previewCommand.value = command.value;
+    const auto recorded = m_previewCommand.Hold();
+    if (command.kind == PreviewCommand::SelectFrame && recorded->kind != PreviewCommand::None)
+        recorded->value = command.value;
     else
-        m_previewCommand = std::move(command);
+        *recorded = std::move(command);
 }
 
 void CSign::ClearPreviewCommand() {
-    Guard guard(m_state.lock);
-    m_previewCommand = {};
+    *m_previewCommand.Hold() = {};
 }
 
 bool CSign::ApplyPreviewCommand() {
-    PreviewCommand command;
-    {
-        Guard guard(m_state.lock);
-        command = m_previewCommand;
-    }
+    const PreviewCommand command = *m_previewCommand.Hold();
     switch (command.kind) {
         case PreviewCommand::Blank:
             BlankSign(Store::No);
@@ -60,17 +53,12 @@ bool CSign::ApplyPreviewCommand() {
 
 bool CSign::CopyPartnerPlayState() {
     if (!m_isPreview || !m_partner) return false;
-    PlayRequest request;
-    {
-        Guard guard(m_partner->m_state.lock);
-        request = m_partner->m_state.Current();
-    }
+    PlayRequest request = m_partner->m_state->Current();
     if (request.file == kHandedOverPicture) {
         platform::OutBytes bulbs;
         return m_partner->GetBulb(bulbs, nullptr) && ShowFrame(bulbs.All());
     }
-    Guard guard(m_state.lock);
-    m_state.Ask(std::move(request));
+    m_state->Ask(std::move(request));
     return true;
 }
 

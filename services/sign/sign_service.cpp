@@ -112,10 +112,12 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     std::optional<platform::CallServer> calls(signclient::kSignService);
     StartRpcServer(*calls, service);
     std::optional<platform::SettingsServer> settings(std::in_place);
-    settings->Start();
+    if (const platform::Error error = settings->Start())
+        service.Report(EventType::Warning, kInformation,
+                       {"Other programs can't read this computer's settings: " + platform::ErrorText(error)});
     ReportStatus(ServiceState::Running);
     StopEvent().Wait(kTimeForErrors);
-    for (const std::string& path : leftFiles) platform::Delete(path);
+    for (const std::string& path : leftFiles) std::ignore = platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     service.ReportStep(kServiceStarted);
     StopEvent().Wait();

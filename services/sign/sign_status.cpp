@@ -1,14 +1,12 @@
 // How a sign stands, in the form in which clients read it: they split the texts at their tabs.
 #include "platform/base/text.h"
 #include "services/sign/playing/frame_gen.h"
-#include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
 namespace signservice {
 
 using platform::Format;
-using platform::Guard;
 using platform::OutBytes;
 
 namespace {
@@ -27,6 +25,18 @@ uint32_t StartFrame(const SLoaderState& state) {
     return isSelected ? playing.value : state.startFrame;
 }
 
+uint32_t ModeOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? uint32_t{LX_PLAY_BLANK} : state.currentMode;
+}
+
+std::string SequenceOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? std::string() : state.currentSequence;
+}
+
+FrameOnShow ShownOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? FrameOnShow() : state.shown;
+}
+
 }  // namespace
 
 bool CSign::GetName(std::string& name) const {
@@ -35,53 +45,52 @@ bool CSign::GetName(std::string& name) const {
 }
 
 void CSign::GetStatus(OutBytes& text) const {
-    Guard guard(m_state.lock);
-    const std::string& schedule = m_scheduler->Path();
-    const FrameOnShow& shown = m_state.shown;
+    const auto state = m_state.Hold();
+    const std::string& schedule = state->schedule.running.path;
+    const FrameOnShow shown = ShownOf(*state);
     Write(text,
-          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber,
-                 m_state.currentMode, StartFrame(m_state)),
-          schedule.size() + m_state.currentSequence.size() + 8);
+          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber, ModeOf(*state),
+                 StartFrame(*state)),
+          schedule.size() + state->currentSequence.size() + 8);
 }
 
 void CSign::GetSchedSeqStatus(OutBytes& schedule, OutBytes& sequence, int32_t& lastFrame) const {
-    Guard guard(m_state.lock);
-    Write(schedule, m_scheduler->Path());
-    Write(sequence, m_state.currentSequence);
-    lastFrame = static_cast<int32_t>(m_state.lastFrame);
+    const auto state = m_state.Hold();
+    Write(schedule, state->schedule.running.path);
+    Write(sequence, SequenceOf(*state));
+    lastFrame = static_cast<int32_t>(state->lastFrame);
 }
 
 bool CSign::GetDefaultSequence(OutBytes& file, int32_t& mode, int32_t& count) const {
-    Guard guard(m_state.lock);
-    mode = static_cast<int32_t>(m_state.defaultMode);
-    count = static_cast<int32_t>(m_state.defaultCount);
-    return Write(file, m_state.defaultSequence);
+    const auto state = m_state.Hold();
+    mode = static_cast<int32_t>(state->defaultMode);
+    count = static_cast<int32_t>(state->defaultCount);
+    return Write(file, state->defaultSequence);
 }
 
 bool CSign::GetDefaultSeqFlag() const {
-    Guard guard(m_state.lock);
-    return m_state.isDefaultSequence;
+    return m_state->isDefaultSequence;
 }
 
 void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position, int32_t& frameCount,
                            int32_t& chunkKind) const {
-    Guard guard(m_state.lock);
-    const FrameOnShow& shown = m_state.shown;
-    Write(sequence, m_state.currentSequence);
+    const auto state = m_state.Hold();
+    const FrameOnShow shown = ShownOf(*state);
+    Write(sequence, SequenceOf(*state));
     frame = static_cast<int32_t>(shown.frameNumber);
-    mode = static_cast<int32_t>(m_state.currentMode);
+    mode = static_cast<int32_t>(ModeOf(*state));
     frameCount = static_cast<int32_t>(shown.frameCount);
     chunkKind = static_cast<int32_t>(shown.chunkKind);
-    switch (m_state.currentMode) {
+    switch (ModeOf(*state)) {
         case LX_PLAY_CONTINUOUS:
             position = static_cast<int32_t>(shown.passes);
             break;
         case LX_PLAY_SINGLE_STEP:
         case LX_PLAY_SEL_FRAME:
-            position = static_cast<int32_t>(StartFrame(m_state));
+            position = static_cast<int32_t>(StartFrame(*state));
             break;
         case LX_PLAY_NUM_TIMES:
-            position = static_cast<int32_t>(m_state.startFrame - shown.passes);
+            position = static_cast<int32_t>(state->startFrame - shown.passes);
             break;
         default:
             position = 0;
@@ -89,15 +98,16 @@ void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, in
 }
 
 void CSign::GetEffectStatus(int32_t& state, OutBytes& header) const {
-    Guard guard(m_state.lock);
-    const FrameOnShow& shown = m_state.shown;
+    const FrameOnShow shown = ShownOf(*m_state.Hold());
     state = static_cast<int32_t>(shown.state);
     if (header.Room() >= sizeof shown.header) header.SetBytes({&shown.header, sizeof shown.header});
 }
 
 bool CSign::GetSchedule(OutBytes& events, int32_t& count) const {
-    Guard guard(m_state.lock);
-    return m_scheduler->GetEvents(events, count);
+    const auto state = m_state.Hold();
+    const std::vector<ScheduleEvent>& running = state->schedule.running.events;
+    count = static_cast<int32_t>(running.size());
+    return events.SetBytes({running.data(), running.size() * sizeof(ScheduleEvent)});
 }
 
 // The picture that was made last; the lamps may have it a third of a second later. The time is rounded up, so that who
@@ -118,39 +128,38 @@ bool CSign::GetBulb(OutBytes& bulbs, int32_t* millisecondsLeft) const {
 }
 
 void CSign::GetConfig(OutBytes& text) const {
-    Guard guard(m_state.lock);
+    const auto dimming = m_dimming.Hold();
     Write(text,
           Format("%u\t%u\t%d\t%d\t\t%u\t%u\t%d\t%d", m_config.rows, m_config.columns, m_config.color,
-                 m_config.pixelTech, m_dimming.mode, m_dimming.effective, m_dimming.level, m_dimming.offset),
+                 m_config.pixelTech, dimming->mode, dimming->effective, dimming->level, dimming->offset),
           31);
 }
 
 void CSign::GetDimmingStatus(OutBytes& text) const {
-    Guard guard(m_state.lock);
+    const auto dimming = m_dimming.Hold();
     Write(text,
-          Format("%u\t%u\t%d\t%d\t%u", m_dimming.mode, m_dimming.effective, m_dimming.level, m_dimming.offset,
-                 m_dimming.photocell),
+          Format("%u\t%u\t%d\t%d\t%u", dimming->mode, dimming->effective, dimming->level, dimming->offset,
+                 dimming->photocell),
           16);
 }
 
 int32_t CSign::GetPhotocell() const {
-    Guard guard(m_state.lock);
-    return static_cast<int32_t>(m_dimming.photocell);
+    return static_cast<int32_t>(m_dimming->photocell);
 }
 
 bool CSign::GetWindow(int32_t index, std::string& text) const {
-    if (static_cast<size_t>(index) >= m_state.windows.size()) return false;
-    Guard guard(m_state.lock);
-    const CSignWindow& window = m_state.windows[index];
+    if (index < 0 || index >= kSignWindows) return false;
+    const auto state = m_state.Hold();
+    const CSignWindow& window = state->windows[index];
     if (!m_service.FindSign(window.sign)) return false;
     text = Format("%s\t%d\t%d\t%d", window.sign.c_str(), window.isEnabled, window.row, window.column);
     return true;
 }
 
 void CSign::GetQueue(OutBytes& text) const {
-    Guard guard(m_state.lock);
+    const auto state = m_state.Hold();
     std::string list;
-    for (const PlayQueueEntry& entry : m_state.queue) {
+    for (const PlayQueueEntry& entry : state->queue) {
         std::string line;
         size_t limit = 10;
         switch (entry.kind) {
@@ -172,13 +181,11 @@ void CSign::GetQueue(OutBytes& text) const {
 }
 
 uint32_t CSign::GetChangeFlag() const {
-    Guard guard(m_state.lock);
-    return m_state.newSequenceCount;
+    return m_state->newSequenceCount;
 }
 
 uint32_t CSign::GetSchedChangeFlag() const {
-    Guard guard(m_state.lock);
-    return m_scheduler->ChangeCount();
+    return m_state->schedule.changeCount;
 }
 
 int32_t CSign::GetWindowJitter(OutBytes& records) const {
@@ -186,7 +193,6 @@ int32_t CSign::GetWindowJitter(OutBytes& records) const {
 }
 
 uint32_t CSign::GetStarvedFrameCount(bool reset) {
-    Guard guard(m_state.lock);
     return m_frameGen->StarvedFrames(reset);
 }
 

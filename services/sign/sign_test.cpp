@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include <gmock/gmock.h>
 #include <sys/resource.h>
 
 #include "libs/datafile/registry.h"
@@ -45,7 +46,7 @@ protected:
 
 // "code file value", and how many single steps from there.
 std::string RequestOf(CSign& sign) {
-    const PlayRequest request = std::exchange(sign.State().request, {});
+    const PlayRequest request = std::exchange(sign.State()->request, {});
     const bool isToldToLoader = sign.State().loaderWake.IsSet();
     sign.State().loaderWake.Reset();
     if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
@@ -61,7 +62,7 @@ TEST_F(Sign, TakesRequestsInEachMode) {
         EXPECT_EQ(RequestOf(sign), needsData ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
         EXPECT_EQ(sign.SetDefaultSequence(kFile, mode, 3, Store::No), !needsData) << mode;
     }
-    EXPECT_EQ(sign.State().defaultMode, 12u);
+    EXPECT_EQ(sign.State()->defaultMode, 12u);
 
     const std::string frame(16 * 10, 'x');
     const struct {
@@ -74,8 +75,8 @@ TEST_F(Sign, TakesRequestsInEachMode) {
         {__LINE__, [&] { return sign.ShowFrame(frame); }, true, "8  1"},
         {__LINE__, [&] { return sign.ShowFrame(frame + 'x'); }, false, "none"},
         {__LINE__, [&] { return sign.SendCalibration(std::string(16 * 80 * 3, 'x'), 1); }, false, "none"},  // mono
-        {__LINE__, [&] { return sign.SendCalibrationFile(8); }, true, "11  8"},
-        {__LINE__, [&] { return sign.SendCalibrationFile(9); }, false, "none"},
+        {__LINE__, [&] { return !sign.SendCalibrationFile(8); }, true, "11  8"},
+        {__LINE__, [&] { return !sign.SendCalibrationFile(9); }, false, "none"},
         {__LINE__, [&] { return sign.SendSignConfig(3); }, true, "none"},  // neither card nor video link takes one
         {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "9  0"},
         {__LINE__, [&] { return sign.StopSequence(Store::No), true; }, true, "5  0"},
@@ -120,9 +121,8 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
 
 TEST_F(Sign, SelectsAndStepsInWhatPlays) {
     CSign& sign = Start();
-    SLoaderState& state = sign.State();
-    state.currentSequence = kFile;
-    state.lastFrame = 40;
+    sign.State()->currentSequence = kFile;
+    sign.State()->lastFrame = 40;
     const struct {
         int line;
         uint32_t mode, frame;
@@ -140,15 +140,15 @@ TEST_F(Sign, SelectsAndStepsInWhatPlays) {
         {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1"},
     };
     for (const auto& one : cases) {
-        state.currentMode = one.mode;
-        state.startFrame = one.frame;
+        sign.State()->currentMode = one.mode;
+        sign.State()->startFrame = one.frame;
         EXPECT_EQ(one.ask(), one.result) << one.line;
         EXPECT_EQ(RequestOf(sign), one.request) << one.line;
     }
 
     // The loader has not begun with the other sequence yet.
     SaveSequence("C:\\Other.SQX", sign.Config(), 50);
-    state.currentMode = LX_PLAY_SEL_FRAME;
+    sign.State()->currentMode = LX_PLAY_SEL_FRAME;
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
     EXPECT_TRUE(sign.SelectFrame(50));
     EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
@@ -165,22 +165,22 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     CSign& sign = Start();
     EXPECT_TRUE(sign.QueueSequence(kFile, 4, 2, Store::No));  // dark
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));                // after it
-    EXPECT_FALSE(sign.State().windows[1].isEnabled);
+    EXPECT_FALSE(sign.State()->windows[1].isEnabled);
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
     sign.ClearQueue();
 
-    sign.State().currentMode = LX_PLAY_CONTINUOUS;
+    sign.State()->currentMode = LX_PLAY_CONTINUOUS;
     for (const auto stop : {&CSign::BlankSign, &CSign::StopSequence}) {
         (sign.*stop)(Store::No);
         EXPECT_TRUE(sign.QueueSequence(kFile, 1, 0, Store::No)) << "nothing will play that it could wait for";
         EXPECT_EQ(RequestOf(sign), "1 Intro.SQX 0");
     }
 
-    sign.State().isDefaultSequence = true;
+    sign.State()->isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
-    EXPECT_TRUE(sign.State().windows[1].isEnabled);
+    EXPECT_TRUE(sign.State()->windows[1].isEnabled);
 
-    sign.State().isDefaultSequence = false;
+    sign.State()->isDefaultSequence = false;
     const uint32_t changes = sign.GetChangeFlag();
     EXPECT_TRUE(sign.QueueSequence(kFile, 0, 0, Store::No));
     EXPECT_TRUE(sign.State().loaderWake.IsSet());
@@ -189,7 +189,7 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     EXPECT_FALSE(sign.QueueSequence("C:\\None.SQX", 1, 0, Store::No));
     EXPECT_FALSE(sign.QueueWindowMove(2, 17, 0));
     EXPECT_EQ(sign.GetChangeFlag(), changes + 3);
-    EXPECT_TRUE(sign.State().windows[1].isEnabled);
+    EXPECT_TRUE(sign.State()->windows[1].isEnabled);
 
     const std::string all = "1\tC:\\Intro.SQX\t1\t0\n2\t2\t0\n3\t2\t3\t16\n";
     EXPECT_EQ(Queue(sign), all);
@@ -212,7 +212,7 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     sign.SetDefaultSequence(kFile, 1, 0, Store::Yes);
     CSign& second = Start();
     EXPECT_EQ(RequestOf(second), "4 Intro.SQX 7");
-    EXPECT_EQ(second.State().defaultSequence, kFile);
+    EXPECT_EQ(second.State()->defaultSequence, kFile);
 
     EXPECT_FALSE(sign.RunSchedule("C:\\None.SDX"));
     EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
@@ -237,8 +237,8 @@ TEST_F(Sign, StoresWhatItWasAskedForLast) {
                 sign.SetDimming(LX_DIM_MANUAL_LEVEL, static_cast<int32_t>(round * 4 + i));
             });
         operators.clear();
-        ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State().request.value) << round;
-        ASSERT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), platform::Format("M, %d, 0", sign.Dimming().level));
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetNumber("Power_Fail_Seq_Cnt"), sign.State()->request.value) << round;
+        ASSERT_EQ(SuiteKey("Signs\\Main").GetText("DimmingData"), platform::Format("M, %d, 0", sign.Dimming()->level));
     }
 }
 
@@ -272,7 +272,9 @@ TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
         platform::Sleep(30'000);
     }
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX");
+    EXPECT_THAT(computer.Service().FaultsOf("Main"), testing::StartsWith("A power failure would undo"));
     platform::Sleep(11'000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\B.SQX");
     EXPECT_EQ(stored.GetText("DimmingData"), "M, 99, 0");
 }
@@ -301,7 +303,7 @@ TEST_F(Sign, ShowsOthersInItsWindows) {
         EXPECT_EQ(text, cases[i].expected);
     }
     for (int i : {-1, 5, 6, 16}) EXPECT_FALSE(sign.GetWindow(i, text)) << i;
-    EXPECT_FALSE(sign.State().windows[5].isEnabled);
+    EXPECT_FALSE(sign.State()->windows[5].isEnabled);
 
     // A row and eight columns of the other sign have to be seen.
     const struct {
@@ -342,9 +344,9 @@ TEST_F(Sign, IsDimmed) {
 TEST_F(Sign, TellsHowItStandsWhereThereIsRoom) {
     CSign& sign = Start();
     EXPECT_EQ(Status(sign), "\t\t0\t6\t0\t0");
-    sign.State().currentSequence = kFile;
-    sign.State().currentMode = LX_PLAY_NUM_TIMES;
-    sign.State().startFrame = 12345;
+    sign.State()->currentSequence = kFile;
+    sign.State()->currentMode = LX_PLAY_NUM_TIMES;
+    sign.State()->startFrame = 12345;
     EXPECT_EQ(Status(sign), "\t\t0\t4\t12345\t0");
     EXPECT_EQ(Status(sign, 20), "");  // the room that a whole text of that sequence needs
 
@@ -396,7 +398,7 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_TRUE(sign.ApplyPreviewCommand());
     EXPECT_EQ(RequestOf(sign), "none");
     preview.PlaySequence(kFile, 3, 1, Store::Yes);
-    preview.State().currentMode = LX_PLAY_SEL_FRAME;
+    preview.State()->currentMode = LX_PLAY_SEL_FRAME;
     preview.SelectFrame(2);
     EXPECT_TRUE(sign.ApplyPreviewCommand());  // the frame in its sequence
     EXPECT_EQ(RequestOf(sign), "3 Intro.SQX 2");
@@ -407,14 +409,14 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_TRUE(sign.ApplyPreviewCommand());
     EXPECT_EQ(RequestOf(sign), "none");
 
-    sign.State().currentMode = LX_PLAY_NUM_TIMES;
-    sign.State().currentSequence = kFile;
-    sign.State().startFrame = 9;
-    sign.State().isDefaultSequence = true;
+    sign.State()->currentMode = LX_PLAY_NUM_TIMES;
+    sign.State()->currentSequence = kFile;
+    sign.State()->startFrame = 9;
+    sign.State()->isDefaultSequence = true;
     RequestOf(preview);
     EXPECT_FALSE(sign.CopyPartnerPlayState());
     EXPECT_TRUE(preview.CopyPartnerPlayState());
-    EXPECT_TRUE(preview.State().request.isDefaultSequence);
+    EXPECT_TRUE(preview.State()->request.isDefaultSequence);
     EXPECT_EQ(RequestOf(preview), "4 Intro.SQX 9");
 }
 

@@ -8,7 +8,6 @@
 
 namespace signservice {
 
-using platform::Guard;
 using platform::kTicksPerMillisecond;
 using platform::Ticks;
 
@@ -45,17 +44,12 @@ bool SignWorkers::Wait(int milliseconds) {
 
 // The average gives a flash of light little weight.
 void SignWorkers::ReadPhotocell() {
-    platform::Device card;
-    {
-        Guard guard(m_sign.Lock());
-        card = m_sign.FrameGen().Card();
-    }
     std::byte reading;
     size_t count;
-    if (DriverIoctl(card, kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0) return;
-    Guard guard(m_sign.Lock());
-    uint32_t& average = m_sign.Dimming().photocell;
-    average = (average * 3 + std::min(std::to_integer<uint32_t>(reading), 127u)) / 4;
+    if (DriverIoctl(m_sign.FrameGen().Card(), kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0)
+        return;
+    const auto dimming = m_sign.Dimming().Hold();
+    dimming->photocell = (dimming->photocell * 3 + std::min(std::to_integer<uint32_t>(reading), 127u)) / 4;
 }
 
 void SignWorkers::PhotocellThread() {
@@ -64,17 +58,11 @@ void SignWorkers::PhotocellThread() {
         platform::ConsoleStatus(kPhotocellColumn, static_cast<int>(m_sign.Number()), text);
     };
     platform::Event* const events[] = {&m_sign.stop, &m_sign.dimmingChanged};
-    const auto isCardReady = [this](bool& isOpen) {
-        Guard guard(m_sign.Lock());
-        isOpen = m_sign.FrameGen().Card().IsOpen();
-        return m_sign.FrameGen().IsCardReady();
-    };
 
     tell("Wait ");
-    bool hasCard = false;
-    while (!isCardReady(hasCard))
+    while (!m_sign.FrameGen().IsCardReady())
         if (!m_sign.Pause(1000)) return tell("Done ");
-    if (!hasCard) return tell("Done ");
+    if (m_sign.Config().device.empty()) return tell("Done ");
     tell("Start");
 
     ReadPhotocell();
@@ -86,8 +74,7 @@ void SignWorkers::PhotocellThread() {
         if (event == Dimming) m_sign.dimmingChanged.Reset();
         ReadPhotocell();
 
-        Guard guard(m_sign.Lock());
-        SignDimState& dimming = m_sign.Dimming();
+        const SignDimState dimming = *m_sign.Dimming().Hold();
         if (dimming.mode != mode || (mode == LX_DIM_PHOTOCELL && dimming.photocell != average)) {
             mode = dimming.mode;
             average = dimming.photocell;
@@ -101,9 +88,9 @@ void SignWorkers::PhotocellThread() {
 
 void SignWorkers::AddTimedCommand(int64_t due, std::string_view commandLine) {
     if (!m_runCommand.Exists()) return;
-    Guard guard(m_sign.Lock());
-    if (m_commands.size() >= kMostCommands) return;
-    m_commands.push_back({due, std::string(commandLine)});
+    const auto commands = m_commands.Hold();
+    if (commands->size() >= kMostCommands) return;
+    commands->push_back({due, std::string(commandLine)});
     m_commandAdded.Set();
 }
 
@@ -111,12 +98,12 @@ int64_t SignWorkers::RunDueCommands() {
     for (;;) {
         std::string line;
         {
-            Guard guard(m_sign.Lock());
+            const auto commands = m_commands.Hold();
             const int64_t now = Ticks();
-            if (m_commands.empty()) return now + kMinute;
-            if (m_commands.front().due > now + kEarly) return m_commands.front().due - kEarly;
-            line = std::move(m_commands.front().line);
-            m_commands.pop_front();
+            if (commands->empty()) return now + kMinute;
+            if (commands->front().due > now + kEarly) return commands->front().due - kEarly;
+            line = std::move(commands->front().line);
+            commands->pop_front();
         }
         m_sign.RunCommand(line);
         if (m_sign.stop.IsSet()) return 0;

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "platform/time/event.h"
+#include "platform/time/guarded.h"
 #include "platform/time/thread.h"
 
 namespace signservice {
@@ -38,7 +39,7 @@ private:
 
     CSign& m_sign;
     platform::Event m_commandAdded;
-    std::deque<TimedCommand> m_commands;  // under the sign's lock
+    platform::Guarded<std::deque<TimedCommand>> m_commands;
     platform::Thread m_photocell;
     platform::Thread m_runCommand;
 };

@@ -15,8 +15,7 @@ TEST(SignWorkers, RunCommandsWhenTheirFrameIsShown) {
     const auto at = [&](int milliseconds) { return start + milliseconds * platform::kTicksPerMillisecond; };
     const auto levelAt = [&](int milliseconds) {
         platform::SleepUntil(at(milliseconds));
-        platform::Guard guard(sign.Lock());
-        return int{sign.Dimming().level};
+        return int{sign.Dimming()->level};
     };
     sign.Workers().AddTimedCommand(at(200'000), "SetDimming Local THIS M 1");
     sign.Workers().AddTimedCommand(at(100'000), "SetDimming Local THIS M 2");  // in its turn
@@ -36,8 +35,7 @@ TEST(SignWorkers, LeaveOutCommandsWhereTooManyWait) {
     for (int i = 0; i < 1000; ++i) sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 1");
     sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 2");
     platform::Sleep(2000);
-    platform::Guard guard(sign.Lock());
-    EXPECT_EQ(int{sign.Dimming().level}, 1);
+    EXPECT_EQ(int{sign.Dimming()->level}, 1);
 }
 
 TEST(SignWorkers, DimTheSignByItsPhotocell) {

@@ -46,11 +46,11 @@ bool StoredState::Write() {
         Guard guard(m_lock);
         std::erase_if(m_noted, [&](const Setting& noted) { return std::ranges::find(values, noted) != values.end(); });
         if (m_noted.empty()) m_when = OnDisk::Soon;
-    } else if (!m_isRefused) {
-        platform::ReportEvent(
-            "LxSign", platform::EventType::Warning, kInformation,
-            {platform::Format("What sign %s shows after a power failure cannot be stored yet, error %u.",
-                              m_sign.c_str(), error)});
+        if (m_isRefused) m_log.EndFault(m_sign, SignFault::Orders);
+    } else {
+        m_log.SetFault(m_sign, SignFault::Orders,
+                       "A power failure would undo the last orders, since they cannot be stored yet. " +
+                           std::string(platform::Trim(platform::ErrorText(error))));
     }
     m_isRefused = error != 0;
     return !error;

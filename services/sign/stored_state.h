@@ -14,8 +14,12 @@
 
 namespace signservice {
 
+class SignEventLog;
+
 class StoredState {
 public:
+    explicit StoredState(SignEventLog& log) : m_log(log) {}
+
     void SetSign(std::string_view name) { m_sign = name; }  // previews have no key, and so store nothing
 
     // An order outlives a power failure from the end of Write on, what changes all the time a little later.
@@ -23,11 +27,12 @@ public:
 
     std::string ReadText(const char* name) const;  // empty when there is none
 
-    // Everything that was noted before is in the settings when this returns. False when there is no room for it: that
-    // is logged once, and the values stay noted for the next call.
+    // Everything that was noted before is in the settings when this returns. False when there is no room for it: the
+    // values stay noted for the next call, and until then that is the sign's fault.
     bool Write();
 
 private:
+    SignEventLog& m_log;
     std::string m_sign;
     platform::Lock m_writing;  // before m_lock
     bool m_isRefused = false;

@@ -115,7 +115,8 @@ void CConvertEngine::Convert() {
     }
     SetStatus(m_files.front(), "");
 
-    for (const std::string& copy : CLxRiffFile::FindTmpLxFiles()) Delete(copy);  // of programs that were killed
+    for (const std::string& copy : CLxRiffFile::FindTmpLxFiles())
+        std::ignore = Delete(copy);  // of programs that were killed
     CountSteps();
     m_files.front().turn.Set();
     {

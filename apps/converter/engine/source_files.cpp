@@ -33,13 +33,18 @@ FileKind GetFileKind(std::string_view path) {
     return std::ranges::any_of(kPictures, is) ? FileKind::Picture : FileKind::Unknown;
 }
 
-std::vector<SourceFile> FindSourceFiles(std::string_view folder) {
-    std::vector<SourceFile> files;
-    if (folder.empty()) return files;
-    for (platform::FileInfo& file : platform::Find(platform::Join(folder, "*"), platform::FindWhat::Files))
-        if (GetFileKind(file.name) != FileKind::Unknown || EqualNoCase(platform::ExtensionOf(file.name), ".MSG"))
-            files.push_back({std::move(file.name), file.size, file.writeTime});
-    return files;
+SourceFolder FindSourceFiles(std::string_view folder) {
+    SourceFolder found;
+    std::vector<platform::FileInfo> entries;
+    if (folder.empty() || platform::ReadFolder(folder, entries, &found.foreign)) return found;
+    const auto isOther = [](std::string_view name) {
+        return GetFileKind(name) == FileKind::Unknown && !EqualNoCase(platform::ExtensionOf(name), ".MSG");
+    };
+    std::erase_if(found.foreign, isOther);
+    for (platform::FileInfo& entry : entries)
+        if (!entry.isFolder && !isOther(entry.name))
+            found.files.push_back({std::move(entry.name), entry.size, entry.writeTime});
+    return found;
 }
 
 std::string SequenceName(std::string_view fileName) {

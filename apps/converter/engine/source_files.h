@@ -21,7 +21,11 @@ struct SourceFile {
     uint64_t size = 0;
     int64_t writeTime = 0;
 };
-std::vector<SourceFile> FindSourceFiles(std::string_view folder);
+struct SourceFolder {
+    std::vector<SourceFile> files;
+    std::vector<std::string> foreign;  // whose names have letters that the suite does not know, with "?" for them
+};
+SourceFolder FindSourceFiles(std::string_view folder);
 
 std::string SequenceName(std::string_view fileName);  // "Intro.SQX" for "Intro.bmp"
 std::string StillSequenceName(std::string_view typed);

@@ -6,13 +6,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/fill_edit.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/view/frame_view.h"
-#include "platform/window/icons.h"
 
 namespace designer {
 
@@ -86,8 +84,8 @@ bool AreaCommands::BeginChange() {
     return !m_view.Sequence().IsPlaying() && !m_view.Area().IsEmpty();
 }
 
-void AreaCommands::AddCommands(Commands& commands) {
-    commands.Add({
+std::span<const CommandRow> AreaCommands::Rows() {
+    static constexpr CommandRow kRows[] = {
         {kClearArea, "&Clear", "", "Give the area the first colour of the palette"},
         {kFillArea, "&Fill", "", "Give the area the foreground's colour"},
         {kClearColor, "C&lear Color", "", "Take the levels of the foreground's colour out of the area"},
@@ -101,11 +99,14 @@ void AreaCommands::AddCommands(Commands& commands) {
         {kRotateByAngle, "&Arbitrary...", "", "Turn the area by any angle"},
         {kShadow, "&Shadow...", "", "Give what is lit an outline or a shadow, on one frame or many"},
         {kFindChangeColor, "Find/Chan&ge Color...", "", "Put one colour in the place of another, on one frame or many"},
-        {kQuadMode, "Quad Mode", "Ctrl+Alt+Q", "Keep squares of four bulbs together"},
-        {kAreaZoom, "Zoom &Area", "", "Show the selected area as large as there is room for"},
-    });
-    commands.SetIcon(kAreaZoom, LineIcon("<path d='M2.5 5.5v-3h3M10.5 2.5h3v3M13.5 10.5v3h-3M5.5 13.5h-3v-3'/>"
-                                         "<path d='M5.5 5.5h5v5h-5z' fill='currentColor'/>"));
+        {kQuadMode, "Quad Mode", "Ctrl+Alt+Q", "Keep squares of four bulbs together", "",
+         "<circle cx='5' cy='5' r='2.5'/><circle cx='11' cy='5' r='2.5'/><circle cx='5' cy='11' r='2.5'/>"
+         "<circle cx='11' cy='11' r='2.5'/>"},
+        {kAreaZoom, "Zoom &Area", "", "Show the selected area as large as there is room for", "Zoom Area",
+         "<path d='M2.5 5.5v-3h3M10.5 2.5h3v3M13.5 10.5v3h-3M5.5 13.5h-3v-3'/>"
+         "<path d='M5.5 5.5h5v5h-5z' fill='currentColor'/>"},
+    };
+    return kRows;
 }
 
 void AreaCommands::FillMenu(QMenu& menu, Commands& commands) {
@@ -184,6 +185,16 @@ void AreaCommands::ShowRotateDialog() {
     });
 }
 
+// --- Ranges of frames
+
+// The last one is on show then, and what was selected still is: the next time is for the same area.
+void AreaCommands::ChangeFrames(int first, int last, const BulbRect& area,
+                                const std::function<std::unique_ptr<CLxEditObj>()>& make) {
+    m_view.Sequence().AddEdits(first, last, make);
+    m_view.GoTo(last);
+    if (area != WholeOf(m_view.Sequence().Layout())) m_view.Select(area);
+}
+
 // --- Shadow
 
 void AreaCommands::ShowShadowDialog() {
@@ -227,8 +238,7 @@ void AreaCommands::Shadow(const ShadowChoice& choice) {
     if (!choice.isRange) return m_view.Begin(make());
     const int frame = m_view.CurrentFrame();
     if (former && choice.first <= frame && frame <= choice.last) m_view.DiscardEdit();  // or there would be two
-    m_view.Sequence().AddEdits(choice.first, choice.last, make);
-    m_view.GoTo(choice.last);
+    ChangeFrames(choice.first, choice.last, area, make);
 }
 
 // --- Find / Change Color
@@ -251,8 +261,7 @@ void AreaCommands::ChangeColor(const ColorSearch& search) {
         return edit;
     };
     if (!search.isRange) return m_view.Apply(make());
-    m_view.Sequence().AddEdits(search.first, search.last, make);
-    m_view.GoTo(search.last);
+    ChangeFrames(search.first, search.last, m_view.Area(), make);
 }
 
 // --- Zoom

@@ -3,21 +3,41 @@
 
 #include <QMenu>
 #include <QPointer>
+#include <functional>
+#include <memory>
+#include <span>
 
 #include "apps/designer/areas/area_dialogs.h"
 #include "apps/designer/colors/find_color_dialog.h"
+#include "apps/designer/command_rows.h"
 #include "apps/designer/view/view_part.h"
 #include "libs/bulbdraw/bulb_picture.h"
-#include "platform/window/commands.h"
 
 namespace designer {
+
+enum AreaCommand {
+    kClearArea = 6400,
+    kFillArea = 6401,
+    kClearColor = 33056,
+    kFillColor = 33057,
+    kInvert = 6402,
+    kMirror = 6403,
+    kUpsideDown = 6410,
+    kRotateHalf = 6404,
+    kRotateClockwise = 6407,
+    kRotateAnticlockwise = 6406,
+    kRotateByAngle = 6405,
+    kShadow = 6409,
+    kFindChangeColor = 33051,
+    kQuadMode = 33060,
+    kAreaZoom = 33066,
+};
 
 class AreaCommands : public ViewPart {
 public:
     explicit AreaCommands(CLxeditView& view);
 
-    // The commands for the window that the view is in, and the menu for most of them.
-    static void AddCommands(platform::Commands& commands);
+    static std::span<const CommandRow> Rows();
     static void FillMenu(QMenu& menu, platform::Commands& commands);
 
     void FrameShown() override;
@@ -34,6 +54,8 @@ private:
     void ShowShadowDialog();
     void Shadow(const ShadowChoice& choice);
     void ShowRotateDialog();
+    void ChangeFrames(int first, int last, const BulbRect& area,
+                      const std::function<std::unique_ptr<CLxEditObj>()>& make);
     void ShowColorDialog();
     void ChangeColor(const ColorSearch& search);
     void ZoomToArea();

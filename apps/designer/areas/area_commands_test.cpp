@@ -4,9 +4,9 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/edit_testing.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/view/frame_commands.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "platform/window/standard_commands.h"
 
@@ -171,13 +171,34 @@ TEST_F(AreaCommandsTest, ShadowsOneFrameOrMany) {
     SavePicture(dialog, "shadow");
 }
 
+TEST_F(AreaCommandsTest, ShadowsTheSameAreaOnManyFramesEachTime) {
+    CLxeditView& view = Open("16x80.Mono1.L");
+    view.Bench().palette.Select(kForeground, 15);
+    for (const BulbRect& bulb : {BulbRect{20, 8, 21, 9}, {60, 8, 61, 9}}) {
+        view.Select(bulb);
+        Do(kFillArea);
+    }
+    Do(kCopyFrame);
+    const BulbRect area{10, 0, 30, 16};
+    view.Select(area);
+    auto& dialog = Dialog<CDlgShadow>(kShadow);
+    Click(dialog, 2612);
+    Type(dialog, 2617, "1");
+    Type(dialog, 2610, "1");
+    for (const int lit : {9 + 1, 25 + 1}) {
+        Click(dialog, 1);
+        EXPECT_EQ(view.Area(), area);
+        EXPECT_EQ(LitBulbs(), lit);
+    }
+}
+
 TEST_F(AreaCommandsTest, DialogsKeepToTheirSequence) {
     CLxeditView& view = Open("16x80.Mono1.L");
     view.Select({20, 8, 21, 9});
     Do(kFillArea);
     view.Select({});
     auto& dialog = Dialog<CDlgShadow>(kShadow);
-    ASSERT_TRUE(m_window->OpenDocument(PathFor("16x80.RGB16M.L")));
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.RGB16M.L")));
     EXPECT_EQ(view.Bench().palette.Format(), LX_RGB16M);
     Click(dialog, 1);
     EXPECT_EQ(view.Bench().palette.Format(), LX_MONO1);

@@ -6,7 +6,8 @@
 
 #include <gtest/gtest.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/areas/clip_commands.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/base/bytes.h"
 #include "platform/window/formats.h"

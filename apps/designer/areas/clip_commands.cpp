@@ -4,9 +4,10 @@
 #include <QGuiApplication>
 
 #include "apps/designer/areas/bulb_clip.h"
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/shapes.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/frame_view.h"
 #include "platform/base/prompt.h"
 #include "platform/window/standard_commands.h"
@@ -21,22 +22,25 @@ ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
         return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() &&
                HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
     };
+    const auto canCut = [=, this] { return canCopy() && m_view.CanDraw(); };
     const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };
-    m_view.Handle(
-        kEditCopy, [this] { Copy(); }, EnabledIf(canCopy));
-    m_view.Handle(
-        kEditCut, [this] { Cut(); }, EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
-    m_view.Handle(
-        kEditPaste, [this] { Paste(); }, EnabledIf(canPaste));
-    m_view.Handle(
-        kDuplicateArea,
-        [this] {
-            if (Copy()) Paste();
-        },
-        EnabledIf([=, this] { return canCopy() && m_view.CanDraw(); }));
+    Handle(view, *this,
+           {
+               {kEditCopy, &ClipCommands::Copy, EnabledIf(canCopy)},
+               {kEditCut, &ClipCommands::Cut, EnabledIf(canCut)},
+               {kEditPaste, &ClipCommands::Paste, EnabledIf(canPaste)},
+               {kDuplicateArea, &ClipCommands::Duplicate, EnabledIf(canCut)},
+           });
 }
 
-bool ClipCommands::Copy() {
+std::span<const CommandRow> ClipCommands::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kDuplicateArea, "&Duplicate", "Ctrl+U", "Make a copy of what is selected"},
+    };
+    return kRows;
+}
+
+bool ClipCommands::PutOnClipboard() {
     QClipboard* clipboard = QGuiApplication::clipboard();
     clipboard->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
     if (HasClip(clipboard->mimeData())) return true;
@@ -44,8 +48,16 @@ bool ClipCommands::Copy() {
     return false;
 }
 
+void ClipCommands::Copy() {
+    PutOnClipboard();
+}
+
+void ClipCommands::Duplicate() {
+    if (PutOnClipboard()) Paste();
+}
+
 void ClipCommands::Cut() {
-    if (!Copy()) return;
+    if (!PutOnClipboard()) return;
     auto dark = FilledArea(m_view.Area(), m_view.Bench().palette.Slot(0));
     dark->SetQuadMode(m_view.IsInQuadMode());
     m_view.FinishEdit();  // nothing stays selected

@@ -1,6 +1,9 @@
 // Cut, Copy, Paste and Duplicate for the bulbs of a frame.
 #pragma once
 
+#include <span>
+
+#include "apps/designer/command_rows.h"
 #include "apps/designer/view/view_part.h"
 
 namespace designer {
@@ -10,14 +13,22 @@ struct BulbClip;
 // The block lies at the caret, to be moved on with the Block tool.
 void PasteBlock(CLxeditView& view, const BulbClip& clip);
 
+enum ClipCommand {
+    kDuplicateArea = 6001,
+};
+
 class ClipCommands : public ViewPart {
 public:
     explicit ClipCommands(CLxeditView& view);
 
+    static std::span<const CommandRow> Rows();
+
 private:
-    bool Copy();  // false when the clipboard did not take it
+    void Copy();
     void Cut();
     void Paste();
+    void Duplicate();
+    bool PutOnClipboard();  // false when it did not take the area
 
     CLxeditView& m_view;
 };

@@ -1,5 +1,6 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 
+#include <QDialog>
 #include <vector>
 
 #include "apps/designer/document/frame_text.h"
@@ -16,7 +17,7 @@ using namespace platform;
 
 CLxTempSequence::~CLxTempSequence() {
     Close();
-    Delete(m_path);
+    std::ignore = Delete(m_path);
 }
 
 std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,
@@ -78,6 +79,19 @@ PromptAnswer AskWhetherToKeep(const char* session) {
                        "close session and lose results. \nCancel, to continue session.",
                        session),
                 "", PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});
+}
+
+TakenFrames TakenIn(QDialog& dialog, ArrivingHeaders headers) {
+    return dialog.exec() == QDialog::Accepted ? TakenFrames(headers) : std::nullopt;
+}
+
+bool BringFrames(CLxeditView& view, const std::function<TakenFrames(CLxTempSequence& made)>& fill) {
+    view.FinishEdit();
+    const auto made = CreateTempSequence(view.Sequence());
+    const TakenFrames taken = made ? fill(*made) : std::nullopt;
+    if (!taken || AddFramesFromSequence(view, *made, *taken) == 0) return false;
+    view.GoTo(view.CurrentFrame() + 1);
+    return true;
 }
 
 int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHeaders headers) {

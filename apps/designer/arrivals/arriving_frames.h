@@ -3,17 +3,20 @@
 // frame on show.
 //
 //     if (!HasRoomFor(document, "import from other images")) return;
-//     const auto made = CreateTempSequence(document);
-//     if (!made) return;
-//     ... a dialog fills it ...
-//     if (AddFramesFromSequence(view, *made, ArrivingHeaders::Default)) view.GoTo(view.CurrentFrame() + 1);
+//     BringFrames(view, [&](CLxTempSequence& made) {
+//         CDlgImport dialog(made);
+//         return TakenIn(dialog, ArrivingHeaders::Default);
+//     });
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 
 #include "libs/datafile/frame_batch.h"
 #include "platform/base/prompt.h"
 
+class QDialog;
 class QWidget;
 
 namespace designer {
@@ -61,6 +64,12 @@ enum class ArrivingHeaders {
     OwnTimes,  // the frames say how long they stay; effects may still be chosen by chance
     Own,
 };
+
+// The first of them is on show then; false when none came. `fill` makes them, and gives nothing when the person takes
+// none.
+using TakenFrames = std::optional<ArrivingHeaders>;
+bool BringFrames(CLxeditView& view, const std::function<TakenFrames(CLxTempSequence& made)>& fill);
+TakenFrames TakenIn(QDialog& dialog, ArrivingHeaders headers);  // which it shows
 
 // Copies of all its frames, with progress and Cancel. Gives how many there are now behind the frame on show, which
 // stays on show. A palette takes only frames with pictures.

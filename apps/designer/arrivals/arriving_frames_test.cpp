@@ -1,6 +1,6 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/areas/area_commands.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/view/frame_view.h"
 

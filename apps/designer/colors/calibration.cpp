@@ -91,7 +91,7 @@ void DivideImage(CLxeditView& view) {
     DivisionPlan plan;
     if (!view.CanDraw() || !AskForPlan(plan, shown.layout, &view)) return;
     std::string text;
-    ReadWhole(kMarksFile, text);
+    std::ignore = ReadWhole(kMarksFile, text);
     const std::optional<TiePoints> marks = TiePoints::Read(text, plan.rowMarks, plan.columnMarks);
     if (!marks) {
         Ask({Format("%s\nhas no place for each mark.", kMarksFile), "Divide Image", PromptIcon::Warning});

@@ -2,6 +2,7 @@
 
 #include <QToolButton>
 
+#include "apps/designer/areas/area_commands.h"
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/tools/side_columns.h"
@@ -61,7 +62,7 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
     };
     QBoxLayout* colors = platform::Row({m_foreground, m_background});
     auto* buttons = new QGridLayout;
-    for (int i = 0; int command : {kSwapColors, kPickColor, kCustomColorBar, kQuadMode}) {
+    for (int i = 0; int command : std::initializer_list<int>{kSwapColors, kPickColor, kCustomColorBar, kQuadMode}) {
         buttons->addWidget(button(command), i / SideColumns(), i % SideColumns());
         ++i;
     }

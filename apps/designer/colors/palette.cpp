@@ -73,23 +73,22 @@ void Palette::SetFormat(tag_LX_SIGN_COLOR format) {
     m_format = format;
     m_slots = {};
     for (int slot = 0; slot < kStandardSlots; ++slot) m_slots[static_cast<size_t>(slot)] = StandardSlot(format, slot);
-    m_chosen = {0, kStandardSlots - 1};  // dark and fully lit
-    while (m_chosen[kForeground] > 0 && Slot(m_chosen[kForeground]).IsEmpty()) --m_chosen[kForeground];
+    m_places = {0, kStandardSlots - 1};  // dark and fully lit
+    while (m_places[kForeground] > 0 && Slot(m_places[kForeground]).IsEmpty()) --m_places[kForeground];
     Restore();
-    m_changed();
+    m_chosen(Choice::Palette);
 }
 
 void Palette::Select(PaletteSide side, int slot) {
     if (slot < 0 || slot >= kSlots || Slot(slot).IsEmpty()) return;
-    m_chosen[side] = slot;
+    m_places[side] = slot;
     m_colors[side] = Slot(slot);
-    SaveSide(side);
-    m_changed();
+    Chosen({side});
 }
 
 void Palette::SelectNext(PaletteSide side, bool withOwn) {
     const int end = withOwn ? kSlots : kStandardSlots;
-    int slot = m_chosen[side];
+    int slot = m_places[side];
     do slot = slot + 1 < end ? slot + 1 : 0;
     while (slot > 0 && Slot(slot).IsEmpty());
     Select(side, slot);
@@ -112,25 +111,27 @@ void Palette::Adjust(PaletteSide side, uint8_t SLxBulbValue::*level, int by) {
 void Palette::SetColor(PaletteSide side, const BulbPattern& color) {
     if (color == m_colors[side]) return;
     const auto same = std::ranges::find(m_slots, color);
-    m_chosen[side] = same == m_slots.end() ? -1 : static_cast<int>(same - m_slots.begin());
+    m_places[side] = same == m_slots.end() ? -1 : static_cast<int>(same - m_slots.begin());
     m_colors[side] = color;
-    SaveSide(side);
-    m_changed();
+    Chosen({side});
 }
 
 void Palette::Swap() {
     std::swap(m_colors[kForeground], m_colors[kBackground]);
-    std::swap(m_chosen[kForeground], m_chosen[kBackground]);
-    SaveSide(kForeground);
-    SaveSide(kBackground);
-    m_changed();
+    std::swap(m_places[kForeground], m_places[kBackground]);
+    Chosen({kForeground, kBackground});
 }
 
-bool Palette::LoadCustom(const std::string& path) {
+std::string Palette::LoadCustom(const std::string& path) {
     CLxSequenceFile file;
-    if (!file.Open(path, LxOpenRead)) return false;
+    if (!file.Open(path, LxOpenRead)) return file.GetPtrToErrorString();
     const tag_LX_SOS_FRM& sign = *file.SosData();
-    if (sign.rows != BulbPattern::kSide || sign.columns != BulbPattern::kSide || sign.color != m_format) return false;
+    if (sign.rows != BulbPattern::kSide || sign.columns != BulbPattern::kSide)
+        return platform::Format("This is no palette: its frames have %d x %d bulbs, and colours 16 x 16.", sign.rows,
+                                sign.columns);
+    if (sign.color != m_format)
+        return platform::Format("Its colours are for signs of the type %s, and the palette on show is for %s.",
+                                kSignColorNames[ToSignColor(sign.color)], kSignColorNames[m_format]);
     CLxRegistryKey key;
     if (key.CreateUserRegistryKey("Lxedit", Key())) key.SetRegistryString(kCustomFile, path);
     const BulbPattern dark(m_format);
@@ -143,8 +144,8 @@ bool Palette::LoadCustom(const std::string& path) {
         m_slots[static_cast<size_t>(slot)] = BulbPattern(m_format, {bulbs, dark.Bulbs().size()});
         Save(slot);
     }
-    m_changed();
-    return true;
+    m_chosen(Choice::Palette);
+    return {};
 }
 
 std::string Palette::CustomFile() const {
@@ -170,12 +171,12 @@ void Palette::Restore() {
     };
     for (int slot = 0; slot < kSlots; ++slot) read(slot, m_slots[static_cast<size_t>(slot)]);
     for (const PaletteSide side : {kBackground, kForeground}) {
-        int32_t slot = m_chosen[side];
+        int32_t slot = m_places[side];
         key.GetRegistryDword(kStoredSlot[side], slot);
-        if (slot >= 0 && slot < kSlots && !Slot(slot).IsEmpty()) m_chosen[side] = slot;
-        m_colors[side] = Slot(m_chosen[side]);
+        if (slot >= 0 && slot < kSlots && !Slot(slot).IsEmpty()) m_places[side] = slot;
+        m_colors[side] = Slot(m_places[side]);
         read(kStoredColor[side], m_colors[side]);
-        if (m_colors[side] != Slot(m_chosen[side])) m_chosen[side] = -1;
+        if (m_colors[side] != Slot(m_places[side])) m_places[side] = -1;
     }
 }
 
@@ -186,10 +187,16 @@ void Palette::Save(int slot) const {
     key.SetRegistryBinary(BulbName(slot), bulbs.data(), bulbs.size());
 }
 
+// Told when all of it holds.
+void Palette::Chosen(std::initializer_list<PaletteSide> sides) const {
+    for (const PaletteSide side : sides) SaveSide(side);
+    for (const PaletteSide side : sides) m_chosen(side == kForeground ? Choice::Foreground : Choice::Background);
+}
+
 void Palette::SaveSide(PaletteSide side) const {
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey("Lxedit", Key())) return;
-    const int slot = m_chosen[side];
+    const int slot = m_places[side];
     key.SetRegistryDword(kStoredSlot[side], static_cast<uint32_t>(slot >= 0 ? slot : side == kForeground ? 1 : 0));
     const std::span<const uint8_t> bulbs = m_colors[side].Bulbs();
     key.SetRegistryBinary(BulbName(kStoredColor[side]), bulbs.data(), bulbs.size());

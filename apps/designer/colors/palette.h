@@ -4,9 +4,11 @@
 
 #include <array>
 #include <functional>
+#include <initializer_list>
 #include <optional>
 #include <string>
 
+#include "apps/designer/choice.h"
 #include "libs/bulbdraw/bulb_pattern.h"
 
 namespace designer {
@@ -18,14 +20,14 @@ public:
     static constexpr int kStandardSlots = 16;
     static constexpr int kSlots = 32;
 
-    explicit Palette(std::function<void()> changed) : m_changed(std::move(changed)) {}
+    explicit Palette(std::function<void(Choice)> chosen) : m_chosen(std::move(chosen)) {}
 
     tag_LX_SIGN_COLOR Format() const { return m_format; }
     void SetFormat(tag_LX_SIGN_COLOR format);
 
     const BulbPattern& Slot(int slot) const { return m_slots[static_cast<size_t>(slot)]; }  // empty without a colour
     const BulbPattern& Color(PaletteSide side) const { return m_colors[side]; }
-    int SlotOf(PaletteSide side) const { return m_chosen[side]; }  // where its colour comes from; -1 from none
+    int SlotOf(PaletteSide side) const { return m_places[side]; }  // where its colour comes from; -1 from none
 
     void Select(PaletteSide side, int slot);          // nothing happens for an empty one
     void SelectNext(PaletteSide side, bool withOwn);  // round and round, with the person's own colours or without
@@ -33,9 +35,9 @@ public:
     void SetColor(PaletteSide side, const BulbPattern& color);
     void Swap();
 
-    // The frames of a sequence of 16 x 16 bulbs become the person's own colours. False, and nothing changed, for
-    // another file, or one of another format.
-    bool LoadCustom(const std::string& path);
+    // The frames of a sequence of 16 x 16 bulbs become the person's own colours. Otherwise gives the reason, and
+    // nothing has changed.
+    [[nodiscard]] std::string LoadCustom(const std::string& path);
     std::string CustomFile() const;  // that they came from; empty when there is none
 
 private:
@@ -43,12 +45,13 @@ private:
     void Restore();
     void Save(int slot) const;
     void SaveSide(PaletteSide side) const;
+    void Chosen(std::initializer_list<PaletteSide> sides) const;
 
-    std::function<void()> m_changed;
+    std::function<void(Choice)> m_chosen;
     tag_LX_SIGN_COLOR m_format = LX_NO_COLOR;
     std::array<BulbPattern, kSlots> m_slots;
     std::array<BulbPattern, 2> m_colors;
-    std::array<int, 2> m_chosen{0, 1};
+    std::array<int, 2> m_places{0, 1};  // as SlotOf tells them
 };
 
 // The levels of a colour, unless its bulbs differ.

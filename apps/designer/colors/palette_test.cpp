@@ -14,7 +14,7 @@ protected:
         return count;
     }
 
-    Palette m_palette{[] {}};
+    Palette m_palette{[](Choice) {}};
 };
 
 TEST_F(PaletteTest, HasStandardColoursForEachFormat) {
@@ -56,7 +56,7 @@ TEST_F(PaletteTest, KeepsWhatWasChosenForEachFormat) {
     m_palette.SetColor(kBackground, m_palette.Slot(5));
     EXPECT_EQ(m_palette.SlotOf(kBackground), 5) << "a colour of the palette is known again";
 
-    Palette later([] {});
+    Palette later([](Choice) {});
     later.SetFormat(LX_TRI3);
     EXPECT_EQ(later.SlotOf(kForeground), 0);
     EXPECT_EQ(later.SlotOf(kBackground), 3);
@@ -93,13 +93,14 @@ TEST_F(PaletteTest, TakesColoursFromASequence) {
     make(colors, 16);
     make(wide, 80);
     m_palette.SetFormat(LX_MONO4);
-    EXPECT_FALSE(m_palette.LoadCustom(wide));
+    EXPECT_FALSE(m_palette.LoadCustom(wide).empty());
     EXPECT_EQ(Colors(m_palette), 16);
-    EXPECT_TRUE(m_palette.LoadCustom(colors));
+    EXPECT_EQ(m_palette.LoadCustom(colors), "");
     EXPECT_EQ(TextOf(m_palette.Slot(18)), "Intensity: 1");
     EXPECT_EQ(TextOf(m_palette.Slot(19)), "Intensity: 0");
     m_palette.SetFormat(LX_MONO1);
-    EXPECT_FALSE(m_palette.LoadCustom(colors));
+    EXPECT_EQ(m_palette.LoadCustom(colors),
+              "Its colours are for signs of the type Mono4, and the palette on show is for Mono1.");
 }
 
 }  // namespace

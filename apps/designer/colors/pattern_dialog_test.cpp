@@ -33,7 +33,7 @@ TEST(PatternEditor, ChangesABulbOrAllOfThem) {
 
 class ColorDialogs : public DesignerTest {
 protected:
-    Palette m_palette{[] {}};
+    Palette m_palette{[](Choice) {}};
 };
 
 TEST_F(ColorDialogs, EditAPatternBulbByBulb) {

@@ -11,6 +11,7 @@
 #include <algorithm>
 
 #include "apps/designer/arrivals/source_frame.h"
+#include "apps/designer/document/sequence_doc.h"
 #include "apps/designer/number_rules.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
@@ -52,9 +53,9 @@ const CDlgCombineFrames::Layer CDlgCombineFrames::kBackground{
 const CDlgCombineFrames::Layer CDlgCombineFrames::kForeground{
     "Foreground", 2506, 2687, 2679, 1033, {2625, 2623, 2624}, 1015, 1027, 1035, 1037, 2723, 2724, 2805, 2806};
 
-CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, CLxTempSequence& made, std::shared_ptr<CLxSequenceFile> sequence,
-                                     const std::string& path)
-    : CLxCmnDialog(30735, "Combine Control", parent), m_made(made) {
+CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, const CLxeditDoc& document, CLxTempSequence& made,
+                                     std::shared_ptr<CLxSequenceFile> snapshot)
+    : CLxCmnDialog(30735, "Combine Control", parent), m_document(document), m_made(made) {
     const SignSize sign = made.Sign();
     m_combination.sign = SLxBulbLayout(sign.rows, sign.columns, sign.color);
     CombinedLayer &background = m_combination.background, &foreground = m_combination.foreground;
@@ -91,9 +92,9 @@ CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, CLxTempSequence& made, std
         for (QWidget* details : m_details) details->setVisible(isShown);
         Control<QPushButton>(kAdvanced)->setText(ToQt(isShown ? "<<  Advanced" : "Advanced  >>"));
     });
-    if (sequence) {
-        Take(kBackground, background, sequence, path);
-        Take(kForeground, foreground, sequence, path);
+    if (snapshot) {
+        Take(kBackground, background, snapshot, document.Path());
+        Take(kForeground, foreground, snapshot, document.Path());
     }
     ShowState();
 }
@@ -318,20 +319,34 @@ void CDlgCombineFrames::Combine() {
 
 // --- Closing
 
-void CDlgCombineFrames::End(bool isNewSequence) {
-    m_isNewSequence = isNewSequence;
-    done(m_made.FrameCount() > 0 ? Accepted : Rejected);
+void CDlgCombineFrames::reject() {
+    End();
 }
 
-void CDlgCombineFrames::reject() {
-    End(false);
+// Whoever chooses no file, or one that cannot be written, is back here with all frames.
+void CDlgCombineFrames::SaveAsNew() {
+    const SLxBulbLayout& sign = m_document.Layout();
+    CLxCmnDlgFileSel dialog(this);
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    dialog.SetType(LX_FILE_SEQUENCE);
+    dialog.SetSignParams(sign.rows, sign.columns, sign.color, m_document.PixelTech());
+    dialog.SetPath(m_document.Path());
+    dialog.SetShowSignDirOnly(true);
+    const std::string path = dialog.DoFileSelection();
+    if (path.empty()) return;
+    if (!m_made.UpdateAs(path)) {
+        Ask({m_made.GetPtrToErrorString(), "Update Error", PromptIcon::Warning});
+        return;
+    }
+    m_newSequence = path;
+    End();
 }
 
 // Once there is something to be kept.
 QMenu* CDlgCombineFrames::MakeCloseMenu() {
     auto* menu = new QMenu(this);
-    menu->addAction(ToQt("Save to &Current Seq."), this, [this] { End(false); });
-    menu->addAction(ToQt("Save to &New Seq."), this, [this] { End(true); });
+    menu->addAction(ToQt("Save to &Current Seq."), this, [this] { End(); });
+    menu->addAction(ToQt("Save to &New Seq."), this, [this] { SaveAsNew(); });
     menu->addSeparator();
     menu->addAction(ToQt("Cancel &Session"), this, [this] {
         if (SaysYes("Are you sure you want to cancel this session? All captured frames will be lost.",

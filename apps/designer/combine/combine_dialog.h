@@ -40,11 +40,11 @@ public:
     };
     static const Layer kBackground, kForeground;
 
-    // The frames go into `made`. With a sequence, known by `path`, both layers begin with it.
-    CDlgCombineFrames(QWidget* parent, CLxTempSequence& made, std::shared_ptr<CLxSequenceFile> sequence = {},
-                      const std::string& path = {});
+    // The frames go into `made`, for the sign of the document. With a snapshot of that both layers begin with it.
+    CDlgCombineFrames(QWidget* parent, const CLxeditDoc& document, CLxTempSequence& made,
+                      std::shared_ptr<CLxSequenceFile> snapshot = {});
 
-    bool IsNewSequence() const { return m_isNewSequence; }  // that the person wants to have them in
+    const std::string& NewSequence() const { return m_newSequence; }  // where they were saved; empty for the document
 
     void reject() override;  // keeps what was made
 
@@ -75,8 +75,10 @@ private:
     void ShowPictures();
     void Combine();
     QMenu* MakeCloseMenu();
-    void End(bool isNewSequence);
+    void End() { done(m_made.FrameCount() > 0 ? Accepted : Rejected); }
+    void SaveAsNew();
 
+    const CLxeditDoc& m_document;
     CLxTempSequence& m_made;
     Combination m_combination;
     std::vector<Rule> m_rules;
@@ -84,7 +86,7 @@ private:
     int m_count = 1;  // of frames in a run
     bool m_warns = false;
     bool m_mayRun = true;  // false after the person was told of the last frame
-    bool m_isNewSequence = false;
+    std::string m_newSequence;
     LayerPreview *m_under, *m_above, *m_combined;
     std::vector<QWidget*> m_details;  // seen in the advanced view
     std::string m_lastPath;

@@ -13,7 +13,7 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/main_frame_testing.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
@@ -110,11 +110,11 @@ TEST_F(CombineDialog, MakesANewSequence) {
     const std::string folder = "C:\\Orvid\\16x80.Mono1.L.Sign\\Default.Lib";
     for (const size_t end : {size_t{8}, folder.rfind('\\'), folder.size()}) MakeFolder(folder.substr(0, end));
     CLxRegistry::SetRegistryServers("C:\\Orvid\n");
-    auto* document = static_cast<CLxeditDoc*>(m_window->OpenDocument(folder + "\\Intro.SQX"));
+    auto* document = static_cast<CLxeditDoc*>(m_window->OpenOrCreate(folder + "\\Intro.SQX"));
     static_cast<CLxGphFrame*>(document->Frame(1))->GphHdr()->holdTime = 11;
-    for (const bool isSaved : {false, true}) {
-        InNextDialog([&](QDialog& dialog) {
-            Click(dialog, kCombine);
+    InNextDialog([&](QDialog& dialog) {
+        Click(dialog, kCombine);
+        for (const bool isSaved : {false, true}) {
             InNextDialog([&](QDialog& files) {
                 const auto* shown = Control<QLineEdit>(files, kFolder);
                 EXPECT_TRUE(QTest::qWaitFor([&] { return shown->text() == ToQt(folder + "\\"); }));
@@ -122,10 +122,11 @@ TEST_F(CombineDialog, MakesANewSequence) {
                 Click(files, isSaved ? 1 : 2);
             });
             Control<QPushButton>(dialog, kCloseMenu)->menu()->actions().at(1)->trigger();
-        });
-        ASSERT_TRUE(Do(kCombineFromThis));
-        EXPECT_EQ(m_window->Documents().size(), isSaved ? 2u : 1u);
-    }
+            EXPECT_EQ(dialog.isVisible(), !isSaved) << "without a file it leads back";
+        }
+    });
+    ASSERT_TRUE(Do(kCombineFromThis));
+    EXPECT_EQ(m_window->Documents().size(), 2u);
     const auto* made = static_cast<CLxeditDoc*>(m_window->ActiveDocument());
     EXPECT_EQ(made->Path(), folder + "\\Laid.SQX");
     EXPECT_THAT(Marks(*made), ElementsAre(11));

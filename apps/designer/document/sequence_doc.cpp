@@ -48,15 +48,11 @@ const CLxBulbData* DrawingOf(const CLxFrame* frame) {
 
 // --- Opening and saving
 
-bool CLxeditDoc::Open(const std::string& path) {
-    m_isPalette = CLxFiles(path).IsPaletteType();
-    return platform::Exists(path) ? Load(path) : Create(path);
-}
-
 bool CLxeditDoc::Create(const std::string& path) {
     const CLxFiles sign(path);
     const auto rows = static_cast<uint16_t>(sign.GetRows()), columns = static_cast<uint16_t>(sign.GetCols());
     auto file = std::make_unique<CLxSequenceFile>();
+    m_isPalette = sign.IsPaletteType();
     const bool isSign = CanShow(rows, columns, sign.GetColorTech());
     if (!isSign || !file->OpenCreate(path, rows, columns, sign.GetColorTech(), sign.GetPixelTech())) {
         const std::string reason =
@@ -75,7 +71,7 @@ bool CLxeditDoc::Create(const std::string& path) {
     return true;
 }
 
-bool CLxeditDoc::Load(const std::string& path) {
+bool CLxeditDoc::Open(const std::string& path) {
     auto opened = platform::RunWithProgress(nullptr, "Open", [path](platform::Progress& progress) {
         auto file = std::make_unique<CLxSequenceFile>();
         file->SetProgress([&](uint64_t done, uint64_t total) {
@@ -101,6 +97,7 @@ bool CLxeditDoc::Load(const std::string& path) {
         return false;
     }
     const CLxFiles sign(path);
+    m_isPalette = sign.IsPaletteType();
     if (start->rows != sign.GetRows() || start->columns != sign.GetCols() || start->color != sign.GetColorTech())
         Warn("The file's color technology or sign size does not match the specified sign directory type.");
     Take(std::move(file));
@@ -132,7 +129,6 @@ void CLxeditDoc::RunOnFile(const char* title, const std::function<void(platform:
 bool CLxeditDoc::Save(const std::string& path) {
     platform::FinishClicks();
     if (m_isInUse || (takeTyped && !takeTyped())) return false;
-    reminder.since = platform::Ticks();
     if (!ApplyAllEdits("Save")) return false;
     bool isSaved = false;
     RunOnFile("Save", [&](platform::Progress& progress) {
@@ -145,7 +141,7 @@ bool CLxeditDoc::Save(const std::string& path) {
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     if (isSaved) m_file->KeepPacked();
-    reminder.since = platform::Ticks();
+    reminder = {};
     if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
         m_usePalette(path);
     return isSaved;

@@ -26,15 +26,13 @@ struct Duplication {
     int insertAt = 1;
 };
 
-// When the person was last asked whether to save, or has saved.
+// Since when there is something to save that the person wasn't asked about.
 struct SaveReminder {
     int64_t since = platform::Ticks();
-    uint32_t postponement = 0;  // minutes that the person has chosen; it stays until another one is
+    uint32_t postponement = 0;  // minutes that the person has chosen instead, until the next question
 
-    // Only in the minute in which the time is up: who works on at that moment isn't asked until the next one.
     bool IsDue(int64_t now, uint32_t minutes) const {
-        const int64_t passed = (now - since) / (60 * platform::kTicksPerSecond);
-        return passed >= 1 && (passed == minutes || passed == postponement);
+        return now - since >= (postponement ? postponement : minutes) * 60 * platform::kTicksPerSecond;
     }
 };
 
@@ -55,8 +53,8 @@ public:
     explicit CLxeditDoc(const EditorSettings& settings, std::function<void(const std::string&)> usePalette = {})
         : m_settings(settings), m_usePalette(std::move(usePalette)) {}
 
-    // Where there is no file yet, a sequence of one frame begins; its sign is the one that the folder is for.
     bool Open(const std::string& path) override;
+    bool Create(const std::string& path) override;  // one frame, for the sign that the folder is for
     bool Save(const std::string& path) override;
     std::string TitleOf(const std::string& path) const override;
 
@@ -128,8 +126,6 @@ public:
     int AddFrames(int number, int total, const char* title, const FrameBatch::Source& next);
 
 private:
-    bool Create(const std::string& path);
-    bool Load(const std::string& path);
     void Take(std::unique_ptr<CLxSequenceFile> file);
     bool IsDrawnOn(int number) const;
     bool ApplyEdits(int first, int last, const char* title);

@@ -20,7 +20,7 @@ class SequenceDocument : public DesignerTest {
 protected:
     // A new sequence whose frames are marked 1, 2, 3 …
     CLxeditDoc& Make(int frames, const std::string& sign = "16x80.Mono1.I") {
-        EXPECT_TRUE(m_document.Open(PathFor(sign)));
+        EXPECT_TRUE(m_document.Create(PathFor(sign)));
         m_document.SetPath(PathFor(sign));
         while (m_document.FrameCount() < frames) m_document.InsertFrame(FourCC("grp "), m_document.FrameCount() + 1);
         for (int i = 1; i <= frames; ++i)
@@ -51,10 +51,15 @@ protected:
     CLxeditDoc m_document{m_settings};
 };
 
-TEST_F(SequenceDocument, IsNewWhereThereIsNoFile) {
+TEST_F(SequenceDocument, IsMadeOnlyWhereSomebodyWantsIt) {
     m_settings.defaultHeader.holdTime = 77;
     const std::string path = PathFor("16x80.RGB16M.L");
-    ASSERT_TRUE(m_document.Open(path));
+    {
+        const Answers answers;
+        EXPECT_FALSE(m_document.Open(path)) << "its disk may be away";
+        EXPECT_EQ(answers.Texts().size(), 1u);
+    }
+    ASSERT_TRUE(m_document.Create(path));
     EXPECT_FALSE(m_document.IsModified());
     EXPECT_FALSE(Exists(path));
     EXPECT_EQ(m_document.SignName(), "16x80.RGB16M.L");
@@ -70,7 +75,7 @@ TEST_F(SequenceDocument, IsNewWhereThereIsNoFile) {
 TEST_F(SequenceDocument, RefusesWhatItCannotShow) {
     Answers answers;
     MakeFolder("C:\\Other.Lib");
-    EXPECT_FALSE(m_document.Open("C:\\Other.Lib\\Intro.SQX"));  // for no sign
+    EXPECT_FALSE(m_document.Create("C:\\Other.Lib\\Intro.SQX"));  // for no sign
     EXPECT_EQ(WriteWhole(PathFor("16x80.Mono1.I"), "no sequence"), 0u);
     EXPECT_FALSE(m_document.Open(PathFor("16x80.Mono1.I")));
     {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/draw_bulb_rect.h"
 
 namespace designer {

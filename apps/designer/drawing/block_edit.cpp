@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/copy_bulbs.h"
 
 namespace designer {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/bulb_picture.h"
 
 namespace designer {

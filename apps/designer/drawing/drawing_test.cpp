@@ -5,12 +5,14 @@
 #include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
-#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/drawn_testing.h"
 #include "apps/designer/drawing/fill_edit.h"
+#include "apps/designer/drawing/footprint.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "libs/bulbconv/bulb_testing.h"
 
 namespace platform {
@@ -127,7 +129,7 @@ TEST(Lines, ReachFromPressToReleaseWhicheverWayTheyGo) {
     CLxLineEdit click;
     click.StartAt({20, 20});
     click.ExtendTo({20, 20});
-    EXPECT_EQ(Drawn(click, {0, 0, 64, 64}).find('#'), std::string::npos);
+    EXPECT_TRUE(click.IsEmpty());
 }
 
 TEST(Boxes, FollowThePointerThenTheirHandles) {
@@ -206,7 +208,7 @@ TEST(Curves, TakeFourPointsOrEndEarly) {
     curve.SetDrawMode(1);
     curve.StartAt({0, 10});
     curve.ExtendTo({0, 10});
-    EXPECT_EQ(Drawn(curve, {0, 0, 64, 64}).find('#'), std::string::npos);
+    EXPECT_TRUE(curve.IsEmpty());
     for (const Point point : {Point{0, 10}, Point{5, 0}, Point{10, 20}, Point{15, 10}}) {
         EXPECT_TRUE(curve.IsCollecting());
         EXPECT_TRUE(curve.Release(point));
@@ -277,8 +279,7 @@ TEST(Tools, DrawInTheColourOfTheirButton) {
                           {kToolFill, 0, left, right},
                           {kToolRectangle, 1 << 16, left, right},
                           {kToolRectangle, 2, right, left},  // the inside has the other colour
-                          {kToolEllipse, 9 << 16, left, right},
-                          {kToolAreaFill, 1, erased, erased}};
+                          {kToolEllipse, 9 << 16, left, right}};
     for (const Case& c : cases) {
         for (const bool isLeft : {true, false}) {
             ToolOptions options;
@@ -298,6 +299,29 @@ TEST(Tools, DrawInTheColourOfTheirButton) {
         }
     }
     EXPECT_EQ(CreateEditObject(kToolBlock, {}, {0, 0}), nullptr);
+}
+
+TEST(Footprints, AreWhatTheToolTakes) {
+    const struct {
+        uint32_t tool, mode;
+        const char* bulbs;  // around the fourth one of the fourth row
+    } cases[] = {
+        {kToolPencil, 0, ".......\n.......\n.......\n...#...\n"},
+        {kToolErase, 2 << 16 | kEraserShape, ".......\n.......\n..###..\n..###..\n"},
+        {kToolBrush, 8, ".......\n.......\n..#....\n...#...\n"},
+        {kToolGetColor, 4 << 16 | kEraserShape, ".......\n.......\n..####.\n..####.\n"},
+    };
+    for (const auto& each : cases) {
+        FramePicture picture({64, 64, LX_MONO4});
+        picture.Paint(FootprintOf(each.tool, each.mode, {3, 3}, false), BulbPattern(LX_MONO4, {.red = 3}));
+        EXPECT_EQ(TextOf(picture.Shown(), {0, 0, 7, 4}), each.bulbs) << each.tool;
+        if (!HasFootprint(each.tool) || each.tool == kToolGetColor) continue;
+        CLxBrushEdit stroke(each.tool);
+        stroke.SetDrawMode(each.mode);
+        stroke.StartAt({3, 3});
+        stroke.ExtendTo({3, 3});
+        EXPECT_EQ(Drawn(stroke, {0, 0, 7, 4}), each.bulbs) << each.tool;
+    }
 }
 
 TEST(GetColor, TakesOneBulbOrASquareOfThem) {

@@ -24,7 +24,7 @@ void CLxEditObj::Replay() {
 
 void CLxEditObj::Render(FramePicture& picture) {
     picture.Revert();
-    if (!m_isEmpty) Draw(picture);
+    if (!IsEmpty()) Draw(picture);
 }
 
 }  // namespace designer

@@ -17,43 +17,18 @@ namespace designer {
 
 using platform::Point;
 
-// As settings and commands number the tools.
-enum ToolNumber : uint32_t {
-    kToolMove = 0,
-    kToolPencil = 1,
-    kToolErase = 2,
-    kToolLine = 3,
-    kToolBezier = 4,
-    kToolBrush = 6,
-    kToolFill = 8,
-    kToolText = 9,
-    kToolRectangle = 10,
-    kToolEllipse = 12,
-    kToolGetColor = 13,
-    kToolPaste = 14,
-    kToolAreaFill = 15,
-    kToolBlock = 16,
-    kToolShadow = 17,
-    kToolRotation = 18,
-};
-
-// Those that have an outline and an inside, and keep handles.
-constexpr bool IsShape(uint32_t tool) {
-    return tool == kToolRectangle || tool == kToolEllipse;
-}
-
 class CLxEditObj {
 public:
-    explicit CLxEditObj(uint32_t toolNumber = kToolMove) : m_toolNumber(toolNumber) {}
+    explicit CLxEditObj(uint32_t toolNumber = 0) : m_toolNumber(toolNumber) {}
     virtual ~CLxEditObj() = default;
     CLxEditObj(const CLxEditObj&) = delete;
     CLxEditObj& operator=(const CLxEditObj&) = delete;
 
-    virtual const char* ClassName() const = 0;  // in lists of edits
-    uint32_t Number() const { return m_toolNumber; }
+    virtual const char* ClassName() const = 0;        // in lists of edits
+    uint32_t Number() const { return m_toolNumber; }  // tool_numbers.h
 
     // An empty edit has changed nothing; it leaves no record.
-    bool IsEmpty() const { return m_isEmpty; }
+    virtual bool IsEmpty() const { return m_isEmpty; }
 
     // Whether the edit stands for the whole frame as it made it: redone on another frame, it puts that picture there.
     virtual bool HoldsPicture() const { return false; }

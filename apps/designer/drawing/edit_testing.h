@@ -10,6 +10,7 @@
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/bulb_picture.h"
 
 namespace designer {

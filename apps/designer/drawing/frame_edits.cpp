@@ -39,8 +39,12 @@ void EditRecord::Draw(FramePicture& picture) const {
         edit->Draw(picture);
 }
 
-FrameEdits::FrameEdits(const SLxBulbLayout& layout, std::function<const void*()> stored)
-    : m_number(NewNumber()), m_layout(layout), m_stored(std::move(stored)), m_storedState(NewNumber()) {}
+FrameEdits::FrameEdits(const SLxBulbLayout& layout, std::function<const void*()> stored, size_t mostPatchBytes)
+    : m_number(NewNumber()),
+      m_layout(layout),
+      m_stored(std::move(stored)),
+      m_mostPatchBytes(mostPatchBytes),
+      m_storedState(NewNumber()) {}
 
 FramePicture& FrameEdits::Picture() {
     m_leftAs = 0;

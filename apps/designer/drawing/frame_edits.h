@@ -30,8 +30,9 @@ struct EditRecord {
 
 class FrameEdits {
 public:
-    // `stored` gives the bulbs that the file holds for the frame. It is asked each time they are needed.
-    FrameEdits(const SLxBulbLayout& layout, std::function<const void*()> stored);
+    // `stored` gives the bulbs that the file holds for the frame. It is asked each time they are needed. So much memory
+    // goes into undoing at once; older edits are drawn again when their turn comes.
+    FrameEdits(const SLxBulbLayout& layout, std::function<const void*()> stored, size_t mostPatchBytes = 64 << 20);
 
     // The frame with all its edits, made when first asked for. One edit at a time may be under the pointer.
     FramePicture& Picture();
@@ -65,9 +66,6 @@ public:
     // To call after the picture's bulbs went into the file: nothing is left to undo.
     void Merged();
 
-    // How much memory goes into undoing at once. Older edits are drawn again when their turn comes.
-    void SetMostPatchBytes(size_t bytes) { m_mostPatchBytes = bytes; }
-
 private:
     friend class RedoList;
 
@@ -82,13 +80,13 @@ private:
     const uint64_t m_number;  // no other frame ever has it
     const SLxBulbLayout m_layout;
     const std::function<const void*()> m_stored;
+    const size_t m_mostPatchBytes;
     uint64_t m_storedState;
     std::vector<EditRecord> m_records;
     std::unique_ptr<FramePicture> m_picture;
     uint64_t m_leftAs = 0;  // a higher number than frames before it; 0 while somebody looks
     size_t m_patchBytes = 0;
     size_t m_firstPatch = 0;  // older records have none
-    size_t m_mostPatchBytes = 64 << 20;
 };
 
 // What was undone in one window, the newest last. Redo puts it on the frame that is shown, whichever that is.

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "apps/designer/drawing/edit_testing.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "libs/bulbdraw/bulb_codes.h"
 
@@ -54,9 +55,11 @@ TEST_P(Histories, UndoAndRedoGiveEveryPictureBack) {
         std::vector<BulbPicture> looks;  // stored, and after every edit
     };
     std::array<Frame, 2> frames{Frame{random.Picture(), {layout, [&] { return frames[0].stored.bulbs.data(); }}, {}},
-                                Frame{random.Picture(), {layout, [&] { return frames[1].stored.bulbs.data(); }}, {}}};
+                                Frame{random.Picture(),
+                                      {layout, [&] { return frames[1].stored.bulbs.data(); },
+                                       3000},  // so that most of its edits are drawn again
+                                      {}}};
     for (Frame& frame : frames) frame.looks = {frame.stored};
-    frames[1].edits.SetMostPatchBytes(3000);  // so that most of its edits are drawn again
 
     struct Undone {
         size_t frame;

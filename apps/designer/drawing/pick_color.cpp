@@ -4,6 +4,14 @@
 
 namespace designer {
 
+BulbRect PickedArea(platform::Point at, int size, bool isQuad) {
+    if (size <= 1) return {at.x, at.y, at.x + 1, at.y + 1};
+    const int side = std::min(size, static_cast<int>(BulbPattern::kSide));
+    int left = at.x - side / 2 + 1, top = at.y - side / 2 + 1;
+    if (isQuad) left &= ~1, top &= ~1;
+    return {left, top, left + side, top + side};
+}
+
 BulbPattern PickColor(const ConstBulbView& picture, platform::Point at, int size) {
     const auto valueAt = [&](int row, int column) {
         SLxBulbValue value;  // dark outside the frame, whose rows and columns below 0 count as very large
@@ -12,13 +20,11 @@ BulbPattern PickColor(const ConstBulbView& picture, platform::Point at, int size
     };
     if (size <= 1) return BulbPattern(picture.layout.color, valueAt(at.y, at.x));
 
-    const int side = std::min(size, static_cast<int>(BulbPattern::kSide));
-    int left = at.x - side / 2 + 1, top = at.y - side / 2 + 1;
-    if (picture.layout.quad) left &= ~1, top &= ~1;
+    const BulbRect area = PickedArea(at, size, picture.layout.quad != 0);
     BulbPattern pattern(picture.layout.color);
     for (uint32_t i = 0; i < 256; ++i) {
         const int row = static_cast<int>(i / 16), column = static_cast<int>(i % 16);
-        pattern.Set(i / 16, i % 16, valueAt(top + row % side, left + column % side));
+        pattern.Set(i / 16, i % 16, valueAt(area.top + row % area.Height(), area.left + column % area.Width()));
     }
     return pattern;
 }

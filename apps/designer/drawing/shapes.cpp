@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <utility>
 
+#include "apps/designer/drawing/tool_numbers.h"
+
 namespace designer {
 namespace {
 
@@ -41,9 +43,11 @@ Point Opposite(Point middle, Point end) {
 
 }  // namespace
 
-// A click alone draws nothing.
+bool CLxLineEdit::IsEmpty() const {
+    return OnePatternEdit::IsEmpty() || IsSame(m_start, m_current);
+}
+
 void CLxLineEdit::Draw(FramePicture& picture) const {
-    if (IsSame(m_start, m_current)) return;
     Point first = m_start, last = m_current;
     if (m_isConstrained)
         last = Snapped(m_start, m_current);
@@ -101,11 +105,20 @@ void CLxBezierEdit::Finish() {
     m_selected = -1;
 }
 
-void CLxBezierEdit::Draw(FramePicture& picture) const {
-    if (m_count == 0) return;
+std::array<Point, 4> CLxBezierEdit::Points() const {
     std::array<Point, 4> points = m_points;
     if (m_isCollecting) std::fill(points.begin() + static_cast<ptrdiff_t>(m_count), points.end(), m_current);
-    if (std::ranges::all_of(points, [&](Point point) { return IsSame(point, points[0]); })) return;
+    return points;
+}
+
+bool CLxBezierEdit::IsEmpty() const {
+    const std::array<Point, 4> points = Points();
+    return OnePatternEdit::IsEmpty() || m_count == 0 ||
+           std::ranges::all_of(points, [&](Point point) { return IsSame(point, points[0]); });
+}
+
+void CLxBezierEdit::Draw(FramePicture& picture) const {
+    const std::array<Point, 4> points = Points();
     BulbRuns runs;
     if (m_isCollecting && m_count == 1)
         AddLine(runs, points[0], points[1], {static_cast<int>(DrawMode()), Cap::Flat});

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 
 namespace designer {
 
@@ -14,6 +15,7 @@ class CLxLineEdit : public OnePatternEdit {
 public:
     CLxLineEdit() : OnePatternEdit(kToolLine) {}
     const char* ClassName() const override { return "CLxLineEdit"; }
+    bool IsEmpty() const override;  // also after a click
     void SetConstrain(uint32_t isOn) override { m_isConstrained = isOn != 0; }
     void SetFromCentre(uint32_t isOn) override { m_isFromCentre = isOn != 0; }
     void Draw(FramePicture& picture) const override;
@@ -29,6 +31,7 @@ class CLxBezierEdit : public OnePatternEdit {
 public:
     CLxBezierEdit() : OnePatternEdit(kToolBezier) {}
     const char* ClassName() const override { return "CLxBezierEdit"; }
+    bool IsEmpty() const override;  // also while all points are in one place
 
     // True as long as more points are wanted: the pointer then bends the curve with no button down.
     bool IsCollecting() const { return m_isCollecting; }
@@ -43,6 +46,8 @@ public:
     void Draw(FramePicture& picture) const override;
 
 private:
+    std::array<Point, 4> Points() const;  // those that are not placed yet follow the pointer
+
     std::array<Point, 4> m_points;
     size_t m_count = 0;  // points placed
     bool m_isCollecting = true;

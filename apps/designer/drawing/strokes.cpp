@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "apps/designer/drawing/tool_numbers.h"
 #include "common/bulb_formats.h"
 #include "platform/picture/line.h"
 
 namespace designer {
-namespace {
 
-BulbRuns BrushShape(uint32_t shape, int eraserSize) {
+BulbRuns BrushShape(uint32_t drawMode) {
+    const uint32_t shape = drawMode & 0xFFFF;
+    const int eraserSize = static_cast<int>(drawMode >> 16);
     struct Segment {
         Pen pen;
         Point first, last;
@@ -28,8 +30,6 @@ BulbRuns BrushShape(uint32_t shape, int eraserSize) {
     }
     return runs;
 }
-
-}  // namespace
 
 // Both patterns of an edit come one after the other; most of the time neither is new.
 void CLxPointEdit::SetForegroundPattern(const BulbPattern& pattern) {
@@ -76,7 +76,7 @@ void CLxBrushEdit::SetForegroundColor(const BulbPattern& pattern) {
 void CLxBrushEdit::SetDrawMode(uint32_t mode) {
     if (mode == DrawMode() && !m_shape.empty()) return;
     CLxEditObj::SetDrawMode(mode);
-    m_shape = BrushShape(mode & 0xFFFF, EraserSize());
+    m_shape = BrushShape(mode);
     DrawAnew();
 }
 

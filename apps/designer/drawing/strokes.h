@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/draw_bulb_rect.h"
 
 namespace designer {
@@ -40,6 +41,8 @@ private:
 
 inline constexpr uint32_t kEraserShape = 12;  // follows the shapes of brushes
 
+BulbRuns BrushShape(uint32_t drawMode);  // around the bulb at (0, 0)
+
 // The brush draws with one of twelve shapes, its draw mode. As an eraser it has a square whose size stands in the high
 // half of the draw mode, and can take single colours out of the bulbs instead: those that its foreground colour has.
 class CLxBrushEdit : public CLxPointEdit {
@@ -63,7 +66,7 @@ protected:
 private:
     int EraserSize() const { return static_cast<int>(DrawMode() >> 16); }
 
-    BulbRuns m_shape;  // around the bulb at (0, 0)
+    BulbRuns m_shape;
     bool m_clearsChannels = false;
     BulbRange m_channels;
 };

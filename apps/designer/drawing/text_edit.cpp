@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "apps/designer/drawing/tool_numbers.h"
 #include "libs/bulbdraw/copy_bulbs.h"
 #include "platform/base/prompt.h"
 #include "platform/picture/bitmap.h"
@@ -22,6 +23,8 @@ void Tell(const char* text) {
 }
 
 }  // namespace
+
+CLxTextEdit::CLxTextEdit(tag_LX_SIGN_COLOR format) : CLxEditObj(kToolText), m_format(format) {}
 
 void CLxTextEdit::SetText(std::string text) {
     m_text = std::move(text);

@@ -18,7 +18,7 @@ public:
     static constexpr size_t kSlots = 100;  // of fonts and of colours
     using Fonts = std::array<platform::FontRecord, kSlots>;
 
-    explicit CLxTextEdit(tag_LX_SIGN_COLOR format) : CLxEditObj(kToolText), m_format(format) {}
+    explicit CLxTextEdit(tag_LX_SIGN_COLOR format);
     const char* ClassName() const override { return "CLxTextEdit"; }
     bool HoldsPicture() const override { return DrawMode() >= 2; }
 

@@ -1,8 +1,10 @@
 #include "apps/designer/export/export_part.h"
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/export/rate_dialog.h"
 #include "apps/designer/export/still_images_dialog.h"
+#include "apps/designer/fetch/export_dialog.h"
+#include "apps/designer/fetch/fetch_source.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/view/preview_part.h"
 #include "platform/base/prompt.h"
@@ -24,26 +26,36 @@ ServiceData& ExportPart::LiveData() {
 
 ExportPart::ExportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    view.Handle(
-        kExportAvi, [this] { ExportFilm(); }, isFree);
-    view.Handle(
-        kExportStillImages,
-        [&view, this] {
-            view.FinishEdit();
-            CDlgExportStillImages(&view, view.Sequence(), view.CurrentFrame(), LiveData()).exec();
-        },
-        isFree);
+    Handle(view, *this,
+           {
+               {kExportAvi, &ExportPart::ExportFilm, isFree},
+               {kExportStillImages, &ExportPart::ExportStillImages, isFree},
+               {kExportOlder, &ExportPart::ExportOlder, isFree},
+           });
 }
 
-void ExportPart::AddCommands(Commands& commands) {
-    commands.Add({
+std::span<const CommandRow> ExportPart::Rows() {
+    static constexpr CommandRow kRows[] = {
         {kExportAvi, "Export as &AVI...", "", "Write the sequence as a film"},
         {kExportStillImages, "Export as &Still Images...", "", "Write frames as picture files"},
-    });
+        {kExportOlder, "&Export as Orvan Sequence...", "", "Write frames for signs of the older generation",
+         "Export as Orvan Sequence",
+         "<path d='M13.5 8.5v-6h-12v11h6M1.500 5.500h12M4.500 2.500v3M7.500 2.500v3M10.500 2.500v3'/>"
+         "<path d='M10 13h4.500M12.500 11l2 2-2 2'/>"},
+    };
+    return kRows;
 }
 
-void ExportPart::FillMenu(QMenu& menu, Commands& commands) {
-    commands.AddTo(menu, {kExportAvi, kExportStillImages});
+void ExportPart::ExportStillImages() {
+    m_view.FinishEdit();
+    CDlgExportStillImages(&m_view, m_view.Sequence(), m_view.CurrentFrame(), LiveData()).exec();
+}
+
+void ExportPart::ExportOlder() {
+    const std::string path = AskForOlderSequence(FileQuestion::Save, &m_view);
+    if (path.empty()) return;
+    m_view.FinishEdit();
+    if (const auto snapshot = CreateSnapshot(m_view.Sequence())) CDlgExportControl(&m_view, *snapshot, path).exec();
 }
 
 // Whatever ends it early leaves what was there before, except the person: then the film ends there, and can be seen.

@@ -1,25 +1,32 @@
-// How a sequence leaves the suite: as a film or as pictures.
+// How a sequence leaves the suite: as a film, as pictures, or for the older generation of signs.
 #pragma once
 
-#include <QMenu>
+#include <span>
 
+#include "apps/designer/command_rows.h"
 #include "apps/designer/view/view_part.h"
-#include "platform/window/commands.h"
 
 class ServiceData;
 
 namespace designer {
 
+enum ExportCommand {
+    kExportAvi = 33059,
+    kExportStillImages = 33088,
+    kExportOlder = 6103,
+};
+
 class ExportPart : public ViewPart {
 public:
     explicit ExportPart(CLxeditView& view);
 
-    static void AddCommands(platform::Commands& commands);
-    static void FillMenu(QMenu& menu, platform::Commands& commands);
+    static std::span<const CommandRow> Rows();
 
 private:
     ServiceData& LiveData();
     void ExportFilm();
+    void ExportStillImages();
+    void ExportOlder();
 
     CLxeditView& m_view;
 };

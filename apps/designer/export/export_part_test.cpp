@@ -3,7 +3,6 @@
 #include <QComboBox>
 #include <QRadioButton>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"

@@ -15,7 +15,6 @@ public:
     void accept() override;  // stays open until all files are there
 
 private:
-    QLayout* MakeAlpha(int first, std::string_view title, ImageAlpha& alpha);
     void ShowType();
     void ShowAlpha();
     bool HasTexts() const;

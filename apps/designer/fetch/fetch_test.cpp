@@ -3,7 +3,9 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/areas/area_commands.h"
+#include "apps/designer/arrivals/arrivals_part.h"
+#include "apps/designer/export/export_part.h"
 #include "apps/designer/fetch/export_dialog.h"
 #include "apps/designer/fetch/fetch_dialog.h"
 #include "apps/designer/main_frame_testing.h"

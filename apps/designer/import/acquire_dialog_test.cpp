@@ -8,7 +8,7 @@
 
 #include <sys/stat.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/import/import_part.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/camera/camera_testing.h"
 #include "platform/picture/raster.h"

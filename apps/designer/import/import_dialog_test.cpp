@@ -4,9 +4,10 @@
 #include <QSpinBox>
 
 #include "apps/designer/arrivals/arriving_frames.h"
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/import/import_part.h"
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/properties/properties_part.h"
 #include "platform/base/text.h"
 #include "platform/camera/scanner_testing.h"
 #include "platform/picture/picture_testing.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "apps/designer/arrivals/arriving_frames.h"
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/import/acquire_dialog.h"
 #include "apps/designer/import/import_dialog.h"
 #include "apps/designer/import/scan_dialogs.h"
@@ -18,10 +17,10 @@ namespace {
 
 constexpr int32_t kChimewave = 1;  // a protocol
 
-// Behind the frame on show, and on show itself then: it names the sound that another computer plays.
+// Before the frame on show, and on show itself then: it names the sound that another computer plays.
 void AddTxdFrame(CLxeditView& view, std::string_view sound) {
     CLxeditDoc& document = view.Sequence();
-    const int number = document.InsertFrame(FourCC("txd "), view.CurrentFrame() + 1);
+    const int number = document.InsertFrame(FourCC("txd "), view.CurrentFrame());
     if (number < 1) return;
     tag_LX_TXD_FRM& record = *static_cast<CLxTxdFrame*>(document.FrameToEdit(number))->TxdFrame();
     sound = sound.substr(0, sizeof record.data - 1);
@@ -37,22 +36,26 @@ void AddTxdFrame(CLxeditView& view, std::string_view sound) {
 
 ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    view.Handle(
-        kImportImage, [this] { ImportImage(); }, isFree);
-    view.Handle(kSelectScanner, [&view] { SelectScanner(&view); });
-    view.Handle(
-        kScan, [this] { ImportScan(); }, isFree);
-    view.Handle(
-        kVideoImageReader, [this] { ImportVideo(); }, isFree);
+    Handle(view, *this,
+           {
+               {kImportImage, &ImportPart::ImportImage, isFree},
+               {kSelectScanner, &ImportPart::ChooseScanner},
+               {kScan, &ImportPart::ImportScan, isFree},
+               {kVideoImageReader, &ImportPart::ImportVideo, isFree},
+           });
 }
 
-void ImportPart::AddCommands(Commands& commands) {
-    commands.Add({
-        {kImportImage, "&Image / AVI...", "Ctrl+Shift+F9; Ctrl+Alt+F9", "Make frames of a picture or a film"},
+std::span<const CommandRow> ImportPart::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kImportImage, "&Image / AVI...", "Ctrl+Shift+F9; Ctrl+Alt+F9", "Make frames of a picture or a film",
+         "Import Image / AVI (Ctrl+Shift+F9)",
+         "<path d='M13.5 8.5v-6h-12v11h6M1.5 10.500l3.500-3.500 3 3'/><circle cx='10' cy='5.500' r='1'/>"
+         "<path d='M15 13h-4.500M12.500 11l-2 2 2 2'/>"},
         {kSelectScanner, "&Select Source...", "", "Choose a scanner"},
         {kScan, "&Twain...", "", "Make frames of what lies on the scanner"},
         {kVideoImageReader, "&Video Image Reader...", "", "Make frames of what a camera sees"},
-    });
+    };
+    return kRows;
 }
 
 void ImportPart::ImportImage() {
@@ -60,6 +63,10 @@ void ImportPart::ImportImage() {
     if (!HasRoomFor(m_view.Sequence(), "import from other images")) return;
     const std::string path = AskForPicture(&m_view);
     if (!path.empty()) Import([&](CDlgImportControl& dialog) { return dialog.Open(path); });
+}
+
+void ImportPart::ChooseScanner() {
+    SelectScanner(&m_view);
 }
 
 void ImportPart::ImportScan() {
@@ -73,30 +80,25 @@ void ImportPart::ImportVideo() {
     CLxeditDoc& document = m_view.Sequence();
     m_view.FinishEdit();
     if (!HasRoomFor(document, "acquire from the VIR")) return;
-    const auto made = CreateTempSequence(document);
-    if (!made) return;
     const SLxBulbLayout& sign = document.Layout();
     const auto video = OpenVideo({sign.rows, sign.columns, sign.color}, &m_view);
     if (!video) return;
-    const bool isTaken =
-        CDlgAcquireVideo(&m_view, *made, FreeFrames(document), *video, m_view.Bench().settings.monoColor).exec() ==
-        QDialog::Accepted;
+    BringFrames(m_view, [&](CLxTempSequence& made) {
+        CDlgAcquireVideo dialog(&m_view, made, FreeFrames(document), *video, m_view.Bench().settings.monoColor);
+        return TakenIn(dialog, ArrivingHeaders::Own);
+    });
     CloseVideo(&m_view);
-    if (isTaken && AddFramesFromSequence(m_view, *made, ArrivingHeaders::Own) > 0)
-        m_view.GoTo(m_view.CurrentFrame() + 1);
 }
 
 void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
-    CLxeditDoc& document = m_view.Sequence();
-    const auto made = CreateTempSequence(document);
-    if (!made) return;
-    CDlgImportControl dialog(&m_view, *made, FreeFrames(document), m_view.Bench().settings);
-    if (!open(dialog) || dialog.DoModal() != QDialog::Accepted) return;
-
-    const std::string& sound = dialog.SavedSound();
-    if (!sound.empty() && made->FrameCount() > 0) AddTxdFrame(m_view, sound);
-    const auto headers = dialog.IsFilm() ? ArrivingHeaders::OwnTimes : ArrivingHeaders::Default;
-    if (AddFramesFromSequence(m_view, *made, headers) > 0 && sound.empty()) m_view.GoTo(m_view.CurrentFrame() + 1);
+    std::string sound;
+    const bool hasFrames = BringFrames(m_view, [&](CLxTempSequence& made) -> TakenFrames {
+        CDlgImportControl dialog(&m_view, made, FreeFrames(m_view.Sequence()), m_view.Bench().settings);
+        if (!open(dialog) || dialog.DoModal() != QDialog::Accepted) return {};
+        sound = dialog.SavedSound();
+        return dialog.IsFilm() ? ArrivingHeaders::OwnTimes : ArrivingHeaders::Default;
+    });
+    if (hasFrames && !sound.empty()) AddTxdFrame(m_view, sound);
 }
 
 }  // namespace designer

@@ -2,23 +2,31 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
+#include "apps/designer/command_rows.h"
 #include "apps/designer/view/view_part.h"
-#include "platform/window/commands.h"
 
 namespace designer {
 
 class CDlgImportControl;
 
+enum ImportCommand {
+    kImportImage = 6104,
+    kSelectScanner = 6100,
+    kScan = 6101,
+    kVideoImageReader = 6102,
+};
+
 class ImportPart : public ViewPart {
 public:
     explicit ImportPart(CLxeditView& view);
 
-    // The commands for the window that the view is in, and where they stand in the menu "Import".
-    static void AddCommands(platform::Commands& commands);
+    static std::span<const CommandRow> Rows();
 
 private:
     void ImportImage();
+    void ChooseScanner();
     void ImportScan();
     void ImportVideo();
     void Import(const std::function<bool(CDlgImportControl&)>& open);

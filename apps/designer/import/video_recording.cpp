@@ -27,7 +27,7 @@ VideoRecording::VideoRecording(int width, int height, int most)
 
 VideoRecording::~VideoRecording() {
     m_file.Close();
-    if (!m_path.empty()) Delete(m_path);
+    if (!m_path.empty()) std::ignore = Delete(m_path);
 }
 
 bool VideoRecording::Add(const Bitmap& picture) {

@@ -22,7 +22,7 @@ public:
     bool Add(const platform::Bitmap& picture);  // false when there is no room for it
     int Count() const { return m_count; }
     bool IsFull() const { return m_isFull; }
-    platform::Error Problem() const { return m_problem; }  // of the disk
+    platform::Error Problem() const { return m_problem.load(); }  // of the disk
     platform::Bitmap Picture(int index);
 
 private:
@@ -33,7 +33,7 @@ private:
     platform::File m_file;
     std::atomic<int> m_count = 0;
     std::atomic<bool> m_isFull = false;
-    std::atomic<platform::Error> m_problem = 0;
+    std::atomic<uint32_t> m_problem = 0;
 };
 
 }  // namespace designer

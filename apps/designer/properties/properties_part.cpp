@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/properties/properties_sheet.h"
 
 namespace designer {
@@ -25,6 +24,18 @@ PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
         view.Handle(
             command, [this, kind = kind] { InsertFrame(kind); }, mayInsert);
     }
+}
+
+std::span<const CommandRow> PropertiesPart::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kFrameProperties, "P&roperties...", "Ctrl+Alt+P", "Edit the frame properties"},
+        {kAddDataFrame, "&Data Frame...", "", "Insert a frame that shows live data"},
+        {kAddIncludeFrame, "&Include...", "", "Insert a frame that plays other sequences"},
+        {kAddTransmitFrame, "Tra&nsmit Data...", "", "Insert a frame that sends data to an output"},
+        {kAddCommandFrame, "&Command...", "", "Insert a frame that carries out commands"},
+        {kAddSoundFrame, "&Sound Frame...", "", "Insert a frame that plays a sound"},
+    };
+    return kRows;
 }
 
 PropertiesPart::~PropertiesPart() {

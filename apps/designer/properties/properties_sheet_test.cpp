@@ -10,11 +10,14 @@
 #include <QTest>
 #include <optional>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/designer_testing.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame.h"
 #include "apps/designer/properties/line_list.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/raw_edit.h"
+#include "apps/designer/view/frame_commands.h"
+#include "apps/designer/view/preview_part.h"
 #include "common/record_text.h"
 #include "libs/cmdpages/field_form.h"
 #include "libs/datafile/command_frame.h"
@@ -42,7 +45,7 @@ protected:
     }
 
     CLxeditView& Open(const std::string& path) {
-        EXPECT_TRUE(m_window->OpenDocument(path));
+        EXPECT_TRUE(m_window->OpenOrCreate(path));
         return View();
     }
     CLxeditView& View() { return *Control<CLxeditView>(*m_window, CLxeditView::kNumber); }
@@ -110,7 +113,7 @@ TEST_F(PropertiesSheet, CancelLeavesASavedPictureAsItIsPacked) {
 
 TEST_F(PropertiesSheet, FollowsTheWindow) {
     CLxeditView& view = Open(PathFor("16x80.RGB16M.L"));
-    for (const int command : {kAddFrame, kAddCommandFrame}) ASSERT_TRUE(Do(command));
+    for (const int command : std::initializer_list<int>{kAddFrame, kAddCommandFrame}) ASSERT_TRUE(Do(command));
     EXPECT_TRUE(FindControl(Sheet(), 2833));
     EXPECT_FALSE(Do(kAddFrame));
     EXPECT_FALSE(Do(kDeleteFrame));
@@ -409,7 +412,7 @@ TEST(CommandFrame, IsCarriedOutWhenTheNextPictureIsDue) {
 
     CMainFrame window;
     window.show();
-    ASSERT_TRUE(window.OpenDocument(path));
+    ASSERT_TRUE(window.OpenOrCreate(path));
     const auto run = [&](int command) { ASSERT_TRUE(window.GetCommands().Run(command)); };
     auto& view = *Control<CLxeditView>(window, CLxeditView::kNumber);
     static_cast<CLxGphFrame*>(view.Sequence().Frame(1))->GphHdr()->holdTime = 20 * kFrameTicksPerSecond;
@@ -433,9 +436,9 @@ TEST(CommandFrame, IsCarriedOutWhenTheNextPictureIsDue) {
     computer.Resume();
     ASSERT_TRUE(sign.PlaySequence(path, LX_PLAY_CONTINUOUS, 0, signservice::Store::No));
     Sleep(19'000);
-    EXPECT_NE(sign.Dimming().level, 7);
+    EXPECT_NE(sign.Dimming()->level, 7);
     Sleep(3'000);
-    EXPECT_EQ(sign.Dimming().level, 7);
+    EXPECT_EQ(sign.Dimming()->level, 7);
 }
 
 }  // namespace

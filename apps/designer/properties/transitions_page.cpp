@@ -6,11 +6,11 @@
 #include <algorithm>
 #include <tuple>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/document/new_headers.h"
 #include "apps/designer/number_rules.h"
 #include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/time_box.h"
+#include "apps/designer/text/text_frame_part.h"
 #include "common/record_text.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"

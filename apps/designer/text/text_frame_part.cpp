@@ -2,25 +2,40 @@
 
 #include <utility>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/text/edit_text_dialog.h"
 #include "apps/designer/view/frame_view.h"
 
 namespace designer {
 
-TextFramePart::TextFramePart(CLxeditView& view) : m_view(view), m_choice(Chosen()) {
-    view.Handle(
-        kAddTextFrame, [this] { Insert(); }, platform::EnabledIf([this] { return m_view.IsFree(); }));
+TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
+    const auto isFree = platform::EnabledIf([this] { return m_view.IsFree(); });
+    const auto canEdit =
+        platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); });
     const auto hasTexts = [this](platform::CommandState& state) {
         const CLxFrame* frame = m_view.Sequence().Frame(m_view.CurrentFrame());
         state.isEnabled = frame && (frame->Type() == FourCC("txt ") || frame->Type() == FourCC("dat "));
         state.isChecked = m_view.ShowsTexts();
     };
-    view.Handle(
-        kShowTexts, [this] { m_view.ShowTexts(!m_view.ShowsTexts()); }, hasTexts);
-    view.Handle(
-        kEditText, [this] { Edit(); },
-        platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); }));
+    Handle(view, *this,
+           {
+               {kAddTextFrame, &TextFramePart::Insert, isFree},
+               {kEditText, &TextFramePart::Edit, canEdit},
+               {kShowTexts, &TextFramePart::ShowOrHide, hasTexts},
+           });
+}
+
+std::span<const CommandRow> TextFramePart::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kAddTextFrame, "&Text Frame", "", "Insert a frame whose text can be edited again and again",
+         "Insert Text Frame", "<path d='M11.5 7.5v-5h-10v9h6M11.5 9.5v6M8.5 12.5h6M4 5h5M6.5 5v4'/>"},
+        {kEditText, "&Edit Text...", "Ctrl+Alt+T", "Edits Text Frame", "Edit Text (Ctrl+Alt+T)",
+         "<path d='M2 3.5h9M6.5 3.5v8M8.500 13.500l.5-2 4.500-4.500 1.500 1.500-4.500 4.500z'/>"},
+        {kShowTexts, "S&how Text Frame Text", "",
+         "Show or hide the texts of text frames and the samples of data frames", "",
+         "<path d='M1.500 8q6.500-7.500 13 0q-6.500 7.500-13 0zM6 6.500h4M8 6.500v3.500'/>"},
+    };
+    return kRows;
 }
 
 CLxTextFrame* TextFramePart::Frame() const {
@@ -36,6 +51,10 @@ void TextFramePart::Insert() {
     m_view.Bench().ChooseTool(kToolText);  // to be typed into at once
 }
 
+void TextFramePart::ShowOrHide() {
+    m_view.ShowTexts(!m_view.ShowsTexts());
+}
+
 // --- What is seen
 
 void TextFramePart::FrameShown() {
@@ -43,11 +62,12 @@ void TextFramePart::FrameShown() {
     BeginText();
 }
 
-// A text without letters takes on what is chosen now.
+// A text without letters takes on what is chosen now, unless the palette is for another sequence.
 void TextFramePart::BeginText() {
     CLxTextFrame* frame = Frame();
-    StoredTexts& texts = m_view.Sequence().Texts();
-    if (frame && texts.Of(*frame).IsEmpty()) texts.Replace(*frame, NewText());
+    CLxeditDoc& sequence = m_view.Sequence();
+    if (!frame || m_view.Bench().palette.Format() != sequence.Layout().color) return;
+    if (sequence.Texts().Of(*frame).IsEmpty()) sequence.Texts().Replace(*frame, NewText());
 }
 
 // As long as nothing has changed it is the picture that signs show, whichever fonts it was made with.
@@ -70,44 +90,33 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
 
 // --- Typing
 
-TextFramePart::Choice TextFramePart::Chosen() const {
+std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     const Workbench& bench = m_view.Bench();
+    const TextStyle& style = bench.text;
     ToolChoice tools = bench.tools;
     tools.tool = kToolText;
-    return {bench.palette.Color(kForeground), tools.GetToolOption(), static_cast<int>(bench.settings.outlineWidth)};
-}
-
-std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
-    const TextStyle& style = m_view.Bench().text;
     auto text = std::make_unique<CLxTextEdit>(m_view.Sequence().Layout().color);
     text->SetFont(style.font);
     text->SetJustification(style.justification);
     text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
-    text->SetForegroundColor(m_choice.color);
-    text->SetDrawMode(m_choice.drawMode);
-    text->SetOutlineSize(m_choice.outline);
+    text->SetForegroundColor(bench.palette.Color(kForeground));
+    text->SetDrawMode(tools.GetToolOption());
+    text->SetOutlineSize(static_cast<int>(bench.settings.outlineWidth));
     return text;
 }
 
-// What was chosen for other tools, or in another window, is not for the text. The dialog gives what is for it.
 void TextFramePart::ToolChanged() {
-    m_choice = Chosen();
     BeginText();
     if (Text()) m_view.TextChanged();
 }
 
-// Only what is chosen anew: elsewhere in the text the rest may be otherwise. The palette also changes with the sequence
-// on show.
-void TextFramePart::ChoiceChanged() {
+// The dialog gives the text what is chosen there.
+void TextFramePart::ChoiceChanged(Choice what) {
     if (m_view.Sequence().IsPlaying() || m_isInDialog) return;
-    const Choice former = std::exchange(m_choice, Chosen());
     BeginText();
     CLxTextEdit* text = Text();
     if (!text) return;
-    const bool isSamePalette = m_choice.color.Layout().color == former.color.Layout().color;
-    if (isSamePalette && m_choice.color != former.color) text->SetForegroundColor(m_choice.color);
-    if (m_choice.drawMode != former.drawMode) text->SetDrawMode(m_choice.drawMode);
-    if (m_choice.outline != former.outline) text->SetOutlineSize(m_choice.outline);
+    TakeChoice(*text, what, m_view.Bench());
     m_view.TextChanged();
 }
 
@@ -155,7 +164,6 @@ void TextFramePart::Edit() {
                       m_view.window())
         .exec();
     m_isInDialog = false;
-    m_choice = Chosen();
 }
 
 }  // namespace designer

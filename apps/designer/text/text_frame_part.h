@@ -3,7 +3,9 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
+#include "apps/designer/command_rows.h"
 #include "apps/designer/drawing/frame_picture.h"
 #include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/view/view_part.h"
@@ -11,9 +13,17 @@
 
 namespace designer {
 
+enum TextFrameCommand {
+    kAddTextFrame = 33076,
+    kEditText = 33089,
+    kShowTexts = 33075,
+};
+
 class TextFramePart : public ViewPart {
 public:
     explicit TextFramePart(CLxeditView& view);
+
+    static std::span<const CommandRow> Rows();
 
     void FrameShown() override;
     const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;
@@ -21,25 +31,17 @@ public:
     CLxTextEdit* Text() const override;
     void TextChanged() override;
     void ToolChanged() override;
-    void ChoiceChanged() override;
+    void ChoiceChanged(Choice what) override;
 
 private:
-    // What the bars offer for texts, beside the looks of letters.
-    struct Choice {
-        BulbPattern color;
-        uint32_t drawMode;
-        int outline;
-    };
-    Choice Chosen() const;
-
     CLxTextFrame* Frame() const;  // null while texts are hidden, and for frames of other kinds
     std::unique_ptr<CLxTextEdit> NewText() const;
     void BeginText();
     void Insert();
     void Edit();
+    void ShowOrHide();
 
     CLxeditView& m_view;
-    Choice m_choice;
     bool m_isInDialog = false;
 
     // With the text, while that differs from the one in the file.

@@ -6,8 +6,12 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/text/text_pad.h"
+#include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_commands.h"
+#include "apps/designer/view/preview_part.h"
 #include "common/record_text.h"
 #include "platform/window/standard_commands.h"
 
@@ -109,7 +113,7 @@ TEST_F(TextFrames, StayAsTheyAreWhileSomethingElseIsInUse) {
     EXPECT_LT(first.ActiveText()->GetFont(0).weight, 700);
 
     for (const char* sign : {"32x128.RGB16M.L", "16x80.Mono1.L"}) {
-        ASSERT_TRUE(m_window->OpenDocument(PathFor(sign, "Other")));
+        ASSERT_TRUE(m_window->OpenOrCreate(PathFor(sign, "Other")));
         Do(kSwapColors);
         Do(kTextTool);
         EXPECT_EQ(first.ActiveText()->GetText(), text) << sign;
@@ -117,6 +121,17 @@ TEST_F(TextFrames, StayAsTheyAreWhileSomethingElseIsInUse) {
         EXPECT_EQ(first.ActiveText()->GetText(), text) << sign;
     }
     EXPECT_FALSE(first.Sequence().IsModified());
+}
+
+TEST_F(TextFrames, BehindASequenceOfAnotherFormatAskForNoColour) {
+    Do(kAddTextFrame);
+    const Answers answers;
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.Mono1.L", "Other")));
+    for (const int tool : {kPencilTool, kTextTool}) Do(tool);
+    Do(kFileClose);
+    EXPECT_TRUE(answers.Texts().empty());
+    Type("A");
+    EXPECT_EQ(Text(), "/fn00/tj01/cr00A");
 }
 
 TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {

@@ -4,6 +4,7 @@
 
 #include "apps/designer/areas/bulb_clip.h"
 #include "apps/designer/drawing/block_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/frame_view.h"
 
 namespace designer {

@@ -6,8 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "apps/designer/areas/bulb_clip.h"
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/area_edits.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/window/standard_commands.h"
 

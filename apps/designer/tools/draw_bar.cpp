@@ -6,7 +6,7 @@
 #include <iterator>
 #include <memory>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/tools/side_columns.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/window/icons.h"
@@ -17,45 +17,6 @@ namespace designer {
 using namespace platform;
 
 namespace {
-
-struct ToolRow {
-    int command;
-    uint32_t tool;
-    const char* text;
-    const char* key;
-    const char* toolTip;
-    const char* tip;  // in the status bar
-    const char* icon;
-};
-
-constexpr ToolRow kTools[] = {
-    {kMoveTool, kToolMove, "&Move", "Num+/", "Move (Keypad /)", "Look at the frame without drawing",
-     "<path d='M4.5 2v11l3-2.5 2 4 2-1-2-4h4z'/>"},
-    {kBlockTool, kToolBlock, "&Block", "Ctrl+M", "Block (Ctrl+M)",
-     "Select an area, to move or copy it and for commands on areas",
-     "<path d='M2.5 2.5h11v11h-11z' stroke-dasharray='2 2'/>"},
-    {kTextTool, kToolText, "&Text", "Ctrl+T", "Text (Ctrl+T)", "Write",
-     "<path d='M3.5 4.5v-2h9v2M8 2.5v11M6 13.5h4'/>"},
-    {kGetColorTool, kToolGetColor, "&Get Color", "Ctrl+K", "Get Color (Ctrl+K)", "Take a colour from the frame",
-     "<path d='M2.5 13.5l1-3 6-6 2 2-6 6zM8.5 3.5l4 4M10 5l1.5-2a1.4 1.4 0 0 1 2 2l-2 1.5'/>"},
-    {kPencilTool, kToolPencil, "&Pencil", "Num++", "Pencil (Keypad +)", "Draw bulb by bulb",
-     "<path d='M2.5 13.5l1-3.5 7.5-7.5 2.5 2.5-7.5 7.5zM9.5 4.5l2.5 2.5'/>"},
-    {kEraseTool, kToolErase, "&Erase", "Num+-", "Erase (Keypad -)",
-     "Make bulbs dark; the right button takes out the foreground's colour",
-     "<path d='M6 13.5l-3.5-3.5 7-7 4 4-6.5 6.5zM5.5 7l4 4M6 13.5h8'/>"},
-    {kLineTool, kToolLine, "Li&ne", "Ctrl+L", "Line Draw (Ctrl+L)", "Draw straight lines",
-     "<path d='M2.5 13.5l11-11'/>"},
-    {kBezierTool, kToolBezier, "Be&zier Curve", "Ctrl+[", "Bezier Curve Draw (Ctrl+[)",
-     "Draw curves by their four points", "<path d='M2.5 13.5c0-9 11-2 11-11'/>"},
-    {kRectangleTool, kToolRectangle, "&Rectangle", "Ctrl+Q", "Rectangle Draw  (Ctrl+Q)", "Draw rectangles",
-     "<path d='M2.5 4.5h11v8h-11z'/>"},
-    {kEllipseTool, kToolEllipse, "Ellip&se", "Ctrl+I", "Ellipse Draw (Ctrl+I)", "Draw ellipses",
-     "<ellipse cx='8' cy='8.5' rx='6' ry='4.5'/>"},
-    {kBrushTool, kToolBrush, "Brus&h", "Num+*", "Brush Draw (Keypad *)", "Draw with a brush",
-     "<path d='M13.5 2.5l-6 6.5M6 8.5l2 2c0 3-3 3.5-5.5 3 1.5-1 .5-4 3.5-5z'/>"},
-    {kFillTool, kToolFill, "&Fill", "Ctrl+F", "Fill (Ctrl+F)", "Fill what has one colour",
-     "<path d='M7.5 2.5l5.5 5.5-5 5-5.5-5.5zM2.5 7.5h10M14 10.5q1.5 2 0 3q-1.5-1 0-3'/>"},
-};
 
 struct OptionRow {
     int option;
@@ -132,7 +93,7 @@ DrawBar::DrawBar(Workbench& bench, Commands& commands)
     AddCommands();
     bench.chooseOption = [this](int option) { Choose(option); };
     auto* tools = new QGridLayout;
-    for (int i = 0; const ToolRow& row : kTools) {
+    for (int i = 0; const ToolRow& row : ToolRows()) {
         tools->addWidget(ButtonFor(commands.Action(row.command), kToolIcon), i / SideColumns(), i % SideColumns());
         ++i;
     }
@@ -159,24 +120,13 @@ QSize DrawBar::RoomForOptions() const {
     return {columns * brush->sizeHint().width(), rows * brush->sizeHint().height()};
 }
 
-std::vector<int> DrawBar::Tools() {
-    std::vector<int> commands;
-    for (const ToolRow& row : kTools) commands.push_back(row.command);
-    return commands;
-}
-
-QIcon DrawBar::IconOf(uint32_t tool) {
-    const auto row = std::ranges::find(kTools, tool, &ToolRow::tool);
-    return row == std::end(kTools) ? QIcon() : LineIcon(row->icon);
-}
-
 void DrawBar::AddCommands() {
-    for (const ToolRow& row : kTools) {
+    for (const ToolRow& row : ToolRows()) {
         const auto choose = [this, tool = row.tool] { m_bench.ChooseTool(tool); };
         const auto isChosen = [this, tool = row.tool] { return m_bench.tools.tool == tool; };
         m_commands.Add({{row.command, row.text, row.key, row.tip, choose, CheckedIf(isChosen)}});
         m_commands.SetIcon(row.command, LineIcon(row.icon));
-        m_commands.Action(row.command)->setToolTip(ToQt(row.toolTip));
+        m_commands.Action(row.command)->setToolTip(ToQt(row.barTip));
     }
     for (const OptionRow& row : kOptions) {
         m_commands.Add({{row.option, row.tip, "", row.tip, [this, option = row.option] { Choose(option); },
@@ -188,7 +138,7 @@ void DrawBar::AddCommands() {
 void DrawBar::Choose(int option) {
     m_bench.tools.Choose(option);
     if (option == kOtherLineWidth) AskLineWidth(m_bench.tools.lineWidth, this);
-    m_bench.choiceChanged();
+    m_bench.choiceChanged(Choice::Option);
 }
 
 void DrawBar::ShowOptions() {

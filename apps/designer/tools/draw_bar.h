@@ -14,9 +14,6 @@ public:
     // Adds the commands of all tools and options.
     DrawBar(Workbench& bench, platform::Commands& commands);
 
-    static std::vector<int> Tools();  // their commands
-    static QIcon IconOf(uint32_t tool);
-
     void ShowOptions();  // after another tool or another colour format
 
 private:

@@ -10,13 +10,13 @@
 #include <QSignalBlocker>
 #include <cstdlib>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/command_rows.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/tools/text_icons.h"
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
-#include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/short_label.h"
 #include "platform/window/spin_box.h"
@@ -39,6 +39,17 @@ constexpr struct {
 } kSpacings[] = {{kCharSpacing, &TextStyle::charSpacing, "Char:"},
                  {kLineSpacing, &TextStyle::lineSpacing, "Line:"},
                  {kWordSpacing, &TextStyle::wordSpacing, "Word:"}};
+
+constexpr CommandRow kCommands[] = {
+    {kSelectFont, "&Font Select...", "", "Choose face, size and style of letters"},
+    {kBold, "&Bold", "", "Bold letters", "", kBoldIcon},
+    {kItalic, "&Italic", "", "Slanted letters", "", kItalicIcon},
+    {kUnderline, "&Underline", "", "A line under the letters", "", kUnderlineIcon},
+    {kStrikeOut, "&Strikeout", "", "A line through the letters", "", kStrikeOutIcon},
+    {kAlignLeft, "&Left", "", "Lines begin at the left", "", kLeftIcon},
+    {kAlignCenter, "&Center", "", "Lines stand in the middle", "", kCenterIcon},
+    {kAlignRight, "&Right", "", "Lines end at the right", "", kRightIcon},
+};
 
 // Tells when its arrows were used with the mouse.
 class SpacingBox : public SpinBox {
@@ -119,46 +130,22 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
 }
 
 void TextBars::AddCommands(Commands& commands) {
-    const auto choose = [this](const std::function<void(TextStyle&)>& change) {
-        Change(change);
-        m_bench.takeKeys();
-    };
-    const auto toggle = [choose](uint8_t FontRecord::*effect) {
-        return [=] { choose([=](TextStyle& style) { style.font.*effect = !(style.font.*effect); }); };
-    };
-    const auto has = [this](uint8_t FontRecord::*effect) {
-        return CheckedIf([=, this] { return m_shown.font.*effect != 0; });
-    };
-    const auto align = [choose](int justification) {
-        return [=] { choose([=](TextStyle& style) { style.justification = justification; }); };
-    };
-    const auto isAligned = [this](int justification) {
-        return CheckedIf([=, this] { return m_shown.justification == justification; });
-    };
-    const auto toggleBold = [choose] {
-        choose([](TextStyle& style) {
-            style.font.weight = style.font.weight < kBoldWeight ? kBoldWeight : kNormalWeight;
-        });
-    };
-    commands.Add({
-        {kSelectFont, "&Font Select...", "", "Choose face, size and style of letters", [this] { SelectFont(); }},
-        {kBold, "&Bold", "", "Bold letters", toggleBold,
-         CheckedIf([this] { return m_shown.font.weight >= kBoldWeight; })},
-        {kItalic, "&Italic", "", "Slanted letters", toggle(&FontRecord::italic), has(&FontRecord::italic)},
-        {kUnderline, "&Underline", "", "A line under the letters", toggle(&FontRecord::underline),
-         has(&FontRecord::underline)},
-        {kStrikeOut, "&Strikeout", "", "A line through the letters", toggle(&FontRecord::strikeOut),
-         has(&FontRecord::strikeOut)},
-        {kAlignLeft, "&Left", "", "Lines begin at the left", align(1), isAligned(1)},
-        {kAlignCenter, "&Center", "", "Lines stand in the middle", align(2), isAligned(2)},
-        {kAlignRight, "&Right", "", "Lines end at the right", align(3), isAligned(3)},
-    });
-    const std::pair<int, const char*> icons[] = {
-        {kBold, kBoldIcon},           {kItalic, kItalicIcon},  {kUnderline, kUnderlineIcon},
-        {kStrikeOut, kStrikeOutIcon}, {kAlignLeft, kLeftIcon}, {kAlignCenter, kCenterIcon},
-        {kAlignRight, kRightIcon},
-    };
-    for (const auto& [command, shapes] : icons) commands.SetIcon(command, LineIcon(shapes));
+    AddRows(commands, kCommands);
+    commands.Handle(kSelectFont, [this] { SelectFont(); });
+    commands.Handle(
+        kBold, [this] { ToggleBold(); }, CheckedIf([this] { return m_shown.font.weight >= kBoldWeight; }));
+    for (const auto& [command, effect] : {std::pair{kItalic, &FontRecord::italic},
+                                          {kUnderline, &FontRecord::underline},
+                                          {kStrikeOut, &FontRecord::strikeOut}}) {
+        commands.Handle(
+            command, [this, effect = effect] { Toggle(effect); },
+            CheckedIf([this, effect = effect] { return m_shown.font.*effect != 0; }));
+    }
+    for (const auto& [command, side] : {std::pair{kAlignLeft, 1}, {kAlignCenter, 2}, {kAlignRight, 3}}) {
+        commands.Handle(
+            command, [this, side = side] { Align(side); },
+            CheckedIf([this, side = side] { return m_shown.justification == side; }));
+    }
 }
 
 std::vector<int> TextBars::MenuCommands() {
@@ -170,8 +157,25 @@ void TextBars::Change(const std::function<void(TextStyle&)>& change) {
     change(m_shown);
     ShowSizes();
     m_bench.text = m_shown;
-    m_bench.settings.font = m_shown.font;
+    m_bench.settings.Change([this](EditorSettings& settings) { settings.font = m_shown.font; });
     m_bench.textStyleChanged();
+}
+
+void TextBars::Choose(const std::function<void(TextStyle&)>& change) {
+    Change(change);
+    m_bench.takeKeys();
+}
+
+void TextBars::ToggleBold() {
+    Choose([](TextStyle& style) { style.font.weight = style.font.weight < kBoldWeight ? kBoldWeight : kNormalWeight; });
+}
+
+void TextBars::Toggle(uint8_t FontRecord::*effect) {
+    Choose([=](TextStyle& style) { style.font.*effect = !(style.font.*effect); });
+}
+
+void TextBars::Align(int side) {
+    Choose([=](TextStyle& style) { style.justification = side; });
 }
 
 // Boxes for numbers have no use for letters: they are for the text, like all that is typed after Enter.

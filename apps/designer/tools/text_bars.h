@@ -15,6 +15,17 @@ namespace designer {
 
 class CLxTextEdit;
 
+enum TextCommand {
+    kSelectFont = 6600,
+    kBold = 33007,
+    kItalic = 33008,
+    kUnderline = 33009,
+    kStrikeOut = 33016,
+    kAlignLeft = 33027,
+    kAlignCenter = 33026,
+    kAlignRight = 33025,
+};
+
 class TextBars {
 public:
     // Adds the commands for fonts, and fills both bars.
@@ -27,6 +38,10 @@ public:
 private:
     void AddCommands(platform::Commands& commands);
     void Change(const std::function<void(TextStyle&)>& change);
+    void Choose(const std::function<void(TextStyle&)>& change);  // and the keys go on to the picture
+    void ToggleBold();
+    void Toggle(uint8_t platform::FontRecord::*effect);
+    void Align(int side);
     bool PassOn(const QKeyEvent& key);
     void ShowStyle(const TextStyle& style);
     void ShowSizes();

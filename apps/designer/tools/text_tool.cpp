@@ -6,6 +6,7 @@
 #include <string>
 
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/frame_view.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/rect_tracker.h"

@@ -9,7 +9,10 @@
 
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_commands.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/standard_commands.h"
 
@@ -93,6 +96,32 @@ TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
     QTest::keyClick(sizes, Qt::Key_Return);
     Type("d");
     EXPECT_EQ(View().ActiveText()->GetFont(1).height, -133);
+}
+
+TEST_F(TextToolTest, LettersKeepTheirColoursWhateverElseIsChosen) {
+    const auto choose = [this](int cell, Qt::MouseButton button) {
+        QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + cell), button);
+    };
+    choose(2, Qt::LeftButton);
+    Drag({4, 2}, {4, 2});
+    Type("a");
+    choose(4, Qt::LeftButton);
+    Type("b");
+    const std::string typed = Text();
+    Press(Qt::Key_Home);
+    Do(2568);  // another paste style
+    choose(6, Qt::RightButton);
+    InNextDialog([](QDialog& dialog) {
+        platform::Type(dialog, 2476, "2");
+        Click(dialog, 1);
+    });
+    Do(kPreferences);
+    EXPECT_EQ(View().ActiveText()->GetOutlineSize(), 2);
+    CLxeditView& first = View();
+    ASSERT_TRUE(m_window->OpenOrCreate(PathFor("16x80.Mono1.L")));
+    Do(kFileClose);
+    ASSERT_EQ(&View(), &first);
+    EXPECT_EQ(Text(), typed);
 }
 
 TEST_F(TextToolTest, WhatIsTypedAfterAChoiceIsForThePicture) {

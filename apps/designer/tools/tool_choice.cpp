@@ -4,6 +4,8 @@
 #include <numeric>
 
 #include "apps/designer/drawing/strokes.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "common/bulb_formats.h"
 
 namespace designer {
@@ -33,26 +35,24 @@ void ToolChoice::Choose(int option) {
 }
 
 std::vector<int> ToolChoice::Options(tag_LX_SIGN_COLOR color) const {
-    if (IsShape(tool)) return Range(kFirstFillStyle, kFirstPasteStyle);
-    switch (tool) {
-        case kToolErase:
-        case kToolGetColor:
-            return Range(kFirstToolSize, kEndOfOptions - 1);
-        case kToolLine:
-        case kToolBezier:
-            return Range(kFirstLineWidth, kFirstToolSize);
-        case kToolBrush:
+    switch (RowOf(tool).options) {
+        case OptionKind::Brushes:
             return Range(kFirstBrush, kFirstFillStyle);
-        case kToolFill:  // single bulbs or squares of four
+        case OptionKind::FillStyles:
+            return Range(kFirstFillStyle, kFirstPasteStyle);
+        case OptionKind::PasteStyles:
+            return Range(kFirstPasteStyle, kFirstLineWidth);
+        case OptionKind::LineWidths:
+            return Range(kFirstLineWidth, kFirstToolSize);
+        case OptionKind::ToolSizes:
+            return Range(kFirstToolSize, kEndOfOptions - 1);
+        case OptionKind::FillSizes:  // single bulbs or squares of four
             if (::KindOf(color) == BulbKind::Quad) return {kFirstToolSize + 2};
             return {kFirstToolSize, kFirstToolSize + 2};
-        case kToolMove:
-        case kToolText:
-        case kToolBlock:
-            return Range(kFirstPasteStyle, kFirstLineWidth);
-        default:
-            return {};
+        case OptionKind::None:
+            break;
     }
+    return {};
 }
 
 int ToolChoice::NextOption(tag_LX_SIGN_COLOR color) const {
@@ -65,25 +65,23 @@ int ToolChoice::NextOption(tag_LX_SIGN_COLOR color) const {
 
 uint32_t ToolChoice::GetToolOption() const {
     const auto chosen = [this](size_t kind) { return static_cast<uint32_t>(m_chosen[kind] - kFirstOfKind[kind]); };
-    if (IsShape(tool)) return uint32_t{lineWidth} << 16 | chosen(kFillStyles);
-    switch (tool) {
-        case kToolErase:
-        case kToolGetColor:
-            return 1u << chosen(kToolSizes) << 16 | kEraserShape;
-        case kToolLine:
-        case kToolBezier:
-            return lineWidth;
-        case kToolBrush:
+    switch (RowOf(tool).options) {
+        case OptionKind::Brushes:
             return chosen(kBrushes);
-        case kToolFill:
+        case OptionKind::FillStyles:
+            return uint32_t{lineWidth} << 16 | chosen(kFillStyles);
+        case OptionKind::PasteStyles:
+            return tool == kToolMove ? 0 : chosen(kPasteStyles);
+        case OptionKind::LineWidths:
+            return lineWidth;
+        case OptionKind::ToolSizes:
+            return 1u << chosen(kToolSizes) << 16 | kEraserShape;
+        case OptionKind::FillSizes:
             return chosen(kToolSizes);
-        case kToolText:
-        case kToolPaste:
-        case kToolBlock:
-            return chosen(kPasteStyles);
-        default:
-            return 0;
+        case OptionKind::None:
+            break;
     }
+    return 0;
 }
 
 }  // namespace designer

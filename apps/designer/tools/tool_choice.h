@@ -6,7 +6,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "apps/designer/drawing/edit_object.h"
 #include "common/sign_types.h"
 
 namespace designer {
@@ -24,7 +23,7 @@ enum ToolOption {
 
 class ToolChoice {
 public:
-    uint32_t tool = kToolMove;
+    uint32_t tool = 0;  // tool_numbers.h
     uint8_t lineWidth = 1;
 
     void Choose(int option);

@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "apps/designer/view/fields_part.h"
 #include "platform/base/text.h"
@@ -37,7 +37,7 @@ TEST(FieldsOnSign, AScoreboardLooksAsItWasLaidOut) {
         window.resize(1000, 700);
         window.show();
         const auto run = [&](int command) { ASSERT_TRUE(window.GetCommands().Run(command)) << command; };
-        ASSERT_TRUE(window.OpenDocument(kPath));
+        ASSERT_TRUE(window.OpenOrCreate(kPath));
         auto& view = *Control<CLxeditView>(window, CLxeditView::kNumber);
         run(kAddDataFrame);
         auto& frame = dynamic_cast<CLxDataFrame&>(*view.Sequence().Frame(2));

@@ -7,9 +7,9 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/fields/field_values.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
 #include "libs/datafile/input_template.h"
 #include "libs/datafile/registry.h"

@@ -10,18 +10,24 @@
 #include <algorithm>
 #include <utility>
 
+#include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
+#include "apps/designer/drawing/block_edit.h"
+#include "apps/designer/drawing/footprint.h"
 #include "apps/designer/drawing/pick_color.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/properties/properties_sheet.h"
-#include "apps/designer/tools/draw_bar.h"
 #include "apps/designer/view/edit_list.h"
 #include "apps/designer/view/frame_dialogs.h"
+#include "apps/designer/view/preview_part.h"
 #include "apps/designer/view/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/prompt.h"
 #include "platform/window/controls.h"
+#include "platform/window/icons.h"
 #include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 
@@ -100,9 +106,9 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
     static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
     constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,   kAreaZoom,
                                    kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
-    const std::vector<int> tools = DrawBar::Tools();
-    const bool changes = handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking)
-                                 : number != kMoveTool && std::ranges::find(tools, number) != tools.end();
+    const bool isTool = std::ranges::find(ToolRows(), number, &ToolRow::command) != ToolRows().end();
+    const bool changes =
+        handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking) : isTool && number != kMoveTool;
     return changes ? &kNotNow : handler;
 }
 
@@ -265,7 +271,14 @@ void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
         m_scrolling.Start(kScrollPeriod);
 }
 
+bool CLxeditView::viewportEvent(QEvent* event) {
+    if (event->type() == QEvent::Leave)
+        for (const auto& part : m_parts) part->PointerAt({});
+    return BulbView::viewportEvent(event);
+}
+
 void CLxeditView::Follow(const PointerPlace& place) {
+    for (const auto& part : m_parts) part->PointerAt(place.bulb);
     const bool isSame = std::exchange(m_bulb, place.bulb) == place.bulb;
     if (m_pressed) m_pressed->Move(place);
     if (isSame) return;
@@ -533,17 +546,18 @@ void CLxeditView::ToolChanged() {
     for (const auto& part : m_parts) part->ToolChanged();
     setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
     const uint32_t tool = m_bench.tools.tool;
-    m_toolCursor = tool == kToolMove   ? QCursor()
-                   : tool == kToolText ? QCursor(Qt::IBeamCursor)
-                                       : ToolCursor(DrawBar::IconOf(tool), devicePixelRatioF());
+    m_toolCursor = tool == kToolMove ? QCursor()
+                   : tool == kToolText
+                       ? QCursor(Qt::IBeamCursor)
+                       : ToolCursor(LineIcon(RowOf(tool).icon), devicePixelRatioF(), !HasFootprint(tool));
     ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
     viewport()->update();
 }
 
-void CLxeditView::ChoiceChanged() {
-    for (const auto& part : m_parts) part->ChoiceChanged();
+void CLxeditView::ChoiceChanged(Choice what) {
+    for (const auto& part : m_parts) part->ChoiceChanged(what);
     if (!m_live.HasEdit()) return;
-    m_live.Restyle();
+    m_live.Take(what);
     Redraw();
 }
 

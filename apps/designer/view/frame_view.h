@@ -4,7 +4,6 @@
 #include <QPlainTextEdit>
 
 #include "apps/designer/document/sequence_doc.h"
-#include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/view/live_edit.h"
 #include "apps/designer/view/view_part.h"
 #include "apps/designer/workbench.h"
@@ -13,6 +12,8 @@
 #include "platform/window/window_timer.h"
 
 namespace designer {
+
+class CLxMoveRect;
 
 class CLxeditView : public BulbView, public platform::View {
 public:
@@ -72,8 +73,8 @@ public:
     void ShowPreview(const SequencePreview& preview);
     void EndPreview(int frame);
 
-    void ToolChanged();    // what was under the pointer is done
-    void ChoiceChanged();  // of colours or options: what can still be changed takes them on
+    void ToolChanged();               // what was under the pointer is done
+    void ChoiceChanged(Choice what);  // what can still be changed takes it on
 
     // --- For the parts that work with the pointer and the keys
 
@@ -118,6 +119,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
     bool focusNextPrevChild(bool) override { return false; }  // tabs move the caret
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;

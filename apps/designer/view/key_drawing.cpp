@@ -9,6 +9,8 @@
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/view/footprint.h"
 #include "apps/designer/view/frame_view.h"
 
 namespace designer {
@@ -35,11 +37,7 @@ CLxMoveRect* KeyDrawing::Block() const {
 void KeyDrawing::PaintOver(QPainter& painter) {
     const bool isNeeded = m_isInUse || Tool() == kToolMove;
     if (!isNeeded || !m_view.hasFocus() || !m_view.CanDraw() || Tool() == kToolText || Block()) return;
-    const QRect bulb = m_view.PlaceOf({m_view.Caret(), QSize(1, 1)}).adjusted(-1, -1, 0, 0);
-    painter.setPen(Qt::white);
-    painter.drawRect(bulb);
-    painter.setPen(Qt::black);
-    painter.drawRect(bulb.adjusted(-1, -1, 1, 1));
+    Footprint::Frame(painter, m_view, m_view.Caret());
 }
 
 bool KeyDrawing::Press(const PointerPlace&) {
@@ -230,7 +228,7 @@ void KeyDrawing::Restart(bool erases) {
     }
     auto* edit = m_view.LiveAs<CLxEditObj>();
     if (!edit) return;
-    if (erases && (edit->Number() == kToolLine || IsShape(edit->Number()))) {
+    if (erases && (edit->Number() == kToolLine || m_view.LiveAs<BoxEdit>())) {
         edit->SetForegroundPattern(m_view.Bench().palette.Slot(0));
         edit->SetBackgroundPattern(m_view.Bench().palette.Slot(0));
         m_view.Redraw();

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "platform/window/standard_commands.h"
 

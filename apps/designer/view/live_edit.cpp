@@ -3,10 +3,11 @@
 #include <utility>
 
 #include "apps/designer/drawing/block_edit.h"
-#include "apps/designer/drawing/create_edit.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/strokes.h"
 #include "apps/designer/drawing/text_edit.h"
+#include "apps/designer/drawing/tool_numbers.h"
+#include "apps/designer/drawing/tool_table.h"
 
 namespace designer {
 
@@ -42,7 +43,7 @@ bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
     m_isDragging = true;
     m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
     if (m_hasHandle) return false;
-    const bool endsShape = m_edit && IsShape(m_edit->Number());
+    const bool endsShape = As<BoxEdit>();
     const bool hasCommitted = Commit(frame);
     m_isLeft = keys.isLeft;
     m_edit = Make(bulb, keys);
@@ -66,7 +67,7 @@ void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
 bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
     if (!std::exchange(m_isDragging, false) || !m_edit) return false;
     if (std::exchange(m_hasHandle, false)) return false;
-    const bool isClick = IsShape(m_edit->Number()) && m_edit->IsEmpty();
+    const bool isClick = As<BoxEdit>() && m_edit->IsEmpty();
     if (isClick || !m_edit->Release(bulb)) return Commit(frame);
     m_edit->Render(frame.Picture());
     return false;
@@ -98,20 +99,32 @@ void LiveEdit::Discard(FrameEdits& frame) {
     if (std::exchange(m_edit, nullptr)) frame.Picture().Revert();
 }
 
-void LiveEdit::Restyle() {
-    if (!m_edit || m_edit->Number() == kToolErase) return;
-    const BulbPattern &foreground = m_bench.palette.Color(kForeground),
-                      &background = m_bench.palette.Color(kBackground);
-    m_edit->SetForegroundPattern(foreground);
-    m_edit->SetBackgroundPattern(background);
-    m_edit->SetBackgroundColor(background);
-    m_edit->SetShadowColor(foreground);
-    if (m_edit->Number() == m_bench.tools.tool) m_edit->SetDrawMode(m_bench.tools.GetToolOption());
-    const int outline = static_cast<int>(m_bench.settings.outlineWidth);
-    if (auto* block = As<CLxMoveRect>()) block->SetOutlineWidth(outline);
-    if (auto* text = As<CLxTextEdit>()) {
-        text->SetForegroundColor(foreground);
-        text->SetOutlineSize(outline);
+void TakeChoice(CLxEditObj& edit, Choice what, const Workbench& bench) {
+    const BulbPattern &foreground = bench.palette.Color(kForeground), &background = bench.palette.Color(kBackground);
+    const int outline = static_cast<int>(bench.settings.outlineWidth);
+    const bool hasColors = edit.Number() != kToolErase;  // that leaves the palette's first one
+    auto* text = dynamic_cast<CLxTextEdit*>(&edit);
+    switch (what) {
+        case Choice::Foreground:
+            if (!hasColors) return;
+            edit.SetForegroundPattern(foreground);
+            edit.SetShadowColor(foreground);
+            if (text) text->SetForegroundColor(foreground);
+            return;
+        case Choice::Background:
+            if (!hasColors) return;
+            edit.SetBackgroundPattern(background);
+            edit.SetBackgroundColor(background);
+            return;
+        case Choice::Option:
+            if (edit.Number() == bench.tools.tool) edit.SetDrawMode(bench.tools.GetToolOption());
+            return;
+        case Choice::Outline:
+            if (auto* block = dynamic_cast<CLxMoveRect*>(&edit)) block->SetOutlineWidth(outline);
+            if (text) text->SetOutlineSize(outline);
+            return;
+        case Choice::Palette:
+            return;
     }
 }
 

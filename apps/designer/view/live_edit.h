@@ -16,6 +16,8 @@ struct PointerKeys {
     bool hasCtrl = false;
 };
 
+void TakeChoice(CLxEditObj& edit, Choice what, const Workbench& bench);
+
 class LiveEdit {
 public:
     explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
@@ -39,7 +41,9 @@ public:
     bool Commit(FrameEdits& frame);  // false when there was nothing to take
     void Discard(FrameEdits& frame);
 
-    void Restyle();               // with the colours and options that are chosen now
+    void Take(Choice what) {  // that was chosen anew
+        if (m_edit) TakeChoice(*m_edit, what, m_bench);
+    }
     void SetQuadMode(bool isOn);  // squares of four bulbs stay together
     bool IsInQuadMode() const { return m_isInQuadMode; }
 

@@ -6,8 +6,13 @@
 
 #include <gtest/gtest.h>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/areas/area_commands.h"
+#include "apps/designer/arrivals/arrivals_part.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/text/text_frame_part.h"
+#include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_commands.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -30,7 +35,7 @@ public:
     explicit Drawing(const std::string& path) {
         m_window.resize(1200, 800);
         m_window.show();
-        m_window.OpenDocument(path);
+        m_window.OpenOrCreate(path);
     }
 
     CLxeditView& View() { return *Control<CLxeditView>(m_window, CLxeditView::kNumber); }

@@ -4,7 +4,7 @@
 #include <QMdiSubWindow>
 #include <utility>
 
-#include "apps/designer/command_numbers.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/view/preview_range_dialog.h"
 
@@ -29,6 +29,20 @@ PreviewPart::PreviewPart(CLxeditView& view)
             state.isEnabled = IsOn();
             state.isChecked = IsOn() && !m_isShown;
         });
+}
+
+std::span<const CommandRow> PreviewPart::Rows() {
+    static constexpr CommandRow kRows[] = {
+        {kPreview, "Previe&w", "F5", "Play the sequence as a sign does", "Preview (F5)",
+         "<path d='M4.5 2.5v11l8.5-5.5z'/>"},
+        {kPreviewRange, "Preview Ran&ge...", "Ctrl+Alt+R", "Play some of the frames again and again",
+         "Preview Range (Ctrl+Alt+R)", "<path d='M5.5 5v6l5-3zM1.5 3v10M14.5 3v10'/>"},
+        {kPausePreview, "Pa&use Preview", "", "Halt the preview, or let it go on", "Pause",
+         "<path d='M5.5 3v10M10.5 3v10' stroke-width='2'/>"},
+        {kStopPreview, "S&top Preview", "Esc", "End the preview; without one, end what is being drawn", "Stop (Esc)",
+         "<path d='M3.5 3.5h9v9h-9z'/>"},
+    };
+    return kRows;
 }
 
 PreviewPart::~PreviewPart() {

@@ -2,17 +2,28 @@
 #pragma once
 
 #include <QObject>
+#include <span>
 
+#include "apps/designer/command_rows.h"
 #include "apps/designer/view/view_part.h"
 #include "libs/preview/sequence_preview.h"
 #include "libs/servicedata/service_data.h"
 
 namespace designer {
 
+enum PreviewCommand {
+    kPreview = 6106,
+    kPreviewRange = 33032,
+    kStopPreview = 32807,
+    kPausePreview = 32809,
+};
+
 class PreviewPart : public ViewPart {
 public:
     explicit PreviewPart(CLxeditView& view);
     ~PreviewPart() override;
+
+    static std::span<const CommandRow> Rows();
 
     ServiceData& LiveData() { return m_liveData; }
 

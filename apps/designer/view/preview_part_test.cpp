@@ -1,3 +1,5 @@
+#include "apps/designer/view/preview_part.h"
+
 #include <QLabel>
 #include <QSpinBox>
 #include <QTest>
@@ -5,10 +7,12 @@
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/designer_testing.h"
+#include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/view/frame_commands.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "platform/time/clock.h"
@@ -68,7 +72,8 @@ TEST_F(DesignerPreview, PlaysOnceWhileNobodyCanChangeTheSequence) {
     EXPECT_EQ(Title(), "Intro.SQX : 3.00 sec   16x80.Mono1.L");
     EXPECT_EQ(Status(), "Frame: 1 of 4");
 
-    for (const int command : {kAddFrame, kDeleteFrame, kNextFrame, kFrameProperties, kPencilTool, kPreviewRange})
+    for (const int command :
+         std::initializer_list<int>{kAddFrame, kDeleteFrame, kNextFrame, kFrameProperties, kPencilTool, kPreviewRange})
         EXPECT_FALSE(Do(command)) << command;
     Drag();
     View().GoTo(4);

@@ -5,7 +5,7 @@
 
 namespace designer {
 
-QCursor ToolCursor(const QIcon& tool, double pixelRatio) {
+QCursor ToolCursor(const QIcon& tool, double pixelRatio, bool hasCross) {
     constexpr int kSize = 32, kMiddle = 8, kIcon = 16, kCorner = 13;
     QPixmap shape(QSize(kSize, kSize) * pixelRatio);
     shape.setDevicePixelRatio(pixelRatio);
@@ -13,6 +13,7 @@ QCursor ToolCursor(const QIcon& tool, double pixelRatio) {
     {
         QPainter painter(&shape);
         for (const int way : {-1, 1}) {
+            if (!hasCross) break;
             painter.drawLine(kMiddle + way * 3, kMiddle, kMiddle + way * 8, kMiddle);
             painter.drawLine(kMiddle, kMiddle + way * 3, kMiddle, kMiddle + way * 8);
         }

@@ -1,4 +1,5 @@
-// The pointer over a frame: a cross that leaves its bulb free, and beside it the tool's icon.
+// The pointer over a frame: a cross that leaves its bulb free, unless that is framed (footprint.h), and beside it the
+// tool's icon.
 #pragma once
 
 #include <QCursor>
@@ -6,6 +7,6 @@
 
 namespace designer {
 
-QCursor ToolCursor(const QIcon& tool, double pixelRatio);
+QCursor ToolCursor(const QIcon& tool, double pixelRatio, bool hasCross);
 
 }  // namespace designer

@@ -3,18 +3,16 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/areas/block_drops.h"
 #include "apps/designer/areas/clip_commands.h"
-#include "apps/designer/combine/combine_part.h"
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/export/export_part.h"
-#include "apps/designer/fetch/fetch_part.h"
 #include "apps/designer/import/import_part.h"
-#include "apps/designer/import_template/template_import.h"
-#include "apps/designer/import_text/text_import.h"
 #include "apps/designer/printing/print_part.h"
 #include "apps/designer/properties/properties_part.h"
 #include "apps/designer/text/text_frame_part.h"
 #include "apps/designer/tools/block_tool.h"
 #include "apps/designer/tools/text_tool.h"
 #include "apps/designer/view/fields_part.h"
+#include "apps/designer/view/footprint.h"
 #include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/view/key_drawing.h"
@@ -27,12 +25,9 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<PreviewPart>(view));
     parts.push_back(std::make_unique<PropertiesPart>(view));
     parts.push_back(std::make_unique<PrintPart>(view));
-    parts.push_back(std::make_unique<CombinePart>(view));
     parts.push_back(std::make_unique<ExportPart>(view));
-    parts.push_back(std::make_unique<FetchPart>(view));
     parts.push_back(std::make_unique<ImportPart>(view));
-    parts.push_back(std::make_unique<TextImport>(view));
-    parts.push_back(std::make_unique<TemplateImport>(view));
+    parts.push_back(std::make_unique<ArrivalsPart>(view));
     parts.push_back(std::make_unique<FieldsPart>(view));
     parts.push_back(std::make_unique<TextFramePart>(view));
     parts.push_back(std::make_unique<FrameCommands>(view));
@@ -42,7 +37,15 @@ std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view) {
     parts.push_back(std::make_unique<TextTool>(view));
     parts.push_back(std::make_unique<ClipCommands>(view));
     parts.push_back(std::make_unique<KeyDrawing>(view));
+    parts.push_back(std::make_unique<Footprint>(view));
     return parts;
+}
+
+void AddPartCommands(platform::Commands& commands) {
+    for (const auto& rows :
+         {PreviewPart::Rows(), PropertiesPart::Rows(), ExportPart::Rows(), ImportPart::Rows(), ArrivalsPart::Rows(),
+          TextFramePart::Rows(), FrameCommands::Rows(), AreaCommands::Rows(), ClipCommands::Rows()})
+        AddRows(commands, rows);
 }
 
 }  // namespace designer

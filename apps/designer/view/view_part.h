@@ -12,6 +12,12 @@
 #include <optional>
 #include <vector>
 
+#include "apps/designer/choice.h"
+
+namespace platform {
+class Commands;
+}
+
 namespace designer {
 
 class CLxTextEdit;
@@ -43,17 +49,20 @@ public:
     virtual void Release(const PointerPlace&) {}
     virtual bool Key(const QKeyEvent&) { return false; }
 
+    virtual void PointerAt(std::optional<QPoint> /*bulb*/) {}  // wherever it goes; none when it has left
+
     // The text that keys go to while this part is in use. Whoever has changed it says so.
     virtual CLxTextEdit* Text() const { return nullptr; }
     virtual void TextChanged() {}
-    virtual void ToolChanged() {}    // in whichever window
-    virtual void ChoiceChanged() {}  // of colours or options, in this one
+    virtual void ToolChanged() {}          // in whichever window
+    virtual void ChoiceChanged(Choice) {}  // in this one
 
     // What the pointer shows over the frame, if this part has a say.
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
 };
 
-// Those that every view has, in the order in which they are asked.
+// Those that every view has, in the order in which they are asked, and the commands that they handle.
 std::vector<std::unique_ptr<ViewPart>> MakeViewParts(CLxeditView& view);
+void AddPartCommands(platform::Commands& commands);
 
 }  // namespace designer

@@ -3,27 +3,57 @@
 #include <QCheckBox>
 #include <QRadioButton>
 
+#include "apps/shell/config/config_page.h"
 #include "apps/shell/config/config_report.h"
+#include "apps/shell/config/config_sheet.h"
 #include "apps/shell/text_report.h"
 #include "common/version.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 
 namespace shell {
 
 using namespace platform;
 
 void BackUpConfiguration() {
-    const std::string key = CLxRegistry::BuildRegistryKey();
     std::string files;
     for (const auto& [hive, name] : {std::pair(Hive::Machine, "Machine"), std::pair(Hive::User, "User")}) {
         const std::string path = InDataFolder(Format("Lx_V%x_%x_%s.reg", kVersionMajor, kVersionMinor, name));
-        if (!WriteText(path, ExportSettings(hive, key))) return;
+        if (!WriteText(path, CLxRegistry::ExportConfiguration(hive))) return;
         files += "\n" + path;
     }
     Ask({"The configuration has been saved to" + files, "", PromptIcon::Information});
+}
+
+void RestoreConfiguration(const std::string& path) {
+    constexpr char kTitle[] = "Restore Configuration";
+    if (!IsAdministrator()) return TellRights();
+    std::string text;
+    if (const Error error = ReadWhole(path, text)) {
+        TellFailure(path, error, PromptIcon::Warning);
+        return;
+    }
+    if (!SaysYes(
+            "The settings in " + path + " will replace those that this computer has now.\nDo you wish to continue?",
+            kTitle))
+        return;
+    const Error error = CLxRegistry::ImportConfiguration(text);
+    switch (uint32_t{error}) {
+        case 0:
+            Ask({"The configuration has been restored from " + path, kTitle, PromptIcon::Information});
+            return OfferRestart(nullptr);
+        case kErrorInvalidData:
+            Ask({path + " is damaged, or holds no settings. Nothing was changed.", kTitle, PromptIcon::Warning});
+            return;
+        case kErrorAccessDenied:
+            Ask({path + " holds more than settings of the suite. Nothing was changed.", kTitle, PromptIcon::Warning});
+            return;
+        default:
+            TellFailure(path, error, PromptIcon::Warning);
+    }
 }
 
 void ReportConfiguration(QWidget* parent) {

@@ -12,8 +12,8 @@ namespace shell {
 
 using namespace platform;
 
-bool IsAdministrator() {
-    return WriteSettings(Hive::Machine, CLxRegistry::BuildRegistryKey(), {}) == 0;
+void TellRights() {
+    Ask({"You must have Administrator Rights to access these settings!", "Permissions", PromptIcon::Warning});
 }
 
 void ReportWriting(bool isWritten, std::string_view key) {
@@ -43,8 +43,7 @@ void ConfigPage::mousePressEvent(QMouseEvent* event) {
     for (int number : m_adminControls) {
         const auto* control = Control<QWidget>(number);
         if (!control->rect().contains(control->mapFromGlobal(event->globalPosition().toPoint()))) continue;
-        Ask({"You must have Administrator Rights to access these settings!", "Permissions", PromptIcon::Warning});
-        return;
+        return TellRights();
     }
 }
 

@@ -1,5 +1,4 @@
-// The bases of the pages of the System Configuration. An administrator, who may write the machine's settings, changes
-// them; others see what is set.
+// The bases of the pages of the System Configuration. Administrators change them; others see what is set.
 #pragma once
 
 #include <algorithm>
@@ -9,19 +8,20 @@
 #include <vector>
 
 #include "platform/base/prompt.h"
+#include "platform/service/system_services.h"
 #include "platform/window/lists.h"
 #include "platform/window/pages.h"
 
 namespace shell {
 
-bool IsAdministrator();
+void TellRights();  // that one has to be an administrator
 
 // Says so when something could not be written below that key of the suite.
 void ReportWriting(bool isWritten, std::string_view key = {});
 
 class ConfigPage : public platform::Page {
 public:
-    explicit ConfigPage(int number) : Page(number), m_isAdministrator(IsAdministrator()) {}
+    explicit ConfigPage(int number) : Page(number), m_isAdministrator(platform::IsAdministrator()) {}
 
 protected:
     // Whoever is no administrator cannot use these, and is told why by a click on one.

@@ -63,7 +63,10 @@ ConfigSheet::ConfigSheet(QWidget* parent)
 void EditConfiguration(QWidget* parent) {
     ConfigSheet sheet(parent);
     sheet.exec();
-    if (!sheet.IsServiceOutdated()) return;
+    if (sheet.IsServiceOutdated()) OfferRestart(parent);
+}
+
+void OfferRestart(QWidget* parent) {
     const ServiceState state = ServiceManager::State(kSignService.name);
     if (state == ServiceState::NotInstalled || state == ServiceState::Stopped) return;
     if (SaysYes("Need to Restart Sign Service. Restart Now?") && AgreesToStop(kSignService))

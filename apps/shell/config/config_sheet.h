@@ -22,4 +22,6 @@ private:
 // Shows the sheet, and offers to restart the sign service when that is needed.
 void EditConfiguration(QWidget* parent);
 
+void OfferRestart(QWidget* parent);  // when the service runs with older settings
+
 }  // namespace shell

@@ -2,13 +2,17 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTest>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "apps/shell/config/advanced_page.h"
 #include "apps/shell/config/config_files.h"
@@ -29,6 +33,7 @@
 #include "apps/shell/config/windows_page.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/link/machines.h"
 #include "platform/service/dial_up.h"
 #include "platform/service/phone_book.h"
@@ -190,11 +195,67 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
 }
 
-// Settings that nobody can write are like those of a person who may not.
+TEST_F(Configuration, ASignWithoutAColorIsMonochrome) {
+    CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1});
+    SignSheet sheet("North", nullptr);
+    sheet.show();
+    Choose(*sheet.ActivePage(), SignPage::kDevice, "\\\\.\\Mavec_0");
+    auto* file = Control<QComboBox>(*sheet.ActivePage(), SignPage::kDownloadFile);
+    const QString proposed = file->currentText();
+    file->setEditText({});
+    EXPECT_THAT(FromQt(Control<QLabel>(*sheet.ActivePage(), SignPage::kDownloadFault)->text()), HasSubstr("dark"));
+    file->setEditText(proposed);
+    Click(sheet, kOk.number);
+    SignSettings sign;
+    ASSERT_TRUE(CLxRegistry::GetSignConfig("North", sign));
+    EXPECT_EQ(sign.color, LX_MONO1);
+    EXPECT_EQ(sign.epldFile, "C256P1a.mav");
+    std::string programs;
+    CLxRegistry::GetExePath(programs);
+    EXPECT_TRUE(Exists(Join(programs, sign.epldFile)));
+}
+
+// Nobody has opened the pages of the outputs.
+TEST_F(Configuration, EveryOutputGetsItsPartOfTheSign) {
+    SignSettings settings{.rows = 64, .columns = 320, .color = LX_RGB16MB, .pixelTech = LX_LED};
+    settings.device = "\\\\.\\Tolan0_0";
+    settings.dodeType = 3;
+    CLxRegistry::SetSignConfig("North", settings);
+    CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256, 64}, {}});
+    const auto sum = [](const auto& list) { return std::accumulate(list.begin(), list.end(), 0u); };
+    const struct {
+        const char* outputs;
+        const char* orientation;
+        std::vector<uint32_t> rows, columns;
+    } steps[] = {
+        {"2", "Vertical", {32, 32}, {320, 320}},
+        {"2", "Horizontal", {64, 64}, {160, 160}},
+        {"4", "Quad", {32, 32, 32, 32}, {160, 160, 160, 160}},
+        {"3", "Vertical", {24, 24, 16}, {320, 320, 320}},
+        {"1", "Vertical", {64}, {320}},
+    };
+    for (const auto& [outputs, orientation, rows, columns] : steps) {
+        SCOPED_TRACE(std::string(outputs) + " " + orientation);
+        SignSheet sheet("North", nullptr);
+        sheet.show();
+        Type(*sheet.ActivePage(), SignPage::kOutputs, outputs);
+        Choose(*sheet.ActivePage(), SignPage::kOrientation, orientation);
+        Click(sheet, kOk.number);
+        for (size_t i = 0; i < rows.size(); ++i) {
+            SignOutputSettings output;
+            CLxRegistry::GetSignOutput("North", static_cast<int>(i) + 1, output);
+            EXPECT_EQ(sum(output.rowList), rows[i]) << i;
+            EXPECT_EQ(sum(output.columnList), columns[i]) << i;
+        }
+    }
+}
+
 TEST_F(Configuration, OnlyAdministratorsChangeIt) {
-    std::filesystem::create_directory(root.Folder() / "settings");
-    std::ofstream(root.Folder() / "settings/settings.db") << std::string(4096, 'x');
+    chmod(root.Folder().c_str(), 02750);  // operators share it
+    if (seteuid(12'345)) GTEST_SKIP() << "only the administrator can become others";
     SignsPage page;
+    RestoreConfiguration("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg");
+    ASSERT_EQ(seteuid(0), 0);
     page.show();
     for (int number : {SignsPage::kSigns, SignsPage::kAdd}) {
         auto* control = page.Control<QWidget>(number);
@@ -205,7 +266,7 @@ TEST_F(Configuration, OnlyAdministratorsChangeIt) {
     }
     QTest::mouseClick(&page, Qt::LeftButton, {}, {1, 1});
     const char explanation[] = "You must have Administrator Rights to access these settings!";
-    EXPECT_THAT(answers.Texts(), ElementsAre(explanation, explanation));
+    EXPECT_THAT(answers.Texts(), ElementsAre(explanation, explanation, explanation));
 }
 
 TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {
@@ -266,9 +327,11 @@ TEST_F(Configuration, AComputerGetsNoAddressOfAnother) {
             Type(dialog, SignServicesPage::kServiceName, typed);
             EXPECT_EQ(FromQt(address->text()), offered) << typed;
         }
-        Type(dialog, SignServicesPage::kAddress, "tower.example");
-        Click(dialog, kOk.number);
-        EXPECT_TRUE(dialog.isVisible()) << "calls find no such address";
+        for (const char* typed : {"", "tower.example"}) {
+            Type(dialog, SignServicesPage::kAddress, typed);
+            Click(dialog, kOk.number);
+            EXPECT_TRUE(dialog.isVisible()) << "calls find no such address";
+        }
         Type(dialog, SignServicesPage::kAddress, "10.0.0.10");
         Click(dialog, kOk.number);
     });
@@ -363,14 +426,46 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     FillSettings();
     MakeFolder("C:\\Orvid");
     MakeFolder("C:\\Orvid\\Data");
-    const std::string before = ExportSettings(Hive::Machine, kKey);
+    const std::string before = ExportSettings(Hive::Machine, "");
     BackUpConfiguration();
     CLxRegistry::SetSignConfig("North", {.rows = 8});
+    CLxRegistry::DeleteDriver("Mavec_0");
     CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Sign Control"), "Services");
-    std::string backup;
-    ASSERT_EQ(ReadWhole("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg", backup), 0u);
-    ASSERT_EQ(ImportSettings(Hive::Machine, kKey, backup), 0u);
-    EXPECT_EQ(ExportSettings(Hive::Machine, kKey), before);
+    RestoreConfiguration("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg");
+    EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg"), HasSubstr("Do you wish to continue?"),
+                                             HasSubstr("has been restored")));
+}
+
+// Every operator can write a file that looks like a backup.
+TEST_F(Configuration, ABackupHoldsNothingElse) {
+    const std::string services = "SYSTEM\\CurrentControlSet\\Services\\";
+    for (const std::string& key : {services + "LxSign", services + "Mavec", services + "Mavec\\Mavec_0",
+                                   std::string("Software\\Tavrion\\Orvid\\V5.0x"), std::string("Other")}) {
+        const std::string start = "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\";
+        const std::string sound = start + std::string(kProductKey) + "]\r\n\"RTL_Purge_Time\"=dword:00000003\r\n";
+        EXPECT_EQ(CLxRegistry::ImportConfiguration(sound + start.substr(start.find('[')) + key + "]\r\n"),
+                  kErrorAccessDenied)
+            << key;
+        EXPECT_FALSE(ReadNumber(Hive::Machine, kProductKey, "RTL_Purge_Time")) << key;
+        EXPECT_EQ(CLxRegistry::ImportConfiguration(sound), 0u);
+        SettingsKey::Open(Hive::Machine, kProductKey)->DeleteTree();
+    }
+}
+
+TEST_F(Configuration, AServiceIsDeletedWhereItStands) {
+    FillSettings();
+    CLxRegistry::SetRegistryServiceType("Network", "South", "Local Network");
+    CLxRegistry::SetRegistryServiceType("", "South", "Stadium");  // as older settings have it
+    SignServicesPage page;
+    auto* list = page.Control<ListView>(SignServicesPage::kServices);
+    ASSERT_EQ(list->RowCount(), 3);
+    list->SelectRow(2);
+    Click(page, SignServicesPage::kDelete);
+    std::vector<std::string> services;
+    CLxRegistry::GetRegistryServices(services);
+    EXPECT_THAT(services, ElementsAre("Local", "South"));
+    EXPECT_FALSE(CLxRegistry::GetRegistryServices(services, "Stadium"));
 }
 
 TEST_F(Configuration, TheReportNamesAllOfIt) {

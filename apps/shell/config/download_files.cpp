@@ -109,7 +109,7 @@ ProposedFile ProposeDownloadFile(const SignSettings& sign) {
     const CardMake make = MakeOf(sign.device);
     const bool isRgb = KindOf(sign.color) == BulbKind::RGB;
     if (make == CardMake::Tolan) return {isRgb ? "RGB.tol" : "", {}};
-    if (make != CardMake::Mavec || !IsKnown(sign.color)) return {};
+    if (make != CardMake::Mavec) return {};
     const uint32_t planes = Planes(sign);
     if (sign.dodeType == 3) {
         const char* servesAll = isRgb && planes != 24 ? "O24" : "";
@@ -145,7 +145,10 @@ std::vector<std::string> DownloadFiles(const SignSettings& sign, std::string_vie
 }
 
 std::string DownloadFileFault(const SignSettings& sign, std::string_view folder) {
-    if (sign.epldFile.empty()) return ProposeDownloadFile(sign).fault;
+    if (sign.epldFile.empty()) {
+        const std::string fault = ProposeDownloadFile(sign).fault;
+        return fault.empty() && IsMavec(sign) ? "Without an EPLD download file the sign stays dark." : fault;
+    }
     const std::string name = platform::Upper(sign.epldFile);
     const auto has = [&](std::string_view part) { return name.find(part) != name.npos; };
     if (IsMavec(sign)) {

@@ -4,6 +4,7 @@
 #include <QPushButton>
 
 #include "libs/datafile/registry.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace shell {
@@ -21,11 +22,11 @@ FilePathsPage::FilePathsPage() : ConfigPage(112) {
     CLxRegistry::GetDataPath(m_storedData);
     m_programs = m_storedPrograms;
     m_data = m_storedData;
-    SetContents(Column(
-        {Form({{"&Program Folder:",
-                Row({{Make<QLineEdit>(kPrograms), 1}, Make<QPushButton>(kBrowsePrograms, "&Browse")})},
-               {"&Data Folder:", Row({{Make<QLineEdit>(kData), 1}, Make<QPushButton>(kBrowseData, "B&rowse")})}}),
-         Stretch()}));
+    SetContents(
+        Column({Form({{"&Program Folder:",
+                       Row({{Make<PathEdit>(kPrograms), 1}, Make<QPushButton>(kBrowsePrograms, "&Browse")})},
+                      {"&Data Folder:", Row({{Make<PathEdit>(kData), 1}, Make<QPushButton>(kBrowseData, "B&rowse")})}}),
+                Stretch()}));
     Bind(kPrograms, m_programs, kLongestPath);
     Bind(kData, m_data, kLongestPath);
     OnClick(kBrowsePrograms, [this] { BrowseForFolder(*Control<QLineEdit>(kPrograms), "Select Program Folder"); });

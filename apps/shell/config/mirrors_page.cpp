@@ -13,6 +13,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace shell {
@@ -97,7 +98,7 @@ MirrorsPage::MirrorsPage() : ConfigPage(134) {
                         "Start Up option above the mirror file will begin when the computer is booted up."));
     explanation->setWordWrap(true);
     SetContents(
-        Column({Form({{"&Mirror File:", Row({{Make<QLineEdit>(kFile), 1}, Make<QPushButton>(kBrowse, "...")})}}),
+        Column({Form({{"&Mirror File:", Row({{Make<PathEdit>(kFile), 1}, Make<QPushButton>(kBrowse, "...")})}}),
                 Make<QCheckBox>(kAtStart, "&Execute Mirror File on System Start Up"),
                 Make<QCheckBox>(kOnDesktop, "&Place Shortcut to Mirror File on Desktop"), explanation, Stretch()}));
     Bind(kFile, m_file, 259);

@@ -7,6 +7,7 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace shell {
@@ -23,7 +24,7 @@ constexpr size_t kLongestName = 64, kLongestPath = 255;
 std::optional<std::string> AskForName(const NameQuestion& question, QWidget* parent) {
     CLxCmnDialog dialog(111, question.caption, parent);
     std::string name = question.name;
-    auto* edit = Make<QLineEdit>(kName);
+    QLineEdit* edit = question.isFolder ? Make<PathEdit>(kName) : Make<QLineEdit>(kName);
     edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * 50);
     auto* prompt = new QLabel(ToQt(question.prompt));
     prompt->setBuddy(edit);

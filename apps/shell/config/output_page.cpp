@@ -97,7 +97,7 @@ OutputPage::OutputPage(SignDraft& sign, int output)
 }
 
 void OutputPage::Enter() {
-    ProposePieces(m_sign);
+    CompletePieces(m_sign, m_index);
     const FreeSize free = FitOutputs(m_sign)[m_index];
     const PieceCounts counts = CountPieces(m_sign.settings);
     Page::Enter();

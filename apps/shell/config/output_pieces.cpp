@@ -1,6 +1,8 @@
 #include "apps/shell/config/output_pieces.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 
 #include "apps/shell/config/download_files.h"
 #include "common/bulb_formats.h"
@@ -14,14 +16,20 @@ using platform::Format;
 namespace {
 
 constexpr uint32_t kProposalStep = 16;
+constexpr uint32_t kRowStep = 8;
+constexpr uint32_t kUsualSection = 304;
 
 constexpr uint32_t RoundUp(uint32_t value, uint32_t step) {
     return (value + step - 1) / step * step;
 }
 
-// The `of`th part of a length.
-constexpr uint32_t Share(uint32_t length, uint32_t of) {
-    return RoundUp((length + of - 1) / of, kProposalStep);
+// The `of`th part of a length, so that the last part gets something, too. Where a sign is too small for that, it
+// doesn't.
+constexpr uint32_t Share(uint32_t length, uint32_t of, uint32_t leastStep) {
+    const uint32_t part = (length + of - 1) / of;
+    for (const uint32_t share : {RoundUp(part, kProposalStep), RoundUp(part, leastStep), part / leastStep * leastStep})
+        if (share && share * (of - 1) < length) return share;
+    return leastStep;
 }
 
 // What others leave of a length, which may have shrunk since they were chosen.
@@ -50,9 +58,8 @@ bool HasRowSections(const SignSettings& sign) {
            platform::StartsWithNoCase(sign.epldFile, "R");
 }
 
-}  // namespace
-
-std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign) {
+// What the person left open is shared out.
+std::array<FreeSize, kMostOutputs> ShareOut(SignDraft& sign) {
     const auto [rows, columns] = std::pair(sign.settings.rows, sign.settings.columns);
     const uint32_t count = std::min<uint32_t>(sign.settings.outputCount, kMostOutputs);
     std::array<FreeSize, kMostOutputs> free{};
@@ -63,8 +70,8 @@ std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign) {
     }
     if (sign.settings.orientation == LX_OUTPUTS_QUAD) {
         auto& [first, second, third, fourth] = sign.outputs;
-        if (first.rows == 0) first.rows = Share(rows, 2);
-        if (first.columns == 0) first.columns = Share(columns, 2);
+        if (first.rows == 0) first.rows = Share(rows, 2, kRowStep);
+        if (first.columns == 0) first.columns = Share(columns, 2, kProposalStep);
         second.rows = first.rows;
         third.columns = first.columns;
         second.columns = fourth.columns = Rest(columns, first.columns);
@@ -83,11 +90,30 @@ std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign) {
         if (isLast)
             length = left;
         else if (length == 0)
-            length = Share(isVertical ? rows : columns, count);
+            length = isVertical ? Share(rows, count, kRowStep) : Share(columns, count, kProposalStep);
         left = Rest(left, length);
         free[i] = {isVertical && !isLast, !isVertical && !isLast};
     }
     return free;
+}
+
+void Forget(std::span<OutputDraft> outputs) {
+    for (OutputDraft& output : outputs) {
+        output.rows = output.columns = 0;
+        output.proposed = output.pieces;
+    }
+}
+
+}  // namespace
+
+std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign) {
+    const OutputLayout layout{sign.settings.outputCount, sign.settings.orientation};
+    if (std::exchange(sign.layout, layout).value_or(layout) != layout) Forget(sign.outputs);
+    const auto free = ShareOut(sign);
+    const auto used = std::span(sign.outputs).first(std::min<size_t>(layout.count, kMostOutputs));
+    if (std::ranges::all_of(used, [](const OutputDraft& output) { return output.rows && output.columns; })) return free;
+    Forget(sign.outputs);
+    return ShareOut(sign);
 }
 
 PieceCounts CountPieces(const SignSettings& sign) {
@@ -104,6 +130,7 @@ PieceSizes UsualPieces(const SignSettings& sign) {
     switch (KindOf(sign.color)) {
         case BulbKind::Quad:
         case BulbKind::Mono:
+        case BulbKind::None:
             return {256, 32, 64};
         case BulbKind::RGB:
             return {1200, 48, 256};
@@ -144,6 +171,14 @@ void ProposePieces(SignDraft& sign) {
         if (PiecesToStore(sign.settings, output.pieces) == output.stored) output.pieces = output.stored;
         output.proposed = output.pieces;
     }
+}
+
+void CompletePieces(SignDraft& sign, int index) {
+    OutputDraft& output = sign.outputs[static_cast<size_t>(index)];
+    if (output.pieces == SignOutputSettings()) output.proposed = output.pieces;
+    ProposePieces(sign);
+    if (!output.pieces.sections && CountPieces(sign.settings).sections)
+        output.pieces.sections = CutSections(output.columns, kUsualSection);
 }
 
 void FindProposals(SignDraft& sign) {

@@ -14,7 +14,8 @@ struct FreeSize {
     bool rows = false, columns = false;
 };
 
-// Brings the sizes of all outputs in line with the sign.
+// Brings the sizes of all outputs in line with the sign. It is shared out anew, and cut anew, when their number or
+// orientation has changed, and where nothing would be left for one.
 std::array<FreeSize, kMostOutputs> FitOutputs(SignDraft& sign);
 
 // How many pieces each list of an output may name. A list that may name none holds the whole length of the sign.
@@ -36,6 +37,9 @@ void FitProtocol(SignSettings& sign);
 // Cuts the outputs in the usual way, but for those that somebody has cut otherwise: a card shows nothing without
 // pieces.
 void ProposePieces(SignDraft& sign);
+
+// What was never stored of an output that a person looks at is proposed, too.
+void CompletePieces(SignDraft& sign, int index);
 
 // Tells of a sign that was read what is as it would have been proposed.
 void FindProposals(SignDraft& sign);

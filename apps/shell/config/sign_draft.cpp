@@ -24,7 +24,9 @@ SignDraft ReadSign(std::string_view name) {
         output.columns = sum(output.pieces.columnList);
         output.stored = output.pieces;
     }
-    if (!sign.isNew) FindProposals(sign);
+    if (sign.isNew) return sign;
+    sign.layout = {sign.settings.outputCount, sign.settings.orientation};
+    FindProposals(sign);
     return sign;
 }
 

@@ -20,12 +20,20 @@ struct OutputDraft {
     SignOutputSettings stored = {};
 };
 
+// Among how many outputs a sign is shared out, and how they lie.
+struct OutputLayout {
+    uint32_t count = 1;
+    tag_LX_OUTPUT_ORIENTATION orientation = LX_OUTPUTS_VERTICAL;
+    bool operator==(const OutputLayout&) const = default;
+};
+
 struct SignDraft {
     std::string name;
     SignSettings settings;
     bool isNew = false;
     bool hasUsualProtocol = true;  // which follows the size of the sign, like pieces that nobody has changed
     std::array<OutputDraft, kMostOutputs> outputs = {};
+    std::optional<OutputLayout> layout = {};  // that the sizes of the outputs are for
 };
 
 // A sign that is new has no colours and pixels yet.

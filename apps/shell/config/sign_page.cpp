@@ -252,6 +252,7 @@ void SignPage::ShareDownloadFile() {
 }
 
 void SignPage::Accept() {
+    if (m_sign.settings.color == kNoColorYet) m_sign.settings.color = LX_MONO1;  // as it is read again
     ShareDownloadFile();
     bool isWritten = CLxRegistry::SetSignConfig(m_sign.name, m_sign.settings);
     ProposePieces(m_sign);
@@ -259,8 +260,8 @@ void SignPage::Accept() {
         isWritten &= StoreOutput(m_sign, output);
     const std::string program = Join(m_programs, m_sign.settings.epldFile);
     if (ComesWithCard(m_sign.settings) && !Exists(program)) {
-        MakeFolder(m_programs);
-        WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
+        std::ignore = MakeFolder(m_programs);
+        std::ignore = WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
     }
     ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);

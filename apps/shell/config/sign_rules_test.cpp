@@ -120,8 +120,10 @@ TEST(SignRules, OutputsShareTheSign) {
         {64, 320, 1, LX_OUTPUTS_VERTICAL, {{16, 16}}, {{64, 320}}},
         {112, 160, 2, LX_OUTPUTS_VERTICAL, {}, {{64, 160}, {48, 160}}},
         {64, 208, 2, LX_OUTPUTS_HORIZONTAL, {}, {{64, 112}, {64, 96}}},
-        {24, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{16, 80}, {16, 80}, {16, 80}, {0, 80}}},
-        {64, 80, 2, LX_OUTPUTS_VERTICAL, {{96, 80}}, {{96, 80}, {0, 80}}},  // the sign has shrunk
+        {24, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{8, 80}, {8, 80}, {8, 80}, {0, 80}}},  // too small
+        {40, 80, 4, LX_OUTPUTS_VERTICAL, {}, {{8, 80}, {8, 80}, {8, 80}, {16, 80}}},
+        {64, 80, 3, LX_OUTPUTS_VERTICAL, {}, {{24, 80}, {24, 80}, {16, 80}}},
+        {64, 80, 2, LX_OUTPUTS_VERTICAL, {{96, 80}}, {{32, 80}, {32, 80}}},  // the sign has shrunk
         {80, 160, 4, LX_OUTPUTS_QUAD, {{32, 0}}, {{32, 80}, {32, 80}, {48, 80}, {48, 80}}},
     };
     for (const auto& [rows, columns, outputs, orientation, chosen, expected] : kCases) {
@@ -196,6 +198,15 @@ TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
     }
 }
 
+TEST(SignRules, SectionsThatWereNeverStoredAreProposed) {
+    platform::TestRoot root;
+    CLxRegistry::SetSignConfig("North", Sign(64, 704, LX_RGB16M, kTolan, 3));
+    CLxRegistry::SetSignOutput("North", 1, {{64}, {704}, {}});
+    SignDraft sign = ReadSign("North");
+    CompletePieces(sign, 0);
+    EXPECT_EQ(sign.outputs[0].pieces.sections, (std::array<uint32_t, 16>{240, 240, 224}));
+}
+
 TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     platform::TestRoot root;
     CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
@@ -210,6 +221,14 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
         EXPECT_EQ(NearestWindowColumn(typed), column) << typed;
     EXPECT_EQ(NextWindowPlace(9, 8), 17);
     EXPECT_EQ(NextWindowPlace(17, -8), 9);
+    const struct {
+        tag_LX_SIGN_COLOR color;
+        int row, step, next;
+    } rows[] = {{LX_QUAD16, 5, 1, 7},   {LX_QUAD16, 5, -1, 3},     {LX_QUAD16, 5, 8, 9},
+                {LX_QUAD16, 63, 1, 63}, {LX_QUAD16, -31, -1, -31}, {LX_MONO1, 5, 1, 6}};
+    for (const auto& [color, row, step, next] : rows) EXPECT_EQ(NextWindowRow(color, range, row, step), next) << row;
+    for (const auto& [column, step, next] : {std::tuple(145, 8, 153), {153, 8, 153}, {145, 32, 153}, {-71, -8, -71}})
+        EXPECT_EQ(NextWindowColumn(range, column, step), next) << column;
     EXPECT_EQ(WindowFault({"South", 4, 9, true}, quad),
               "For Quad color signs, window row position must be on odd boundary.");
     EXPECT_EQ(WindowFault({"South", 5, 10, true}, quad),

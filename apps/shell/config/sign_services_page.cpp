@@ -24,8 +24,9 @@ constexpr char kLocal[] = "Local", kNetwork[] = "Network", kDialUp[] = "Dial-up"
 constexpr const char* kTypes[] = {kLocal, kNetwork, kDialUp};
 constexpr size_t kLongestName = 255;
 
+// Whatever its type says: older settings lack some.
 std::string GroupOf(const KnownService& service) {
-    return service.type == kDialUp ? service.phoneEntry : kLocalNetwork;
+    return service.phoneEntry.empty() ? kLocalNetwork : service.phoneEntry;
 }
 
 // Those of the local network first.
@@ -112,7 +113,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     });
     dialog.Check([=, &dialog] {
         const std::string typed(Trim(FromQt(address->text())));
-        return !address->isEnabled() || typed.empty() || IsHost(typed) ||
+        return !address->isEnabled() || IsHost(typed) ||
                dialog.Refuse(SignServicesPage::kAddress, "Enter the address in numbers: 192.168.7.2");
     });
     dialog.OnLeft(SignServicesPage::kServiceName, [&] { FitType(*name, *type); });

@@ -54,17 +54,12 @@ WindowsPage::WindowsPage(SignDraft& sign)
     auto* row = Make<SpinBox>(kRow);
     row->SetStepRange(1 - static_cast<int>(kMaxRows), static_cast<int>(kMaxRows));
     row->SetAcceleration({{0, 1}, {1, 8}, {3, 16}});
-    row->SetStepHook([this](int value, int step) {
-        const WindowRange range = Range();
-        return std::clamp(NextWindowPlace(value, step), range.leastRow, range.mostRow);
-    });
+    row->SetStepHook(
+        [this](int value, int step) { return NextWindowRow(m_sign.settings.color, Range(), value, step); });
     auto* column = Make<SpinBox>(kColumn);
     column->SetStepRange(1 - static_cast<int>(kMaxColumns), static_cast<int>(kMaxColumns));
     column->SetAcceleration({{0, 8}, {1, 16}, {3, 32}});
-    column->SetStepHook([this](int value, int step) {
-        const WindowRange range = Range();
-        return std::clamp(NextWindowPlace(value, step), range.leastColumn, range.mostColumn);
-    });
+    column->SetStepHook([this](int value, int step) { return NextWindowColumn(Range(), value, step); });
     auto* enabled = Make<QCheckBox>(kEnabled, "&Enabled");
     auto* windows = new QLabel(ToQt("&Windows:"));
     windows->setBuddy(m_list);

@@ -20,6 +20,7 @@
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/window/loop.h"
 #include "platform/window/prompts.h"
@@ -158,6 +159,14 @@ TEST_F(Diagnostics, DeadLampsAreLocatedAndListed) {
 
 TEST_F(Diagnostics, InvertedSignsAreDimmed) {
     auto& page = Open<PixelLocatorPage>(kPixelLocator);
+    {
+        const Answers answers;
+        m_calls.reset();
+        ChooseSign(page, "Main");
+        EXPECT_THAT(answers.Texts(), ElementsAre("The sign could not be found!"));
+        m_calls.emplace(signclient::kSignService);
+        signservice::StartRpcServer(*m_calls, m_computer.Service());
+    }
     ChooseSign(page, "Main");
     Click(page, PixelLocatorPage::kInvert);
     RunWindows(1000);
@@ -371,6 +380,19 @@ TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
 }
 
+TEST_F(Balance, ResettingReachesTheSign) {
+    Start();
+    const std::byte former = RedAt(1, 9);
+    Press(Qt::Key_D);
+    for (int i = 0; i < 30; ++i) QTest::keyClick(m_sheet->focusWidget(), Qt::Key_Q);
+    RunWindows(8000);
+    EXPECT_GT(RedAt(1, 9), former);
+    const Answers answers;
+    Click(*m_page, IntensityPage::kResetAll);
+    RunWindows(8000);
+    EXPECT_EQ(RedAt(1, 9), former);
+}
+
 TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
     for (const PromptAnswer keeps : {PromptAnswer::Yes, PromptAnswer::No}) {
         const std::string former = FileOfFaceA();
@@ -395,6 +417,34 @@ TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
     }
 }
 
+// The sheet was left open over night.
+TEST_F(Balance, WhatOthersSetMeanwhileStays) {
+    const auto set = [](size_t face, const std::string& path) {
+        EXPECT_EQ(WriteWhole(path, "x"), 0u);
+        SignCalibrationFiles files;
+        CLxRegistry::GetSignCalibration("Main", files);
+        files.paths.at(face) = path;
+        EXPECT_TRUE(CLxRegistry::SetSignCalibration("Main", files));
+    };
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    const std::string first = Join(folder, "Main.01Jan27.FA.R01.CAX"), second = Join(folder, "Main.02Jan27.FA.R01.CAX");
+    for (const auto& button : {kOk, kCancel}) {
+        set(0, first);
+        Open<PhotocellPage>(kPhotocell);
+        Open<IntensityPage>(kIntensity);
+        RunWindows(3000);
+        set(0, second);
+        set(1, second);
+        Answers answers({PromptAnswer::No});
+        Click(*m_sheet, button.number);
+        EXPECT_EQ(FileOfFaceA(), second);
+        m_sheet->show();
+        m_sheet->activateWindow();
+        RunWindows(3000);
+    }
+}
+
 TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
     const LampTest columns(LampTest::Columns, m_page->Setup(), kDriverSizes[0]);
     Progress progress;
@@ -405,6 +455,9 @@ TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
     awaitNextMinute();
     EXPECT_FALSE(IsDark());
     Start();
+    const auto picture = m_computer.CardOf("Main")->Picture().bulbs;
+    awaitNextMinute();
+    EXPECT_EQ(m_computer.CardOf("Main")->Picture().bulbs, picture);
     Click(*m_sheet, kOk.number);
     RunWindows(3000);
     EXPECT_TRUE(IsDark());

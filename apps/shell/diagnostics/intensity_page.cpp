@@ -156,17 +156,13 @@ IntensityPage::~IntensityPage() {
 void IntensityPage::Enter() {
     m_hasChosen = false;
     m_leftFile.clear();
-    m_former.clear();
-    std::vector<std::string> signs;
-    CLxRegistry::GetLocalSignList(signs);
-    for (const std::string& sign : signs)
-        CLxRegistry::GetSignCalibration(sign, m_former.emplace_back(sign, SignCalibrationFiles()).second);
+    m_changes = {};
     SignTestPage::Enter();
 }
 
 bool IntensityPage::Leave() {
     if (!MayChangeSign()) return false;
-    m_leftFile = HasSign() ? NamedFile() : "";
+    m_leftFile = NamedFile() == m_usedFile ? "" : NamedFile();
     return SignTestPage::Leave();
 }
 
@@ -211,18 +207,15 @@ void IntensityPage::FillFiles() {
         const std::string_view name = FileName(used.paths.at(static_cast<size_t>(face.face - 1)));
         files->setCurrentIndex(name.empty() ? -1 : files->findText(ToQt(name), Qt::MatchFixedString));
     }
+    m_usedFile = NamedFile();
     ShowState();
 }
 
-// From the sign's next start on. Signs of other computers have their settings there.
+// From the sign's next start on. What the person only left as it was may be another file by now. Signs of other
+// computers have their settings there.
 bool IntensityPage::UseFile(const std::string& path) {
-    if (path.empty() || !IsOfThisComputer() || !Exists(path)) return true;
-    SignCalibrationFiles files;
-    CLxRegistry::GetSignCalibration(SignName(), files);
-    std::string& used = files.paths.at(static_cast<size_t>(Face().face - 1));
-    if (EqualNoCase(used, path)) return true;
-    used = path;
-    return SetFaceFiles(SignName(), files);
+    if (path.empty() || path == m_usedFile || !IsOfThisComputer() || !Exists(path)) return true;
+    return m_changes.Set(SignName(), Face().face, path);
 }
 
 // --- Starting and stopping
@@ -248,7 +241,7 @@ bool IntensityPage::Stop() {
     m_module = {};
     m_corrections.Close();
     FillFiles();
-    Control<QComboBox>(kFile)->setEditText(ToQt(name));
+    if (NamedFile().empty()) Control<QComboBox>(kFile)->setEditText(ToQt(name));  // another computer's
     return true;
 }
 
@@ -278,10 +271,7 @@ bool IntensityPage::MayCancel() {
     m_pause.Stop();
     m_corrections.Close();
     m_isRunning = false;
-    std::vector<std::string> signs;  // some may have been removed since
-    CLxRegistry::GetLocalSignList(signs);
-    for (const auto& [sign, files] : m_former)
-        if (std::ranges::find(signs, sign) != signs.end()) SetFaceFiles(sign, files);
+    m_changes.TakeBack();
     return true;
 }
 
@@ -344,7 +334,7 @@ void IntensityPage::ResetAll() {
     CLxCalDocument former;
     if (!Read(m_corrections.GetPath(), Setup(), former)) return;
     m_corrections = std::move(former);
-    ShowModule();
+    Changed();
 }
 
 void IntensityPage::ShowState() {
@@ -357,6 +347,9 @@ void IntensityPage::ShowState() {
            m_isRunning);
     enable({kSend}, HasSign() && !m_isSending && (m_isRunning || !NamedFile().empty()));
     Control<QPushButton>(kStart)->setText(ToQt(m_isRunning ? "S&top" : "S&tart"));
+    auto* trouble = Control<QLabel>(kTrouble);
+    if (HasSign() && !HasCalibration(Setup().color) && trouble->text().isEmpty())
+        trouble->setText(ToQt(HeldSign::kNoCorrections));
 
     const BulbRect module = Module();
     for (const auto& [number, place, last] :
@@ -465,7 +458,11 @@ void IntensityPage::Advanced() {
     });
     sheet.AddPage("Keyboard", [&] { return MakeHotKeysPage(keys); });
     const std::string sign = IsOfThisComputer() ? SignName() : "";
-    sheet.OnClick(kSetFiles, [&] { CDlgActiveFiles(&sheet, sign, "Set Calibration Files").exec(); });
+    sheet.OnClick(kSetFiles, [&] {
+        CDlgActiveFiles files(&sheet, sign, "Set Calibration Files");
+        files.exec();
+        m_changes.Add(files.Changes());
+    });
     sheet.OnClick(kDeleteFiles, [&] { CDlgDeleteFiles(&sheet, m_settings.language, ".", sign).exec(); });
     if (sheet.exec() == QDialog::Accepted) {
         m_settings = settings;

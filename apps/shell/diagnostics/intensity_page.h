@@ -6,13 +6,11 @@
 #include <QSlider>
 #include <array>
 #include <string>
-#include <utility>
-#include <vector>
 
 #include "apps/shell/diagnostics/driver_boards.h"
 #include "apps/shell/diagnostics/intensity_settings.h"
 #include "apps/shell/diagnostics/sign_test_page.h"
-#include "libs/datafile/configuration.h"
+#include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/signpicture/cal_document.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/window_timer.h"
@@ -48,8 +46,8 @@ public:
     bool Leave() override;
     void Accept() override { UseFile(m_leftFile); }
 
-    // Before the sheet is cancelled: asks whether faces keep the files that they got since the page was opened. False
-    // when they should and cannot.
+    // Before the sheet is cancelled: asks whether faces keep the files that they got here since the page was opened.
+    // False when they should and cannot.
     bool MayCancel();
 
 protected:
@@ -86,8 +84,9 @@ private:
     bool m_isRunning = false;
     bool m_isSending = false;
     bool m_hasChosen = false;  // a sign, since the page was opened
-    std::string m_leftFile;    // that was chosen for the face when the page was left
-    std::vector<std::pair<std::string, SignCalibrationFiles>> m_former;  // of each sign of this computer
+    std::string m_usedFile;    // by the face, when the person chose it
+    std::string m_leftFile;    // chosen instead, when the page was left
+    FaceFileChanges m_changes;
 
     std::array<QSlider*, 3> m_levels;  // red, green, blue
     platform::WindowTimer m_pause{[this] { Send(); }};

@@ -107,6 +107,10 @@ void SignTestPage::LoadSign() {
         [this](const SignSetup& setup) { TakeSign(setup); },
         [this](const std::string&) {
             m_name.clear();
+            {
+                const QSignalBlocker quiet(Control<QComboBox>(kSign));
+                Control<QComboBox>(kSign)->setCurrentIndex(-1);  // so that it can be chosen again
+            }
             Ask({"The sign could not be found!", "Error loading sign", PromptIcon::Warning});
         });
 }

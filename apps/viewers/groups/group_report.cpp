@@ -75,7 +75,8 @@ bool ReadReport(CLxCmnGS& service, GroupReport& report) {
         if (connected.mode != LX_GROUP_CLIENT) service.GetFailedSigns(connected.group, kTimeForAnswers, failed);
         connected.failed.clear();
         for (const FailedGroupSign& sign : failed)
-            connected.failed += (connected.failed.empty() ? "" : ", ") + sign.name + " on " + sign.machine;
+            connected.failed +=
+                (connected.failed.empty() ? "" : ", ") + sign.name + " on " + sign.machine + ": " + sign.reason;
         return true;
     };
     for (bool isThere = next(&CLxCmnGS::GetFirstConnectedGroupStatus); isThere;

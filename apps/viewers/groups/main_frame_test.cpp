@@ -116,7 +116,7 @@ TEST_F(GroupMonitor, ShowsEachAnswerUnderItsGroup) {
     auto* connected = Control<ListView>(*window, CMainFrame::kConnected);
     EXPECT_EQ(connected->GetCellText(0, 2), "16x80  Tri3");
     EXPECT_EQ(connected->GetCellText(0, 5), "Main,North");
-    EXPECT_EQ(connected->GetCellText(0, 6), "Gate on West");
+    EXPECT_EQ(connected->GetCellText(0, 6), "Gate on West: did not answer");
     SavePicture(*window, "status");
     Pages()->setCurrentIndex(4);
     SavePicture(*window, "group");

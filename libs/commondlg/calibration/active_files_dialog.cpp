@@ -7,7 +7,6 @@
 #include <QShortcut>
 #include <QToolButton>
 
-#include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
@@ -51,9 +50,9 @@ CDlgActiveFiles::CDlgActiveFiles(QWidget* parent, std::string_view sign, std::st
 
 void CDlgActiveFiles::LoadSign(const std::string& sign) {
     m_sign = sign;
-    m_files = {};
-    m_isModified = false;
-    CLxRegistry::GetSignCalibration(sign, m_files);
+    m_former = {};
+    CLxRegistry::GetSignCalibration(sign, m_former);
+    m_files = m_former;
     auto* files = Control<QComboBox>(kFiles);
     files->clear();
     if (!sign.empty())
@@ -82,11 +81,8 @@ void CDlgActiveFiles::EnableControls() {
 
 void CDlgActiveFiles::SetFile(const std::string& path) {
     auto* faces = Control<QListWidget>(kFaces);
-    for (size_t face = 0; face < m_files.paths.size(); ++face) {
-        if (m_sign.empty() || !faces->item(static_cast<int>(face))->isSelected()) continue;
-        m_files.paths.at(face) = path;
-        m_isModified = true;
-    }
+    for (size_t face = 0; face < m_files.paths.size(); ++face)
+        if (!m_sign.empty() && faces->item(static_cast<int>(face))->isSelected()) m_files.paths.at(face) = path;
     RefreshFaceList();
 }
 
@@ -104,7 +100,11 @@ void CDlgActiveFiles::SelectSign() {
 }
 
 bool CDlgActiveFiles::Save() {
-    return !m_isModified || SetFaceFiles(m_sign, m_files);
+    for (size_t face = 0; face < m_files.paths.size(); ++face) {
+        const std::string& path = m_files.paths.at(face);
+        if (path != m_former.paths.at(face) && !m_changes.Set(m_sign, static_cast<int>(face) + 1, path)) return false;
+    }
+    return true;
 }
 
 void CDlgActiveFiles::accept() {
@@ -112,6 +112,7 @@ void CDlgActiveFiles::accept() {
 }
 
 void CDlgActiveFiles::reject() {
-    if (m_isModified && platform::SaysYes("Save changes to sign " + m_sign + "?", "Save Changes")) return accept();
+    if (m_files.paths != m_former.paths && platform::SaysYes("Save changes to sign " + m_sign + "?", "Save Changes"))
+        return accept();
     CLxCmnDlgDllBase::reject();
 }

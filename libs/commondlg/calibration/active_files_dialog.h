@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/configuration.h"
 
@@ -11,6 +12,8 @@ class CDlgActiveFiles : public CLxCmnDlgDllBase {
 public:
     explicit CDlgActiveFiles(QWidget* parent, std::string_view sign = {},
                              std::string_view title = "Active Calibration Files");
+
+    const FaceFileChanges& Changes() const { return m_changes; }
 
     void accept() override;
     void reject() override;  // asks whether to keep what was changed
@@ -24,6 +27,6 @@ private:
     void SetFile(const std::string& path);  // for all selected faces
 
     std::string m_sign;
-    SignCalibrationFiles m_files;
-    bool m_isModified = false;
+    SignCalibrationFiles m_former, m_files;  // as the dialog found them, and as the person wants them
+    FaceFileChanges m_changes;
 };

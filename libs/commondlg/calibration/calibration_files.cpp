@@ -1,6 +1,7 @@
 #include "libs/commondlg/calibration/calibration_files.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -57,10 +58,36 @@ std::string UsedCalibrationFiles::SignOf(std::string_view path) const {
     return found == m_signs.end() ? std::string() : found->second;
 }
 
-bool SetFaceFiles(const std::string& sign, const SignCalibrationFiles& files) {
-    SignCalibrationFiles stored;
-    if (CLxRegistry::GetSignCalibration(sign, stored) && stored.paths == files.paths) return true;
+namespace {
+
+bool Store(const std::string& sign, const SignCalibrationFiles& files) {
     if (CLxRegistry::SetSignCalibration(sign, files)) return true;
     platform::Ask({"The settings of the sign " + sign + " cannot be written.", "", platform::PromptIcon::Error});
     return false;
+}
+
+}  // namespace
+
+bool FaceFileChanges::Set(const std::string& sign, int face, const std::string& path) {
+    SignCalibrationFiles files;
+    const bool isThere = CLxRegistry::GetSignCalibration(sign, files);
+    Change change{sign, static_cast<size_t>(face - 1), path, path};
+    std::swap(files.paths.at(change.face), change.former);
+    if (isThere && change.former == path) return true;
+    if (!Store(sign, files)) return false;
+    m_changes.push_back(std::move(change));
+    return true;
+}
+
+void FaceFileChanges::Add(const FaceFileChanges& later) {
+    m_changes.insert(m_changes.end(), later.m_changes.begin(), later.m_changes.end());
+}
+
+void FaceFileChanges::TakeBack() {
+    for (; !m_changes.empty(); m_changes.pop_back()) {
+        const Change& last = m_changes.back();
+        SignCalibrationFiles files;
+        const bool isThere = CLxRegistry::GetSignCalibration(last.sign, files);  // nobody has removed the sign
+        if (isThere && std::exchange(files.paths.at(last.face), last.former) == last.path) Store(last.sign, files);
+    }
 }

@@ -30,5 +30,21 @@ private:
     std::map<std::string, std::string> m_signs;  // by path in lower case
 };
 
-// What the faces of a sign of this computer use from its next start on. False after a message.
-bool SetFaceFiles(const std::string& sign, const SignCalibrationFiles& files);
+// Gives faces of this computer's signs the files that they use from the next start on. All else stays as somebody else
+// may have set it meanwhile.
+class FaceFileChanges {
+public:
+    bool Set(const std::string& sign, int face, const std::string& path);  // 1 to 8; false after a message
+    void Add(const FaceFileChanges& later);
+
+    // A face that still has what it was given here gets back what it had before.
+    void TakeBack();
+
+private:
+    struct Change {
+        std::string sign;
+        size_t face;  // from 0
+        std::string former, path;
+    };
+    std::vector<Change> m_changes;
+};

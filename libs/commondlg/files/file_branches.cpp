@@ -73,6 +73,12 @@ std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filte
     return folders;
 }
 
+std::vector<Branch> AllSignFolders(std::string_view server) {
+    std::vector<Branch> folders = SignFolders(server, {});
+    std::ranges::move(SignFolders(server, {.palettes = true}), std::back_inserter(folders));
+    return folders;
+}
+
 std::string TypeOfLocalSign(std::string_view sign) {
     SignSettings settings;
     if (!CLxRegistry::GetSignConfig(sign, settings)) return {};

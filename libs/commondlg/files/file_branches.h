@@ -27,4 +27,5 @@ struct SignFilter {
 std::string TypeOfLocalSign(std::string_view sign);  // "16x80.Mono1.I"; empty unless it is configured
 
 std::vector<Branch> SignFolders(std::string_view server, const SignFilter& filter);
+std::vector<Branch> AllSignFolders(std::string_view server);  // those for palettes, too
 std::vector<Branch> Libraries(std::string_view server, std::string_view signType);

@@ -48,7 +48,7 @@ bool IsSameFolder(const std::string& one, const std::string& other) {
     std::string probe;
     if (platform::MakeTempFile("Lx", probe, other)) return false;
     const bool isSame = platform::Exists(Join(one, platform::FileName(probe)));
-    platform::Delete(probe);
+    std::ignore = platform::Delete(probe);
     return isSame;
 }
 

@@ -24,6 +24,7 @@ std::string_view KindOfFile(std::string_view path) {
 
 // Of the suite; empty for files that no program of it edits.
 std::string_view ProgramFor(std::string_view extension) {
+    if (platform::EqualNoCase(extension, "REG")) return "LXSHELL.exe";  // a backup of the configuration
     const FileKind* kind = FindKind(extension);
     return kind ? kind->program : std::string_view();
 }

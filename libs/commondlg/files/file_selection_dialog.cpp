@@ -169,7 +169,9 @@ void CLxCmnDlgFileSel::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void CLxCmnDlgFileSel::SetPath(std::string_view path) {
-    if (!path.empty()) m_start = FilePlace::Parse(path);
+    if (path.empty()) return;
+    m_start = FilePlace::Parse(path);
+    m_isStartGiven = true;
 }
 
 bool CLxCmnDlgFileSel::SetSignParams(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color,
@@ -196,6 +198,8 @@ std::string CLxCmnDlgFileSel::DoFileSelection() {
     types->setEnabled(types->count() > 1);
     auto started = std::ranges::find(m_kinds, m_start.extension, &FileKind::extension);
     if (started != m_kinds.end()) types->setCurrentIndex(static_cast<int>(started - m_kinds.begin()));
+    // Whoever looks for a folder gets a file only when he chooses one.
+    if (m_mode == LX_FILE_FOLDER && !m_isStartGiven) m_start.name.clear();
     const bool keepsName = m_mode == LX_FILE_SAVE || (m_mode != LX_FILE_SAVE_AS && started != m_kinds.end());
     ShowName(keepsName ? m_start.name : "");
 
@@ -212,7 +216,8 @@ std::vector<std::string> CLxCmnDlgFileSel::ChosenFiles() const {
     std::vector<std::string> files = {m_result};
     FilePlace place = Chosen();
     std::vector<std::string> names = SelectedFiles();
-    if (!std::erase(names, place.name)) return files;  // a name was typed
+    // A name was typed, or the files have gone since they were listed and the person wants this one anew.
+    if (!std::erase(names, place.name) || !platform::Exists(m_result)) return files;
     for (const std::string& name : names) {
         place.name = name;
         files.push_back(place.Path());

@@ -83,6 +83,7 @@ private:
     tag_LX_FILE_MODE m_mode = LX_FILE_OPEN;
     std::vector<FileKind> m_kinds = KindsOf(LX_FILE_ANY);
     FilePlace m_start = LastPlace();
+    bool m_isStartGiven = false;
     std::optional<SignFolder> m_sign;
     bool m_onlyOneSign = false;
     std::optional<std::string> m_signType;  // the only one that is shown

@@ -222,6 +222,18 @@ TEST_F(FileSelection, ChoosesFolders) {
         Click(open, 1);
     });
     EXPECT_EQ(path + "\\", kDefault);
+
+    KeepLastPlace(FilePlace::Parse(kDefault + "Intro.SQX"));
+    CLxCmnDlgFileSel again;
+    again.SetMode(LX_FILE_FOLDER);
+    EXPECT_EQ(Choose(again,
+                     [](QDialog& open, const Person& person) {
+                         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
+                         Click(open, 1);
+                     }) +
+                  "\\",
+              kDefault)
+        << "not the file that was chosen last";
 }
 
 TEST_F(FileSelection, SortsByTheColumnThatIsClicked) {

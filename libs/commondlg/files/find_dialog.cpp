@@ -10,7 +10,10 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSpinBox>
+#include <array>
+#include <tuple>
 
+#include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/file_branches.h"
 #include "libs/commondlg/files/file_commands.h"
 #include "libs/commondlg/files/file_kinds.h"
@@ -20,6 +23,7 @@
 #include "libs/commondlg/signs/sign_controls.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/printing.h"
 
@@ -49,7 +53,7 @@ enum Control {
     kBySign = 1210,
     kRows,
     kColumns,
-    kColors,
+    kColorBox,
     kPixels,
 
     kSize = 1220,
@@ -68,6 +72,22 @@ enum Control {
 enum Command { kDeleteFound = 32791, kPrintFound = 32792, kPrintAll = 32793 };
 
 constexpr const char* kKinds[] = {"SQX", "SDX", "SCX", "SEQ"};
+constexpr std::array<const char*, 16> kColors = {"Monochrome",
+                                                 "Quad Color 16 Shades",
+                                                 "Tri Color (RG LED)",
+                                                 "Quad Color 256 Shades",
+                                                 "Monochrome 4 Shades",
+                                                 "Quad Color 65535 Shades",
+                                                 "Monochrome 16 Shades",
+                                                 "Tri Color (RG LED) 256 Shades",
+                                                 "Quad Color 16 Million Shades",
+                                                 "RGB LED 64 Shades",
+                                                 "RGB LED 4096 Shades",
+                                                 "RGB LED 16,777,216 Shades",
+                                                 "Monochrome 64 Shades",
+                                                 "RGB LED 32,768 Shades (DIB)",
+                                                 "RGB LED 16 Million Shades (DIB)",
+                                                 ""};
 constexpr size_t kMostNamed = 10;  // of files in one message
 
 QSpinBox* MakeCount(int number, int low, int high) {
@@ -130,6 +150,10 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
     Check([this] {
         if (!Control<QCheckBox>(kBySign)->isChecked()) return true;
         const SignFolder sign = Sign();
+        for (const auto& [box, value, low, high] : {std::tuple(kRows, sign.rows, kLeastRows, kMostRows),
+                                                    std::tuple(kColumns, sign.columns, kLeastColumns, kMostColumns)})
+            if (value < low || value > high)
+                return Refuse(box, platform::Format("Enter a whole number from %d to %d.", low, high));
         const auto faults = SizeFaults(sign.rows, sign.columns, 8);
         if (!faults.empty()) return Refuse(kRows, faults[0]);
         return CLxFiles::IsColorAndPixelTechValid(sign.color, sign.pixelTech) ||
@@ -186,7 +210,7 @@ QLayout* CLxCmnDlgFind::MakeSignPage() {
         platform::Form({
             {"&Rows:", MakeRowsBox(kRows)},
             {"&Cols:", MakeColumnsBox(kColumns)},
-            {"C&olor Technology:", MakeColorBox(kColors)},
+            {"C&olor Technology:", MakeChoice(kColorBox, kColors)},
             {"&Pixel Technology:", MakePixelBox(kPixels)},
         }),
         Stretch(),
@@ -216,7 +240,7 @@ void CLxCmnDlgFind::EnableControls() {
         for (int number : controls) Control<QWidget>(number)->setEnabled(isEnabled);
     };
     auto isOn = [this](int button) { return Control<QAbstractButton>(button)->isChecked(); };
-    enable(isOn(kBySign), {kRows, kColumns, kColors, kPixels});
+    enable(isOn(kBySign), {kRows, kColumns, kColorBox, kPixels});
     enable(Control<QComboBox>(kSize)->currentIndex() > 0, {kKilobytes});
     const bool byDate = isOn(kByDate);
     enable(byDate, {kBetween, kInMonths, kInDays});
@@ -250,7 +274,7 @@ void CLxCmnDlgFind::Browse() {
 
 SignFolder CLxCmnDlgFind::Sign() const {
     return {Control<QSpinBox>(kRows)->value(), Control<QSpinBox>(kColumns)->value(),
-            ToSignColor(Control<QComboBox>(kColors)->currentIndex()),
+            ToSignColor(Control<QComboBox>(kColorBox)->currentIndex()),
             ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1)};
 }
 

@@ -100,10 +100,7 @@ std::vector<FilePlace> FoldersIn(const FilePlace& place, const FindCriteria& cri
     if (!hasLibraries) return folders;
 
     std::vector<Branch> signs = {{place.signType, {}}};
-    if (place.signType.empty()) {
-        signs = SignFolders(place.server, {});
-        std::ranges::copy(SignFolders(place.server, {.palettes = true}), std::back_inserter(signs));
-    }
+    if (place.signType.empty()) signs = AllSignFolders(place.server);
     for (const Branch& sign : signs) {
         if (criteria.signType && !EqualNoCase(sign.name, *criteria.signType)) continue;
         std::vector<Branch> libraries = {{place.library, {}}};

@@ -31,7 +31,7 @@ void CLxCmnDlgFindTree::ShowData() {
         {"", Always(FileIcon::Server)},
         {"No Servers", Always(FileIcon::Server), Aside([](const TreeWay&) { return Servers(); })},
         {"No signs", Always(FileIcon::SignFolder),
-         Aside([](const TreeWay& above) { return SignFolders(above[1], {}); })},
+         Aside([](const TreeWay& above) { return AllSignFolders(above[1]); })},
         {"No Libraries", Always(FileIcon::Library),
          Aside([](const TreeWay& above) { return Libraries(above[1], above[2]); })},
     };

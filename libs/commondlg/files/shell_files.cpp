@@ -1,14 +1,11 @@
 #include "libs/commondlg/files/shell_files.h"
 
-#include <QFile>
 #include <QProcess>
-#include <QStandardPaths>
 #include <algorithm>
 #include <filesystem>
 #include <system_error>
 
-#include <unistd.h>
-
+#include "libs/commondlg/files/trash.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -37,22 +34,12 @@ std::string FindHeld(const std::string& path) {
     return {};
 }
 
-// Makes the user's trash when there is none yet. Qt would put the files into the program's current folder.
-bool HasTrash() {
-    const fs::path data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
-    const fs::path trash = data / "Trash";
-    std::error_code error;
-    fs::create_directories(data, error);
-    if (fs::create_directory(trash, error)) fs::permissions(trash, fs::perms::owner_all, error);
-    return access(trash.c_str(), W_OK) == 0;
-}
-
 bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
     const auto native = platform::NativePath(path);
     if (!native || !platform::Exists(path)) return work.Check(path, platform::kErrorFileNotFound);
     if (const std::string held = FindHeld(path); !held.empty())
         return work.Check(held, platform::kErrorSharingViolation);
-    if (HasTrash() && QFile::moveToTrash(QString::fromStdString(native->string()))) return true;
+    if (MoveToTrash(*native)) return true;
 
     // Not every disk has room for a trash.
     const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";

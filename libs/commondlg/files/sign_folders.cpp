@@ -23,7 +23,7 @@ std::string MakeFolderWithLibrary(const std::string& folder) {
     if (platform::Error error = platform::MakeFolder(folder)) {
         return Format(" Error Creating Folder: %s\n %s", folder.c_str(), platform::ErrorText(error).c_str());
     }
-    platform::SetReadOnly(folder, true);
+    std::ignore = platform::SetReadOnly(folder, true);
     const std::string library = platform::Join(folder, "Default.Lib");
     const platform::Error error = platform::MakeFolder(library);
     if (!error) return {};

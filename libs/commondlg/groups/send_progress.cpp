@@ -29,6 +29,7 @@ void SendProgress::Take(const tag_LX_GRP_PIPE_MSG& told) {
             break;
         case LX_GROUP_SEND_ERROR:
             file.state = Failed;
+            file.error = told.count;
             break;
         case LX_GROUP_SEND_END:
             if (file.state != Failed) file.state = Done;

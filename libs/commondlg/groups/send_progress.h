@@ -19,6 +19,7 @@ public:
         std::string path;
         uint64_t size = 0;
         State state = Waiting;
+        uint32_t error = 0;  // why it has failed; 0 where nobody told
     };
     explicit SendProgress(std::vector<File> files) : m_files(std::move(files)) {}
 

@@ -32,10 +32,15 @@ std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
     std::vector<SendProgress::File> files;
     for (const std::string& path : paths) {
         platform::FileInfo info;
-        platform::GetInfo(path, info);
+        std::ignore = platform::GetInfo(path, info);
         files.push_back({path, info.size});
     }
     return files;
+}
+
+std::string WhyNotOpened(platform::Error error) {
+    const bool isPathWrong = !error || error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
+    return isPathWrong ? "Check the file path to make sure the file exists." : platform::ErrorText(error);
 }
 
 QIcon StateIcon(SendProgress::State state) {
@@ -164,8 +169,7 @@ void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
     std::vector<std::string> faults;
     for (const SendProgress::File& file : m_progress.Files())
         if (file.state == SendProgress::Failed)
-            faults.push_back(
-                Format("Error opening file %s!  Check the file path to make sure the file exists.", file.path.c_str()));
+            faults.push_back(Format("Error opening file %s!  %s", file.path.c_str(), WhyNotOpened(file.error).c_str()));
     for (const MemberFile& file : files)
         faults.push_back(file.machine + " (" + file.address + ")  " + file.file + " : " + file.StateText());
     std::string message = "File Download Complete";

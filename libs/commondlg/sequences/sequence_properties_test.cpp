@@ -159,6 +159,23 @@ TEST_F(SequenceProperties, WhatCannotBeStoredStaysInTheSheet) {
     EXPECT_EQ(answers.Texts().back(), "Error opening Sequence: " + kWelcome + "\n");
 }
 
+TEST_F(SequenceProperties, ARenamedFileGetsWhatWasChanged) {
+    Make(kIntro, {1});
+    CLxCmnDlgFileProp sheet;
+    sheet.ShowFileProperties(kIntro);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Title(sheet) == "Properties for Intro.SQX"; }));
+    sheet.SetActive(2);
+    for (const char* text : {"first", "second"}) {
+        const std::string from = *text == 'f' ? kIntro : kLibrary + "first.SQX", to = kLibrary + text + ".SQX";
+        Type(sheet, 1259, text);
+        ASSERT_EQ(Move(from, to), 0u);
+        Click(sheet, 0x3021);  // Apply
+        FinishWork();
+        EXPECT_EQ(Stored(to).keywords, text + std::string("; "));
+        EXPECT_FALSE(Exists(from));
+    }
+}
+
 TEST_F(SequenceProperties, AProgramShowsItsOwnSequence) {
     Make(kWelcome, {4});
     Make(kIntro, {1, 2}, {"Welcome.SQX"});

@@ -19,12 +19,13 @@ struct ReadResult {
     bool isReadOnly = false;
     uint64_t playTime = 0;
     std::vector<std::byte> picture = {};
+    std::shared_ptr<const FileTrack> track = {};
 };
 
 ReadResult ReadSequence(const std::string& path) {
     CLxSequenceFile file;
     if (!file.Open(path, LxOpenRead)) return {};
-    ReadResult read{.properties = GetSeqFileInfo(file, path)};
+    ReadResult read{.properties = GetSeqFileInfo(file, path), .track = std::make_shared<FileTrack>(path)};
     if (!read.properties) return {};
     read.picture = FrameBulbs(file, read.properties->thumbnailFrame);
     file.Close();
@@ -93,6 +94,7 @@ void ShownSequence::Read() {
             m_isThere = read.properties.has_value();
             m_stored = read.properties.value_or(CLxCmnSeqFileProperties{.path = path});
             properties = m_stored;
+            m_track = std::move(read.track);
             m_isReadOnly = read.isReadOnly;
             m_playTime = read.playTime;
             m_picture = std::move(read.picture);
@@ -133,11 +135,16 @@ void ShownSequence::Save() {
     properties.FormatKeyWords();
     if (m_bulbsOf) return;
     const CLxCmnSeqFileProperties former = std::exchange(m_stored, properties);
-    asking::Ask(this, kFiles, [this, former, changed = properties]() -> asking::Hearing {
+    asking::Ask(this, kFiles, [this, former, changed = properties, track = m_track]() mutable -> asking::Hearing {
+        changed.path = track->Path();
         const std::string failure = SaveSeqFileInfo(changed);
         if (!failure.empty()) platform::Ask({changed.path + "\n" + failure, "", platform::PromptIcon::Warning});
-        return [this, former, failure] {
-            if (!failure.empty() && former.path == m_stored.path) m_stored = former;  // may be tried again
+        return [this, former, failure, path = changed.path, next = std::make_shared<FileTrack>(changed.path)] {
+            if (former.path == m_path) {
+                if (!failure.empty()) m_stored = former;  // may be tried again
+                m_path = m_stored.path = properties.path = path;
+                m_track = next;
+            }
             m_saved();
             Continue();
         };

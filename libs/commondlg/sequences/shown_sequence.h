@@ -5,11 +5,13 @@
 #include <QObject>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "libs/commondlg/sequences/file_track.h"
 #include "libs/commondlg/sequences/sequence_properties.h"
 
 class ShownSequence : public QObject {
@@ -51,6 +53,7 @@ private:
 
     BulbsOf m_bulbsOf;   // of the program's own sequence
     std::string m_path;  // that is to be shown
+    std::shared_ptr<const FileTrack> m_track;
     CLxCmnSeqFileProperties m_stored;
     bool m_isRead = true;  // else it is still to be
     bool m_isThere = false;

@@ -41,7 +41,7 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
         GetSignType(service, name, type);
         Branch& sign = signs.emplace_back(SignBranch(name, type));
         service.GetSignFaults(name, sign.tip);
-        if (!sign.tip.empty()) sign.title += "   failed to start";
+        if (!sign.tip.empty()) sign.title += "   has a fault";
     }
     return true;
 }

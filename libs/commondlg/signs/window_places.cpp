@@ -1,5 +1,8 @@
 #include "libs/commondlg/signs/window_places.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 namespace {
 
 constexpr int kColumnStep = 8;
@@ -7,6 +10,11 @@ constexpr int kColumnStep = 8;
 constexpr int RoundDown(int value, int step) {
     const int rest = value % step;
     return value - (rest < 0 ? rest + step : rest);
+}
+
+// The place next to `place` within a range in which places are `step` apart.
+constexpr int Within(int least, int most, int step, int place) {
+    return std::clamp(place, -RoundDown(1 - least, step) + 1, RoundDown(most - 1, step) + 1);
 }
 
 }  // namespace
@@ -35,4 +43,14 @@ int NearestWindowColumn(int column) {
 
 int NextWindowPlace(int place, int step) {
     return step ? step * ((place + step - 1) / step) + 1 : place;
+}
+
+int NextWindowRow(tag_LX_SIGN_COLOR color, const WindowRange& range, int row, int step) {
+    const int least = HasQuadBulbs(color) ? 2 : 1;
+    if (std::abs(step) < least) step *= least;
+    return Within(range.leastRow, range.mostRow, least, NextWindowPlace(row, step));
+}
+
+int NextWindowColumn(const WindowRange& range, int column, int step) {
+    return Within(range.leastColumn, range.mostColumn, kColumnStep, NextWindowPlace(column, step));
 }

@@ -27,5 +27,8 @@ std::string_view WindowPlaceFault(tag_LX_SIGN_COLOR color, int row, int column);
 int NearestWindowRow(tag_LX_SIGN_COLOR color, int row);
 int NearestWindowColumn(int column);
 
-// Where an arrow leads to: one behind a multiple of the step, which is negative downwards.
+// Where an arrow leads to: one behind a multiple of the step, which is negative downwards. At the ends of its range a
+// window stands as far out as it may.
 int NextWindowPlace(int place, int step);
+int NextWindowRow(tag_LX_SIGN_COLOR color, const WindowRange& range, int row, int step);
+int NextWindowColumn(const WindowRange& range, int column, int step);

@@ -10,6 +10,7 @@
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
+#include "platform/window/path_edit.h"
 
 using platform::Make;
 using platform::ToQt;
@@ -73,7 +74,8 @@ public:
             platform::Form({
                 {"&Command:", commands},
                 {"&Sign:", signs},
-                {"Source &Path:", platform::Row({Make<QLineEdit>(kPath), Make<QPushButton>(kBrowse, "&Browse...")})},
+                {"Source &Path:",
+                 platform::Row({Make<platform::PathEdit>(kPath), Make<QPushButton>(kBrowse, "&Browse...")})},
                 {"&Remote File Server:", servers},
                 {"&Options:", Make<QComboBox>(kOption)},
             }),

@@ -143,6 +143,8 @@ void CLxCmnDlgDownLoad::Load() {
     }
     m_path = path;
     m_list = m_saved = std::move(list);
+    for (const DownloadCommand& command : m_list->commands)
+        if (!command.startsSchedule) m_last = command;
     ShowList();
 }
 

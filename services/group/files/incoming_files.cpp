@@ -30,12 +30,12 @@ IncomingFiles::~IncomingFiles() {
 void IncomingFiles::DeleteLeftFiles() {
     const std::string folder = platform::TempFolder();
     for (const platform::FileInfo& left : platform::Find(folder + kPrefix + "????????.tmp", platform::FindWhat::Files))
-        platform::Delete(folder + left.name);
+        std::ignore = platform::Delete(folder + left.name);
 }
 
 void IncomingFiles::Drop(Files::iterator at) {
     at->second.file.Close();
-    platform::Delete(at->second.collected);
+    std::ignore = platform::Delete(at->second.collected);
     m_files.erase(at);
 }
 
@@ -69,7 +69,7 @@ bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVe
     incoming.last = platform::Ticks();
     if (platform::MakeTempFile(kPrefix, incoming.collected)) return false;
     if (incoming.file.Open(incoming.collected, platform::Access::ReadWrite, platform::Share::None)) {
-        platform::Delete(incoming.collected);
+        std::ignore = platform::Delete(incoming.collected);
         return false;
     }
     if (incoming.missing == 0) return PutInPlace(incoming);
@@ -103,10 +103,10 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
 bool IncomingFiles::PutInPlace(Incoming& incoming) {
     incoming.file.Close();
     if (platform::Replace(incoming.collected, incoming.path)) {
-        platform::Delete(incoming.collected);
+        std::ignore = platform::Delete(incoming.collected);
         return false;
     }
-    platform::SetWriteTime(incoming.path, incoming.version.writeTime);
+    std::ignore = platform::SetWriteTime(incoming.path, incoming.version.writeTime);
     return true;
 }
 

@@ -74,9 +74,11 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
     const uint32_t number = NumberOf(slot);
     platform::File file;
     platform::FileInfo info;
-    if (file.Open(path, platform::Access::Read, platform::Share::Read) || platform::GetInfo(path, info) ||
-        info.size > UINT32_MAX) {
-        m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, 0);
+    platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read);
+    if (!error) error = platform::GetInfo(path, info);
+    if (!error && info.size > UINT32_MAX) error = platform::kErrorMoreData;
+    if (error) {
+        m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
         m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         return !slot.cancel.IsSet();
     }
@@ -102,8 +104,8 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
-        if (file.Read(data.data(), data.size(), got) || got < data.size()) {
-            m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, 0);
+        if (const platform::Error error = file.Read(data.data(), data.size(), got); error || got < data.size()) {
+            m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error ? error : platform::kErrorHandleEof);
             goesOn = false;
             break;
         }

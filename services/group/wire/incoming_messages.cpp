@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <numeric>
+#include <utility>
 
 #include "platform/time/clock.h"
 
@@ -21,6 +22,7 @@ constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
 constexpr size_t kMostHeld = 100 * kLongestMessage;
 constexpr size_t kMostPartials = 2000;
 constexpr size_t kMostSenders = 2000;
+constexpr size_t kMostShorts = 200;  // of each sender
 
 uint16_t SumOf(std::string_view bytes) {
     return static_cast<uint16_t>(std::hash<std::string_view>()(bytes));
@@ -41,14 +43,21 @@ std::optional<std::string> IncomingMessages::Add(const CGsPacket& packet, uint32
 }
 
 // Some senders count long messages only: two commands of theirs may differ in nothing but their sequence number, and
-// every eighth has the same again.
+// every eighth has the same again. Others repeat with another sequence number what somebody missed for long.
 bool IncomingMessages::IsRepeated(const CGsPacket& packet, uint32_t sender, int64_t now) {
     if (m_shorts.size() >= kMostSenders && !m_shorts.contains(sender)) m_shorts.clear();
-    Short& last = m_shorts[sender][packet.sequence];
+    Shorts& shorts = m_shorts[sender];
     const size_t hash = std::hash<std::string_view>()(packet.payload) ^ packet.message;
     const int64_t time = packet.type == PacketType::DataAgain ? kTimeOfSender : kTimeOfNetwork;
-    if (last.came && last.hash == hash && now - last.came < time) return true;
+    const auto isIt = [&](const Short& other) { return other.came && other.hash == hash && now - other.came < time; };
+    Short& last = shorts.last[packet.sequence];
+    if (isIt(last)) return true;
+    if (packet.type == PacketType::DataAgain && shorts.areNumbered && std::ranges::any_of(shorts.all, isIt))
+        return true;
     last = {hash, now};
+    shorts.all.push_back(last);
+    if (shorts.all.size() > kMostShorts) shorts.all.pop_front();
+    shorts.areNumbered = std::exchange(shorts.number, packet.message) != packet.message;
     return false;
 }
 

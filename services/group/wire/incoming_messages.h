@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <optional>
 #include <string>
@@ -31,9 +32,15 @@ private:
 
         size_t Size() const;  // bytes of its fragments
     };
-    struct Short {  // the last one with its sequence number
+    struct Short {
         size_t hash = 0;
         int64_t came = 0;
+    };
+    struct Shorts {
+        std::array<Short, kSequences> last;  // with each sequence number
+        std::deque<Short> all;               // that came lately
+        uint16_t number = 0;                 // of the last one
+        bool areNumbered = false;
     };
     using Key = std::pair<uint32_t, uint16_t>;  // sender and message
 
@@ -45,7 +52,7 @@ private:
     Partials::iterator Erase(Partials::iterator at);
 
     Partials m_partials;
-    std::map<uint32_t, std::array<Short, kSequences>> m_shorts;
+    std::map<uint32_t, Shorts> m_shorts;
     size_t m_held = 0;  // bytes of fragments
 };
 

@@ -64,9 +64,14 @@ std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint
     return sender;
 }
 
+bool KnownComputers::IsOwn(uint32_t address) const {
+    platform::Guard guard(m_lock);
+    return std::ranges::find(m_own, address) != m_own.end();
+}
+
 uint32_t KnownComputers::ComputerAt(uint32_t address) const {
     platform::Guard guard(m_lock);
-    if (std::ranges::find(m_own, address) != m_own.end()) return m_own.front();
+    if (IsOwn(address)) return m_own.front();
     const auto found = m_computers.find(address);
     return found == m_computers.end() ? address : found->second;
 }

@@ -27,6 +27,7 @@ public:
     enum Numbers { AtRandom, InOrder };
     std::optional<uint32_t> SenderOf(std::string_view datagram, uint32_t from, int64_t now, Numbers numbers);
 
+    bool IsOwn(uint32_t address) const;
     uint32_t ComputerAt(uint32_t address) const;
     std::vector<uint32_t> AddressesOf(uint32_t computer) const;
 

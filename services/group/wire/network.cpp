@@ -8,6 +8,7 @@
 
 #include "platform/base/text.h"
 #include "services/group/wire/packet.h"
+#include "services/group/wire/sealed_socket.h"
 
 namespace groupservice {
 
@@ -15,9 +16,9 @@ namespace {
 
 constexpr uint32_t kLoopback = 0x7F000001;
 
-class CGsIpSocket : public GroupSocket {
+class CGsIpSocket final : public SealedSocket {
 public:
-    explicit CGsIpSocket(KnownComputers& computers) : m_computers(computers) {}
+    CGsIpSocket(GroupKey& key, KnownComputers& computers) : SealedSocket(key), m_computers(computers) {}
 
     bool Open(uint16_t port, uint32_t multicast) {
         m_port = port;
@@ -27,35 +28,6 @@ public:
         return multicast == 0 || !m_joined.empty();
     }
 
-    void SendTo(std::string_view datagram, uint32_t host) override {
-        LookAtCards();
-        if (IsOneHost(host)) {
-            for (uint32_t address : m_computers.AddressesOf(host))
-                m_socket.Send(datagram.data(), datagram.size(), {address, m_port});
-        } else {
-            for (const platform::NetworkCard& card : m_cards)
-                m_socket.Send(datagram.data(), datagram.size(), {host, m_port}, card.host);
-        }
-    }
-
-    bool Receive(std::string& datagram, uint32_t& sender) override {
-        std::array<char, kLongestDatagram> data;
-        platform::DatagramAddress from;
-        for (;;) {
-            size_t size = 0;
-            const platform::Error error = ReceiveAny(data, size, from);
-            if (error == platform::kErrorMoreData) continue;
-            if (error) return false;
-            datagram.assign(data.data(), size);
-            // The control channel has no group's multicast address; see CGsTransport::CountMessage.
-            const auto numbers = m_multicast ? KnownComputers::InOrder : KnownComputers::AtRandom;
-            const auto computer = m_computers.SenderOf(datagram, from.host, platform::Ticks(), numbers);
-            if (!computer) continue;
-            sender = *computer;
-            return true;
-        }
-    }
-
     std::vector<platform::Event*> Readable() override {
         std::vector<platform::Event*> events{&m_socket.Readable()};
         for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
@@ -63,6 +35,40 @@ public:
     }
 
 private:
+    uint16_t Port() const override { return m_port; }
+    bool IsOwn(uint32_t host) const override { return m_computers.IsOwn(host); }
+
+    void Send(std::string_view bytes, uint32_t host) override {
+        LookAtCards();
+        if (IsOneHost(host)) {
+            for (uint32_t address : m_computers.AddressesOf(host))
+                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {address, m_port});
+        } else {
+            for (const platform::NetworkCard& card : m_cards)
+                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {host, m_port}, card.host);
+        }
+    }
+
+    bool Read(std::string& bytes, uint32_t& from) override {
+        LookAtCards();
+        std::array<char, kLongestDatagram + kSealSize> data;
+        platform::DatagramAddress sender;
+        size_t size = 0;
+        platform::Error error;
+        do error = ReceiveAny(data, size, sender);
+        while (error == platform::kErrorMoreData);
+        if (error) return false;
+        bytes.assign(data.data(), size);
+        from = sender.host;
+        return true;
+    }
+
+    std::optional<uint32_t> SenderOf(std::string_view bytes, uint32_t from) override {
+        // The control channel has no group's multicast address; see CGsTransport::CountMessage.
+        const auto numbers = m_multicast ? KnownComputers::InOrder : KnownComputers::AtRandom;
+        return m_computers.SenderOf(bytes, from, platform::Ticks(), numbers);
+    }
+
     platform::Error ReceiveAny(std::span<char> data, size_t& size, platform::DatagramAddress& from) {
         platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
         for (auto own = m_ownSockets.begin(); error == platform::kErrorTimeout && own != m_ownSockets.end(); ++own)
@@ -96,7 +102,7 @@ private:
 }  // namespace
 
 std::unique_ptr<GroupSocket> UdpNetwork::Open(uint16_t port, uint32_t multicast) {
-    auto socket = std::make_unique<CGsIpSocket>(m_computers);
+    auto socket = std::make_unique<CGsIpSocket>(m_key, m_computers);
     if (!socket->Open(port, multicast)) return nullptr;
     return socket;
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/link/datagram.h"
+#include "services/group/wire/group_key.h"
 #include "services/group/wire/known_computers.h"
 
 namespace groupservice {
@@ -51,12 +52,15 @@ inline std::string HostText(uint32_t host) {
 // The computer's own network. What goes to many leaves by each of its cards.
 class UdpNetwork : public GroupNetwork {
 public:
+    explicit UdpNetwork(GroupKey::Tell tell = {}) : m_key(std::move(tell)) {}
+
     std::unique_ptr<GroupSocket> Open(uint16_t port, uint32_t multicast) override;
     std::string HostName() const override;
     uint32_t OwnHost() const override;
     uint32_t ComputerAt(uint32_t host) const override;
 
 private:
+    GroupKey m_key;
     KnownComputers m_computers;
 };
 

@@ -14,7 +14,7 @@
 
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
-#include "services/group/wire/network.h"
+#include "services/group/wire/sealed_socket.h"
 
 namespace groupservice {
 
@@ -27,18 +27,25 @@ public:
         int late = 0;  // so that others overtake them
     };
 
+    explicit SimulatedNetwork(std::optional<platform::CallKey> key = platform::CallKey{1, 2, 3}) : m_key(key) {}
+
     class Computer : public GroupNetwork {
+        SimulatedNetwork& m_network;
+        const uint32_t m_host;
+
     public:
         Computer(SimulatedNetwork& network, uint32_t host) : m_network(network), m_host(host) {}
         std::unique_ptr<GroupSocket> Open(uint16_t port, uint32_t multicast) override {
-            return std::make_unique<Socket>(m_network, m_host, port, multicast);
+            return std::make_unique<Socket>(m_network, m_key, m_host, port, multicast);
         }
         std::string HostName() const override { return "Computer" + std::to_string(m_host & 0xFFFF); }
         uint32_t OwnHost() const override { return m_host; }
 
+        std::optional<platform::CallKey> key = m_network.m_key;
+        std::vector<std::string> told;  // of the key
+
     private:
-        SimulatedNetwork& m_network;
-        uint32_t m_host;
+        GroupKey m_key{[this](const std::string& text) { told.push_back(text); }, [this](std::string*) { return key; }};
     };
 
     std::unique_ptr<Computer> AddComputer() { return std::make_unique<Computer>(*this, kFirstHost + m_computers++); }
@@ -55,28 +62,23 @@ public:
     }
     void Join() { Split({}); }
 
+    // What was sent so far, as it stood on the wire.
+    std::vector<std::string> Recording() {
+        platform::Guard guard(m_lock);
+        return m_recording;
+    }
+
 private:
-    class Socket : public GroupSocket {
+    class Socket : public SealedSocket {
     public:
-        Socket(SimulatedNetwork& network, uint32_t host, uint16_t port, uint32_t multicast)
-            : m_network(network), m_host(host), m_port(port), m_multicast(multicast) {
+        Socket(SimulatedNetwork& network, GroupKey& key, uint32_t host, uint16_t port, uint32_t multicast)
+            : SealedSocket(key), m_network(network), m_host(host), m_port(port), m_multicast(multicast) {
             platform::Guard guard(m_network.m_lock);
             m_network.m_sockets.push_back(this);
         }
         ~Socket() override {
             platform::Guard guard(m_network.m_lock);
             std::erase(m_network.m_sockets, this);
-        }
-
-        void SendTo(std::string_view datagram, uint32_t host) override { m_network.Carry(*this, datagram, host); }
-
-        bool Receive(std::string& datagram, uint32_t& sender) override {
-            platform::Guard guard(m_network.m_lock);
-            const auto first = m_coming.begin();
-            if (first == m_coming.end() || first->first > platform::Ticks()) return false;
-            std::tie(datagram, sender) = std::move(first->second);
-            m_coming.erase(first);
-            return true;
         }
 
         std::vector<platform::Event*> Readable() override {
@@ -87,6 +89,19 @@ private:
 
     private:
         friend class SimulatedNetwork;
+
+        uint16_t Port() const override { return m_port; }
+        bool IsOwn(uint32_t host) const override { return host == m_host; }
+        void Send(std::string_view bytes, uint32_t host) override { m_network.Carry(*this, bytes, host); }
+
+        bool Read(std::string& bytes, uint32_t& from) override {
+            platform::Guard guard(m_network.m_lock);
+            const auto first = m_coming.begin();
+            if (first == m_coming.end() || first->first > platform::Ticks()) return false;
+            std::tie(bytes, from) = std::move(first->second);
+            m_coming.erase(first);
+            return true;
+        }
 
         void Take(int64_t when, std::string_view datagram, uint32_t sender) {
             m_coming.emplace(when, std::pair(std::string(datagram), sender));
@@ -105,6 +120,7 @@ private:
     void Carry(const Socket& from, std::string_view datagram, uint32_t host) {
         constexpr int64_t kWay = platform::kTicksPerMillisecond / 5;
         platform::Guard guard(m_lock);
+        if (m_recording.size() < 100) m_recording.emplace_back(datagram);
         const auto happens = [&](int perThousand) { return static_cast<int>(m_random() % 1000) < perThousand; };
         for (Socket* to : m_sockets) {
             const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
@@ -116,10 +132,12 @@ private:
         }
     }
 
+    const std::optional<platform::CallKey> m_key;  // that all computers have
     platform::Lock m_lock;
     uint32_t m_computers = 0;
     std::vector<Socket*> m_sockets;
     std::set<uint32_t> m_side;
+    std::vector<std::string> m_recording;
     Faults m_faults;
     std::mt19937 m_random{1};
 };

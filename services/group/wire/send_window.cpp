@@ -14,6 +14,7 @@ constexpr int kLastPause = 3200;
 constexpr int kLongestSilence = 6300;
 
 constexpr int64_t kSilenceToAwait = 500 * platform::kTicksPerMillisecond;  // from then on others come first
+constexpr size_t kMostMissed = 100;                                        // packets
 
 }  // namespace
 
@@ -64,6 +65,7 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
 
 void SendWindow::Put(OutgoingPacket packet) {
     const int sequence = packet.sequence;
+    if (m_slots[sequence]) KeepForSilent(sequence);
     Free(sequence);
     const int64_t now = platform::Ticks();
     m_slots[sequence] = Slot{std::move(packet), kFirstPause, platform::After(kFirstPause)};
@@ -72,6 +74,21 @@ void SendWindow::Put(OutgoingPacket packet) {
         // Whoever did not answer what made way holds up nobody now, and has all the time to answer this.
         if (!isNew && CountAwaited(host) == 1) silent->second = std::max(silent->second, now - kSilenceToAwait);
     }
+}
+
+void SendWindow::KeepForSilent(int sequence) {
+    for (uint32_t host : Awaited(sequence)) {
+        std::deque<OutgoingPacket>& missed = m_missed[host];
+        missed.push_back(m_slots[sequence]->packet);
+        missed.back().host = host;
+        missed.back().receivers = Receivers::One;
+        if (missed.size() > kMostMissed) missed.pop_front();
+    }
+}
+
+std::deque<OutgoingPacket> SendWindow::TakeMissed(uint32_t host) {
+    auto missed = m_missed.extract(host);
+    return missed ? std::move(missed.mapped()) : std::deque<OutgoingPacket>();
 }
 
 int SendWindow::CountAwaited(uint32_t host) const {
@@ -145,6 +162,7 @@ SendWindow::Silent SendWindow::Check(int sequence) {
         if (std::erase_if(m_members, [host](const Member& member) { return member.host == host; }))
             m_givenUp.insert(host);
         m_silentSince.erase(host);
+        m_missed.erase(host);
     }
 
     // No answer will come for what the others have, in any place.

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <optional>
 #include <set>
@@ -34,9 +35,10 @@ public:
 
     // The moment of the counter from which the packet may take its place; never while it has to wait for answers. A
     // place is kept for whoever was heard lately, and for long messages. Else nobody waits for those that are silent:
-    // what they miss are commands, and those who are only busy find them later.
+    // what they miss is kept until they are heard again or given up.
     int64_t OpensAt(const OutgoingPacket& packet) const;
     void Put(OutgoingPacket packet);
+    std::deque<OutgoingPacket> TakeMissed(uint32_t host);  // as it was sent, for it alone
 
     // True when it comes from one that had been given up, and is a member again.
     bool Acknowledge(int sequence, uint32_t from);
@@ -75,10 +77,12 @@ private:
     void Settle(uint32_t host);                         // whether answers are awaited from it
     void Free(int sequence);
     void FreeIfComplete(int sequence);
+    void KeepForSilent(int sequence);
 
     std::array<std::optional<Slot>, kSequences> m_slots;
     std::array<int64_t, kSequences> m_restsUntil{};  // see kRestOfSequence
     std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
+    std::map<uint32_t, std::deque<OutgoingPacket>> m_missed;
     std::vector<Member> m_members;
     std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };

@@ -1,6 +1,7 @@
 #include "services/group/wire/transport.h"
 
 #include <algorithm>
+#include <iterator>
 #include <vector>
 
 #include "platform/base/text.h"
@@ -28,7 +29,7 @@ CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& u
       m_mode(mode),
       m_random(static_cast<uint32_t>(platform::Ticks())),
       m_wakeAt(platform::kNever) {
-    if (mode == WithoutAcknowledgements) CountMessage();
+    m_messageCount = static_cast<uint16_t>(m_random() >> 8);  // so that nobody takes it for what was before a restart
 }
 
 void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
@@ -68,8 +69,7 @@ void CGsTransport::CountMessage() {
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
     Guard guard(m_sending);
     const bool isShort = message.size() <= kMostPayload;
-    const OutgoingPacket to{
-        .host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent && isShort};
+    const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent};
     uint32_t index = 0;
     do {
         const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
@@ -187,12 +187,14 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
         if (!packet.isIntact) return Answer(packet, PacketType::Damaged, sender);
         if (!m_user.HasRoom()) return;
         Answer(packet, PacketType::Acknowledged, sender);
+        const int64_t now = platform::Ticks();
         std::optional<std::string> message;
         {
             Guard guard(m_lock);
-            message = m_incoming.Add(packet, sender, platform::Ticks());
+            message = m_incoming.Add(packet, sender, now);
         }
-        if (message) m_user.Receive({std::move(*message), sender, packet.message});
+        if (message)
+            m_user.Receive({std::move(*message), sender, packet.message, packet.type == PacketType::DataAgain, now});
         return;
     }
     if (m_mode == WithoutAcknowledgements) return;
@@ -201,6 +203,9 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
     if (packet.type == PacketType::Acknowledged) {
         if (m_window.Acknowledge(packet.sequence, sender))
             m_user.Log("Answer from address : " + HostText(sender) + ", adding address to group again.");
+        std::deque<OutgoingPacket> missed = m_window.TakeMissed(sender);
+        for (OutgoingPacket& packet : missed) SetType(packet.datagram, PacketType::DataAgain);
+        m_queue.insert(m_queue.begin(), std::move_iterator(missed.begin()), std::move_iterator(missed.end()));
         return;
     }
     if (m_window.IsFree(packet.sequence)) return;

@@ -22,6 +22,8 @@ struct IncomingMessage {
     std::string bytes;
     uint32_t sender = 0;
     uint16_t number = 0;  // grows with each message of its sender
+    bool isRepeated = false;
+    int64_t came = 0;  // a moment of the counter
 };
 
 // The channel to which a transport belongs. Its functions are called by the transport's thread and don't wait.
@@ -49,8 +51,8 @@ public:
     void Start(const std::string& threadName, platform::Priority priority = platform::Priority::High);
     void Stop();  // whoever waits in Send is let go
 
-    // Waits while a thousand packets are queued. An urgent message that fits a packet overtakes a long queue. False
-    // when it was not queued as a whole.
+    // Waits while a thousand packets are queued. An urgent message overtakes others in a long queue. False when it was
+    // not queued as a whole.
     bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false);
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.

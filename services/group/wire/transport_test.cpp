@@ -26,7 +26,9 @@ std::string Text(size_t size, uint32_t seed) {
 class Member : public TransportUser {
 public:
     explicit Member(std::unique_ptr<GroupNetwork> network)
-        : host(network->OwnHost()), transport(network->Open(kPort, kGroup), *this, CGsTransport::WithAcknowledgements) {
+        : host(network->OwnHost()),
+          m_network(std::move(network)),
+          transport(m_network->Open(kPort, kGroup), *this, CGsTransport::WithAcknowledgements) {
         transport.Start("member");
     }
 
@@ -40,6 +42,11 @@ public:
     bool hasRoom = true;
     std::vector<std::string> received;
     std::vector<std::string> log;
+
+private:
+    const std::unique_ptr<GroupNetwork> m_network;
+
+public:
     CGsTransport transport;
 };
 

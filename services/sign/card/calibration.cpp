@@ -1,18 +1,19 @@
 #include "services/sign/card/calibration.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry.h"
+#include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/slow_folders.h"
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"
 #include "services/sign/devices/own_picture.h"
+#include "services/sign/events.h"
 #include "services/sign/sign_base.h"
 
 namespace signservice {
@@ -27,6 +28,10 @@ constexpr int kFaceTime = 120;   // milliseconds that a card takes to switch fac
 constexpr int kFrameTime = 100;  // and to get ready for a frame
 constexpr int kLimit = 2000;
 constexpr int kRestTime = 2000;  // before the card gets anything else
+
+// From a failure to the next attempt.
+constexpr int kBeforeUnread = 5000;
+constexpr int kBeforeRefused = 60'000;
 
 // The bits of a component that each frame of a format carries.
 std::vector<uint8_t> ComponentsOf(tag_LX_SIGN_COLOR color) {
@@ -62,23 +67,39 @@ char FaceLetter(uint32_t face) {
     return static_cast<char>('A' + face - 1);
 }
 
-std::string FileOfFace(const SignBase& sign, uint32_t face) {
+std::string FileOfFace(const std::string& sign, uint32_t face) {
     SignCalibrationFiles files;
-    CLxRegistry::GetSignCalibration(sign.Name(), files);
+    CLxRegistry::GetSignCalibration(sign, files);
     return files.paths.at(face - 1);
 }
 
-Error ReadPixels(const std::string& path, const SignConfig& config, std::vector<std::byte>& pixels) {
-    CLxFileCalibration file(config.rows, config.columns);
+struct FilePixels {
+    Error error = platform::kErrorTimeout;  // unless the folder answers
+    std::vector<std::byte> pixels = {};
+};
+
+FilePixels ReadPixels(const std::string& path, uint32_t rows, uint32_t columns) {
+    CLxFileCalibration file(rows, columns);
     platform::FileInfo info;
-    if (!file.Open(path, LxOpenRead) || platform::GetInfo(path, info)) return platform::kErrorFileNotFound;
-    const size_t needed = CalibrationBytes(config);
+    if (const Error error = platform::GetInfo(path, info)) return {error};
+    if (!file.Open(path, LxOpenRead)) return {platform::kErrorSharingViolation};
+    const size_t needed = size_t{rows} * columns * sizeof(PixelCorrection);
     constexpr size_t kHeaders = sizeof(BitmapFileHeader) + sizeof(BitmapInfoHeader);
     if (!file.ReadFile() || file.GetDataSize() < needed || info.size < kHeaders + needed)
-        return platform::kErrorBadFormat;
+        return {platform::kErrorBadFormat};
     const auto data = file.GetPtrToFileData();
-    pixels.assign(data.begin(), data.begin() + needed);
-    return 0;
+    return {0, {data.begin(), data.begin() + needed}};
+}
+
+FilePixels ReadPixelsOf(const std::string& sign, uint32_t rows, uint32_t columns, uint32_t face) {
+    if (face < 1 || face > kFaces) return {platform::kErrorInvalidParameter};
+    const std::string path = FileOfFace(sign, face);
+    if (path.empty()) return {platform::kErrorInvalidName};
+    return platform::ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
+}
+
+FilePixels ReadPixelsOf(const SignBase& sign, uint32_t face) {
+    return ReadPixelsOf(sign.Name(), sign.Config().rows, sign.Config().columns, face);
 }
 
 // Remembers the first error.
@@ -100,10 +121,6 @@ Error EnableFaces(SignBase& sign, platform::Device card, uint8_t faces) {
 }
 
 }  // namespace
-
-bool HasCalibration(tag_LX_SIGN_COLOR color) {
-    return !ComponentsOf(color).empty();
-}
 
 std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixels, const SignConfig& config) {
     std::vector<CalibrationBulbs> frames;
@@ -128,23 +145,10 @@ Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces,
     return outcome.First();
 }
 
-Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face) {
-    if (sign.IsPreview()) return 0;
-    if (face < 1 || face > kFaces) return platform::kErrorInvalidParameter;
-    TellStep(sign, std::string("Face=") + FaceLetter(face));
-    const std::string path = FileOfFace(sign, face);
-    if (path.empty()) return platform::kErrorInvalidName;
-    struct Read {
-        Error error = platform::kErrorFileNotFound;
-        std::vector<std::byte> pixels;
-    };
-    const auto [error, pixels] = platform::ReadInTime(path, [path, config = sign.Config()] {
-        Read read;
-        read.error = ReadPixels(path, config, read.pixels);
-        return read;
-    });
-    if (error) return error;
+namespace {
 
+Error SendPixels(SignBase& sign, platform::Device card, uint32_t face, std::span<const std::byte> pixels) {
+    TellStep(sign, std::string("Face=") + FaceLetter(face));
     Outcome outcome;
     int64_t next = platform::Ticks();
     for (const auto& [component, bulbs] : ToCalibrationBulbs(pixels, sign.Config())) {
@@ -160,23 +164,74 @@ Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t fa
     return outcome.First();
 }
 
-Error CalibrateFace(SignBase& sign, CRavexLink& videoLink, platform::Device card, uint32_t face) {
-    if (!HasCalibration(sign.Config().color)) return 0;
-    const OwnPicture ownPicture(sign, videoLink);
-    const Error error = TransmitCalibrationFile(sign, card, face);
-    sign.Pause(kRestTime);
-    return error;
+}  // namespace
+
+Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face) {
+    if (sign.IsPreview()) return 0;
+    const FilePixels file = ReadPixelsOf(sign, face);
+    return file.error ? file.error : SendPixels(sign, card, face, file.pixels);
 }
 
-void CalibrateAllFaces(SignBase& sign, CRavexLink& videoLink, platform::Device card) {
-    const auto hasFile = [&](uint32_t face) { return !FileOfFace(sign, face).empty(); };
-    constexpr std::array<uint32_t, kFaces> faces{1, 2, 3, 4, 5, 6, 7, 8};
-    if (!HasCalibration(sign.Config().color) || !card.IsOpen() || std::ranges::none_of(faces, hasFile)) return;
-    sign.Pause(sign.Config().videoLinkPort.empty() ? 4000 : 9000);
-    const OwnPicture ownPicture(sign, videoLink);
-    for (const uint32_t face : faces)
-        if (sign.Pause(0)) TransmitCalibrationFile(sign, card, face);
-    sign.Pause(kRestTime);
+Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
+    return ReadPixelsOf(sign, face).error;
+}
+
+// --- Calibration
+
+void Calibration::SendAll(platform::Device card) {
+    std::vector<uint32_t> faces;
+    for (uint32_t face = 1; face <= kFaces; ++face)
+        if (!FileOfFace(m_sign.Name(), face).empty()) faces.push_back(face);
+    if (!HasCalibration(m_sign.Config().color) || !card.IsOpen() || faces.empty()) return;
+    m_sign.Pause(m_sign.Config().videoLinkPort.empty() ? 4000 : 9000);
+    Send(card, faces);
+}
+
+void Calibration::Send(platform::Device card, const std::vector<uint32_t>& faces) {
+    if (m_sign.IsPreview() || !HasCalibration(m_sign.Config().color)) return;
+    {
+        const OwnPicture ownPicture(m_sign, m_videoLink);
+        for (const uint32_t face : faces) {
+            if (!m_sign.Pause(0)) return;
+            const FilePixels file = ReadPixelsOf(m_sign, face);
+            const Error refusal = file.error ? 0 : SendPixels(m_sign, card, face, file.pixels);
+            m_failed.erase(face);
+            if (file.error != platform::kErrorInvalidName && (file.error || refusal))
+                m_failed[face] = {file.error, refusal};
+        }
+        m_sign.Pause(kRestTime);
+    }
+    TellFaults();
+}
+
+void Calibration::SendFailed(platform::Device card) {
+    m_inquiry.Drop();
+    std::vector<uint32_t> faces;
+    for (const auto& [face, failure] : m_failed) faces.push_back(face);
+    Send(card, faces);
+}
+
+// The picture stands still while a face is sent, so a card that refuses has a while until the next attempt.
+void Calibration::TellFaults() {
+    if (m_failed.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::Calibration);
+    std::string faults;
+    bool isRefused = false;
+    for (const auto& [face, failure] : m_failed) {
+        isRefused = isRefused || failure.ofCard;
+        const Error error = failure.ofFile ? failure.ofFile : failure.ofCard;
+        faults += platform::Format("%sThe lamps of face %c are not corrected, \"%s\": %s", faults.empty() ? "" : "\n",
+                                   FaceLetter(face), FileOfFace(m_sign.Name(), face).c_str(),
+                                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
+    }
+    m_sign.Log().SetFault(m_sign.Name(), SignFault::Calibration, faults);
+    const auto canBeRead = [sign = m_sign.Name(), rows = m_sign.Config().rows, columns = m_sign.Config().columns,
+                            failed = m_failed] {
+        return std::ranges::any_of(failed, [&](const auto& face) {
+            const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
+            return !error || error == platform::kErrorInvalidName;
+        });
+    };
+    m_inquiry.Ask(canBeRead, isRefused ? kBeforeRefused : kBeforeUnread);
 }
 
 }  // namespace signservice

@@ -7,10 +7,12 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <span>
 #include <vector>
 
 #include "common/sign_types.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/device.h"
 #include "services/sign/sign_config.h"
 
@@ -18,8 +20,6 @@ namespace signservice {
 
 class CRavexLink;
 class SignBase;
-
-bool HasCalibration(tag_LX_SIGN_COLOR color);
 
 // Pixels are blue, green and red, without padding, the top row first.
 inline size_t CalibrationBytes(const SignConfig& config) {
@@ -40,12 +40,35 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
                                      std::span<const std::byte> frame);
 
 // Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
-// not open, 11 it is no calibration of this sign.
+// not open, 11 it is no calibration of this sign, 1460 its folder does not answer.
 platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
+platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // whether it would refuse
 
-// The same with a video unit switched to the sign's own picture meanwhile: one face for an operator, all at the start.
-// Nothing happens where the format has no calibration.
-platform::Error CalibrateFace(SignBase& sign, CRavexLink& videoLink, platform::Device card, uint32_t face);
-void CalibrateAllFaces(SignBase& sign, CRavexLink& videoLink, platform::Device card);
+// Keeps the faces of a sign corrected by their files. What fails is the sign's fault, and done again when it can
+// succeed, until it does. A video unit is switched to the sign's own picture meanwhile. Nothing happens where the
+// format has no calibration.
+class Calibration {
+public:
+    Calibration(SignBase& sign, CRavexLink& videoLink) : m_sign(sign), m_videoLink(videoLink) {}
+
+    void SendAll(platform::Device card);  // that has just started
+    void Send(platform::Device card, const std::vector<uint32_t>& faces);
+
+    platform::Event& IsDue() { return m_inquiry.Yes(); }
+    void SendFailed(platform::Device card);  // then
+
+private:
+    struct Failure {
+        platform::Error ofFile;
+        platform::Error ofCard;
+    };
+
+    void TellFaults();
+
+    SignBase& m_sign;
+    CRavexLink& m_videoLink;
+    std::map<uint32_t, Failure> m_failed;  // by face
+    platform::FileInquiry m_inquiry;
+};
 
 }  // namespace signservice

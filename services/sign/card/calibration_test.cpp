@@ -114,7 +114,7 @@ TEST_F(CalibrationOfSign, EachFaceGetsItsFile) {
     const SignConfig config = m_sign->Config();
     SetFile('A', "C:\\A.CAX", config);
     SetFile('H', "C:\\H.CAX", config);
-    CalibrateAllFaces(*m_sign, m_sign->VideoLink(), m_card);
+    Calibration(*m_sign, m_sign->VideoLink()).SendAll(m_card);
     const VirtualCard& card = *m_computer.CardOf("Main");
     const auto frames = ToCalibrationBulbs(Pixels(config), config);
     for (int face = 0; face < 8; ++face)
@@ -141,6 +141,28 @@ TEST_F(CalibrationOfSign, RefusesWhatIsNoCalibrationOfTheSign) {
     EXPECT_EQ(send(2), platform::kErrorBadFormat);
     ASSERT_EQ(platform::Delete("C:\\B.CAX"), 0u);
     EXPECT_EQ(send(2), platform::kErrorFileNotFound);
+}
+
+TEST_F(CalibrationOfSign, WhatFailsIsAFaultAndDoneAgain) {
+    const SignConfig config = m_sign->Config();
+    SetFile('A', "C:\\A.CAX", config);
+    SetFile('C', "C:\\C.CAX", config);
+    ASSERT_EQ(platform::Delete("C:\\C.CAX"), 0u);
+    EXPECT_EQ(m_sign->SendCalibrationFile(1), 0u);
+    EXPECT_EQ(m_sign->SendCalibrationFile(3), platform::kErrorFileNotFound);
+
+    Calibration calibration(*m_sign, m_sign->VideoLink());
+    calibration.SendAll(m_card);
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"),
+              "The lamps of face C are not corrected, \"C:\\C.CAX\": The file was not found.");
+    EXPECT_FALSE(calibration.IsDue().Wait(60'000));
+    SetFile('C', "C:\\C.CAX", config);
+    EXPECT_TRUE(calibration.IsDue().Wait(10'000));
+    calibration.SendFailed(m_card);
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
+    const auto frames = ToCalibrationBulbs(Pixels(config), config);
+    for (const auto& [component, bulbs] : frames)
+        EXPECT_EQ(m_computer.CardOf("Main")->Calibration(2, component), bulbs);
 }
 
 TEST_F(CalibrationOfSign, GivesTheFirstError) {

@@ -21,7 +21,7 @@ platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<cons
 
 int32_t LastReply(const platform::Device& card) {
     int32_t reply = 0;
-    DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
+    std::ignore = DriverIoctl(card, kCardGetLastError, {}, std::as_writable_bytes(std::span(&reply, 1)));
     return reply;
 }
 

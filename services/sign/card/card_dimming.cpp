@@ -79,9 +79,9 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
     int32_t value;
     uint8_t level;
     {
-        platform::Guard guard(m_lock);
-        value = UpdateDimming(m_state, m_sign.Config());
-        level = m_state.level;
+        const auto state = m_state.Hold();
+        value = UpdateDimming(*state, m_sign.Config());
+        level = state->level;
     }
     if (m_isForVideoLink) m_videoLink.PostDimming(level / 2);
     m_isForVideoLink = false;
@@ -102,6 +102,7 @@ void DimmingSender::TakeResult(Error error, const platform::Device& card) {
             platform::EventType::Error, kDimmingNotWritten,
             {m_sign.Config().device, m_sign.Name(), std::to_string(error), std::to_string(LastReply(card))});
     }
+    if (!error && m_error) m_sign.Log().EndFault(m_sign.Name(), SignFault::Dimming);
     m_error = error;
 }
 

@@ -6,7 +6,7 @@
 
 #include "platform/link/device.h"
 #include "platform/time/event.h"
-#include "platform/time/lock.h"
+#include "platform/time/guarded.h"
 #include "services/sign/sign_base.h"
 
 namespace signservice {
@@ -30,8 +30,8 @@ int32_t UpdateDimming(SignDimState& state, const SignConfig& config);
 // nobody waits for the end.
 class DimmingSender {
 public:
-    DimmingSender(const SignBase& sign, CRavexLink& videoLink, platform::Lock& lock, SignDimState& state, bool isOn)
-        : m_sign(sign), m_videoLink(videoLink), m_lock(lock), m_state(state), m_isOn(isOn && !sign.IsPreview()) {}
+    DimmingSender(const SignBase& sign, CRavexLink& videoLink, platform::Guarded<SignDimState>& state, bool isOn)
+        : m_sign(sign), m_videoLink(videoLink), m_state(state), m_isOn(isOn && !sign.IsPreview()) {}
 
     void SetChanged() { m_isChanged = m_isForVideoLink = true; }
     void Repeat() { m_isChanged = true; }  // for a card that has missed it
@@ -45,8 +45,7 @@ private:
 
     const SignBase& m_sign;
     CRavexLink& m_videoLink;
-    platform::Lock& m_lock;  // of the state
-    SignDimState& m_state;
+    platform::Guarded<SignDimState>& m_state;
     const bool m_isOn;
     platform::DeviceRequest m_request;
     bool m_isChanged = false;

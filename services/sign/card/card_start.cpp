@@ -1,5 +1,6 @@
 #include "services/sign/card/card_start.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -26,7 +27,10 @@ namespace {
 constexpr const char* kMavecProgram = "C:\\ORVID\\c256p1a.mav";
 constexpr const char* kTolanProgram = "C:\\ORVID\\Rgb.tol";
 
-constexpr int kLoadTime = 2333;  // milliseconds
+// Milliseconds
+constexpr int kLoadTime = 2333;
+constexpr int kFirstPause = 500;  // between two attempts; each further one is twice as long, up to the longest
+constexpr int kLongestPause = 16'000;
 
 // Cards are told apart by the names of their devices.
 bool IsMake(const SignConfig& config, std::string_view make) {
@@ -66,7 +70,7 @@ void DownloadMavec(SignBase& sign, platform::Device& card, const std::string& fi
     Error error = DriverIoctl(card, kCardSetEPLD, program, {}, kLoadTime);
     for (int i = 0; i < 10 && error && error != kErrorTimeout && card.IsOpen() && sign.Pause(0); ++i)
         error = TryAgain(sign, card, program);
-    if (error == 0) return;
+    if (error == 0) return sign.Log().EndFault(sign.Name(), SignFault::Program);
     if (error != kErrorTimeout) card.Close();
     sign.Log().ReportStartError(kDownloadFailed, {file, sign.Name(), std::to_string(error), sign.Config().device});
 }
@@ -80,8 +84,7 @@ void WarnOfLargePictures(SignBase& sign) {
         const std::string why = platform::Format(
             "It stays dark: its pictures have %zu bytes, and the driver of its card has room for %u (DmaBufferSize).",
             bytes, driver.dmaBufferSize);
-        sign.Log().Warn(sign.Name(), why);
-        sign.Log().AddFault(sign.Name(), why);
+        sign.Log().SetFault(sign.Name(), SignFault::LargePictures, why);
     }
 }
 
@@ -101,6 +104,7 @@ platform::Device DownloadController(SignBase& sign, std::string_view programFold
         sign.Log().ReportStartError(kDriverNotOpened, {device, sign.Name()});
         return card;
     }
+    sign.Log().EndFault(sign.Name(), SignFault::Card);
     if (IsMake(sign.Config(), "Mavec")) {
         DownloadMavec(sign, card, ProgramFile(sign, programFolder, kMavecProgram));
         sign.Pause(1000);
@@ -114,6 +118,11 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
                   const std::function<bool()>& arePartnersReady) {
     const SignConfig& config = sign.Config();
     if (!card.IsOpen()) return false;
+    // A card that was refused for want of its program is left alone until it has it, and so is the video unit.
+    if (sign.Log().HasFault(sign.Name(), SignFault::Program) && sign.Log().HasFault(sign.Name(), SignFault::Size)) {
+        card.Close();
+        return false;
+    }
     TellStep(sign, "SIZE");
     const OwnPicture ownPicture(sign, videoLink);
     Error error = 0;
@@ -124,14 +133,38 @@ bool SendSignSize(SignBase& sign, CRavexLink& videoLink, platform::Device card,
     } else if (IsMake(config, "Tolan")) {
         for (int i = 0; i < 60 && !arePartnersReady() && sign.Pause(2000); ++i) {
         }
-        DriverIoctl(card, kTolanPrepare, {});
+        std::ignore = DriverIoctl(card, kTolanPrepare, {});
         sign.Pause(300);
         error = DriverIoctl(card, kCardSetSize, TolanSize(config, TxRate(sign)));
     } else if (IsMake(config, "Sepra")) {
         error = DriverIoctl(card, kCardSetSize, SepraSize(config));
     }
-    if (error) card.Close();
-    return error == 0;
+    if (!error) {
+        sign.Log().EndFault(sign.Name(), SignFault::Size);
+        return true;
+    }
+    card.Close();
+    sign.Log().SetFault(sign.Name(), SignFault::Size,
+                        platform::Format("It stays dark until its card \"%s\" takes the size of the sign, error %u.",
+                                         config.device.c_str(), uint32_t{error}));
+    return false;
+}
+
+// --- CardStarter
+
+void CardStarter::Begin() {
+    m_thread = platform::Thread("card", [this] {
+        for (int pause = kFirstPause; m_sign.Pause(pause); pause = std::min(2 * pause, kLongestPause)) {
+            m_card = m_start();
+            if (m_card.IsOpen()) return m_succeeded.Set();
+        }
+    });
+}
+
+platform::Device CardStarter::TakeCard() {
+    m_thread.Join();
+    m_succeeded.Reset();
+    return std::exchange(m_card, {});
 }
 
 }  // namespace signservice

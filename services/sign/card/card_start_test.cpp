@@ -88,6 +88,43 @@ TEST_F(CardStart, TriesAgainWhileTheCardRefuses) {
     EXPECT_THAT(Events(), HasSubstr("C000100D"));
 }
 
+// It is busy, or switched on later. The sign plays a picture that stays.
+TEST_F(CardStart, GoesOnUntilTheCardTakesItsPictures) {
+    CSign& sign = Start();
+    SaveSequence("C:\\A.SQX", sign.Config(), 1, [&](int, CLxGphFrame& frame) {
+        std::fill_n(frame.BulbData(), sign.Config().FrameBytes(), std::byte{0x5A});
+        frame.GphHdr()->holdTime = 24 * 3600 * kFrameTicksPerSecond;
+    });
+    VirtualCard& card = *m_computer.CardOf("Main");
+    const auto shown = [&] {
+        const SignPicture picture = card.Picture();
+        return picture.bulbs.empty() ? 0 : uint8_t(picture.bulbs[0]);
+    };
+    card.SetAnswerTime(platform::kForever);
+    ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    m_computer.Resume();
+    platform::Sleep(300'000);
+    EXPECT_EQ(sign.State()->currentSequence, "C:\\A.SQX");
+    EXPECT_THAT(m_computer.Service().FaultsOf("Main"), HasSubstr("failed to download"));
+    const size_t logged = Events().size();
+    platform::Sleep(300'000);
+    EXPECT_EQ(Events().size(), logged) << "it is told once";
+    card.SetAnswerTime(0);
+    platform::Sleep(30'000);
+    EXPECT_EQ(shown(), 0x5A);
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
+
+    card.SetAnswerTime(platform::kForever);
+    sign.BlankSign(Store::No);
+    ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(120'000);
+    EXPECT_THAT(m_computer.Service().FaultsOf("Main"), HasSubstr("failed to write a frame"));
+    card.SetAnswerTime(0);
+    platform::Sleep(40'000);
+    EXPECT_EQ(shown(), 0x5A);
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
+}
+
 TEST_F(CardStart, TellsOfAMissingDriver) {
     SuiteKey("Signs\\Main").SetText("Device", "\\\\.\\Mavec_7");
     EXPECT_FALSE(DownloadController(Start({}), {}).IsOpen());

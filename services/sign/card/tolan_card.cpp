@@ -62,7 +62,7 @@ Error Load(platform::Device card, TolanInformation& information, std::span<const
     if (error) {
         TolanInformation none;
         std::ranges::copy(information.reserved, none.reserved);
-        DriverIoctl(card, kTolanWriteInformation, BytesOf(none), {}, 2333);
+        std::ignore = DriverIoctl(card, kTolanWriteInformation, BytesOf(none), {}, 2333);
     }
     return error;
 }
@@ -82,18 +82,17 @@ void DownloadTolan(SignBase& sign, platform::Device card, const std::string& fil
         return;
     }
     TolanInformation held;
-    DriverIoctl(card, kTolanReadInformation, {}, BytesOf(held), 2333);
+    std::ignore = DriverIoctl(card, kTolanReadInformation, {}, BytesOf(held), 2333);
     TolanInformation wanted = held;
     Identify(wanted, sign.Config().epldFile, info.writeTime);
-    if (std::memcmp(&wanted, &held, sizeof held) == 0) return;
+    if (std::memcmp(&wanted, &held, sizeof held) == 0) return sign.Log().EndFault(sign.Name(), SignFault::Program);
 
     TellStep(sign, "WrPld");
     const Error error = Load(card, wanted, Image(program));
     const std::vector<std::string> strings{file, sign.Name(), std::to_string(error), sign.Config().device};
-    if (error)
-        sign.Log().ReportStartError(kDownloadFailed, strings);
-    else
-        sign.Log().Report(platform::EventType::Success, kDownloadSucceeded, strings);
+    if (error) return sign.Log().ReportStartError(kDownloadFailed, strings);
+    sign.Log().EndFault(sign.Name(), SignFault::Program);
+    sign.Log().Report(platform::EventType::Success, kDownloadSucceeded, strings);
 }
 
 }  // namespace signservice

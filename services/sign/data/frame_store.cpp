@@ -95,7 +95,8 @@ StoreResult WriteTarget(const Source& source, const FramePlace& target, const Si
 }  // namespace
 
 StoreResult StoreRtdFrame(const CSign& sign, const FramePlace& source, const FramePlace& target, bool isAlone) {
-    Source read = platform::ReadInTime(source.path, [source] { return ReadSource(source); }, kPatience);
+    Source read = platform::ReadInTime(
+        source.path, [source] { return ReadSource(source); }, kPatience);
     if (read.result) return read.result;
     DrawData(sign, read);
     const auto write = [read = std::move(read), target, config = sign.Config(), isAlone] {

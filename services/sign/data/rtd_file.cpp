@@ -46,7 +46,7 @@ struct FileTransport::Content {
         if (platform::GetInfo(path, info)) return std::nullopt;
         Content content{info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
         size_t got = 0;
-        file.Read(content.text.data(), content.text.size(), got);
+        if (file.Read(content.text.data(), content.text.size(), got)) return std::nullopt;
         content.text.resize(got);
         return content;
     }

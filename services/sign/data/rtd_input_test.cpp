@@ -111,13 +111,13 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     EXPECT_TRUE(m_input.GetDisplayData(0, 3, followed, true));
     EXPECT_EQ(followed, "new");
     EXPECT_EQ(Shown(m_input, 0, 3), "old");
-    EXPECT_EQ(main.State().request.code, kNoRequest);
+    EXPECT_EQ(main.State()->request.code, kNoRequest);
 
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
     EXPECT_EQ(Shown(m_input, 0, 3), "new");
     EXPECT_FALSE(m_input.GetPreviewMode());
-    EXPECT_EQ(main.State().request.file, "C:\\Intro.SQX");
-    EXPECT_EQ(preview.State().request.code, uint32_t{LX_PLAY_BLANK});
+    EXPECT_EQ(main.State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
 }
 
 TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {

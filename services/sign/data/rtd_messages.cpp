@@ -24,17 +24,13 @@ bool Reaches(const CRtdInput& input, const CSign& sign) {
 }
 
 void Dim(CSign& sign, uint32_t mode) {
-    {
-        platform::Guard guard(sign.Lock());
-        const SignDimState& now = sign.Dimming();
-        if (now.mode == mode && now.offset == 0) return;  // it would be stored with every message
-    }
+    const SignDimState now = *sign.Dimming().Hold();
+    if (now.mode == mode && now.offset == 0) return;  // it would be stored with every message
     sign.SetDimming(mode, 0);
 }
 
 bool ShowsOtherFrame(CSign& sign, uint32_t frame) {
-    platform::Guard guard(sign.Lock());
-    const PlayRequest playing = sign.State().Playing();
+    const PlayRequest playing = sign.State()->Playing();
     return playing.code == LX_PLAY_SEL_FRAME && playing.value != frame;
 }
 

@@ -40,9 +40,8 @@ protected:
     }
 
     void SelectFrames(CSign& sign) {
-        platform::Guard guard(sign.Lock());
-        sign.State().currentMode = LX_PLAY_SEL_FRAME;
-        sign.State().lastFrame = 20;
+        sign.State()->currentMode = LX_PLAY_SEL_FRAME;
+        sign.State()->lastFrame = 20;
     }
 
     SignComputer m_computer;
@@ -122,11 +121,11 @@ TEST_F(RtdMessages, PlayOnEverySignOfTheirNumber) {
         {"00008", 5, 0, 0},
     };
     for (const auto& one : cases) {
-        for (CSign* sign : {m_main, m_side}) sign->State().request = {};
+        for (CSign* sign : {m_main, m_side}) sign->State()->request = {};
         EXPECT_EQ(Do(one.message), one.result) << one.message;
         for (CSign* sign : {m_main, m_side}) {
-            EXPECT_EQ(sign->State().request.code, one.mode) << one.message;
-            EXPECT_EQ(sign->State().request.value, one.value) << one.message;
+            EXPECT_EQ(sign->State()->request.code, one.mode) << one.message;
+            EXPECT_EQ(sign->State()->request.value, one.value) << one.message;
         }
     }
     EXPECT_EQ(Do("555"), 4);
@@ -136,7 +135,7 @@ TEST_F(RtdMessages, PlayOnEverySignOfTheirNumber) {
 TEST_F(RtdMessages, SelectFramesAndTellOfOneFailureAmongSigns) {
     SelectFrames(*m_side);
     EXPECT_EQ(Do("003070012"), 14);
-    EXPECT_EQ(m_side->State().request.value, 12u);
+    EXPECT_EQ(m_side->State()->request.value, 12u);
     SelectFrames(*m_main);
     EXPECT_EQ(Do("003070013"), 0);
     EXPECT_EQ(Do("003080014"), 5);
@@ -151,7 +150,7 @@ TEST_F(RtdMessages, LeaveSignsAloneWhileTheyArePreviewed) {
     EXPECT_EQ(Do("00007"), 5);
     EXPECT_EQ(Do("0010701"), 0);
     EXPECT_EQ(Do("0010706"), 6);
-    EXPECT_EQ(m_main->State().request.code, kNoRequest);
+    EXPECT_EQ(m_main->State()->request.code, kNoRequest);
 }
 
 TEST_F(RtdMessages, OfTheLegacyProtocolFeedDimAndSelect) {
@@ -160,19 +159,19 @@ TEST_F(RtdMessages, OfTheLegacyProtocolFeedDimAndSelect) {
                          "\r123"
                          "31  SCORE");
     EXPECT_EQ(Shown(m_input, 0, 6), "SCORE ");
-    EXPECT_EQ(m_main->State().request.value, 123u);
-    EXPECT_EQ(m_side->State().request.code, kNoRequest);
+    EXPECT_EQ(m_main->State()->request.value, 123u);
+    EXPECT_EQ(m_side->State()->request.code, kNoRequest);
     EXPECT_EQ(m_side->rtdSelectedFrame, 123u);
-    EXPECT_EQ(m_main->Dimming().mode, uint32_t{LX_DIM_MANUAL_DIM});
+    EXPECT_EQ(m_main->Dimming()->mode, uint32_t{LX_DIM_MANUAL_DIM});
 
     const uint64_t stamp = platform::SettingsStamp(platform::Hive::Machine);
     ProcessLegacyMessage(m_service, m_input, "\r1x53 ");  // too short
     ProcessLegacyMessage(m_service, m_input, "\r1x53x  11:2");
     EXPECT_EQ(Shown(m_input, 0, 6), "11:2E ");
-    EXPECT_EQ(m_main->State().request.value, 5u);
+    EXPECT_EQ(m_main->State()->request.value, 5u);
     EXPECT_EQ(platform::SettingsStamp(platform::Hive::Machine), stamp);
     ProcessLegacyMessage(m_service, m_input, "\r1005   ");
-    EXPECT_EQ(m_main->Dimming().mode, uint32_t{LX_DIM_MANUAL_BRIGHT});
+    EXPECT_EQ(m_main->Dimming()->mode, uint32_t{LX_DIM_MANUAL_BRIGHT});
     EXPECT_NE(platform::SettingsStamp(platform::Hive::Machine), stamp);
 }
 

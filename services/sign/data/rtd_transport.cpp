@@ -190,7 +190,7 @@ private:
     std::string_view Read() override {
         size_t got = 0;
         if (!m_client.IsOpen())
-            m_server.Accept(m_client, &m_stop, 0);
+            std::ignore = m_server.Accept(m_client, &m_stop, 0);
         else if (m_client.Read(m_bytes, sizeof m_bytes, got, &m_stop))
             m_client.Close();
         return {m_bytes, got};
@@ -271,14 +271,14 @@ private:
     void SendReplies() {
         for (; !m_replies.empty() && m_replies.begin()->first <= Ticks(); m_replies.erase(m_replies.begin())) {
             const Reply& reply = m_replies.begin()->second;
-            m_inbox.Send(reply.data, reply.to, reply.from);
+            std::ignore = m_inbox.Send(reply.data, reply.to, reply.from);  // who lost it asks again
         }
     }
 
     void ReportError(platform::Error error, int count) {
         m_log.Report(platform::EventType::Error, kInputSocketFailed,
-                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", error)});
-        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", error, count));
+                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", uint32_t{error})});
+        m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", uint32_t{error}, count));
     }
 
     platform::Lock m_lock;  // for opening, closing, and sending by other threads

@@ -153,14 +153,14 @@ void CTxdOutput::State::Send(const std::string& data) {
             const bool isGone = error && error != platform::kErrorTimeout && error != platform::kErrorOperationAborted;
             if (!isGone) break;
             device.Close();
-            if (device.LookNow()) write();  // it may be plugged in again
+            if (device.LookNow()) std::ignore = write();  // it may be plugged in again
             break;
         }
         case OutputSettings::Input:
             input->SendToPort(data);
             break;
         default:
-            socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
+            std::ignore = socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});
     }
     Show(14, platform::Format("%-5d ", ++sent));
     Show(20, std::string_view(data).substr(0, 59));

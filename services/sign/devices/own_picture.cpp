@@ -18,14 +18,14 @@ OwnPicture::OwnPicture(SignBase& sign, CRavexLink& videoLink)
     CRavexLink::Value format = 0, input = 0, source = 0;
     videoLink.ReadFmtInpSrc(format, input, source);
     if (source >= 0) m_source = source;
-    videoLink.SendSource(0);
+    std::ignore = videoLink.SendSource(0);
     sign.Pause(kSwitchTime);
 }
 
 OwnPicture::~OwnPicture() {
     if (!m_hasUnit) return;
     TellStep(m_sign, "RxRstr");
-    m_videoLink.SendSource(m_source);
+    std::ignore = m_videoLink.SendSource(m_source);
 }
 
 }  // namespace signservice

@@ -167,8 +167,8 @@ void CRavexLink::State::MeetUnit() {
         mustLearn = isSilent = true;
     }
     std::string text;
-    Query(text);
-    Query(text);
+    std::ignore = Query(text);
+    std::ignore = Query(text);
 }
 
 // Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
@@ -197,7 +197,7 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
 void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     const std::string command = Format("DD %d\r", level);
     std::string reply;
-    port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+    std::ignore = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
@@ -205,8 +205,8 @@ void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     const auto gamma = static_cast<Value>(config.gammas[3 - level / 32]);
     Value isCorrected, tenths, blackLevel;
     link.ReadGammaData(isCorrected, tenths, blackLevel);
-    if (isCorrected == 0) link.SendGammaCorrection(1);
-    if (tenths != -1 && tenths != gamma) link.SendGammaValue(gamma);
+    if (isCorrected == 0) std::ignore = link.SendGammaCorrection(1);
+    if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
 }
 
 void CRavexLink::PostDimming(uint8_t level) {

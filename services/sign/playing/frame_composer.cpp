@@ -41,10 +41,9 @@ PlanSettings SettingsOf(const SignConfig& sign) {
 
 }  // namespace
 
-FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow)
+FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue)
     : m_sign(sign),
       m_queue(queue),
-      m_onShow(onShow),
       m_liveData(sign),
       m_show(SettingsOf(sign.Config()), sign.Service().dataPath, m_liveData) {
     m_chunk.reserve(MaxChunkBytes(sign.Config()));
@@ -53,8 +52,7 @@ FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onSh
 void FrameComposer::Begin() {
     m_show.End();
     Select();
-    platform::Guard guard(m_sign.Lock());
-    m_onShow = {.sequence = m_levels[0].path};
+    m_sign.State()->shown = {.sequence = m_levels[0].path};
 }
 
 void FrameComposer::Select() {
@@ -63,9 +61,9 @@ void FrameComposer::Select() {
     m_level = 0;
     m_steps = m_picture = m_topFrame = 0;
     m_hasPicture = false;
-    platform::Guard guard(m_sign.Lock());
-    m_levels[0] = {.path = m_sign.State().currentSequence};
-    m_firstFrame = m_sign.State().startFrame;
+    const auto state = m_sign.State().Hold();
+    m_levels[0] = {.path = state->currentSequence};
+    m_firstFrame = state->startFrame;
 }
 
 void FrameComposer::Step(uint32_t pictures) {
@@ -126,13 +124,13 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
 
 // Takes the next chunk, if it belongs to the sequence that plays: of another one, the frame generator learns first.
 bool FrameComposer::TakeChunk() {
-    platform::Guard guard(m_sign.Lock());
+    const auto state = m_sign.State().Hold();
     const auto chunk = m_sign.Ring().PeekRingFrame();
     if (chunk.empty() || m_sign.State().newSequence.IsSet()) return false;
     m_chunk.assign(chunk.begin(), chunk.end());
     m_sign.Ring().GetRingFrame();
-    m_mode = m_sign.State().currentMode;
-    m_plays = m_sign.State().startFrame;
+    m_mode = state->currentMode;
+    m_plays = state->startFrame;
     return true;
 }
 
@@ -155,13 +153,14 @@ void FrameComposer::BeginFrame(uint32_t kind) {
     if (!m_show.State()) return;
     m_hasPicture = true;
     const Level& level = m_levels[m_level];
-    platform::Guard guard(m_sign.Lock());
-    if (m_onShow.sequence != level.path) m_onShow.sequence = level.path;
-    m_onShow.frameCount = level.frameCount;
-    m_onShow.frameNumber = Header().frame.frameNumber;
-    m_onShow.chunkKind = kind;
-    m_onShow.header = Header();
-    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) m_sign.State().startFrame = m_picture;
+    const auto state = m_sign.State().Hold();
+    FrameOnShow& shown = state->shown;
+    if (shown.sequence != level.path) shown.sequence = level.path;
+    shown.frameCount = level.frameCount;
+    shown.frameNumber = Header().frame.frameNumber;
+    shown.chunkKind = kind;
+    shown.header = Header();
+    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) state->startFrame = m_picture;
 }
 
 Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {
@@ -172,8 +171,7 @@ Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::by
     }
     m_fieldsDrawn = m_show.FieldsDrawn();
     if (!step->isChanged) return {Composed::Stays, step->time};
-    platform::Guard guard(m_sign.Lock());
-    m_onShow.state = step->state;
+    m_sign.State()->shown.state = step->state;
     return {Composed::Picture, step->time};
 }
 
@@ -200,9 +198,8 @@ std::optional<Composed> FrameComposer::EndSequence() {
         return {};
     }
     m_firstFrame = m_picture = m_topFrame = 0;
-    platform::Guard guard(m_sign.Lock());
-    ++m_onShow.passes;
-    m_isOver = m_mode == LX_PLAY_NUM_TIMES && m_onShow.passes >= m_plays;
+    const uint32_t passes = ++m_sign.State()->shown.passes;
+    m_isOver = m_mode == LX_PLAY_NUM_TIMES && passes >= m_plays;
     if (m_isOver) return Composed{Composed::Over};
     if (hasPlayed || m_mode == LX_PLAY_SEL_FRAME) return {};
     return Composed{Composed::Nothing, kNothingTime};
@@ -224,8 +221,7 @@ void FrameComposer::IncludeSequence() {
     if (!field.AttachToFile(m_chunk)) return;
     m_level = std::min(m_level + 1, m_levels.size() - 1);
     m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path)};
-    platform::Guard guard(m_sign.Lock());
-    m_sign.State().CountNewSequence();
+    m_sign.State()->CountNewSequence();
 }
 
 // --- Frames that ask for something else. It is due when the next picture is.

@@ -17,7 +17,6 @@ namespace signservice {
 
 class CSign;
 class PictureQueue;
-struct FrameOnShow;
 
 struct Composed {
     enum Kind {
@@ -34,11 +33,10 @@ struct Composed {
     int64_t time = 0;
 };
 
-// Used by the frame generator's thread, never under the sign's lock.
+// Used by the frame generator's thread, never while it holds the sign's state.
 class FrameComposer {
 public:
-    // `onShow` is guarded by the sign's lock.
-    FrameComposer(CSign& sign, PictureQueue& queue, FrameOnShow& onShow);
+    FrameComposer(CSign& sign, PictureQueue& queue);
 
     void Begin();                  // another sequence, from its start
     void Select();                 // another frame, maybe of another sequence
@@ -77,7 +75,6 @@ private:
 
     CSign& m_sign;
     PictureQueue& m_queue;
-    FrameOnShow& m_onShow;
 
     // As they stood when the chunk was taken.
     std::vector<std::byte> m_chunk;

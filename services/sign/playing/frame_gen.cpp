@@ -23,7 +23,6 @@
 
 namespace signservice {
 
-using platform::Guard;
 using platform::kTicksPerMillisecond;
 using platform::Ticks;
 
@@ -45,10 +44,13 @@ public:
           m_sign(gen.m_sign),
           m_queue(m_sign, m_sign.Counters(), PlanSettings{.maxFrameRate = m_sign.Config().maxFrameRate}.FramePeriod(),
                   gen.m_pictures),
-          m_composer(m_sign, m_queue, m_sign.State().shown),
+          m_composer(m_sign, m_queue),
           m_windows(m_sign, gen.m_trace),
-          m_dimming(m_sign, m_sign.VideoLink(), m_sign.Lock(), m_sign.Dimming(), m_sign.Service().options.withDimming),
-          m_withoutWindows(m_sign.Config().FrameBytes()) {}
+          m_dimming(m_sign, m_sign.VideoLink(), m_sign.Dimming(), m_sign.Service().options.withDimming),
+          m_calibration(m_sign, m_sign.VideoLink()),
+          m_withoutWindows(m_sign.Config().FrameBytes()),
+          m_cardStarter(m_sign, [this] { return StartCard(); }) {}
+    ~Maker() { m_sign.stop.Set(); }  // for what it has beside
 
     void PrepareCard();
     void Play();
@@ -67,8 +69,9 @@ private:
     void TakeRequest();
     void AskAfterEnd(uint32_t code);
     void TakeWishes();
-    void SetCard(platform::Device card);
-    void SendSize();
+    platform::Device StartCard();  // not open when it refuses
+    bool SendSize(const platform::Device& card);
+    void UseCard(const platform::Device& card);
     void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
@@ -92,6 +95,7 @@ private:
     FrameComposer m_composer;
     SignWindows m_windows;
     DimmingSender m_dimming;
+    Calibration m_calibration;
     platform::Device m_card;
 
     std::vector<std::byte> m_withoutWindows;  // the last picture, if there were any on it
@@ -99,65 +103,72 @@ private:
     bool m_wentDark = false;  // by itself, as nothing was left to show
     int64_t m_restUntil = 0;
     int64_t m_darkenAt = 0;  // 0 unless the sign is dark
+    CardStarter m_cardStarter;
 };
 
 // --- The card
 
 void CFrameGen::Maker::PrepareCard() {
     TellStep(m_sign, "INIT");
-    SetCard(DownloadController(m_sign, m_sign.Service().exePath));
-    {
-        Guard guard(m_sign.Lock());
-        m_gen.m_isCardReady = true;
-    }
-    SendSize();
-    m_dimming.SetChanged();
-    m_dimming.SendDimming(m_card);
-    CalibrateAllFaces(m_sign, m_sign.VideoLink(), m_card);
+    UseCard(StartCard());
     std::optional<uint8_t> faces;
     {
-        Guard guard(m_sign.Lock());
-        m_sign.State().isReady = true;
-        faces = m_sign.State().faces;
+        const auto state = m_sign.State().Hold();
+        state->isReady = true;
+        faces = state->faces;
     }
-    if (faces) m_sign.SetFaceEnable(*faces);
+    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }
 
-void CFrameGen::Maker::SetCard(platform::Device card) {
-    m_card = card;
-    m_queue.SetCard(card);
-    Guard guard(m_sign.Lock());
-    m_gen.m_card = card;
+platform::Device CFrameGen::Maker::StartCard() {
+    const platform::Device card = DownloadController(m_sign, m_sign.Service().exePath);
+    m_gen.m_shared->isCardReady = true;
+    SendSize(card);
+    return card;
 }
 
-void CFrameGen::Maker::SendSize() {
+// One that is not open is started again until it is. The sign plays on meanwhile.
+void CFrameGen::Maker::UseCard(const platform::Device& card) {
+    m_card = card;
+    m_gen.m_shared->card = card;
+    m_queue.SetCard(card);
+    m_dimming.SetChanged();
+    m_dimming.SendDimming(card);
+    if (card.IsOpen()) {
+        m_sign.dimmingChanged.Set();  // the photocell can be read
+        m_calibration.SendAll(card);
+        m_queue.Repeat();
+    } else if (!m_sign.Config().device.empty()) {
+        m_cardStarter.Begin();
+    }
+}
+
+bool CFrameGen::Maker::SendSize(const platform::Device& card) {
     const auto arePartnersReady = [this] {
         return std::ranges::all_of(m_sign.Service().signs, [this](const auto& other) {
-            if (!other->IsStarted() || !SharesCard(m_sign, *other)) return true;
-            Guard guard(other->Lock());
-            return other->FrameGen().IsCardReady();
+            return !other->IsStarted() || !SharesCard(m_sign, *other) || other->FrameGen().IsCardReady();
         });
     };
-    if (m_card.IsOpen() && !SendSignSize(m_sign, m_sign.VideoLink(), m_card, arePartnersReady)) SetCard({});
+    return SendSignSize(m_sign, m_sign.VideoLink(), card, arePartnersReady);
 }
 
 // --- What is asked for
 
 CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
-    Guard guard(m_sign.Lock());
-    return {m_sign.State().currentMode, m_sign.State().startFrame};
+    const auto state = m_sign.State().Hold();
+    return {state->currentMode, state->startFrame};
 }
 
 void CFrameGen::Maker::TakeRequest() {
     Request request;
     bool isAtOnce;
     {
-        Guard guard(m_sign.Lock());
-        m_sign.State().newSequence.Reset();
+        const auto state = m_sign.State().Hold();
+        state->events.newSequence.Reset();
         request = CurrentRequest();
-        isAtOnce = m_sign.State().isAtOnce;
+        isAtOnce = state->isAtOnce;
     }
     m_restUntil = m_darkenAt = 0;
     if (isAtOnce) m_wentDark = false;
@@ -170,17 +181,16 @@ void CFrameGen::Maker::TakeRequest() {
     }
     ResetFrameTiming(isAtOnce);
     if (request.mode == kSendCalibrationFile) {
-        CalibrateFace(m_sign, m_sign.VideoLink(), m_card, request.startFrame);
+        m_calibration.Send(m_card, {request.startFrame});
         AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
         AskAfterEnd(LX_PLAY_BLANK);
-        SendSize();
+        if (m_card.IsOpen() && !SendSize(m_card)) UseCard({});
     }
 }
 
 void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
-    Guard guard(m_sign.Lock());
-    m_sign.State().AskAfterEnd(code);
+    m_sign.State()->AskAfterEnd(code);
 }
 
 void CFrameGen::Maker::Begin(bool isAtOnce) {
@@ -198,17 +208,12 @@ void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
         std::ranges::fill(m_withoutWindows, std::byte{0});
         m_isWithoutWindows = true;
     }
-    Guard guard(m_sign.Lock());
-    m_gen.m_starvedFrames = 0;
+    m_gen.m_shared->starvedFrames = 0;
 }
 
 void CFrameGen::Maker::TakeWishes() {
-    uint32_t steps;
-    {
-        Guard guard(m_sign.Lock());
-        if (std::exchange(m_gen.m_isDimmingChanged, false)) m_dimming.SetChanged();
-        steps = std::exchange(m_sign.State().steps, 0);
-    }
+    if (std::exchange(m_gen.m_shared->isDimmingChanged, false)) m_dimming.SetChanged();
+    const uint32_t steps = std::exchange(m_sign.State()->steps, 0);
     if (steps == 0) return;
     m_composer.Step(steps);
     if (!m_composer.State()) m_queue.EndHold();
@@ -217,15 +222,22 @@ void CFrameGen::Maker::TakeWishes() {
 // --- Pictures
 
 void CFrameGen::Maker::Play() {
-    SLoaderState& state = m_sign.State();
+    PlayEvents& wakes = m_sign.State();
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {&m_sign.stop,  &state.newSequence, &state.ringFilled,
-                                           &m_gen.m_wake, m_queue.Ended(),    m_dimming.Ended()};
+        platform::Event* const events[] = {
+            &m_sign.stop,    &wakes.newSequence, &wakes.ringFilled,          &m_gen.m_wake,
+            m_queue.Ended(), m_dimming.Ended(),  &m_cardStarter.Succeeded(), &m_calibration.IsDue()};
         if (platform::WaitAnyUntil(events, lookAgain) == 0) return;
-        state.ringFilled.Reset();
+        wakes.ringFilled.Reset();
         m_gen.m_wake.Reset();
-        if (state.newSequence.IsSet()) TakeRequest();
+        if (wakes.newSequence.IsSet()) TakeRequest();
         TakeWishes();
+        if (m_queue.HasLostCard()) UseCard({});
+        if (m_cardStarter.Succeeded().IsSet()) UseCard(m_cardStarter.TakeCard());
+        if (m_calibration.IsDue().IsSet()) {
+            m_calibration.SendFailed(m_card);
+            m_queue.Repeat();
+        }
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
     }
@@ -241,7 +253,7 @@ int64_t CFrameGen::Maker::ProduceFrames() {
 }
 
 // Makes the next picture when it is time for it: the next one of the sequence, or the last one again because one of the
-// signs in its windows changes meanwhile.
+// signs in its windows changes meanwhile, or the card has missed it.
 int64_t CFrameGen::Maker::ScheduleFrame() {
     const int64_t now = Ticks();
     if (now < m_restUntil) return m_restUntil;
@@ -250,7 +262,8 @@ int64_t CFrameGen::Maker::ScheduleFrame() {
     const int64_t following = last + m_queue.Hold() - period;
 
     m_windows.Update();
-    const int64_t change = m_queue.Hold() >= 2 * period ? m_windows.NextChange(last, following) : following;
+    const int64_t windows = m_queue.Hold() >= 2 * period ? m_windows.NextChange(last, following) : following;
+    const int64_t change = std::min(windows, m_queue.RepeatAt());
     const int64_t next = std::max(change, last + period);
     if (next - now > kWindowPoll && !m_windows.AreKnownUntil(next - period)) return now + kWindowPoll;
     if (next - now > kAhead) return m_windows.Exist() ? std::min(next - kAhead, now + kAhead) : next - kAhead;
@@ -273,13 +286,11 @@ int64_t CFrameGen::Maker::Compose() {
         case Composed::Stays:
             m_queue.Prolong(next.time);
             return 0;
-        case Composed::Missing: {
-            Guard guard(m_sign.Lock());
+        case Composed::Missing:
             if (m_sign.State().newSequence.IsSet()) return Ticks();
-            ++m_gen.m_starvedFrames;
+            ++m_gen.m_shared->starvedFrames;
             if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
             return Ticks() + kAhead;
-        }
         case Composed::Wait:
             return m_restUntil = Ticks() + next.time;
         case Composed::Calibration:
@@ -324,9 +335,9 @@ void CFrameGen::Maker::WriteBlankFrame(int64_t time) {
 }
 
 void CFrameGen::Maker::NoFrameIsShown() {
-    Guard guard(m_sign.Lock());
-    m_sign.State().shown.frameNumber = m_sign.State().shown.state = 0;
-    m_sign.State().shown.header = {};
+    const auto state = m_sign.State().Hold();
+    state->shown.frameNumber = state->shown.state = 0;
+    state->shown.header = {};
 }
 
 // Other signs are still seen in the windows.
@@ -363,7 +374,7 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
     const auto bulbs = m_composer.Bulbs();
     std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
-    SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
+    std::ignore = SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
     m_queue.Begin();
     m_queue.Prolong(time);
 }
@@ -374,11 +385,8 @@ void CFrameGen::Maker::GoDark() {
     m_queue.Begin();
     WriteBlankFrame(kStaysForEver);
     m_queue.Ended()->Wait(500);
-    {
-        Guard guard(m_sign.Lock());
-        m_gen.m_card = {};
-    }
-    DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
+    m_gen.m_shared->card = {};
+    std::ignore = DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }
@@ -410,17 +418,19 @@ void CFrameGen::FrmGenThread() {
 }
 
 void CFrameGen::SetDimmingChanged() {
-    m_isDimmingChanged = true;
+    m_shared->isDimmingChanged = true;
     m_wake.Set();
 }
 
 uint32_t CFrameGen::StarvedFrames(bool reset) {
-    return reset ? std::exchange(m_starvedFrames, 0) : m_starvedFrames;
+    const auto shared = m_shared.Hold();
+    return reset ? std::exchange(shared->starvedFrames, 0) : shared->starvedFrames;
 }
 
 void CFrameGen::StepOn() {
-    if (m_sign.State().shown.state == PictureStep::Entry && !m_sign.State().newSequence.IsSet()) return;
-    ++m_sign.State().steps;
+    const auto state = m_sign.State().Hold();
+    if (state->shown.state == PictureStep::Entry && !state->events.newSequence.IsSet()) return;
+    ++state->steps;
     m_wake.Set();
 }
 

@@ -10,6 +10,7 @@
 #include "platform/link/device.h"
 #include "platform/link/parameters.h"
 #include "platform/time/event.h"
+#include "platform/time/guarded.h"
 #include "platform/time/thread.h"
 #include "services/sign/playing/shown_pictures.h"
 #include "services/sign/playing/sign_windows.h"
@@ -26,14 +27,12 @@ public:
     void Resume() { m_thread.Resume(); }
     bool Wait(int milliseconds) { return m_thread.Join(milliseconds); }
 
-    // Under the sign's lock.
-    bool IsCardReady() const { return m_isCardReady; }  // or found missing
-    platform::Device Card() const { return m_card; }    // the same device; not open without a card
-    void SetDimmingChanged();                           // it is sent at once
-    uint32_t StarvedFrames(bool reset);                 // that the loader did not bring in time
-    void StepOn();                                      // to the next picture, unless one is on its way in
-
     // By any thread.
+    bool IsCardReady() const { return m_shared->isCardReady; }  // or found missing
+    platform::Device Card() const { return m_shared->card; }    // the same device; not open without a card
+    void SetDimmingChanged();                                   // it is sent at once
+    uint32_t StarvedFrames(bool reset);                         // that the loader did not bring in time
+    void StepOn();                                              // to the next picture, unless one is on its way in
     const ShownPictures& Pictures() const { return m_pictures; }
     int32_t GetTrace(platform::OutBytes& records) const { return m_trace.GetTrace(records); }  // see WindowTrace
 
@@ -46,12 +45,13 @@ private:
     ShownPictures m_pictures;
     WindowTrace m_trace;
 
-    // Under the sign's lock.
-    platform::Device m_card;
-    bool m_isCardReady = false;
-    bool m_isDimmingChanged = false;
-    uint32_t m_starvedFrames = 0;
-
+    struct Shared {
+        platform::Device card;
+        bool isCardReady = false;
+        bool isDimmingChanged = false;
+        uint32_t starvedFrames = 0;
+    };
+    platform::Guarded<Shared> m_shared;
     platform::Event m_wake;  // dimming changed, or a step is wanted
     platform::Thread m_thread;
 };

@@ -98,6 +98,15 @@ protected:
         return sign;
     }
 
+    // Of the first face.
+    static void SaveCalibration() {
+        SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
+        CLxFileCalibration file(16, 80);
+        ASSERT_TRUE(file.Open("C:\\A.CAX", LxOpenCreate));
+        file.SetFileData(std::vector<std::byte>(16 * 80 * 3, std::byte{9}));
+        ASSERT_TRUE(file.WriteFile());
+    }
+
     // What is shown for some time from here on.
     Shown See(int milliseconds) {
         m_shown.clear();
@@ -132,8 +141,7 @@ TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
                                        Pair(2066, 2), Pair(3066, 1), Pair(3566, 5)));
     EXPECT_LT(m_start - asked, 5 * kTicksPerMillisecond);
 
-    platform::Guard guard(sign.Lock());
-    const FrameOnShow& shown = sign.State().shown;
+    const FrameOnShow shown = sign.State()->shown;
     EXPECT_EQ(shown.sequence, "C:\\B.SQX");
     EXPECT_EQ(shown.frameCount, 2u);
     EXPECT_EQ(shown.passes, 1u);
@@ -146,8 +154,7 @@ TEST_F(FrameGenTest, CommandsRunWhenTheNextFrameShows) {
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     const auto levelAt = [&](int milliseconds) {
         platform::SleepUntil(m_start + milliseconds * kTicksPerMillisecond);
-        platform::Guard guard(sign.Lock());
-        return int{sign.Dimming().level};
+        return int{sign.Dimming()->level};
     };
     See(9000);
     EXPECT_EQ(levelAt(9930), 127);
@@ -365,8 +372,7 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     EXPECT_EQ(numberNow(), 1);
     Sleep(20);
     EXPECT_EQ(numberNow(), 2);
-    platform::Guard guard(sign.Lock());
-    EXPECT_EQ(sign.State().shown.passes, 100u);
+    EXPECT_EQ(sign.State()->shown.passes, 100u);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
@@ -378,9 +384,8 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     Save("C:\\A.SQX").Picture(1, 120);
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     Sleep(10'000);
-    platform::Guard guard(sign.Lock());
     EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
-    EXPECT_EQ(sign.State().shown.passes, 10u);
+    EXPECT_EQ(sign.State()->shown.passes, 10u);
 }
 
 TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
@@ -407,29 +412,24 @@ TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
         EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);
     EXPECT_EQ(card.Faces(), 0xFF);
 
+    SaveCalibration();
     Save("C:\\A.SQX").Picture(1, 120);
     const auto playing = [&] {
         Sleep(10'000);
-        platform::Guard guard(sign.Lock());
-        return sign.State().currentSequence;
+        return sign.State()->currentSequence;
     };
-    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
     Sleep(100);  // it takes seconds
     EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     EXPECT_EQ(playing(), "C:\\A.SQX");
-    EXPECT_TRUE(sign.SendCalibrationFile(1));
+    EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
     EXPECT_EQ(playing(), "") << "nothing else was asked for";
 }
 
 // At its start the card gets the corrections of each face alone; nobody's wish for another face may come between.
 TEST_F(FrameGenTest, FacesAreSwitchedOnceTheyAreCalibrated) {
     m_computer.SetSign("Main", {.color = LX_RGB16M, .hasCard = true});
-    SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
-    CLxFileCalibration file(16, 80);
-    ASSERT_TRUE(file.Open("C:\\A.CAX", LxOpenCreate));
-    file.SetFileData(std::vector<std::byte>(16 * 80 * 3, std::byte{9}));
-    ASSERT_TRUE(file.WriteFile());
-    file.Close();
+    SaveCalibration();
     CSign& sign = m_computer.StartSign("Main");
     m_computer.Resume();
     const VirtualCard& card = *m_computer.CardOf("Main");

@@ -18,8 +18,6 @@
 
 namespace signservice {
 
-using platform::Guard;
-
 namespace {
 
 // How long frames stay that operators hand over, in ticks of frames.
@@ -56,7 +54,7 @@ void Loader::LoaderThread() {
     if (WaitForFrameGen() && TakeMemory()) LoadUntilStopped();
     m_sign.stop.Set();
     {
-        Guard guard(m_state.lock);
+        const auto state = m_state.Hold();
         m_ring.ResetRing();
     }
     m_frames.reset();
@@ -67,13 +65,9 @@ void Loader::LoaderThread() {
 // False when the sign or the service ends before.
 bool Loader::WaitForFrameGen() {
     constexpr int kPause = 100;
-    for (;;) {
-        {
-            Guard guard(m_state.lock);
-            if (m_state.isReady) return true;
-        }
+    while (!m_state->isReady)
         if (m_sign.stop.Wait(kPause)) return false;
-    }
+    return true;
 }
 
 bool Loader::TakeMemory() {
@@ -82,7 +76,7 @@ bool Loader::TakeMemory() {
     m_memory.reset(new (std::nothrow) std::byte[m_memorySize]);
     const char* missing = m_memory ? nullptr : "Temp Frame";
     {
-        Guard guard(m_state.lock);
+        const auto state = m_state.Hold();
         if (!m_ring.SetSize(RingBytes(config), static_cast<int>(m_sign.Number()))) missing = "Frames";
     }
     if (missing) {
@@ -94,12 +88,7 @@ bool Loader::TakeMemory() {
 }
 
 void Loader::LoadUntilStopped() {
-    bool hasRequest;
-    {
-        Guard guard(m_state.lock);
-        hasRequest = m_state.request.code != kNoRequest;
-    }
-    if (!hasRequest) LoaderTakeStop(LX_PLAY_BLANK);
+    if (m_state->request.code == kNoRequest) LoaderTakeStop(LX_PLAY_BLANK);
 
     for (int wait = 0;;) {
         const int event =
@@ -113,13 +102,15 @@ void Loader::LoadUntilStopped() {
         wait = m_frames->LoadFrames();
         if (m_frames->IsLost()) AwaitLost();
         const int untilAttempt = TryAgain();
+        if (!m_awaited && std::exchange(m_isToldUnread, false))
+            m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
         if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
             wait = untilAttempt;
     }
 }
 
 void Loader::ShowSequence() const {
-    const std::string& sequence = m_state.currentSequence;  // which no other thread changes
+    const std::string sequence = m_state->currentSequence;
     platform::ConsoleStatus(27, static_cast<int>(m_sign.Number()),
                             platform::Format("%-20s", std::string(platform::FileName(sequence)).c_str()));
 }
@@ -131,9 +122,9 @@ void Loader::TakeRequest() {
     PlayRequest request;
     std::vector<std::byte> supplied;
     {
-        Guard guard(m_state.lock);
-        request = m_state.taken = std::exchange(m_state.request, {});
-        supplied.swap(m_state.suppliedData);
+        const auto state = m_state.Hold();
+        request = state->taken = std::exchange(state->request, {});
+        supplied.swap(state->suppliedData);
     }
     switch (request.code) {
         case LX_PLAY_CONTINUOUS:
@@ -160,8 +151,7 @@ void Loader::TakeRequest() {
             break;
         case kSendCalibrationFile: {
             m_frames->Stop();
-            Guard guard(m_state.lock);
-            BeginAnew(request.code, "Calibrate", request.value);
+            BeginAnew(*m_state.Hold(), request.code, "Calibrate", request.value);
             break;
         }
         default:
@@ -169,50 +159,46 @@ void Loader::TakeRequest() {
     }
     bool isQueuedBehind;  // what has just ended
     {
-        Guard guard(m_state.lock);
-        m_state.taken = {};
-        const bool isFree = m_state.currentMode == LX_PLAY_BLANK || m_state.isDefaultSequence;
-        isQueuedBehind = request.isEnd && isFree && !m_state.queue.empty() && !m_state.HasRequest();
+        const auto state = m_state.Hold();
+        state->taken = {};
+        const bool isFree = state->currentMode == LX_PLAY_BLANK || state->isDefaultSequence;
+        isQueuedBehind = request.isEnd && isFree && !state->queue.empty() && !state->HasRequest();
     }
     if (isQueuedBehind) LoaderTakeQueued();
 }
 
-// Empties the ring and tells everybody what comes. Under the sign's lock, so that the frame generator sees the ring
-// only with what the caller puts in.
-void Loader::BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame) {
+// Empties the ring and tells everybody what comes. Whoever holds the state meanwhile goes on to fill the ring: the
+// frame generator sees it only then.
+void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame) {
     m_awaited.reset();
     m_passToFinish.reset();
     m_inquiry.Drop();
     m_ring.ResetRing();
-    const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && m_state.currentMode == mode &&
-                                m_state.currentSequence == sequence;  // the one before finishes its effect
-    m_state.isAtOnce = m_state.taken.code != kNoRequest && !m_state.taken.follows && !isFurtherFrame;
-    m_state.taken = {};
-    m_state.currentMode = mode;
-    m_state.currentSequence = sequence;
-    m_state.startFrame = startFrame;
-    m_state.steps = 0;
-    m_state.isDefaultSequence = false;
-    m_state.lastFrame = 0;
-    m_state.CountNewSequence();
-    m_state.newSequence.Set();
+    const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && state.currentMode == mode &&
+                                state.currentSequence == sequence;  // the one before finishes its effect
+    state.isAtOnce = state.taken.code != kNoRequest && !state.taken.follows && !isFurtherFrame;
+    state.taken = {};
+    state.currentMode = mode;
+    state.currentSequence = sequence;
+    state.startFrame = startFrame;
+    state.steps = 0;
+    state.isDefaultSequence = false;
+    state.lastFrame = 0;
+    state.CountNewSequence();
+    state.events.newSequence.Set();
 }
 
 // False, and nothing changes, when this sign cannot play it.
 bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     if (!request.IsForSequence()) return false;
     const bool isSelected = request.code == LX_PLAY_SEL_FRAME;
-    const auto isWanted = [this] {
-        Guard guard(m_state.lock);
-        return !m_sign.stop.IsSet() && m_state.request.code == kNoRequest;
-    };
+    const auto isWanted = [this] { return !m_sign.stop.IsSet() && m_state->request.code == kNoRequest; };
     if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt, isWanted)) return false;
-    Guard guard(m_state.lock);
-    BeginAnew(request.code, request.file, request.value);
-    m_state.steps = request.steps;
-    m_state.isDefaultSequence = request.isDefaultSequence;
-    m_state.lastFrame = m_frames->LastFrame();
-    if (isSelected) m_state.selectedFrame = request.value;
+    const auto state = m_state.Hold();
+    BeginAnew(*state, request.code, request.file, request.value);
+    state->steps = request.steps;
+    state->isDefaultSequence = request.isDefaultSequence;
+    state->lastFrame = m_frames->LastFrame();
     return true;
 }
 
@@ -221,15 +207,14 @@ bool Loader::LoaderTakeQueued() {
     for (;;) {
         PlayQueueEntry entry;
         {
-            Guard guard(m_state.lock);
-            m_state.CountNewSequence();
-            if (m_state.queue.empty()) return false;
-            entry = std::move(m_state.queue.front());
-            m_state.queue.pop_front();
+            const auto state = m_state.Hold();
+            state->CountNewSequence();
+            if (state->queue.empty()) return false;
+            entry = std::move(state->queue.front());
+            state->queue.pop_front();
         }
         if (entry.kind != PlayQueueEntry::Sequence) {
-            Guard guard(m_state.lock);
-            m_state.ChangeWindow(entry);
+            m_state->ChangeWindow(entry);
             continue;
         }
         const PlayRequest request{entry.mode, std::move(entry.file), entry.count};
@@ -242,10 +227,10 @@ bool Loader::LoaderTakeQueued() {
 void Loader::LoaderTakeDefault() {
     PlayRequest request;
     {
-        Guard guard(m_state.lock);
-        request = {.code = m_state.defaultMode,
-                   .file = m_state.defaultSequence,
-                   .value = m_state.defaultCount,
+        const auto state = m_state.Hold();
+        request = {.code = state->defaultMode,
+                   .file = state->defaultSequence,
+                   .value = state->defaultCount,
                    .isDefaultSequence = true};
     }
     if (LoaderTakePlayRequest(request)) {
@@ -259,16 +244,12 @@ void Loader::LoaderTakeDefault() {
 
 void Loader::LoaderTakeStop(uint32_t code) {
     m_frames->Stop();
-    Guard guard(m_state.lock);
-    BeginAnew(code, {}, 0);
+    BeginAnew(*m_state.Hold(), code, {}, 0);
 }
 
 // The sign is dark until the schedule shows what is due; false when none runs.
 bool Loader::LeaveToSchedule() {
-    {
-        Guard guard(m_state.lock);
-        if (!m_scheduler.TakeSignBack()) return false;
-    }
+    if (!m_scheduler.TakeSignBack()) return false;
     LoaderTakeStop(LX_PLAY_BLANK);
     return true;
 }
@@ -280,8 +261,8 @@ void Loader::Await(const PlayRequest& request) {
     m_awaited = request;
     m_passToFinish.reset();
     m_inquiry.Drop();
-    if (std::exchange(m_reported, request.file) != request.file)
-        m_sign.Log().Warn(m_sign.Name(),
+    m_isToldUnread = true;
+    m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
                           platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
 }
 
@@ -295,7 +276,7 @@ void Loader::AwaitLost() {
 // Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
-    const bool isRepeated = m_state.currentMode == LX_PLAY_CONTINUOUS;
+    const bool isRepeated = m_state->currentMode == LX_PLAY_CONTINUOUS;
     const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
@@ -320,13 +301,11 @@ int Loader::TryAgain() {
 }
 
 PlayRequest Loader::Current() const {
-    Guard guard(m_state.lock);
-    return m_state.Current();
+    return m_state->Current();
 }
 
 uint32_t Loader::Passes() const {
-    Guard guard(m_state.lock);
-    return m_state.shown.passes;
+    return m_state->shown.passes;
 }
 
 // --- Pictures that operators hand over: short sequences that stay until something else is asked for
@@ -353,9 +332,9 @@ void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vecto
     const auto count = static_cast<uint32_t>(frames.size());
     m_frames->Stop();
 
-    Guard guard(m_state.lock);
-    BeginAnew(mode, name, 1);
-    m_state.lastFrame = count;
+    const auto state = m_state.Hold();
+    BeginAnew(*state, mode, name, 1);
+    state->lastFrame = count;
     m_ring.PutRingFrame(MakeStart(Memory(), config, count, runTime));
     uint32_t number = 0;
     for (const SuppliedFrame& supplied : frames) {

@@ -28,7 +28,7 @@ class Loader {
 public:
     // `tellBegun` learns of what comes without being asked for: from the queue, as the default sequence, or a blank.
     using TellBegun = std::function<void(const PlayRequest& request)>;
-    Loader(SignBase& sign, SLoaderState& state, FrameRing& ring, Scheduler& scheduler, TellBegun tellBegun)
+    Loader(SignBase& sign, PlayState& state, FrameRing& ring, Scheduler& scheduler, TellBegun tellBegun)
         : m_sign(sign), m_state(state), m_ring(ring), m_scheduler(scheduler), m_tellBegun(std::move(tellBegun)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
@@ -65,12 +65,12 @@ private:
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);
     void LoaderBuildCalibration(std::span<const std::byte> pixels, uint32_t face);
     void PlaySupplied(uint32_t mode, std::string_view name, const std::vector<SuppliedFrame>& frames, uint32_t runTime);
-    void BeginAnew(uint32_t mode, std::string_view sequence, uint32_t startFrame);
+    void BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame);
 
     std::span<std::byte> Memory() const { return {m_memory.get(), m_memorySize}; }
 
     SignBase& m_sign;
-    SLoaderState& m_state;
+    PlayState& m_state;
     FrameRing& m_ring;
     Scheduler& m_scheduler;
     const TellBegun m_tellBegun;
@@ -78,7 +78,7 @@ private:
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
-    std::string m_reported;                  // the last path that the event log was told of
+    bool m_isToldUnread = false;             // as a fault of the sign
     std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
     platform::FileInquiry m_inquiry;         // whether another attempt would succeed
     platform::Thread m_thread;

@@ -30,23 +30,20 @@ protected:
     }
 
     void Ask(const PlayRequest& request, std::vector<std::byte> supplied = {}) {
-        platform::Guard guard(sign->Lock());
-        sign->State().request = request;
-        sign->State().suppliedData = std::move(supplied);
+        sign->State()->request = request;
+        sign->State()->suppliedData = std::move(supplied);
         sign->State().loaderWake.Set();
     }
 
     // Mode and sequence, once the loader has seen what it is asked for.
     std::string Playing() {
         platform::Sleep(10);
-        platform::Guard guard(sign->Lock());
-        EXPECT_EQ(sign->State().request.code, kNoRequest);
-        return std::to_string(sign->State().currentMode) + sign->State().currentSequence;
+        EXPECT_EQ(sign->State()->request.code, kNoRequest);
+        return std::to_string(sign->State()->currentMode) + sign->State()->currentSequence;
     }
 
     // What is in the fully loaded ring, from the start record to the end record.
     std::vector<std::vector<std::byte>> Loaded() {
-        platform::Guard guard(sign->Lock());
         EXPECT_TRUE(sign->Ring().IsFullyLoaded());
         std::vector<std::vector<std::byte>> chunks;
         for (int i = 0; chunks.empty() || !IsEnd(chunks.back()); ++i) {
@@ -87,7 +84,7 @@ TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
     EXPECT_EQ(Loaded().size(), 3u);
     EXPECT_TRUE(sign->SelectFrame(1));
     EXPECT_EQ(Playing(), "3C:\\B.SQX");
-    EXPECT_EQ(sign->State().selectedFrame, 1u);
+    EXPECT_EQ(sign->State()->startFrame, 1u);
 
     EXPECT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     sign->StopSequence(Store::No);
@@ -109,8 +106,8 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     platform::Delete("C:\\B.SQX");
     sign->NextItem(Store::No);
     EXPECT_EQ(Playing(), "4C:\\C.SQX");
-    EXPECT_EQ(sign->State().queue.size(), 1u);
-    EXPECT_TRUE(sign->State().windows[2].isEnabled);
+    EXPECT_EQ(sign->State()->queue.size(), 1u);
+    EXPECT_TRUE(sign->State()->windows[2].isEnabled);
 }
 
 TEST_F(LoaderTest, DropsWhatCannotBeDone) {
@@ -291,17 +288,11 @@ TEST(LoaderInRealTime, WhatIsQueuedWaitsForWhatWasJustAskedFor) {
     SaveSequence("C:\\Short.SQX", computer.ConfigOf("Main"), 1);
     CSign& sign = computer.StartSign("Main");
     computer.Resume();
-    const auto isDark = [&] {
-        platform::Guard guard(sign.Lock());
-        return !sign.State().HasRequest() && sign.State().currentMode == LX_PLAY_BLANK;
-    };
+    const auto isDark = [&] { return !sign.State()->HasRequest() && sign.State()->currentMode == LX_PLAY_BLANK; };
     for (int i = 0; i < 100; ++i) {
         sign.PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
         sign.QueueSequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-        {
-            platform::Guard guard(sign.Lock());
-            ASSERT_EQ(sign.State().queue.size(), 1u) << i;
-        }
+        ASSERT_EQ(sign.State()->queue.size(), 1u) << i;
         sign.BlankSign(Store::No);
         while (!isDark()) platform::Sleep(1);
     }

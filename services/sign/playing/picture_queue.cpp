@@ -18,6 +18,8 @@ using platform::Ticks;
 namespace {
 
 constexpr int64_t kAtOnce = 2 * kTicksPerMillisecond;  // cards count in whole ones, and show a picture one early
+constexpr int64_t kBeforeRepeat = 1000 * kTicksPerMillisecond;   // of a picture that the card refused
+constexpr int64_t kRepeatAgain = 60'000 * kTicksPerMillisecond;  // of one that stays, to a card that may have gone
 
 }  // namespace
 
@@ -39,7 +41,13 @@ PictureQueue::~PictureQueue() {
 
 void PictureQueue::SetCard(const platform::Device& card) {
     m_card = card;
+    m_silences = 0;
+    Repeat();
+}
+
+void PictureQueue::Repeat(int64_t pause) {
     m_sequence = 0;
+    if (m_card.IsOpen() && m_sent) m_repeatAt = Ticks() + 2 * m_framePeriod + pause;
 }
 
 // --- Time
@@ -106,12 +114,14 @@ void PictureQueue::Send() {
     ++m_sent;
     ++m_sequence;
     slot.refusal = 0;
-    if (!m_card.IsOpen()) {
+    slot.isAtCard = m_card.IsOpen();
+    m_repeatAt = slot.isAtCard ? m_clock + kRepeatAgain : platform::kNever;
+    if (!slot.isAtCard) {
         QueueWrite(slot);
     } else if (const Error error = m_card.Write(slot.frame, slot.request); error && error != kErrorIoPending) {
         slot.refusal = error;
         slot.request.Done().Set();
-        m_sequence = 0;
+        Repeat(kBeforeRepeat);
     }
     if (m_counters) {
         ++m_counters->framesWritten;
@@ -133,13 +143,19 @@ platform::Event* PictureQueue::Ended() {
 void PictureQueue::TakeEnded() {
     for (platform::Event* ended = Ended(); ended && ended->IsSet(); ended = Ended()) {
         const FrameSlot& slot = At(m_ended++);
-        if (!m_card.IsOpen()) continue;
+        if (!slot.isAtCard) continue;
         const Error error = slot.refusal ? slot.refusal : slot.request.Result();
         if (error) m_sequence = 0;
         // The driver gives a card that has not answered another chance whenever somebody opens it.
-        if (error == platform::kErrorGeneralFailure)
-            platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+        if (error == platform::kErrorGeneralFailure) {
+            ++m_silences;
+            std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
+        }
         m_errors.Add(error, m_card);
+        if (!m_errors.IsInDoubt())
+            m_silences = 0;
+        else if (m_ended == m_sent)
+            Repeat(kBeforeRepeat);
     }
     if (m_counters) m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
 }
@@ -147,7 +163,7 @@ void PictureQueue::TakeEnded() {
 // False for one that is on the sign, or was.
 bool PictureQueue::IsTakenBack(FrameSlot& slot) {
     if (slot.refusal) return true;
-    if (m_card.IsOpen()) {
+    if (slot.isAtCard) {
         slot.request.Cancel();
         return slot.request.Result() == platform::kErrorOperationAborted;
     }
@@ -167,7 +183,7 @@ void PictureQueue::TakeBack() {
 void PictureQueue::CancelWrites() {
     TakeBack();
     platform::DeviceRequest request;
-    if (m_card.IsOpen()) m_card.Control(kCardFlushFrames, {}, 0, request);
+    if (m_card.IsOpen()) std::ignore = m_card.Control(kCardFlushFrames, {}, 0, request);
     m_sequence = 0;
 }
 

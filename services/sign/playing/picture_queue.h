@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "platform/link/device.h"
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "services/sign/playing/shown_pictures.h"
 #include "services/sign/playing/write_errors.h"
@@ -35,6 +36,12 @@ public:
 
     // One that is not open means that there is none.
     void SetCard(const platform::Device& card);
+
+    // The card has missed the last picture, or shows something else by now: from when on it has to get it once more.
+    // Whatever is sent to it next begins a sequence.
+    void Repeat(int64_t pause = 0);
+    int64_t RepeatAt() const { return m_repeatAt; }
+    bool HasLostCard() const { return m_silences > 1; }  // it has not answered for more than a minute
 
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
     std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them
@@ -69,7 +76,8 @@ private:
         std::vector<std::byte> frame;  // FRAME_HEADER and the bulbs
         platform::DeviceRequest request;
         platform::Timer timer{request.Done()};  // ends it where there is no card
-        platform::Error refusal = 0;            // at once
+        bool isAtCard = false;
+        platform::Error refusal = 0;  // at once
     };
 
     FrameSlot& At(uint64_t picture) { return m_slots[picture % kSlots]; }
@@ -88,10 +96,12 @@ private:
     uint64_t m_ended = 0;  // of those
 
     uint32_t m_sequence = 0;  // of the next picture
-    int64_t m_clock;          // when the last one is due
-    int64_t m_hold;           // how long it stays
-    bool m_isEarly = false;   // the next one was asked for before its time, so it is not late
-    int64_t m_lastEnd = 0;    // of a picture without a card
+    int64_t m_repeatAt = platform::kNever;
+    int m_silences = 0;
+    int64_t m_clock;         // when the last one is due
+    int64_t m_hold;          // how long it stays
+    bool m_isEarly = false;  // the next one was asked for before its time, so it is not late
+    int64_t m_lastEnd = 0;   // of a picture without a card
 };
 
 }  // namespace signservice

@@ -125,14 +125,14 @@ TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
     EXPECT_EQ(Entries(), 0u) << "the card still has the first one";
     card.EndAll(0);
     Send(100);
-    EXPECT_EQ(Entries(), 2u) << "the refusals began, and there were two";
+    EXPECT_EQ(Entries(), 3u) << "the refusals began, there were two, and it is put right";
     card.EndAll(31);
     Send(100);
     EXPECT_EQ(card.TakeFrames().back().first, 0u);
     queue.CancelWrites();
     Send(100);
     EXPECT_EQ(card.TakeFrames().back().first, 0u);
-    EXPECT_EQ(Entries(), 3u) << "what is taken back is no error";
+    EXPECT_EQ(Entries(), 4u) << "what is taken back is no error";
 }
 
 TEST_F(PictureQueueTest, TakesBackWhatTheCardHasNotShown) {

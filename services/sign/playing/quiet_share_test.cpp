@@ -61,18 +61,12 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     computer.Resume();
     const auto play = [&](const char* path) { return sign.PlaySequence(path, LX_PLAY_CONTINUOUS, 0, Store::No); };
     const auto plays = [&](const char* path) {
-        return [&sign, path] {
-            platform::Guard guard(sign.Lock());
-            return sign.State().currentSequence == path;
-        };
+        return [&sign, path] { return sign.State()->currentSequence == path; };
     };
     ASSERT_TRUE(play("S:\\Film.SQX"));
     MillisecondsUntil(plays("S:\\Film.SQX"));
     share->Hang();
-    const auto starves = [&] {
-        platform::Guard guard(sign.Lock());
-        return sign.Ring().Count() == 0;
-    };
+    const auto starves = [&] { return sign.Ring().Count() == 0; };
     ASSERT_LT(MillisecondsUntil(starves), 15'000);
 
     EXPECT_TRUE(play("C:\\Local.SQX"));

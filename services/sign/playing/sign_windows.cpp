@@ -33,9 +33,9 @@ int32_t WindowTrace::GetTrace(platform::OutBytes& entries) const {
 }
 
 SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trace(trace) {
-    platform::Guard guard(sign.Lock());
+    const auto state = sign.State().Hold();
     for (size_t i = 0; i < m_windows.size(); ++i) {
-        const std::string& name = sign.State().windows[i].sign;
+        const std::string& name = state->windows[i].sign;
         m_windows[i].source = name.empty() ? nullptr : sign.Service().FindSign(name);
         m_exist = m_exist || m_windows[i].source;
     }
@@ -43,9 +43,9 @@ SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trac
 
 void SignWindows::Update() {
     if (!m_exist) return;
-    platform::Guard guard(m_sign.Lock());
+    const auto state = m_sign.State().Hold();
     for (size_t i = 0; i < m_windows.size(); ++i) {
-        const CSignWindow& window = m_sign.State().windows[i];
+        const CSignWindow& window = state->windows[i];
         m_windows[i].row = window.row;
         m_windows[i].column = window.column;
         m_windows[i].isOpen = window.isEnabled && m_windows[i].source;

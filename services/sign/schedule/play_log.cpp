@@ -3,15 +3,20 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "libs/datafile/registry.h"
 #include "libs/runlog/runlog.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/blocking.h"
 #include "platform/time/event.h"
+#include "platform/time/guarded.h"
 #include "platform/time/lock.h"
+#include "services/sign/schedule/unlogged_plays.h"
 
 namespace signservice {
 
@@ -40,14 +45,21 @@ struct PlayLog::State {
     // and the other one goes on.
     struct Log {
         RunLog kind;
-        std::deque<LogEntry> waiting = {};  // under the lock
-        int64_t due = platform::kNever;     // the moment of the next attempt
+        int64_t due = platform::kNever;  // the moment of the next attempt
+
+        // Under the lock.
+        std::deque<LogEntry> waiting = {};
+        Error error = 0;      // of the last attempt
+        bool isLate = false;  // and it is not just that somebody else has the database for a moment
     };
 
     void LogThread();
     void WriteDueEntries();
-    bool WriteLogEntries(Log& log);  // false when some have to wait
+    void Write(Log& log);
+    Error WriteLogEntries(Log& log);  // some have to wait after a failure
+    void TellWaiting(bool isGivenUp = false);
     void PurgeRunTimeLog();
+    std::string PathOf(RunLog log) const { return platform::Join(folder, RunLogFileName(log)); }
     Error Open(platform::Database& database, RunLog log) const;
 
     uint32_t purgeMonths = 0;
@@ -57,6 +69,7 @@ struct PlayLog::State {
     int purgeDay = 0;  // of the month in which the last purge succeeded
     platform::Event stop;
     platform::Event work{platform::Event::Auto};
+    platform::Guarded<std::unique_ptr<UnloggedPlays>> unlogged;  // null once nobody listens
 };
 
 void PlayLog::State::LogThread() {
@@ -70,14 +83,16 @@ void PlayLog::State::LogThread() {
         PurgeRunTimeLog();
         purgeDue = platform::Ticks() + kPurgeCheck;
     }
-    for (Log& log : logs) WriteLogEntries(log);
+    for (Log& log : logs) Write(log);
+    TellWaiting();
 }
 
 void PlayLog::State::WriteDueEntries() {
     for (Log& log : logs) {
         const int64_t now = platform::Ticks();
         if (now >= log.due) {
-            log.due = WriteLogEntries(log) ? platform::kNever : platform::Ticks() + kBeforeRetry;
+            Write(log);
+            TellWaiting();
         } else if (log.due == platform::kNever) {
             Guard guard(lock);
             if (!log.waiting.empty()) log.due = now + kGathering;
@@ -85,7 +100,15 @@ void PlayLog::State::WriteDueEntries() {
     }
 }
 
-bool PlayLog::State::WriteLogEntries(Log& log) {
+void PlayLog::State::Write(Log& log) {
+    const Error error = WriteLogEntries(log);
+    log.due = error ? platform::Ticks() + kBeforeRetry : platform::kNever;
+    Guard guard(lock);
+    const Error former = std::exchange(log.error, error);
+    log.isLate = error && (former || error != platform::kErrorSharingViolation);
+}
+
+Error PlayLog::State::WriteLogEntries(Log& log) {
     size_t left;  // what comes meanwhile has its own turn
     {
         Guard guard(lock);
@@ -100,12 +123,30 @@ bool PlayLog::State::WriteLogEntries(Log& log) {
         }
         Error error = database.IsOpen() ? 0 : Open(database, log.kind);
         if (!error) error = ::WriteLogEntries(database, log.kind, entries);
-        if (error) return false;
+        if (error) return error;
         left -= entries.size();
         Guard guard(lock);
         log.waiting.erase(log.waiting.begin(), log.waiting.begin() + entries.size());
     }
-    return true;
+    return 0;
+}
+
+// Of each sign those for the database that lacks more.
+void PlayLog::State::TellWaiting(bool isGivenUp) {
+    std::map<std::string, WaitingPlays> waiting;
+    {
+        Guard guard(lock);
+        for (const Log& log : logs) {
+            if (!log.isLate && !isGivenUp) continue;
+            std::map<std::string, uint32_t> plays;
+            for (const LogEntry& entry : log.waiting) ++plays[entry.sign];
+            const std::string why =
+                PathOf(log.kind) + ": " + platform::ErrorText(log.error ? log.error : platform::kErrorTimeout);
+            for (const auto& [sign, count] : plays)
+                if (count > waiting[sign].count) waiting[sign] = {count, std::string(platform::Trim(why))};
+        }
+    }
+    if (const auto people = unlogged.Hold(); *people) (*people)->SetWaiting(waiting);
 }
 
 void PlayLog::State::PurgeRunTimeLog() {
@@ -122,14 +163,17 @@ void PlayLog::State::PurgeRunTimeLog() {
 
 Error PlayLog::State::Open(platform::Database& database, RunLog log) const {
     database.SetBusyLimit(kBusyLimit);
-    return OpenRunTimeLog(database, log, platform::Join(folder, RunLogFileName(log)));
+    return OpenRunTimeLog(database, log, PathOf(log));
 }
 
 // --- PlayLog
 
-PlayLog::PlayLog() : m_state(std::make_shared<State>()) {}
+PlayLog::PlayLog(SignEventLog& events) : m_state(std::make_shared<State>()) {
+    *m_state->unlogged.Hold() = std::make_unique<UnloggedPlays>(events);
+}
 PlayLog::~PlayLog() {
     Stop(kPatience);
+    LetGo();
 }
 
 void PlayLog::Start(uint32_t purgeMonths) {
@@ -137,6 +181,7 @@ void PlayLog::Start(uint32_t purgeMonths) {
     m_state->purgeMonths = purgeMonths;
     m_state->folder = "C:\\ORVID";
     CLxRegistry::GetDataPath(m_state->folder);
+    (*m_state->unlogged.Hold())->Start();
     m_state->stop.Reset();
     m_thread.Do(platform::Join(m_state->folder, {}), [state = m_state] { state->LogThread(); });
 }
@@ -146,14 +191,27 @@ bool PlayLog::Stop(int milliseconds) {
     return m_thread.Await(milliseconds);
 }
 
+void PlayLog::LetGo() {
+    m_state->TellWaiting(true);
+    m_state->unlogged.Hold()->reset();
+    m_thread.LetGo();
+}
+
 void PlayLog::AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime) {
     const LogEntry entry = {std::string(sign), std::string(sequence), runTime, platform::LocalTimeNow()};
+    bool isLost = false;
     {
         Guard guard(m_state->lock);
-        for (State::Log& log : m_state->logs)
-            if (log.waiting.size() < kMostWaiting) log.waiting.push_back(entry);
+        for (State::Log& log : m_state->logs) {
+            if (log.waiting.size() < kMostWaiting)
+                log.waiting.push_back(entry);
+            else
+                isLost = true;
+        }
     }
     m_state->work.Set();
+    if (!isLost) return;
+    if (const auto people = m_state->unlogged.Hold(); *people) (*people)->AddLost(entry.sign, 1);
 }
 
 }  // namespace signservice

@@ -10,9 +10,11 @@
 
 namespace signservice {
 
+class SignEventLog;
+
 class PlayLog {
 public:
-    PlayLog();
+    explicit PlayLog(SignEventLog& events);
     ~PlayLog();
 
     // Unless it runs; what came earlier is done then. Plays go after `purgeMonths`, or never if that is 0.
@@ -20,7 +22,7 @@ public:
 
     // False when the thread still runs after that time. Otherwise everything has been written, if it can be.
     bool Stop(int milliseconds);
-    void LetGo() { m_thread.LetGo(); }  // of a thread whose disk hangs, and of what it has not written
+    void LetGo();  // of a thread whose disk hangs, and of what it has not written
 
     // Any thread; quick. A sequence has just ended; one pass of it takes `runTime` milliseconds.
     void AddLogEntry(std::string_view sign, std::string_view sequence, uint32_t runTime);

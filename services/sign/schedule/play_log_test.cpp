@@ -14,6 +14,7 @@
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "services/sign/events.h"
 
 namespace signservice {
 
@@ -66,7 +67,8 @@ TEST(PlayLog, WaitsForDatabasesThatCannotBeWritten) {
             const std::string path = platform::Join("C:\\Data", RunLogFileName(held));
             ComputerWithLog computer;
             platform::DrivenClock clock;
-            PlayLog log;
+            SignEventLog events;
+            PlayLog log(events);
             obstacle.begin(path);
             log.AddLogEntry("Main", "C:\\A.SQX", 1);
             log.Start(0);
@@ -89,10 +91,40 @@ TEST(PlayLog, WaitsForDatabasesThatCannotBeWritten) {
     }
 }
 
+TEST(PlayLog, TellsOfPlaysThatAreMissingInIt) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    platform::SettingsKey::Create(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", "Main"));
+    SignEventLog events;
+    const std::string path = platform::Join("C:\\Data", RunLogFileName(RunLog::Counts));
+    const std::string damaged(5000, 'x');
+    ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
+    {
+        PlayLog log(events);
+        log.Start(0);
+        for (int i = 0; i < 3; ++i) log.AddLogEntry("Main", "C:\\A.SQX", i);
+        platform::Sleep(1000);
+        EXPECT_EQ(events.FaultsOf("Main"),
+                  "Plays that are not in the run-time log yet: 3. " + path + ": The data is damaged.");
+        ASSERT_EQ(platform::Delete(path), 0u);
+        platform::Sleep(11'000);
+        EXPECT_EQ(events.FaultsOf("Main"), "");
+        ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
+        log.AddLogEntry("Main", "C:\\A.SQX", 1);
+    }
+    for (const char* lost : {"Plays that are missing in the run-time log for good: 1.", ""}) {
+        SignEventLog next;
+        PlayLog log(next);
+        log.Start(0);
+        EXPECT_THAT(next.FaultsOf("Main"), testing::StartsWith(lost));
+    }
+}
+
 TEST(PlayLog, WaitsForRoomOnTheDisk) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
-    PlayLog log;
+    SignEventLog events;
+    PlayLog log(events);
     log.Start(0);
     log.AddLogEntry("Main", "C:\\A.SQX", 0);
     platform::Sleep(1000);
@@ -120,7 +152,8 @@ TEST(PlayLog, WaitsForRoomOnTheDisk) {
 TEST(PlayLog, IsPurgedOnceADay) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
-    PlayLog log;
+    SignEventLog events;
+    PlayLog log(events);
     log.Start(1);
     for (int day : {0, 20, 40}) {
         log.AddLogEntry("Main", "C:\\A.SQX", day);
@@ -140,7 +173,8 @@ TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
         static_cast<Played*>(mmap(nullptr, sizeof(Played), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     ASSERT_NE(played, MAP_FAILED);
     OtherProcess service([&]() -> int {
-        PlayLog log;
+        SignEventLog events;
+        PlayLog log(events);
         log.Start(0);
         OtherProcess::LetGoOn();
         for (int i = 0; i < kPlays; ++i) {

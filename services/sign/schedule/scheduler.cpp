@@ -13,6 +13,7 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
+#include "platform/time/clock_watch.h"
 #include "services/sign/events.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
@@ -20,8 +21,6 @@
 #include "services/sign/stored_state.h"
 
 namespace signservice {
-
-using platform::Guard;
 
 namespace {
 
@@ -62,49 +61,49 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
 // --- Requests
 
 void Scheduler::RunSchedule(Schedule schedule) {
-    m_awaited.clear();
-    m_turn = ++m_state.askCount;
-    m_isLeftToIt = false;
-    ChangeTo(std::move(schedule));
+    const auto state = m_state.Hold();
+    state->schedule.awaited.clear();
+    state->schedule.turn = ++state->askCount;
+    state->schedule.isLeftToIt = false;
+    ChangeTo(std::move(schedule), *state);
     m_wake.Set();
 }
 
 void Scheduler::AwaitSchedule(std::string_view path) {
-    m_awaited = path;
-    m_turn = m_state.askCount;
+    const auto state = m_state.Hold();
+    state->schedule.awaited = path;
+    state->schedule.turn = state->askCount;
 }
 
 void Scheduler::EndSchedule() {
-    m_awaited.clear();
-    ChangeTo({});
+    const auto state = m_state.Hold();
+    state->schedule.awaited.clear();
+    ChangeTo({}, *state);
 }
 
-void Scheduler::ChangeTo(Schedule schedule) {
-    m_schedule = std::move(schedule);
-    m_isOutdated = true;
-    ++m_changeCount;
-    m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", m_schedule.path)});
+void Scheduler::ChangeTo(Schedule schedule, SLoaderState& state) {
+    m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", schedule.path)});
+    state.schedule.running = std::move(schedule);
+    state.schedule.isOutdated = true;
+    ++state.schedule.changeCount;
 }
 
 void Scheduler::OverrideSchedule() {
-    for (ScheduleEvent& event : m_schedule.events) event.applied = 0;
-    m_isOutdated = true;
-    ++m_changeCount;
+    const auto state = m_state.Hold();
+    for (ScheduleEvent& event : state->schedule.running.events) event.applied = 0;
+    state->schedule.isOutdated = true;
+    ++state->schedule.changeCount;
 }
 
 bool Scheduler::TakeSignBack() {
-    if (m_schedule.events.empty()) return false;
-    if (m_state.request.code == kNoRequest) {
-        m_turn = m_state.askCount;
-        m_isLeftToIt = true;
+    const auto state = m_state.Hold();
+    if (state->schedule.running.events.empty()) return false;
+    if (state->request.code == kNoRequest) {
+        state->schedule.turn = state->askCount;
+        state->schedule.isLeftToIt = true;
     }
     m_wake.Set();
     return true;
-}
-
-bool Scheduler::GetEvents(platform::OutBytes& events, int32_t& count) const {
-    count = static_cast<int32_t>(m_schedule.events.size());
-    return events.SetBytes({m_schedule.events.data(), m_schedule.events.size() * sizeof(ScheduleEvent)});
 }
 
 std::vector<std::string> Scheduler::Verify(std::string_view path) const {
@@ -140,10 +139,16 @@ bool Scheduler::Wait(int milliseconds) {
 }
 
 void Scheduler::SchedulerThread() {
-    platform::Event* const events[] = {&m_sign.stop, &m_wake};
+    enum { Stop, ClockWasSet };
+    platform::ClockWatch clock;
+    platform::Event* const events[] = {&m_sign.stop, &clock.WasSet(), &m_wake};
     for (int wait = 0, minute = -1;;) {
         const int event = platform::WaitAny(events, wait);
-        if (event == 0) break;
+        if (event == Stop) break;
+        if (event == ClockWasSet) {
+            clock.Arm();
+            minute = -1;
+        }
         const std::tm now = platform::LocalTimeNow();
         const int formerMinute = std::exchange(minute, now.tm_hour * 60 + now.tm_min);
         bool isDone = ReadAwaited();
@@ -151,17 +156,34 @@ void Scheduler::SchedulerThread() {
         isDone &= m_stored.Write();
         wait = isDone ? MillisecondsToNextMinute() : std::min(MillisecondsToNextMinute(), kRetryTime);
         m_wakes = (m_wakes + 1) % 100'000;
+        TellFaults(now);
         ShowStatus();
     }
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()), "Done    ");
 }
 
-void Scheduler::ShowStatus() const {
-    std::string status;
+void Scheduler::TellFaults(const std::tm& now) const {
+    std::string unread;
+    Schedule running;
     {
-        Guard guard(m_state.lock);
-        status = platform::FileName(m_schedule.path);
+        const auto state = m_state.Hold();
+        unread = state->schedule.awaited;
+        running = state->schedule.running;
     }
+    const bool isOver = !running.events.empty() && IsOver(running.events, now);
+    const auto tell = [this](SignFault fault, bool stands, const char* text, const std::string& path) {
+        if (stands)
+            m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
+        else
+            m_sign.Log().EndFault(m_sign.Name(), fault);
+    };
+    tell(SignFault::UnreadSchedule, !unread.empty(), "The schedule \"%s\" cannot be read yet.", unread);
+    tell(SignFault::EndedSchedule, isOver, "The schedule \"%s\" is over: nothing of it will be due again.",
+         running.path);
+}
+
+void Scheduler::ShowStatus() const {
+    std::string status(platform::FileName(m_state->schedule.running.path));
     if (status.empty()) status = platform::Format("Cnt:%-6u", m_wakes);
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()),
                             platform::Format("%-12.12s", status.c_str()));
@@ -169,23 +191,15 @@ void Scheduler::ShowStatus() const {
 
 // False when it has to be tried again.
 bool Scheduler::ReadAwaited() {
-    std::string path;
-    {
-        Guard guard(m_state.lock);
-        path = m_awaited;
-    }
+    const std::string path = m_state->schedule.awaited;
     if (path.empty()) return true;
     std::optional<Schedule> schedule = ReadScheduleInTime(path);
     const bool isWanted = m_stored.ReadText("Power_Fail_Schedule") == path;
-    Guard guard(m_state.lock);
-    if (m_awaited != path) return true;  // an operator was quicker
-    if (isWanted && !schedule) {
-        if (!std::exchange(m_isReported, true))
-            m_sign.Log().Warn(m_sign.Name(), platform::Format("The schedule \"%s\" cannot be read yet.", path.c_str()));
-        return false;
-    }
-    m_awaited.clear();
-    if (isWanted) ChangeTo(std::move(*schedule));
+    const auto state = m_state.Hold();
+    if (state->schedule.awaited != path) return true;  // an operator was quicker
+    if (isWanted && !schedule) return false;
+    state->schedule.awaited.clear();
+    if (isWanted) ChangeTo(std::move(*schedule), *state);
     return true;
 }
 
@@ -194,50 +208,55 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     Schedule running;
     uint64_t asked;
     {
-        Guard guard(m_state.lock);
-        asked = m_state.askCount;
-        if (m_schedule.events.empty() || (!isFullMinute && m_turn != asked)) return true;
-        running = m_schedule;
+        const auto state = m_state.Hold();
+        asked = state->askCount;
+        running = state->schedule.running;
+        if (running.events.empty() || (!isFullMinute && state->schedule.turn != asked)) return true;
     }
     Schedule ruling = RulingSchedule(running, now, ReadScheduleInTime);
     std::vector<std::string> sequences;
     {
-        Guard guard(m_state.lock);
-        if (m_state.askCount != asked) return true;
-        if (ruling.path != running.path) ChangeTo(std::move(ruling));
-        const DueEvents due = FindDueEvents(m_schedule.events, now);
-        if (due.dimming) DimBy(m_schedule.events[*due.dimming]);
+        const auto state = m_state.Hold();
+        ScheduleState& schedule = state->schedule;
+        if (state->askCount != asked) return true;
+        if (ruling.path != running.path) ChangeTo(std::move(ruling), *state);
+        std::vector<ScheduleEvent>& scheduled = schedule.running.events;
+        const DueEvents due = FindDueEvents(scheduled, now);
+        if (due.dimming) DimBy(scheduled[*due.dimming], *state);
         if (due.blank) {  // each minute anew
-            m_state.ClearQueue();
-            m_state.Ask({.code = LX_PLAY_BLANK});
+            state->ClearQueue();
+            state->Ask({.code = LX_PLAY_BLANK});
             OverrideSchedule();
             return true;
         }
-        const bool isPlaying = m_state.Playing().file == m_playlist;
-        const bool isDue = !std::ranges::all_of(m_schedule.events, IsApplied) || (m_isOutdated && isPlaying) ||
-                           (m_isLeftToIt && m_turn == asked);
+        const bool isPlaying = state->Playing().file == schedule.playlist;
+        const bool isDue = !std::ranges::all_of(scheduled, IsApplied) || (schedule.isOutdated && isPlaying) ||
+                           (schedule.isLeftToIt && schedule.turn == asked);
         if (!isDue) return true;
-        for (size_t i : due.playlist) sequences.push_back(m_schedule.FileOf(m_schedule.events[i]));
+        for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(scheduled[i]));
     }
     std::string playlist = WritePlaylist(sequences);
-    Guard guard(m_state.lock);
-    if (m_state.askCount != asked) return true;
+    const auto state = m_state.Hold();
+    ScheduleState& schedule = state->schedule;
+    if (state->askCount != asked) return true;
     if (playlist.empty()) {
-        m_turn = asked;
-        m_isLeftToIt = true;
+        schedule.turn = asked;
+        schedule.isLeftToIt = true;
         return false;
     }
-    m_state.Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = m_isLeftToIt && m_turn == asked});
-    m_playlist = std::move(playlist);
-    m_isOutdated = false;
-    for (ScheduleEvent& event : m_schedule.events) event.applied = event.active;
-    ++m_changeCount;
+    const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
+    state->Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = isLeftToIt});
+    schedule.playlist = std::move(playlist);
+    schedule.isDark = sequences.empty();
+    schedule.isOutdated = false;
+    for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
+    ++schedule.changeCount;
     return true;
 }
 
-void Scheduler::DimBy(const ScheduleEvent& event) {
+void Scheduler::DimBy(const ScheduleEvent& event, SLoaderState& state) {
     m_dim(FieldText(event.eventType) == "BRIGHT" ? 255 : 0);
-    if (!event.applied) ++m_changeCount;
+    if (!event.applied) ++state.schedule.changeCount;
 }
 
 // A sequence that includes them all; empty when it cannot be written. It needs no room on the disk.
@@ -251,8 +270,8 @@ std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) 
 // The loader may still have the last one open, which can then not be replaced.
 std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
     const SignConfig& sign = m_sign.Config();
-    const std::string folder = platform::Join(tempFolder, "LxSign");
-    platform::MakeFolder(folder);
+    const std::string folder = platform::Join(tempFolder, kPlaylistFolder);
+    std::ignore = platform::MakeFolder(folder);
     CLxSequenceFile playlist;
     playlist.WorkIn(tempFolder);
     if (!playlist.OpenCreate({}, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,

@@ -13,7 +13,6 @@
 #include <vector>
 
 #include "libs/schedulefile/schedule.h"
-#include "platform/link/parameters.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
@@ -21,6 +20,7 @@ namespace signservice {
 
 class SignBase;
 class StoredState;
+class PlayState;
 struct SLoaderState;
 
 // As ReadSchedule, and nothing where the folder does not answer in time.
@@ -28,15 +28,14 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path);
 
 class Scheduler {
 public:
-    // `dim` sets the level that the schedule asks for. It is called under the lock of the state.
-    Scheduler(SignBase& sign, SLoaderState& state, StoredState& stored, std::function<void(uint8_t level)> dim)
+    // `dim` sets the level that the schedule asks for. It is called while the state is held.
+    Scheduler(SignBase& sign, PlayState& state, StoredState& stored, std::function<void(uint8_t level)> dim)
         : m_sign(sign), m_state(state), m_stored(stored), m_dim(std::move(dim)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume();
     bool Wait(int milliseconds);  // the sign's stop event must be set before the end
 
-    // Under the sign's lock, like all that follows but Verify.
     void RunSchedule(Schedule schedule);
     void AwaitSchedule(std::string_view path);  // and run it as soon as it can be read, if the settings still name it
     void EndSchedule();                         // the sign is as the caller leaves it
@@ -45,40 +44,27 @@ public:
 
     void StoreSoon() { m_wake.Set(); }  // what a sign has to remember, but there was no room for it
 
-    const std::string& Path() const { return m_schedule.path; }
-    uint32_t ChangeCount() const { return m_changeCount; }
-    bool GetEvents(platform::OutBytes& events, int32_t& count) const;  // each a ScheduleEvent
-
     // The files of a schedule that the sign cannot play, or the schedule itself when it cannot be read.
     std::vector<std::string> Verify(std::string_view path) const;
 
 private:
     void SchedulerThread();
-    void ChangeTo(Schedule schedule);
+    void ChangeTo(Schedule schedule, SLoaderState& state);
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
-    void DimBy(const ScheduleEvent& event);
+    void DimBy(const ScheduleEvent& event, SLoaderState& state);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
+    void TellFaults(const std::tm& now) const;
     void ShowStatus() const;
 
     SignBase& m_sign;
-    SLoaderState& m_state;
+    PlayState& m_state;
     StoredState& m_stored;
     const std::function<void(uint8_t level)> m_dim;
     platform::Event m_wake{platform::Event::Auto};
     platform::Thread m_thread;
     uint32_t m_wakes = 0;
-
-    // Under the sign's lock.
-    Schedule m_schedule;    // without events when none runs
-    std::string m_awaited;  // path of a schedule that could not be read at the start
-    bool m_isReported = false;
-    std::string m_playlist;          // that the schedule had the sign play last
-    bool m_isOutdated = false;       // it is not what the events ask for now
-    std::optional<uint64_t> m_turn;  // the state's askCount while what is due has to be shown at once
-    bool m_isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
-    uint32_t m_changeCount = 0;      // grows with everything that happens to the events or by them
 };
 
 }  // namespace signservice

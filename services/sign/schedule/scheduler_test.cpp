@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/store/record_set.h"
+#include "platform/time/clock_watch.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -17,7 +18,6 @@ namespace {
 
 using platform::FileName;
 using platform::Format;
-using platform::Guard;
 using testing::ElementsAre;
 
 // A sign whose scheduler runs alone: what it asks for stays where it is noted.
@@ -52,14 +52,10 @@ protected:
     // In place of the loader. What the sign has been asked for since the last call: names of sequences, "dark",
     // "blank", or nothing.
     static std::string Asked(CSign& sign) {
-        PlayRequest request;
-        {
-            Guard guard(sign.Lock());
-            request = std::exchange(sign.State().request, {});
-            if (request.code == LX_PLAY_NONE) return "";
-            sign.State().currentMode = request.code;
-            sign.State().currentSequence = request.file;
-        }
+        const PlayRequest request = std::exchange(sign.State()->request, {});
+        if (request.code == LX_PLAY_NONE) return "";
+        sign.State()->currentMode = request.code;
+        sign.State()->currentSequence = request.file;
         if (request.code == LX_PLAY_BLANK) return "blank";
         EXPECT_EQ(request.code, uint32_t{LX_PLAY_CONTINUOUS});
         CLxSequenceFile playlist;
@@ -77,10 +73,7 @@ protected:
     }
     std::string Asked() { return Asked(*m_sign); }
 
-    std::string Path() {
-        Guard guard(m_sign->Lock());
-        return m_sign->Schedule().Path();
-    }
+    std::string Path() { return m_sign->State()->schedule.running.path; }
 
     SignComputer m_computer{{.isDriven = true}};
     CSign* m_sign;
@@ -104,9 +97,8 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
         const std::tm now = platform::LocalTimeNow();
         std::string asked = Asked();
         if (asked.empty() || (asked == "blank" && last == "blank")) continue;
-        Guard guard(m_sign->Lock());
         log.push_back(Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min, asked.c_str(),
-                             *m_sign->Dimming().scheduled));
+                             *m_sign->Dimming()->scheduled));
         last = asked;
     }
     const std::vector<std::string> expected = {
@@ -185,7 +177,7 @@ TEST_F(Schedules, PlayWhereNothingCanBeWritten) {
     SleepTo(1, 12, 5);
 
     CLxSequenceFile playing;
-    EXPECT_TRUE(playing.Open(m_sign->State().request.file, LxOpenRead));
+    EXPECT_TRUE(playing.Open(m_sign->State()->request.file, LxOpenRead));
     EXPECT_EQ(Asked(), "A");
     SleepTo(1, 12, 10);
     EXPECT_EQ(Asked(), "AB");
@@ -226,7 +218,7 @@ TEST_F(Schedules, StartWhenTheirFileCanBeRead) {
     ASSERT_EQ(SaveSchedule("C:\\Late.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
     platform::Sleep(11'000);
     EXPECT_EQ(Asked(first), "A");
-    EXPECT_EQ(FileName(second.State().request.file), "B.SQX") << "for the rest of the minute";
+    EXPECT_EQ(FileName(second.State()->request.file), "B.SQX") << "for the rest of the minute";
     SleepTo(1, 12, 1);
     EXPECT_EQ(Asked(second), "A");
 
@@ -246,7 +238,7 @@ TEST_F(Schedules, NextInTheLastMinuteOfAnEventDoesNotProlongIt) {
     platform::Sleep(1);
     EXPECT_EQ(Asked(), "A");
     m_sign->NextItem(Store::Yes);
-    std::exchange(m_sign->State().request, {});
+    std::exchange(m_sign->State()->request, {});
     SleepTo(1, 12, 1);
     EXPECT_EQ(Asked(), "dark");
 }
@@ -257,9 +249,43 @@ TEST_F(Schedules, LeaveASignAloneForWhichTheyHaveNothing) {
     ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     SleepTo(1, 13, 10);
-    EXPECT_EQ(FileName(std::exchange(m_sign->State().request, {}).file), "B.SQX");
+    EXPECT_EQ(FileName(std::exchange(m_sign->State()->request, {}).file), "B.SQX");
     SleepTo(2, 8, 0);
     EXPECT_EQ(Asked(), "A");
+}
+
+TEST_F(Schedules, TellWhenTheyAreOver) {
+    auto rows = Rows({"SQX A.SQX 8:00 12:04", "DIM - 20:00 23:59"});
+    SleepTo(1, 12, 1);
+    const std::tm today = platform::LocalTimeNow();
+    rows[0][kScheduleLastDate] = Format("%d/%d/%d", today.tm_mon + 1, today.tm_mday, today.tm_year + 1900);
+    ASSERT_EQ(SaveSchedule("C:\\Year.SDX", rows), 0u);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Year.SDX"));
+    SleepTo(1, 12, 4);
+    EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
+    SleepTo(1, 12, 5);
+    EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()),
+              "The schedule \"C:\\Year.SDX\" is over: nothing of it will be due again.");
+    EXPECT_EQ(Asked(), "dark");
+    platform::OutBytes status;
+    m_sign->GetStatus(status);
+    EXPECT_EQ(status.Text(), "C:\\Year.SDX\t\t0\t6\t0\t0") << "no sequence is on show";
+    m_sign->EndSchedule();
+    platform::Sleep(60'000);
+    EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
+}
+
+TEST_F(Schedules, FollowAClockThatIsPutRight) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 11:59", "SQX B.SQX 12:00 23:59"})), 0u);
+    SleepTo(1, 11, 30);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "A");
+    for (const auto& [hours, shown] : {std::pair(3, "B"), std::pair(-3, "A")}) {
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+        platform::Sleep(1);
+        EXPECT_EQ(Asked(), shown);
+    }
 }
 
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
@@ -268,7 +294,7 @@ TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
     m_sign->EndSchedule();
     ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
     platform::Sleep(100'000);
-    EXPECT_EQ(FileName(m_sign->State().request.file), "B.SQX");
+    EXPECT_EQ(FileName(m_sign->State()->request.file), "B.SQX");
     EXPECT_EQ(SuiteKey("Signs\\Main/North").GetText("Power_Fail_Sequence"), "C:\\B.SQX");
 }
 
@@ -380,7 +406,7 @@ TEST_F(ScheduledSign, GoesOnAsSoonAsSomethingElseHasEnded) {
         ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, store));
         EXPECT_THAT(See(17), ElementsAre(2, 2, 0, 1, 1));
     }
-    EXPECT_TRUE(m_sign->SendCalibrationFile(1));
+    EXPECT_EQ(m_sign->SendCalibrationFile(1), 0u);
     platform::Sleep(8'000);
     EXPECT_THAT(See(10), testing::Each(1));
     EXPECT_TRUE(m_sign->SendSignConfig(1));

@@ -1,12 +1,12 @@
-#include "apps/designer/import_text/text_import.h"
+#include "apps/designer/import_text/text_import_dialog.h"
 
 #include <QLabel>
 #include <QPlainTextEdit>
 
 #include <gmock/gmock.h>
 
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/arrivals/arriving_frames.h"
-#include "apps/designer/command_numbers.h"
 #include "apps/designer/main_frame_testing.h"
 #include "libs/datafile/text_frame.h"
 #include "platform/window/spin_box.h"

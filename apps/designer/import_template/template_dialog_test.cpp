@@ -1,9 +1,8 @@
-#include "apps/designer/import_template/template_import.h"
+#include "apps/designer/import_template/template_dialog.h"
 
 #include <gmock/gmock.h>
 
-#include "apps/designer/command_numbers.h"
-#include "apps/designer/import_template/template_dialog.h"
+#include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/import_template/template_frame.h"
 #include "apps/designer/main_frame_testing.h"
 #include "libs/bulbdraw/bulb_pattern.h"

@@ -1,0 +1,112 @@
+#include "services/group/command_order.h"
+
+#include <gmock/gmock.h>
+
+#include "common/sign_types.h"
+#include "platform/time/clock.h"
+
+namespace groupservice {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int64_t kSecond = platform::kTicksPerSecond;
+
+template <class... Numbers>
+std::string Message(GroupCommand command, Numbers... numbers) {
+    platform::ByteWriter payload;
+    (payload.Write(numbers), ...);
+    return CGsFramePacket{command, payload.Data()}.Write();
+}
+std::string Play(char file) {
+    return Message(kPlaySequence, uint8_t{LX_PLAY_CONTINUOUS}, uint16_t{0}, 'L', '\t', file);
+}
+std::string Data(uint8_t input, int32_t start, uint32_t length) {
+    return Message(kSendRtd, input, start, length, uint16_t{0}, length);
+}
+
+const std::string kBlank = Message(kBlankSign), kStop = Message(kStopSequence), kEnd = Message(kEndSchedule);
+const std::string kFrame5 = Message(kSelectFrame, 5), kFrame6 = Message(kSelectFrame, 6);
+const std::string kSchedule = Message(kPlaySchedule, 'S'), kOtherSchedule = Message(kPlaySchedule, 'T');
+const std::string kLevel50 = Message(kDimSign, int32_t{LX_DIM_MANUAL_LEVEL}, 50);
+const std::string kLevel60 = Message(kDimSign, int32_t{LX_DIM_MANUAL_LEVEL}, 60);
+const std::string kByPhotocell = Message(kDimSign, int32_t{LX_DIM_PHOTOCELL}, 0);
+const std::string kMove = Message(kSetWindow, 1, 1, 5, 5), kClose = Message(kSetWindow, 1, 0, 0, 0);
+const std::string kTime = Message(kSetSystemTime, std::array<uint16_t, 8>{});
+
+class Order : public testing::Test {
+protected:
+    std::vector<std::string> Take(const std::string& message, uint16_t number, bool isRepeated = false) {
+        return order.Take({message, 1, number, isRepeated, now});
+    }
+    CommandOrder order;
+    int64_t now = 1000 * kSecond;
+};
+
+// The one command was lost, and comes after the newer one.
+TEST_F(Order, IsAsCommandsWereGiven) {
+    enum Result { Nothing, Alone, BothAgain };
+    const struct {
+        std::string late, newer;
+        Result result;
+    } kCases[] = {
+        {Play('A'), Play('B'), Nothing},
+        {kBlank, Play('B'), BothAgain},  // it emptied the queue, too
+        {Play('A'), kFrame5, BothAgain},
+        {kFrame5, kFrame6, Nothing},
+        {Play('A'), kBlank, Nothing},
+        {kSchedule, kBlank, BothAgain},
+        {kSchedule, kOtherSchedule, BothAgain},
+        {kSchedule, kEnd, Nothing},
+        {Play('A'), kStop, BothAgain},
+        {kLevel50, kLevel60, Nothing},
+        {kLevel50, kByPhotocell, BothAgain},
+        {kMove, kClose, BothAgain},
+        {kClose, kMove, Nothing},
+        {Data(1, 0, 10), Data(1, 0, 10), Nothing},
+        {Data(1, 0, 10), Data(1, 5, 10), BothAgain},
+        {Data(1, 0, 10), Data(2, 0, 10), Alone},
+        {Data(1, 0, 10), Play('B'), Alone},
+        {kTime, kTime, Nothing},
+        {Play('A'), kTime, Alone},
+    };
+    uint16_t number = 65'500;
+    for (const auto& [late, newer, result] : kCases) {
+        order = {};
+        EXPECT_THAT(Take(newer, ++number + 1), ElementsAre(newer));
+        now += kSecond;
+        const std::vector<std::string> expected[] = {{}, {late}, {late, newer}};
+        EXPECT_EQ(Take(late, number++, true), expected[result]) << (number - 65'501) / 2;
+    }
+}
+
+TEST_F(Order, KeepsWhatANewerCommandCouldNotReplace) {
+    Take(Play('B'), 3);
+    order.NoteFailure();
+    EXPECT_THAT(Take(Play('A'), 2, true), ElementsAre(Play('A'), Play('B')));
+    EXPECT_THAT(Take(kFrame5, 1, true), IsEmpty()) << "A was played";
+}
+
+TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
+    Take(Play('A'), 1);
+    Take(kLevel60, 5);
+    Take(kFrame6, 6);
+    EXPECT_THAT(Take(kFrame5, 4, true), IsEmpty());
+    EXPECT_THAT(Take(Play('B'), 2, true), ElementsAre(Play('B'), kLevel60, kFrame6));
+    EXPECT_THAT(Take(kBlank, 3, true), ElementsAre(kBlank, kLevel60, kFrame6));
+    EXPECT_THAT(Take(Play('B'), 2, true), IsEmpty()) << "it came twice";
+}
+
+TEST_F(Order, TakesNoSenderForLateThatCountsAnewOrNotAtAll) {
+    for (uint16_t number : {7, 7, 7}) EXPECT_THAT(Take(Play('A'), number, true), ElementsAre(Play('A')));
+    now += kSecond;
+    EXPECT_THAT(Take(Play('B'), 0), ElementsAre(Play('B'))) << "its first one was not lost";
+    EXPECT_THAT(Take(Play('A'), 1), ElementsAre(Play('A')));
+    EXPECT_THAT(order.Take({Play('B'), 2, 0, true, now}), ElementsAre(Play('B'))) << "another computer";
+}
+
+}  // namespace
+
+}  // namespace groupservice

@@ -1,0 +1,97 @@
+// What all sockets between group services do with the key of their computer. With one, a seal stands behind each
+// datagram of n bytes:
+//
+//     offset  size
+//          n  u64   the sender's number, which it drew when it opened the socket
+//      n + 8  u64   count of its datagrams
+//     n + 16  u32   whom it is for: the address of one computer, of a group, or of all
+//     n + 20   16   made with the key, of the port (u16) and all that stands before
+//
+// So what comes from strangers is refused, and so is what was for other computers or ports. Recordings are refused,
+// too: a count is taken once, and a number only from a sender that has proven to have heard that of the receiver. That
+// takes two greetings, when two computers hear each other for the first time; until then what came is kept.
+//
+//     offset  size
+//          0   u8   0x16
+//          1   u8   4, which is no PacketType
+//          2   u8   1: who gets this is to greet, too
+//          3  u64   number that was heard from whom it is for
+//         11  u64   count of the first datagram that is not too old for whoever has just started
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/link/seal.h"
+#include "services/group/wire/group_key.h"
+#include "services/group/wire/network.h"
+
+namespace groupservice {
+
+inline constexpr size_t kSealSize = 36;
+
+class SealedSocket : public GroupSocket {
+public:
+    void SendTo(std::string_view datagram, uint32_t host) final;
+    bool Receive(std::string& datagram, uint32_t& sender) final;
+
+protected:
+    explicit SealedSocket(GroupKey& key) : m_key(key) {}
+
+    virtual uint16_t Port() const = 0;
+    virtual bool IsOwn(uint32_t host) const = 0;  // an address of this computer
+
+    virtual void Send(std::string_view bytes, uint32_t host) = 0;
+    virtual bool Read(std::string& bytes, uint32_t& from) = 0;  // false when nothing is there
+
+    // The computer to which the address belongs. Nothing for what has come from it already, by another way.
+    virtual std::optional<uint32_t> SenderOf(std::string_view, uint32_t from) { return from; }
+
+private:
+    // The datagrams of one that were taken already
+    class Taken {
+    public:
+        explicit Taken(uint64_t first) : m_first(first), m_newest(first) {}
+        bool Take(uint64_t count);  // false for the second time, and for what is too old
+
+    private:
+        static constexpr uint64_t kRemembered = 1024;
+        uint64_t m_first;
+        uint64_t m_newest;
+        std::bitset<kRemembered> m_taken;  // of the newest ones
+    };
+    struct Sealed {
+        std::string datagram = {};
+        uint64_t number = 0;  // of its sender
+        uint64_t count = 0;
+        uint32_t receiver = 0;
+        uint32_t sender = 0;
+        int64_t came = 0;
+    };
+    struct Sent {
+        uint64_t count = 0;
+        int64_t when = 0;
+    };
+
+    bool Open(Sealed& sealed, const platform::CallKey& key) const;  // false when the key did not make its seal
+    void Take(Sealed sealed);
+    void TakeGreeting(const Sealed& greeting);
+    void Greet(uint32_t host, uint64_t number);
+    void LetCountsAge();
+
+    GroupKey& m_key;
+    const uint64_t m_number = platform::DrawNumber();
+    uint64_t m_count = 0;
+    Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old for whoever has just started
+
+    std::map<uint64_t, Taken> m_known{{m_number, Taken(1)}};  // by the numbers of those that have proven to be there
+    std::deque<Sealed> m_unproven;
+    std::deque<Sealed> m_ready;
+};
+
+}  // namespace groupservice
