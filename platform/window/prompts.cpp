@@ -2,11 +2,13 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QThread>
 #include <QTreeView>
+#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -106,7 +108,19 @@ private:
             Ask({typed + "\nThis path could not be found.", FromQt(windowTitle()), PromptIcon::Warning});
             return;
         }
+        if (field && LacksEnding(field->text())) field->setText(field->text() + u'.' + defaultSuffix());
         QFileDialog::accept();
+    }
+
+    // Qt takes the end of "Board 2.5" for one.
+    bool LacksEnding(const QString& name) const {
+        const QString ending = QFileInfo(name).suffix();
+        if (defaultSuffix().isEmpty() || ending.isEmpty() || directory().exists(name)) return false;
+        const auto offers = [&](const QString& filter) {
+            const QStringList endings = filter.section(u'(', -1).chopped(1).split(u' ');
+            return endings.contains(QStringLiteral("*.") + ending, Qt::CaseInsensitive);
+        };
+        return ending.compare(defaultSuffix(), Qt::CaseInsensitive) != 0 && std::ranges::none_of(nameFilters(), offers);
     }
 };
 

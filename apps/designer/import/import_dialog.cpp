@@ -144,7 +144,10 @@ void CDlgImportControl::showEvent(QShowEvent* event) {
 bool CDlgImportControl::Open(std::string path) {
     QWidget* window = isVisible() ? this : parentWidget();
     while (!path.empty()) {
-        const auto opened = RunWithProgress(window, "Import", [path](Progress&) { return OpenFile(path); });
+        const auto opened = RunWithProgress(window, "Import", [path](Progress& progress) {
+            progress.Report(0, 0, path);
+            return OpenFile(path);
+        });
         if (!opened) break;
         if (opened->source) {
             m_path = path;

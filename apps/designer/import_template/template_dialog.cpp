@@ -40,7 +40,8 @@ void Warn(std::string text, std::string caption = {}) {
 
 // The file of a template, empty where there is none. Nothing after Cancel.
 std::optional<std::string> StoredTemplate(QWidget* parent, const std::string& name) {
-    return RunWithProgress(parent, kTitle, [path = TemplatePath(name)](Progress&) {
+    return RunWithProgress(parent, kTitle, [path = TemplatePath(name)](Progress& progress) {
+        progress.Report(0, 0, path);
         std::string bytes;
         return ReadWhole(path, bytes) ? std::string() : bytes;
     });

@@ -110,7 +110,8 @@ void CTemplateGridCtrl::ChoosePicture(int item) {
         std::string problem;
         std::optional<PictureSize> size;
     };
-    const auto read = RunWithProgress(this, "Import Template", [path = *path](Progress&) {
+    const auto read = RunWithProgress(this, "Import Template", [path = *path](Progress& progress) {
+        progress.Report(0, 0, path);
         Read result;
         if (const auto source = ImportSource::Open(path, result.problem)) result.size = source->Size();
         return result;

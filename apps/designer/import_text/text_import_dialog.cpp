@@ -56,7 +56,8 @@ std::optional<SourceText> AskForText(QWidget* parent) {
                                  parent);
     if (!path) return {};
     profile.SetText(kSection, kLastPath, FolderOf(*path));
-    const auto bytes = RunWithProgress(parent, "Import Text", [path = *path](Progress&) {
+    const auto bytes = RunWithProgress(parent, "Import Text", [path = *path](Progress& progress) {
+        progress.Report(0, 0, path);
         std::string read;
         return ReadWhole(path, read) ? std::nullopt : std::optional(read);
     });
