@@ -110,8 +110,8 @@ std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth) {
     levels.erase(levels.begin());
     levels[0].read = SignsOfGroup(groupDepth);
     levels[0].missing =
-        "A group plays the files of a sign of this computer. Add one here with the rows, columns and colors of the "
-        "group; it needs no card.";
+        "A group plays the files of a sign of this computer.\nAdd one with the rows, columns and colors of the group. "
+        "It needs no card.";
     for (size_t i = 1; i < levels.size(); ++i) levels[i].read = BelowLocalSign(std::move(levels[i].read));
     return levels;
 }

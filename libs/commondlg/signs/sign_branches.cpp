@@ -133,15 +133,15 @@ std::vector<TreeLevel> SignLevels(SignSource source) {
             {.none = "No Signs",
              .icon = Always(FileIcon::SignFolder),
              .read = SignsOfService(source),
-             .missing = "That computer has no sign yet. Its shell adds one: \"Configure\", \"Signs\"."},
+             .missing = "That computer has no sign yet.\nIts shell adds one: \"Configure\", \"Signs\"."},
             {.none = "No Servers",
              .icon = Always(FileIcon::Server),
              .read = ServersOfSign(),
-             .missing = "This computer sees no folder of that sign. Its sequences play in a group, or from a page of "
-                        "cells: see \"Signs of other computers\" in the help of the display program."},
+             .missing = "This computer sees no folder of that sign.\nSequences can be sent there: see \"Signs of other "
+                        "computers\"\nin the help of the display program."},
             {.none = "No Libraries",
              .icon = Always(FileIcon::Library),
              .read = LibrariesOfSign(source),
-             .missing = "There is no folder for such signs yet. \"Create Sign Folder\" in the sign's configuration "
+             .missing = "There is no folder for such signs yet.\n\"Create Sign Folder\" in the sign's configuration "
                         "makes it."}};
 }
