@@ -5,9 +5,11 @@
 // and puts all values of a thing in place in one step.
 #pragma once
 
+#include <span>
+
 #include "libs/datafile/configuration.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 class CLxRegistry : public CLxRegistryKey {
 public:
@@ -50,8 +52,7 @@ public:
     static bool SetSignRavexConfig(std::string_view sign, const VideoLinkSettings& settings);
     static bool GetSignCalibration(std::string_view sign, SignCalibrationFiles& files);
     static bool SetSignCalibration(std::string_view sign, const SignCalibrationFiles& files);  // of one that exists
-    static bool GetSignDimming(std::string_view sign, SignDimming& dimming);
-    static bool SetSignDimming(std::string_view sign, const SignDimming& dimming);
+    static bool GetSignDimming(std::string_view sign, SignDimming& dimming);                   // its service stores it
     static bool GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings);  // 1 to 16
     static bool SetSignWindow(std::string_view sign, int window, const SignWindowSettings& settings);
 
