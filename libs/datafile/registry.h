@@ -5,10 +5,12 @@
 // and puts all values of a thing in place in one step.
 #pragma once
 
+#include <span>
+
 #include "common/bulb_layout.h"
 #include "libs/datafile/configuration.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 class CLxRegistry : public CLxRegistryKey {
 public:
@@ -53,8 +55,7 @@ public:
     static bool GetSignCalibration(std::string_view sign, SignCalibrationFiles& files);
     [[nodiscard]] static bool SetSignCalibration(std::string_view sign,
                                                  const SignCalibrationFiles& files);  // of one that exists
-    static bool GetSignDimming(std::string_view sign, SignDimming& dimming);
-    [[nodiscard]] static bool SetSignDimming(std::string_view sign, const SignDimming& dimming);
+    static bool GetSignDimming(std::string_view sign, SignDimming& dimming);          // its service stores it
     static bool GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings);  // 1 to 16
     [[nodiscard]] static bool SetSignWindow(std::string_view sign, int window, const SignWindowSettings& settings);
 

@@ -29,9 +29,6 @@ SignDimming ParseDimming(std::string_view text) {
             static_cast<uint8_t>(pieces.size() > 1 ? LeadingInt(pieces[1]) : 255),
             pieces.size() > 2 ? LeadingInt(pieces[2]) : 0};
 }
-std::string FormatDimming(const SignDimming& dimming) {
-    return Format("%c, %d, %d", kDimModeLetters[dimming.mode], dimming.level, dimming.offset);
-}
 
 }  // namespace
 
@@ -92,11 +89,6 @@ void List(Values& values, SignCalibrationFiles& files) {
     values.Need(false);
     for (size_t face = 0; face < files.paths.size(); ++face)
         values.Text(std::string("Calibration_File_F") + static_cast<char>('A' + face), files.paths[face]);
-}
-
-template <class Values>
-void List(Values& values, SignDimming& dimming) {
-    values.Text("DimmingData", dimming, ParseDimming, FormatDimming);
 }
 
 template <class Values>
@@ -166,10 +158,9 @@ bool CLxRegistry::SetSignCalibration(std::string_view sign, const SignCalibratio
 }
 
 bool CLxRegistry::GetSignDimming(std::string_view sign, SignDimming& dimming) {
-    return ReadValues(SignKey(sign), dimming);
-}
-bool CLxRegistry::SetSignDimming(std::string_view sign, const SignDimming& dimming) {
-    return WriteValues(SignKey(sign), dimming);
+    ValueReader values(Hive::Machine, SignKey(sign));
+    values.Text("DimmingData", dimming, ParseDimming, nullptr);
+    return values.IsComplete();
 }
 
 bool CLxRegistry::GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings) {

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/picture/font.h"
+
 namespace designer {
 namespace {
 
