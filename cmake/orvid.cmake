@@ -68,8 +68,9 @@ endfunction()
 
 # orvid_library(NAME [WINDOWS] [SHARED] [FOLDERS folder...] [USES lib...] [TESTS_USE lib...])
 #
-# A library of every *.cpp file beside the CMakeLists.txt and in the folders named. Files that end in _test.cpp become the program NAME_tests
-# and each of their tests a test of its own; files that end in _main.cpp and _fuzz.cpp are left to orvid_program.
+# A library of every *.cpp file beside the CMakeLists.txt and in the folders named. Files that end in _test.cpp become a
+# program, and each of their tests a test of its own: NAME_tests, or FOLDER_tests where the name doesn't tell the folder.
+# Files that end in _main.cpp and _fuzz.cpp are left to orvid_program.
 # With WINDOWS it may use platform/window and Qt, and its tests run in a program with windows that nobody sees.
 # With SHARED programs of others can load it: it has all that it uses within itself, out of their sight, and belongs to an
 # installed suite.
@@ -103,10 +104,15 @@ function(orvid_library name)
     endif()
 
     if(tests)
-        add_executable(${name}_tests ${tests})
-        target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
-        target_compile_options(${name}_tests PRIVATE ${ORVID_TEST_OPTIONS})
-        gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
+        set(program ${name}_tests)
+        cmake_path(GET CMAKE_CURRENT_SOURCE_DIR FILENAME folder)
+        if(NOT name MATCHES ${folder})
+            set(program ${folder}_tests)
+        endif()
+        add_executable(${program} ${tests})
+        target_link_libraries(${program} PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
+        target_compile_options(${program} PRIVATE ${ORVID_TEST_OPTIONS})
+        gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST
                              PROPERTIES TIMEOUT 120 ENVIRONMENT LC_ALL=C.UTF-8)
     endif()
 endfunction()

@@ -8,7 +8,7 @@
 
 #include "common/record_text.h"
 #include "platform/base/bytes.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 #include "platform/picture/pixels.h"
 
 inline constexpr uint32_t kFrameTicksPerSecond = 120;

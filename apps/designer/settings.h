@@ -6,7 +6,7 @@
 
 #include "common/frame_records.h"
 #include "common/sign_types.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace designer {
 

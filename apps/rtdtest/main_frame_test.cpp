@@ -72,6 +72,32 @@ TEST(RtdTestProgram, CountsOnWhileItsSourceStaysTheSame) {
     EXPECT_TRUE(Control<QWidget>(window, View::kStopTimer)->isEnabled());
 }
 
+TEST(RtdTestProgram, TellsWhatCannotBeOpened) {
+    TestRoot root;
+    CMainFrame window;
+    const auto lastLine = [&] {
+        auto* list = Control<QListWidget>(window, View::kList);
+        EXPECT_TRUE(QTest::qWaitFor([=] { return list->count() > 0; }));
+        const std::string text = list->count() ? FromQt(list->item(list->count() - 1)->text()) : std::string();
+        list->clear();
+        return text;
+    };
+    const auto choose = [&](const char* name) {
+        auto* source = Control<QComboBox>(window, View::kSource);
+        source->setCurrentText(ToQt(name));
+        Q_EMIT source->lineEdit()->editingFinished();
+    };
+    choose("COM77");
+    EXPECT_EQ(lastLine(), "This computer has no port COM77.");
+    Choose(window, View::kSourceType, kFile);
+    lastLine();
+    choose("C:\\Scores.rtd");
+    EXPECT_EQ(lastLine(), "C:\\Scores.rtd: The file was not found.");
+    InNextDialog([](QDialog& dialog) { Click(dialog, kOkButton); });
+    ASSERT_TRUE(window.GetCommands().Run(kSendRtd));
+    EXPECT_EQ(lastLine(), "C:\\Scores.rtd: The file was not found.") << "a person tried again";
+}
+
 TEST(RtdTestProgram, KeepsSettingsInDocuments) {
     TestRoot root;
     CMainFrame window;

@@ -1,6 +1,7 @@
 #include "apps/rtdtest/test_sender.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "libs/equipment/serial_line.h"
@@ -14,6 +15,7 @@
 
 namespace rtdtest {
 
+using platform::Error;
 using platform::Event;
 using platform::Format;
 
@@ -28,8 +30,8 @@ class RtdSender::Way {
 public:
     virtual ~Way() = default;
 
-    // False when nobody is there; the next message tries again.
-    virtual bool Open() { return true; }
+    // The next message tries again when it fails.
+    virtual Error Open() { return 0; }
 
     // Gives what a person is to read about it.
     virtual std::string Send(const Order& order) {
@@ -53,13 +55,13 @@ class SerialWay : public RtdSender::Way {
 public:
     SerialWay(const TestSettings& settings, Event& stop) : m_settings(settings), m_stop(stop) {}
 
-    bool Open() override {
-        if (m_port.IsOpen()) return true;
+    Error Open() override {
+        if (m_port.IsOpen()) return 0;
         const LineSettings line{platform::LeadingInt(m_settings.baudRate), m_settings.parity,
                                 platform::LeadingInt(m_settings.dataBits)};
-        if (m_port.Open(m_settings.source, line.Text())) return false;
+        if (const Error error = m_port.Open(m_settings.source, line.Text())) return error;
         m_port.SetTimeouts({.betweenBytes = 20, .total = 250});
-        return true;
+        return 0;
     }
     std::vector<Event*> Arrivals() override {
         return m_port.IsOpen() ? std::vector<Event*>{&m_port.Readable()} : std::vector<Event*>();
@@ -88,12 +90,12 @@ public:
           m_stop(stop) {}
 
     // Others may be about to leave the pipe.
-    bool Open() override {
-        if (m_pipe.IsOpen()) return true;
-        platform::Error error = 0;
+    Error Open() override {
+        if (m_pipe.IsOpen()) return 0;
+        Error error = 0;
         for (const int64_t until = platform::After(5000);;) {
             error = m_pipe.Open(m_name);
-            if (error != platform::kErrorPipeBusy || platform::Ticks() >= until || m_stop.Wait(10)) return error == 0;
+            if (error != platform::kErrorPipeBusy || platform::Ticks() >= until || m_stop.Wait(10)) return error;
         }
     }
     std::vector<Event*> Arrivals() override {
@@ -126,9 +128,9 @@ public:
         : m_to{settings.sourceType == kIpSocket ? settings.address : platform::kBroadcast,
                static_cast<uint16_t>(platform::LeadingInt(settings.source))} {}
 
-    bool Open() override {
+    Error Open() override {
         if (!m_listener.IsOpen()) std::ignore = m_listener.Open(m_to.port, platform::kBroadcast);
-        return m_sender.IsOpen() || m_sender.Open(0) == 0;
+        return m_sender.IsOpen() ? Error(0) : m_sender.Open(0);
     }
     std::vector<Event*> Arrivals() override {
         std::vector<Event*> arrivals;
@@ -158,17 +160,19 @@ class FileWay : public RtdSender::Way {
 public:
     explicit FileWay(const TestSettings& settings) : m_path(settings.source) {}
 
+    // Anew for each message, as the file may be another one by then.
+    Error Open() override { return m_file.Open(m_path, platform::Access::ReadWrite, platform::Share::ReadWrite); }
     std::string Send(const Order& order) override {
         if (order.type != kRtdWriteData) return {};
         const RtdText text = BuildRtdText(order.settings);
-        platform::File file;
-        const bool isWritten = file.Open(m_path, platform::Access::ReadWrite, platform::Share::ReadWrite) == 0 &&
-                               file.Seek(text.offset) == 0 && file.Write(text.bytes.data(), text.bytes.size()) == 0;
+        const bool isWritten = m_file.Seek(text.offset) == 0 && m_file.Write(text.bytes.data(), text.bytes.size()) == 0;
+        m_file.Close();
         return isWritten ? text.bytes : std::string();
     }
 
 private:
     const std::string m_path;
+    platform::File m_file;
 };
 
 // Calls to the service itself, without an input's line.
@@ -179,7 +183,7 @@ public:
         m_service.Bind(isHere ? "." : settings.source, signclient::kSignService);
     }
 
-    bool Open() override { return signclient::lxssPing(m_service) == 0; }
+    Error Open() override { return signclient::lxssPing(m_service); }
     std::string Send(const Order& order) override;
 
 private:
@@ -234,6 +238,11 @@ std::string CallWay::Send(const Order& order) {
     }
 }
 
+std::string WhyNot(const TestSettings& settings, Error error) {
+    if (settings.sourceType == kComPort) return SerialFailure(settings.source, error);
+    return settings.source + ": " + std::string(platform::Trim(platform::ErrorText(error)));
+}
+
 std::unique_ptr<RtdSender::Way> MakeWay(const TestSettings& settings, Event& stop) {
     switch (settings.sourceType) {
         case kComPort:
@@ -271,7 +280,13 @@ void RtdSender::Send(Order order) {
 
 void RtdSender::Run() {
     const std::unique_ptr<Way> way = MakeWay(m_settings, m_stop);
-    way->Open();
+    Error failure = 0;
+    const auto open = [&](bool isQuiet) {
+        const Error former = std::exchange(failure, way->Open());
+        if (failure && !(isQuiet && failure == former)) m_report(Failure, WhyNot(m_settings, failure));
+        return failure == 0;
+    };
+    open(true);
     int64_t repliesEnd = 0;
     for (bool isQuiet = false;;) {
         std::vector<Event*> events = way->Arrivals();
@@ -289,7 +304,7 @@ void RtdSender::Run() {
             platform::Guard guard(m_lock);
             order.swap(m_order);
         }
-        if (!order || !way->Open()) continue;
+        if (!order || !open(order->isQuiet)) continue;
         const std::string text = way->Send(*order);
         isQuiet = order->isQuiet;
         if (order->settings.isEnhanced && order->settings.asksForReply)

@@ -22,7 +22,7 @@ struct Order {
 
 class RtdSender {
 public:
-    enum Line { Sent, Reply, Received };
+    enum Line { Sent, Reply, Received, Failure };
     using Report = std::function<void(Line line, std::string text)>;  // in the sender's thread
 
     RtdSender(const TestSettings& settings, Report report);

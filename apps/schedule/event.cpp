@@ -19,6 +19,7 @@ bool HasFile(std::string_view kind) {
 }
 
 bool HasCell(std::string_view kind, int column) {
+    if (column >= kScheduleColumns) return false;
     if (column == kScheduleEvent) return HasFile(kind);
     if (column == kScheduleRot) return kind == "ROT";
     const bool isPeriod = column == kScheduleStopTime || column == kScheduleLastDate || IsWeekday(column);
@@ -84,6 +85,7 @@ std::string MovedFile(std::string_view file, std::string_view from, std::string_
 }
 
 std::string CellText(const Event& event, int column, Display display) {
+    if (column >= kScheduleColumns) return {};
     const std::string& text = event[column];
     if (column == kScheduleEvent && !display.showsPaths) {
         const std::string_view name = FileName(text);

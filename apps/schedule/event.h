@@ -17,7 +17,7 @@ inline constexpr std::array<std::string_view, 6> kKinds = {"SQX", "DIM", "BRIGHT
 
 bool IsKind(std::string_view text);
 bool HasFile(std::string_view kind);
-bool HasCell(std::string_view kind, int column);  // or leaves it empty
+bool HasCell(std::string_view kind, int column);  // that can be edited; or leaves it empty
 inline bool IsHandover(std::string_view kind) {
     return kind == "SDX";
 }
@@ -57,6 +57,8 @@ struct Display {
     bool operator==(const Display&) const = default;
 };
 
+// What the list shows in a column. The columns of the file come first; behind them stands what follows from them, which
+// nobody edits.
 std::string CellText(const Event& event, int column, Display display);
 
 // In words: "Intro is scheduled to run between 8:00 and 17:00 …"

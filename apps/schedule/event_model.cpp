@@ -13,7 +13,7 @@ const std::vector<std::string>& ColumnTitles() {
         std::vector<std::string> titles;
         constexpr std::string_view kTitles =
             "#   , Type    , Event              , Start Time, Stop Time, First Date   , Last Date   ,S,M,T,W,T,F,S,Rot";
-        static_assert(std::ranges::count(kTitles, ',') + 1 == kScheduleColumns, "each shows a cell of the stored row");
+        static_assert(std::ranges::count(kTitles, ',') + 1 >= kScheduleColumns, "the columns of the file come first");
         // The blanks behind them leave room for what the columns will hold.
         for (std::string_view title : SplitFields(kTitles, ','))
             titles.emplace_back(title.substr(title.starts_with(' ') ? 1 : 0));

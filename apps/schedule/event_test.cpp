@@ -52,6 +52,7 @@ TEST(Events, ComeBackFromTheirRowsAsTheyWere) {
     EXPECT_EQ(StoredEvent(ReadEvent(row)), row);
     EXPECT_EQ(CellText(ReadEvent(row), kScheduleEvent, {.showsPaths = false}), "Caf\xE9");
     EXPECT_EQ(CellText(ReadEvent(row), kScheduleStopTime, {.is24Hour = false}), "5:30 PM");
+    EXPECT_FALSE(HasCell("SQX", kScheduleColumns)) << "the list may have more columns than the file";
 
     ScheduleRow handover = row;
     handover[kScheduleEventType] = "SDX";

@@ -236,7 +236,7 @@ int CLxSchedView::FirstSelected() const {
 }
 
 bool CLxSchedView::MayCopy() const {
-    return HasSelection() && !Events()[FirstSelected()][Column()].empty();
+    return HasSelection() && !Events().Text(FirstSelected(), Column()).empty();
 }
 
 void CLxSchedView::Copy() const {
@@ -278,7 +278,7 @@ void CLxSchedView::ReadClipboard() {
 
 char CLxSchedView::PasteKind() const {
     const int row = FirstSelected();
-    if (row < 0 || !Events().IsInNumberOrder() || Events()[row][Column()].empty()) return 0;
+    if (row < 0 || !Events().IsInNumberOrder() || Events().Text(row, Column()).empty()) return 0;
     if (AreEvents(m_clip.text)) return ' ';
     const char letter = LetterOf(Column());
     const bool isCell = letter && m_clip.text.starts_with(std::string(1, letter) + " ");

@@ -15,6 +15,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/datafile/registry.h"
+#include "libs/equipment/serial_line.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -58,6 +59,12 @@ Choices Filters() {
     Choices filters;
     for (int filter = 0; filter < 16; ++filter) filters.emplace_back(std::to_string(filter), filter);
     return filters;
+}
+
+// The service has no line to one otherwise.
+bool HasUnit(CLxCmnSS& signs, const std::string& sign) {
+    OutBytes status(64);
+    return signs.RxGetStatus(sign, status) || status.Text() != kNoUnitReply;
 }
 
 int ValueOf(QWidget* control) {
@@ -355,6 +362,7 @@ void CRxControllerDlg::Look() {
             if (!signs.RxGetChangeFlag(sign, now.changes)) return false;
             if (now.changes == last) return true;
             if (!signs.GetSignConfig(sign, now.sign)) return false;
+            if (now.changes == 0) now.hasUnit = HasUnit(signs, sign);
             now.unit = ReadUnit(signs, sign, now.sign.color);
             reading = now;
             return true;
@@ -371,14 +379,15 @@ void CRxControllerDlg::Look() {
 // What the person has changed stays as it is until it is sent.
 void CRxControllerDlg::Show(const Reading& reading) {
     const bool hasAnswered = reading.changes != 0;
-    m_changes = reading.changes;
+    if (reading.hasUnit) m_changes = reading.changes;  // until there is one, it is asked for again and again
     m_sign = reading.sign;
     const Settings kept = m_changed | m_sent;
     for (int i = 0; hasAnswered && i < kSettingCount; ++i)
         if (!kept[i]) m_unit.numbers[i] = reading.unit.numbers[i];
     if (hasAnswered && !kept[kWindow]) m_unit.hasWindowArea = reading.unit.hasWindowArea;
     if (!hasAnswered && kept.none()) SetDefaults(m_unit, m_sign.rows, m_sign.columns);
-    Control<QLabel>(kState)->setText(ToQt(hasAnswered ? "" : "The unit has not answered yet."));
+    const char* state = reading.hasUnit ? "The unit has not answered yet." : "No video unit is connected to this sign.";
+    Control<QLabel>(kState)->setText(ToQt(hasAnswered ? "" : state));
     ShowSign();
     ShowUnit();
 }

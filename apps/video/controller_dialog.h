@@ -59,6 +59,7 @@ private:
         int32_t changes = 0;  // of the unit's settings so far; 0 until the unit has answered for the first time
         SignSetup sign;
         UnitSettings unit;
+        bool hasUnit = true;
     };
 
     QLayout* MakePicture();

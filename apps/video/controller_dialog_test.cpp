@@ -147,6 +147,14 @@ TEST_F(Controller, WhatIsChangedWhileTheUnitIsToldWaits) {
     EXPECT_FALSE(CanApply());
 }
 
+TEST_F(Controller, TellsThatASignHasNoUnit) {
+    StartService({}, "");
+    m_window.emplace();
+    m_window->show();
+    RunWindows(10'000);
+    EXPECT_EQ(FromQt(Control<QLabel>(*m_window, Dlg::kState)->text()), "No video unit is connected to this sign.");
+}
+
 TEST_F(Controller, WhatNoListOffersStaysAsItIs) {
     Open();
     Answers answers;

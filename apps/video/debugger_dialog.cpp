@@ -26,9 +26,13 @@ using namespace platform;
 namespace {
 
 constexpr int kPatience = 40'000;     // milliseconds that a unit at a serial line has to begin its answer
-constexpr size_t kAnyAnswer = 1023;   // enough for a whole configuration
-constexpr size_t kShortAnswer = 32;   // enough for "OK", or what is wrong
 constexpr int kBetweenTables = 1000;  // milliseconds that the unit needs for one
+
+// For how long an answer there is room. The service of a sign gives the unit a millisecond for each byte of it.
+constexpr size_t kAnyAnswer = 1023;  // a whole configuration
+constexpr size_t kLineAnswer = 128;  // to a line that asks for none
+constexpr size_t kShortAnswer = 32;  // "OK", or what is wrong
+
 constexpr char kEnd[] = "\r\n";
 
 std::string HowFar(Error error) {
@@ -136,9 +140,9 @@ void CRxDebuggerDlg::ClosePort() {
 
 CRxDebuggerDlg::SendFor CRxDebuggerDlg::SendTo() const {
     if (m_port)
-        return [port = m_port](std::string_view command, size_t room, const Progress* of) {
+        return [port = m_port](std::string_view command, size_t, const Progress* of) {
             Answer answer;
-            answer.failure = HowFar(port->Exchange(command, command.size() + room, answer.text, of));
+            answer.failure = HowFar(port->Exchange(command, answer.text, of));
             return answer;
         };
     return [to = m_signs->Sign()](std::string_view command, size_t room, const Progress*) {
@@ -214,7 +218,8 @@ void CRxDebuggerDlg::SendFile() {
             if (!progress.Report(i++, std::ssize(lines), line)) return;
             const std::string command = std::string(line) + "\r";
             log(">" + command + kEnd);
-            const Answer answer = send(command, kAnyAnswer);
+            const bool isQuestion = Upper(line).starts_with('G');
+            const Answer answer = send(command, isQuestion ? kAnyAnswer : kLineAnswer);
             if (!answer.text.empty()) log("<" + answer.text);
         }
     });

@@ -25,12 +25,11 @@ namespace {
 
 constexpr int kBaudRate = 9600;
 constexpr int kPatience = 10'000;  // milliseconds that the box has to begin its answer
-constexpr size_t kRoom = 256;      // for an answer with the repeated command
 constexpr char kSection[] = "Parameters";
 
 // With its answer in capitals, as some boxes speak in small letters.
 Error PortExchange(SerialUnit& port, const Progress& progress, std::string_view command, std::string& answer) {
-    const Error error = port.Exchange(command, kRoom, answer, &progress);
+    const Error error = port.Exchange(command, answer, &progress);
     answer = Upper(answer);
     return error == kUnitAnswerUnknown && answer.find("OK") != answer.npos ? Error{0} : error;
 }

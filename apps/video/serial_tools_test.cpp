@@ -12,6 +12,7 @@
 #include "apps/video/port_dialog.h"
 #include "apps/video/serial_unit.h"
 #include "common/testing/video_unit.h"
+#include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/link/serial.h"
 #include "platform/testing/test_root.h"
@@ -82,8 +83,10 @@ TEST_F(Debugger, SendsWhatIsTyped) {
 TEST_F(Debugger, SendsFilesLineByLine) {
     ASSERT_EQ(WriteWhole("C:\\a.txt", "VB 1\r\n\r\n\nVC 2\nVH 3"), 0u);
     const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\a.txt"; });
+    const int64_t start = Ticks();
     Click(m_window, CRxDebuggerDlg::kSendFile);
     SetFileHook(former);
+    EXPECT_LT(Ticks() - start, kTicksPerSecond / 2) << "each line ends with its answer";
     EXPECT_THAT(m_unit.TakeCommands(), ElementsAre("VB 1", "VC 2", "VH 3"));
     EXPECT_EQ(Transcript(), ">VB 1\n<\nOK\n>VC 2\n<\nOK\n>VH 3\n<\nOK\n");
 }
@@ -126,11 +129,11 @@ TEST_F(SerialTools, WorkThatWasCancelledBetweenTwoCommandsSendsNoMore) {
     ASSERT_EQ(unit.Open("COM6", 2400, 40'000), "");
     Progress progress;
     std::string answer;
-    EXPECT_EQ(unit.Exchange("VB 1\r", 20, answer, &progress), 0u);
+    EXPECT_EQ(unit.Exchange("VB 1\r", answer, &progress), 0u);
     progress.OnCancel([&] { unit.Interrupt(); });
     progress.Cancel();
-    EXPECT_NE(unit.Exchange("VB 2\r", 20, answer, &progress), 0u);
-    EXPECT_EQ(unit.Exchange("VB 3\r", 20, answer), 0u) << "other work goes on";
+    EXPECT_NE(unit.Exchange("VB 2\r", answer, &progress), 0u);
+    EXPECT_EQ(unit.Exchange("VB 3\r", answer), 0u) << "other work goes on";
     EXPECT_THAT(m_unit.TakeCommands(), ElementsAre("VB 1", "VB 3"));
 }
 
@@ -164,6 +167,11 @@ TEST_F(SerialTools, TheBoxIsToldWhatItDoesNotKnow) {
     EXPECT_EQ(TextOf(window, CRxPortDlg::kState), "The box is set.");
     Click(window, CRxPortDlg::kApply);
     EXPECT_THAT(m_unit.TakeCommands(), ElementsAre()) << "it knows everything";
+
+    for (int i = 10; i < 60; ++i) m_unit.Set(Format("CC %d", i), "16");  // a long answer
+    Click(window, CRxPortDlg::kApply);
+    EXPECT_THAT(m_unit.TakeCommands(), ElementsAre());
+    EXPECT_EQ(TextOf(window, CRxPortDlg::kState), "The box is set.");
 
     InNextDialog([](QDialog& dialog) { EXPECT_THAT(TextOf(dialog, 1001), HasSubstr("CI 1 0 112\n")); });
     Click(window, CRxPortDlg::kGetConfig);

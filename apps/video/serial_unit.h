@@ -13,13 +13,13 @@ namespace video {
 
 class SerialUnit {
 public:
-    // What keeps the line from being used, for the person to read; empty when nothing does.
+    // The unit has so many milliseconds to begin. Gives what keeps the line from being used, for the person to read;
+    // nothing when it can be used.
     std::string Open(const std::string& port, int baudRate, int patience);
 
-    // As VideoUnitPort has it. The answer comes without the repeated command. Work that has been cancelled exchanges
-    // nothing any more.
-    platform::Error Exchange(std::string_view command, size_t room, std::string& answer,
-                             const platform::Progress* of = nullptr);
+    // As VideoUnitPort has it, with room for a whole configuration. The answer comes without the repeated command. Work
+    // that has been cancelled exchanges nothing any more.
+    platform::Error Exchange(std::string_view command, std::string& answer, const platform::Progress* of = nullptr);
 
     void Interrupt();  // after Cancel: ends an exchange at once, and returns when it has ended
     void Close();

@@ -16,10 +16,10 @@ namespace video {
 
 class VideoUnitTest : public testing::Test {
 protected:
-    void StartService(const signservice::TestSign& sign) {
+    void StartService(const signservice::TestSign& sign, std::string_view port = "COM5") {
         CLxRegistry::SetRegistryServers("C:\\Orvid\n");  // of the service "Local"
         m_computer.SetSign("Main", sign);
-        signservice::SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
+        signservice::SuiteKey("Signs\\Main").SetText("RAVEX_Port", port);
         m_computer.StartSign("Main");
         m_computer.Resume();
         signservice::StartRpcServer(m_calls, m_computer.Service());

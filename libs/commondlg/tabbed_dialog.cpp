@@ -39,7 +39,3 @@ bool CLxCmnDlgTabbed::SetPageRadio(int page, int radioButton) {
     });
     return true;
 }
-
-int CLxCmnDlgTabbed::CurrentPage() const {
-    return m_tabs ? m_tabs->currentIndex() : m_pages->currentIndex() - 1;
-}

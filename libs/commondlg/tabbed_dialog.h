@@ -23,8 +23,6 @@ public:
     // False without such a page. While no button is chosen no page shows.
     bool SetPageRadio(int page, int radioButton);
 
-    int CurrentPage() const;  // -1 for none
-
 private:
     QTabWidget* m_tabs = nullptr;  // with tabs
 

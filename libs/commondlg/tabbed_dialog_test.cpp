@@ -29,13 +29,13 @@ TEST(TabbedDialog, RadioButtonsChooseThePage) {
     EXPECT_TRUE(dialog.SetPageRadio(1, 1002));
     EXPECT_FALSE(dialog.SetPageRadio(2, 1002));
     dialog.show();
-    EXPECT_EQ(dialog.CurrentPage(), -1);
     EXPECT_FALSE(dialog.Control<QLineEdit>(1003)->isVisible());
+    EXPECT_FALSE(dialog.Control<QLineEdit>(1004)->isVisible());
     Click(dialog, 1001);
     Click(dialog, 1001);
     EXPECT_TRUE(dialog.Control<QLineEdit>(1003)->isVisible());
     Click(dialog, 1002);
-    EXPECT_EQ(dialog.CurrentPage(), 1);
+    EXPECT_TRUE(dialog.Control<QLineEdit>(1004)->isVisible());
     EXPECT_FALSE(dialog.Control<QLineEdit>(1003)->isVisible());
     SavePicture(dialog, "tabbed");
 }
@@ -44,7 +44,6 @@ TEST(TabbedDialog, TabsChooseThePage) {
     TestRoot root;
     SourceDialog dialog(CLxCmnDlgTabbed::Choice::Tabs);
     dialog.show();
-    EXPECT_EQ(dialog.CurrentPage(), 0);
     EXPECT_TRUE(dialog.Control<QLineEdit>(1003)->isVisible());
 }
 

@@ -200,7 +200,7 @@ public:
     // The path is kept for WriteFile. A file that cannot be read, is damaged or of another version leaves the contents
     // deleted.
     bool ReadFile(std::string_view path);
-    bool WriteFile() const;
+    [[nodiscard]] bool WriteFile() const;
 
     void Serialize(platform::ArchiveWriter& archive) const;
     bool Serialize(platform::ArchiveReader& archive);

@@ -70,8 +70,6 @@ TEST_F(Configuration, EachThingHasItsNamesAndTypes) {
     IsStored(R::SetSignRavexConfig, R::GetSignRavexConfig, north, {"COM3", true, {10, 11, 12, 34}}, "Signs\\North",
              "RAVEX_Port=\"COM3\" DimmingGamma=1 DimmingGammaSunny=10 DimmingGammaCloudy=11 DimmingGammaDuskDawn=12 "
              "DimmingGammaNight=34");
-    IsStored(R::SetSignDimming, R::GetSignDimming, north, {LX_DIM_PHOTOCELL, 128, -12}, "Signs\\North",
-             "DimmingData=\"P, 128, -12\"");
     EXPECT_FALSE(R::SetSignCalibration("Nobody", {})) << "no sign comes into being";
     IsStored<std::string_view, SignCalibrationFiles>(
         [](std::string_view sign, const SignCalibrationFiles& files) {

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <optional>
+
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
 #include "platform/base/text.h"
@@ -25,9 +28,6 @@ SignDimming ParseDimming(std::string_view text) {
     return {letter == kDimModeLetters.npos ? LX_DIM_MANUAL_DIM : tag_LX_SIGN_DIM_MODE(letter),
             static_cast<uint8_t>(pieces.size() > 1 ? LeadingInt(pieces[1]) : 255),
             pieces.size() > 2 ? LeadingInt(pieces[2]) : 0};
-}
-std::string FormatDimming(const SignDimming& dimming) {
-    return Format("%c, %d, %d", kDimModeLetters[dimming.mode], dimming.level, dimming.offset);
 }
 
 }  // namespace
@@ -89,11 +89,6 @@ void List(Values& values, SignCalibrationFiles& files) {
     values.Need(false);
     for (size_t face = 0; face < files.paths.size(); ++face)
         values.Text(std::string("Calibration_File_F") + static_cast<char>('A' + face), files.paths[face]);
-}
-
-template <class Values>
-void List(Values& values, SignDimming& dimming) {
-    values.Text("DimmingData", dimming, ParseDimming, FormatDimming);
 }
 
 template <class Values>
@@ -163,10 +158,9 @@ bool CLxRegistry::SetSignCalibration(std::string_view sign, const SignCalibratio
 }
 
 bool CLxRegistry::GetSignDimming(std::string_view sign, SignDimming& dimming) {
-    return ReadValues(SignKey(sign), dimming);
-}
-bool CLxRegistry::SetSignDimming(std::string_view sign, const SignDimming& dimming) {
-    return WriteValues(SignKey(sign), dimming);
+    ValueReader values(Hive::Machine, SignKey(sign));
+    values.Text("DimmingData", dimming, ParseDimming, nullptr);
+    return values.IsComplete();
 }
 
 bool CLxRegistry::GetSignWindow(std::string_view sign, int window, SignWindowSettings& settings) {
@@ -175,4 +169,18 @@ bool CLxRegistry::GetSignWindow(std::string_view sign, int window, SignWindowSet
 bool CLxRegistry::SetSignWindow(std::string_view sign, int window, const SignWindowSettings& settings) {
     if (settings.sign.empty()) return DeleteRegistryKey(Hive::Machine, SignKey(sign), WindowName(window));
     return WriteValues(WindowKey(sign, window), settings);
+}
+
+uint32_t MaxFrameRateOf(const SignSize& sign) {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    std::optional<uint32_t> slowest;
+    for (const std::string& name : names) {
+        SignSettings known;
+        SignPlaySettings play;
+        if (CLxRegistry::GetSignConfig(name, known) && known.rows == sign.rows && known.columns == sign.columns &&
+            known.color == sign.color && CLxRegistry::GetAdvSignConfig(name, play))
+            slowest = std::min(slowest.value_or(UINT32_MAX), play.maxFrameRate);
+    }
+    return slowest.value_or(SignPlaySettings().maxFrameRate);
 }

@@ -10,12 +10,9 @@ using platform::Guard;
 
 namespace {
 
-constexpr const char* kNoUnitReply = "Port not configured!\r\n";
-
 // In milliseconds.
 constexpr int kPerByte = 5;
 constexpr int kForByte = 250;  // until the line takes it
-constexpr int kBetweenBytes = 1000;
 
 // Everybody else waits during an exchange, so callers cannot make it as long as they like.
 constexpr size_t kLongestCommand = 500;
@@ -50,9 +47,16 @@ std::string LineSettings::Text() const {
     return platform::Format("baud=%d parity=%c data=%d stop=1", baudRate, parity.empty() ? 'N' : parity[0], dataBits);
 }
 
-Error VideoUnitPort::Open(std::string_view name, int baudRate, int patience) {
+std::string SerialFailure(std::string_view port, Error error) {
+    const std::string name(port);
+    if (error == platform::kErrorSharingViolation) return name + " is in use by another program.";
+    if (error == platform::kErrorFileNotFound) return "This computer has no port " + name + ".";
+    return name + ": " + std::string(platform::Trim(platform::ErrorText(error)));
+}
+
+Error VideoUnitPort::Open(std::string_view name, int baudRate, const VideoUnitPace& pace) {
     Guard guard(m_lock);
-    m_patience = patience;
+    m_pace = pace;
     if (Error error = m_port.Open(name, LineSettings{baudRate, "NONE"}.Text())) return error;
     m_port.PurgeInput();
     m_port.PurgeOutput();
@@ -71,14 +75,15 @@ Error VideoUnitPort::Transact(std::string_view command, size_t room, std::string
     if (command.size() > kLongestCommand) return platform::kErrorInvalidParameter;
     Guard guard(m_lock);
     if (!m_isOpen) {
-        reply = std::string_view(kNoUnitReply).substr(0, room);
+        reply = kNoUnitReply.substr(0, room);
         return kUnitNotThere;
     }
     m_port.PurgeInput();
     m_port.PurgeOutput();
     if (!Write(command)) return kUnitNotWritten;
     room = std::min(room, kLongestReply);
-    if (!Pause(static_cast<int>(room) + kPerByte * static_cast<int>(command.size()))) return kUnitNoEcho;
+    const int longest = static_cast<int>(room) + kPerByte * static_cast<int>(command.size());
+    if (m_pace.givesTimeFirst && !Pause(longest)) return kUnitNoEcho;
     reply = Read(command, room, expected);
     return Judge(reply, command, expected);
 }
@@ -96,12 +101,14 @@ bool VideoUnitPort::Write(std::string_view command) {
 
 // Until the line is quiet, or the last line of the answer is there.
 std::string VideoUnitPort::Read(std::string_view command, size_t room, std::string_view expected) {
-    const int64_t end = EndOf(m_patience + kPerByte * static_cast<int>(room));
+    const int64_t end = EndOf(m_pace.patience + kPerByte * static_cast<int>(room));
     std::string reply;
     while (reply.size() < room) {
         enum { Stop, Readable };
         platform::Event* const events[] = {&m_stop, &m_port.Readable()};
-        const int64_t until = reply.empty() ? end : std::min(end, EndOf(kBetweenBytes));
+        const bool hasAnswer = reply.size() > command.size() + 1;  // behind the repeated command and its line feed
+        const int quiet = hasAnswer ? m_pace.betweenBytes : m_pace.untilAnswer;
+        const int64_t until = reply.empty() ? end : std::min(end, EndOf(quiet));
         char byte;
         size_t got;
         if (platform::WaitAnyUntil(events, until) != Readable || m_port.Read(&byte, 1, got, &m_stop) != 0) break;

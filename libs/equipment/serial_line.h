@@ -30,6 +30,9 @@ struct LineSettings {
     std::string Text() const;  // as platform::SerialPort has it
 };
 
+// Why a line couldn't be opened, for people to read.
+std::string SerialFailure(std::string_view port, platform::Error error);
+
 enum VideoUnitError : uint32_t {
     kUnitNotWritten = 1,
     kUnitNoEcho = 2,
@@ -42,6 +45,16 @@ enum VideoUnitError : uint32_t {
     kUnitTooFewParameters = 20,
 };
 
+inline constexpr std::string_view kNoUnitReply = "Port not configured!\r\n";  // in the place of the unit's
+
+// What an exchange with a video unit waits for, in milliseconds.
+struct VideoUnitPace {
+    int patience = 250;          // until it says something
+    int untilAnswer = 1000;      // after it has repeated the command
+    int betweenBytes = 1000;     // of the answer, which ends when the line is quiet for longer
+    bool givesTimeFirst = true;  // as much as the longest answer takes, before anything is read
+};
+
 // The line to a video unit. A command is one line of text, which the unit repeats and then answers: "OK", or what is
 // wrong with it.
 class VideoUnitPort {
@@ -49,13 +62,12 @@ public:
     // Once the event is set, every exchange ends at once.
     explicit VideoUnitPort(platform::Event& stop) : m_stop(stop) {}
 
-    // Some units take long to answer, so `patience` is how many milliseconds they have to begin.
-    platform::Error Open(std::string_view name, int baudRate = 2400, int patience = 250);
+    platform::Error Open(std::string_view name, int baudRate = 2400, const VideoUnitPace& pace = {});
     void Close();
     bool IsOpen() const { return m_isOpen; }
     bool IsThere() const { return m_port.IsThere(); }  // by the thread that opens and closes it
 
-    // Takes its time: the unit is slow, and so is the line. `room` is how long the reply may be, with the repeated
+    // Ends when the answer is complete or the line quiet. `room` is how long the reply may be, with the repeated
     // command at its front. Without `expected` every answer will do.
     platform::Error Transact(std::string_view command, size_t room, std::string_view expected, std::string& reply);
 
@@ -70,7 +82,7 @@ private:
     platform::Event& m_stop;
     platform::Lock m_lock;
     platform::SerialPort m_port;
-    int m_patience = 0;
+    VideoUnitPace m_pace;
     std::atomic<bool> m_isOpen = false;
 };
 

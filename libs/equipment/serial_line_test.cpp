@@ -42,7 +42,7 @@ TEST_F(VideoUnit, AnswersCommandsAndTellsItsSettings) {
 TEST_F(VideoUnit, IsWaitedForAsLongAsItMayTake) {
     unit.AnswerWith("VB", "");
     const auto seconds = [&](int patience) {
-        EXPECT_EQ(port.Open("COM5", 9600, patience), 0u);
+        EXPECT_EQ(port.Open("COM5", 9600, {.patience = patience}), 0u);
         const int64_t start = platform::Ticks();
         EXPECT_EQ(port.Transact("VB 50\r", 40, "OK", reply), kUnitNoEcho);
         port.Close();

@@ -64,7 +64,6 @@ class CaptureDrag {
 public:
     CaptureDrag(const CaptureArea& area, const CaptureBounds& bounds, platform::Point at);
 
-    bool IsMoving() const { return m_isMoving; }
     platform::Rect RectAt(platform::Point at) const;  // to show meanwhile
     CaptureArea End(platform::Point at) const;        // a click without a way changes nothing
 

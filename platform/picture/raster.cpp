@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "platform/base/bytes.h"
-#include "platform/picture/line.h"
 
 namespace platform {
 namespace {
@@ -328,10 +327,6 @@ void Blit(const Pixels& to, const Rect& area, const ConstPixels& source, Point f
 
 void Fill(const Pixels& to, const Rect& area, int operation, const Brush& brush) {
     Blit(to, area, to, {area.x, area.y}, operation, brush);
-}
-
-void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int step) {
-    WalkLine(first, last, step, [&](Point at) { SetPixel(to, at.x, at.y, pixel); });
 }
 
 void DrawFrame(const Pixels& to, const Rect& area, uint32_t pixel) {

@@ -43,9 +43,6 @@ inline void Fill(const Pixels& to, const Rect& area, uint32_t pixel) {
     Fill(to, area, rop::P, Brush::Solid(pixel));
 }
 
-// A line one pixel wide, without its last pixel. With `step` 2 every other pixel is drawn, beginning with the first.
-void DrawLine(const Pixels& to, Point first, Point last, uint32_t pixel, int step = 1);
-
 // The outermost pixels of the rectangle.
 void DrawFrame(const Pixels& to, const Rect& area, uint32_t pixel);
 

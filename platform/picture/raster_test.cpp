@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/picture/line.h"
 #include "platform/picture/picture_testing.h"
 
 namespace platform {
@@ -99,13 +100,16 @@ std::vector<std::string> Drawn(const Bitmap& bitmap) {
 
 TEST(Raster, LinesEndBeforeTheirLastPixel) {
     Bitmap picture(12, 6, 4);
-    DrawLine(picture, {0, 0}, {4, 0}, 1);
-    DrawLine(picture, {11, 5}, {11, 0}, 2);
-    DrawLine(picture, {1, 1}, {6, 4}, 3);
-    DrawLine(picture, {8, -3}, {8, 99}, 4, 2);
-    DrawLine(picture, {0, 5}, {0, 5}, 5);
-    EXPECT_EQ(Drawn(picture), (std::vector<std::string>{"1111........", ".3......4..2", "..33.......2", "....33..4..2",
-                                                        "...........2", "........4..2"}));
+    const auto draw = [&](Point first, Point last, uint32_t pixel) {
+        WalkLine(first, last, [&](Point at) { SetPixel(picture, at.x, at.y, pixel); });
+    };
+    draw({0, 0}, {4, 0}, 1);
+    draw({11, 5}, {11, 0}, 2);
+    draw({1, 1}, {6, 4}, 3);
+    draw({8, -3}, {8, 99}, 4);
+    draw({0, 5}, {0, 5}, 5);
+    EXPECT_EQ(Drawn(picture), (std::vector<std::string>{"1111....4...", ".3......4..2", "..33....4..2", "....33..4..2",
+                                                        "........4..2", "........4..2"}));
 }
 
 TEST(Raster, FramesAreHollowAndFillsAreClipped) {

@@ -138,9 +138,6 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
 }
 ServiceHost::~ServiceHost() = default;
 
-bool ServiceHost::InDebugMode() const {
-    return m_state->isDebug;
-}
 Event& ServiceHost::StopEvent() {
     return m_state->stop;
 }

@@ -42,8 +42,6 @@ public:
 
     int Main(int argc, char** argv);
 
-    bool InDebugMode() const;  // in the foreground, on a console
-
     // Tells others how far a start or stop is. In debug mode it tells nobody and is true.
     bool ReportStatus(ServiceState state, uint32_t waitHint = 0);
 

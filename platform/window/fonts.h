@@ -3,7 +3,7 @@
 
 #include <QFont>
 
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace platform {
 

@@ -182,12 +182,6 @@ bool Print(QWidget* parent, const Printout& printout, const MakePrintOptions& ma
     return printer && PrintOn(parent, *printer, printout);
 }
 
-bool PrintDirectly(QWidget* parent, const Printout& printout) {
-    const auto printer = g_hook ? g_hook() : MakePrinter(printout.title);
-    if (!g_hook && printer->outputFormat() == QPrinter::PdfFormat) return Print(parent, printout);
-    return printer && PrintOn(parent, *printer, printout);
-}
-
 void ShowPrintPreview(QWidget* parent, const Printout& printout) {
     const auto printer = MakePrinter(printout.title);
     const auto print = [&](QWidget* preview) {

@@ -37,7 +37,6 @@ void DrawPage(const Printout& printout, QPainter& painter, int page);
 
 // False when it was cancelled, and when it failed, which a message has said.
 bool Print(QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions = {});
-bool PrintDirectly(QWidget* parent, const Printout& printout);  // asks only when there is no printer
 void ShowPrintPreview(QWidget* parent, const Printout& printout);
 // The printer and the paper that printing begins with until the program ends.
 bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions = {});

@@ -210,8 +210,10 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     if (!filters.empty()) dialog.setNameFilters(filters);
     ShowDetailsWhole(dialog);
     dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
-    const std::string start = question.path.empty() ? DataFolder() : question.path;
-    if (const auto native = NativePath(start)) {
+    const bool hasFolder = !FolderOf(question.path).empty();
+    auto native = NativePath(hasFolder ? question.path : Join(DataFolder(), question.path));
+    if (!native) native = NativePath(DataFolder());  // that folder is gone
+    if (native) {
         std::error_code unreadable;
         const bool isFolder = std::filesystem::is_directory(*native, unreadable);
         dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));

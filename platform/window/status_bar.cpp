@@ -14,7 +14,7 @@ public:
     Text() { setIndent(6); }
 };
 
-StatusBar::StatusBar(std::initializer_list<int> shares) {
+StatusBar::StatusBar(const std::vector<int>& shares) {
     for (int share : shares) addWidget(m_texts.emplace_back(new Text), share);
     connect(this, &QStatusBar::messageChanged, this, [this] { ShowTexts(); });
 }

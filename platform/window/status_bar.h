@@ -3,7 +3,6 @@
 #pragma once
 
 #include <QStatusBar>
-#include <initializer_list>
 #include <string_view>
 #include <vector>
 
@@ -13,7 +12,7 @@ class StatusBar : public QStatusBar {
 public:
     // Texts of the program's own, side by side. Each takes the room that it needs, and its share of the rest; one that
     // is cut off nevertheless is whole in its tip.
-    explicit StatusBar(std::initializer_list<int> shares = {});
+    explicit StatusBar(const std::vector<int>& shares = {});
     void SetText(size_t index, std::string_view text);
 
     void AddLockKeys();  // at the right end; only where the desktop tells

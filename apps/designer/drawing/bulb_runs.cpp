@@ -55,7 +55,7 @@ void AddThinLine(BulbRuns& runs, Point first, Point last) {
         else
             runs.push_back({at.y, at.x, at.x + 1});
     };
-    WalkLine(first, last, 1, add);
+    WalkLine(first, last, add);
     add(last);
 }
 

@@ -45,7 +45,7 @@ void CLxPointEdit::ExtendTo(Point bulb) {
 }
 
 void CLxPointEdit::AddWayTo(Point bulb) {
-    if (!m_stroke.empty()) platform::WalkLine(m_stroke.back(), bulb, 1, [&](Point at) { m_stroke.push_back(at); });
+    if (!m_stroke.empty()) platform::WalkLine(m_stroke.back(), bulb, [&](Point at) { m_stroke.push_back(at); });
     m_stroke.push_back(bulb);
 }
 

@@ -8,7 +8,7 @@
 
 #include "apps/designer/drawing/edit_object.h"
 #include "apps/designer/drawing/text_layout.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace designer {
 

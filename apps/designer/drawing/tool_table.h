@@ -7,7 +7,7 @@
 
 #include "apps/designer/drawing/edit_object.h"
 #include "apps/designer/drawing/tool_numbers.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace designer {
 

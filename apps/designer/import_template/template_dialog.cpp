@@ -229,7 +229,7 @@ void CDlgImportTemplate::ImportFrames() {
             return made;
         });
     if (!result) return;
-    if (!result->problem.empty()) return Warn(result->problem);
+    if (!result->problem.empty()) Warn(result->problem);
     if (result->bulbs.empty() || !m_made.Add(result->bulbs, 0, 1)) return;
     m_grid->SetEntries(result->entries);
     ShowCount();

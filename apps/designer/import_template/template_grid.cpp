@@ -31,7 +31,7 @@ enum Cell {
 };
 
 constexpr int kEmptyRows = 25;  // below the pictures
-constexpr char kPictures[] = "*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg";
+constexpr char kPictures[] = "*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.png;*.psd;*.tga;*.tif;*.wpg";
 
 // Shows nothing in empty rows.
 template <class Class, class Value>

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace designer {
 

@@ -4,7 +4,7 @@
 #include <QHBoxLayout>
 #include <functional>
 
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 class QComboBox;
 class QToolButton;

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "apps/shell/config/config_page.h"
-#include "platform/picture/font.h"
+#include "platform/picture/font_record.h"
 
 namespace shell {
 

@@ -62,7 +62,7 @@ CMainFrame::CMainFrame()
     m_preferences.Load();
     AddCommands();
     m_fileBar = MakeFileBar();
-    m_frameBar = new StatusBar({1, 1, 1, 1});
+    m_frameBar = new StatusBar(std::vector<int>(FrameTexts().size(), 1));
     setStatusBar(m_frameBar);
     HandleBar(kMenuBar, menuBar());
     HandleBar(kFileStatus, m_fileBar);
@@ -188,7 +188,7 @@ void CMainFrame::UpdateFileStatus() {
 
 void CMainFrame::UpdateFrameStatus() {
     const bool isKnown = m_shown.isConnected && m_shown.watched.IsSign();
-    const auto texts = isKnown ? FrameStatus(m_shown) : std::array<std::string, 4>();
+    const auto texts = isKnown ? FrameStatus(m_shown) : FrameTexts();
     for (size_t i = 0; i < texts.size(); ++i) m_frameBar->SetText(i, texts[i]);
 }
 

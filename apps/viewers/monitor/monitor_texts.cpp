@@ -64,10 +64,10 @@ FileTexts FileStatus(const MonitorView& view) {
     return {service, SequenceText(view.status), schedule.empty() || schedule == " " ? "<none>" : schedule};
 }
 
-std::array<std::string, 4> FrameStatus(const MonitorView& view) {
+FrameTexts FrameStatus(const MonitorView& view) {
     const uint32_t kind = static_cast<uint32_t>(view.frame.chunkKind);
     const char* name = kind == FourCC("grp ") ? "GRP" : kind == FourCC("dat ") ? "DAT" : "   ";
-    std::array<std::string, 4> texts = {Format("%-4s %d of %d", name, view.frame.frame, view.frame.frameCount)};
+    FrameTexts texts = {Format("%-4s %d of %d", name, view.frame.frame, view.frame.frameCount)};
     TransDescribeFrame(&view.effects, &texts[1], &texts[2], &texts[3]);
     for (int phase = 1; phase <= 3; ++phase) texts[phase].insert(0, 1, phase == view.effectPhase ? '>' : ' ');
     return texts;

@@ -16,9 +16,10 @@ struct FileTexts {
 };
 FileTexts FileStatus(const MonitorView& view);
 
-// The place in the sequence, and what the frame does when it enters, holds and leaves; a ">" stands before what it does
-// at the moment.
-std::array<std::string, 4> FrameStatus(const MonitorView& view);
+// The line at the bottom: the place in the sequence, and what the frame does when it enters, holds and leaves; a ">"
+// stands before what it does at the moment.
+using FrameTexts = std::array<std::string, 4>;
+FrameTexts FrameStatus(const MonitorView& view);
 
 // The rows of tables, by column.
 inline constexpr std::array<const char*, 5> kReportHeadings = {"Sign", "Cur. Sequence", "Cur. Schedule", "Frame",
