@@ -192,19 +192,24 @@ void OpenFilm(benchmark::State& state) {
     Compare(state, "times_copy", open, CopyFilm);
 }
 
-// One frame of it has changed. Beside writing the same bytes as safely.
+// It was just opened, and one frame of it has changed. Beside writing the same bytes as safely.
 void SaveFilmAgain(benchmark::State& state) {
     platform::TestRoot root;
     CLxSequenceFile film;
     SaveFilm(film);
-    Check(film.Open(kFilm, LxOpenEdit));
+    film.Close();
     std::string bytes;
     Check(platform::ReadWhole(kFilm, bytes, UINT32_MAX) == 0);
-    const auto save = [&] {
+    double saving = 0, writing = 0;
+    for (auto _ : state) {
+        Check(film.Open(kFilm, LxOpenEdit));
         dynamic_cast<CLxGphFrame&>(*film.FrameToDraw(1000)).BulbData()[7] ^= std::byte{1};
-        Check(film.Update());
-    };
-    Compare(state, "times_plain_file", save, [&] { Check(platform::WriteWhole("C:\\Plain.SQX", bytes) == 0); });
+        const double taken = Seconds([&] { Check(film.Update()); });
+        state.SetIterationTime(taken);
+        saving += taken;
+        writing += Seconds([&] { Check(platform::WriteWhole("C:\\Plain.SQX", bytes) == 0); });
+    }
+    state.counters["times_plain_file"] = saving / writing;
     state.SetBytesProcessed(static_cast<int64_t>(state.iterations() * bytes.size()));
 }
 

@@ -113,7 +113,7 @@ void Load(benchmark::State& state) {
     PerfSlot* counters = &slot;
     FrameRing ring(filled, counters);
     Check(ring.SetSize((sign.FrameBytes() + 112) * 100 + MaxChunkBytes(sign), 0));
-    SequenceLoader loader(sign, ring);
+    SequenceLoader loader(sign, 30, ring);
     loader.Play(path, {});
 
     // A picture is taken whenever the loader has to wait, as signs do.

@@ -94,7 +94,7 @@ void SupplyKeys(HotKeys& keys) {
     static_assert(std::size(presets) == kCommandCount);
     if (CLxRegistryKey().OpenUserRegistryKey("LxCalEx", "HotKeys")) return;
     for (const auto& [command, key] : presets) keys.SetKey(command, key);
-    keys.Save();
+    std::ignore = keys.Save();
 }
 
 }  // namespace calibration

@@ -6,6 +6,7 @@
 
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace calibration {
@@ -13,7 +14,7 @@ namespace calibration {
 using platform::Make;
 
 QHBoxLayout* MakeFolderRow(int path, int browse) {
-    auto* folder = Make<QLineEdit>(path);
+    auto* folder = Make<platform::PathEdit>(path);
     auto* button = Make<QToolButton>(browse, "...");
     button->setToolTip(platform::ToQt("Select a folder"));
     QObject::connect(button, &QToolButton::clicked, folder,

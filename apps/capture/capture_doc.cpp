@@ -9,8 +9,13 @@ namespace captureeditor {
 using platform::Ask;
 
 bool CLxCRtdDoc::Open(const std::string& path) {
+    std::string bytes;
+    if (const platform::Error error = platform::ReadWhole(path, bytes)) {
+        platform::TellFailure(path, error);
+        return false;
+    }
     const bool isRead = file.ReadFile(path);
-    if (!isRead) Ask({path + "\ncannot be read.", "", platform::PromptIcon::Warning});
+    if (!isRead) Ask({path + "\nis damaged, or no capture file of this version.", "", platform::PromptIcon::Warning});
     return isRead;
 }
 

@@ -134,13 +134,14 @@ void CLxCRtdView::EditPorts() {
 // --- Printing
 
 Printout CLxCRtdView::Pages() const {
-    constexpr size_t kLinesPerPage = 68;
+    constexpr size_t kLinesPerPage = 68, kLineLength = 130;
     constexpr int kLeft = 180, kHeaderTop = 360, kTop = 1440, kNumberLeft = 10800, kNumberTop = 14760;
     const std::string title = m_document.Title();
-    const auto countPages = [count = PrintedLines(m_document.file).size()](const QPrinter&) {
+    const std::vector<std::string> lines = WrapLines(PrintedLines(m_document.file), kLineLength);
+    const auto countPages = [count = lines.size()](const QPrinter&) {
         return static_cast<int>((count + kLinesPerPage - 1) / kLinesPerPage);
     };
-    const auto drawPage = [=, lines = PrintedLines(m_document.file)](QPainter& painter, int page) {
+    const auto drawPage = [=](QPainter& painter, int page) {
         const auto draw = [&](int left, int top, const std::string& text) {
             painter.drawText(left, top + static_cast<int>(std::lround(QFontMetricsF(painter.font()).ascent())),
                              ToQt(text));

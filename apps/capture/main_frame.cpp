@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "apps/capture/capture_view.h"
@@ -30,12 +31,11 @@ constexpr int kPeriod = 300;  // at which the service is looked at, in milliseco
 }  // namespace
 
 CMainFrame::CMainFrame()
-    : MultiDocumentWindow(
-          "LxCRtd",
-          {[this] { return std::make_unique<CLxCRtdDoc>([this] { Post{this}([this] { OfferRestart(); }); }); },
-           [](Document& document) { return new CLxCRtdView(static_cast<CLxCRtdDoc&>(document)); },
-           {"LxCRtd Files", "*.cpx"},
-           10}),
+    : MultiDocumentWindow("LxCRtd",
+                          {[this] { return std::make_unique<CLxCRtdDoc>([this] { FileSaved(); }); },
+                           [](Document& document) { return new CLxCRtdView(static_cast<CLxCRtdDoc&>(document)); },
+                           {"LxCRtd Files", "*.cpx"},
+                           10}),
       m_tree(new CLxCRtdStatusTree),
       m_timer([this] { ShowState(); }) {
     auto* status = new StatusBar;
@@ -161,16 +161,39 @@ void CMainFrame::StopService() {
     m_tree->Refresh();
 }
 
-void CMainFrame::OfferRestart() {
+void CMainFrame::FileSaved() {
+    m_isRestartDue = true;
+    Post{this}([this] {
+        if (m_isRestartDue && !m_isBusy) OfferRestart();
+    });
+}
+
+bool CMainFrame::WantsRestart() {
     ShowState();
-    if (m_isRestarting || m_state <= ServiceState::Stopped || !SaysYes("Restart Custom RTD Service?")) return;
-    m_isRestarting = true;  // files that are saved now need no offer of their own
-    for (Document* document : Documents())
-        if (document->IsModified()) SaveDocument(*document);
+    m_isRestartDue = false;
+    return m_state > ServiceState::Stopped && SaysYes("Restart Custom RTD Service?");
+}
+
+void CMainFrame::Restart() {
     SwitchService(this, kService, RestartServiceWithDependents);
+    m_isRestartDue = false;
     ShowState();
     m_tree->Refresh();
-    Post{this}([this] { m_isRestarting = false; });
+}
+
+void CMainFrame::OfferRestart() {
+    const QScopedValueRollback busy(m_isBusy, true);
+    if (!WantsRestart()) return;
+    for (Document* document : Documents())
+        if (!DocumentWindow::MayClose(*document)) return;
+    Restart();
+}
+
+bool CMainFrame::MayClose() {
+    const QScopedValueRollback busy(m_isBusy, true);
+    const bool mayClose = DocumentWindow::MayClose();
+    if (m_isRestartDue && WantsRestart()) Restart();
+    return mayClose;
 }
 
 // --- The files that it carries out

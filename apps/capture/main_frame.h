@@ -18,6 +18,7 @@ public:
 private:
     std::vector<std::string> AskFilesToOpen() override;
     std::string AskPath(const platform::Document& document) override;
+    bool MayClose() override;
     std::string Choose(platform::FileQuestion question);
 
     void AddCommands();
@@ -27,14 +28,20 @@ private:
     void ShowState();
     void StartService();
     void StopService();
-    void OfferRestart();  // for what the service reads when it starts
+
+    // The service reads its files when it starts.
+    void FileSaved();
+    void OfferRestart();
+    bool WantsRestart();
+    void Restart();
 
     void AddActiveFile();
     void RemoveActiveFile();
 
     platform::ServiceState m_state = platform::ServiceState::NotInstalled;
     CLxCRtdStatusTree* m_tree;
-    bool m_isRestarting = false;
+    bool m_isRestartDue = false;
+    bool m_isBusy = false;  // with questions about files, after which one offer does for all that were saved
     platform::WindowTimer m_timer;
 };
 

@@ -1,6 +1,8 @@
 #include "apps/capture/main_frame.h"
 
 #include <QComboBox>
+#include <QDockWidget>
+#include <QLabel>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -13,7 +15,9 @@
 #include "apps/capture/transmission_sheet.h"
 #include "libs/captureclient/captureclient.h"
 #include "libs/datafile/registry.h"
+#include "platform/files/file.h"
 #include "platform/link/call_server.h"
+#include "platform/service/service_record.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
@@ -231,6 +235,53 @@ TEST_F(CaptureEditor, ShowsHowThePortsOfActiveFilesStand) {
     CLxRegistry::GetActiveCRtdFiles(files);
     EXPECT_THAT(files, ElementsAre("C:\\Other.cpx"));
     EndOfCalls end;
+}
+
+TEST_F(CaptureEditor, OffersToRestartTheServiceAndAsksAboutEachFile) {
+    ASSERT_EQ(ServiceManager::Install({"LxCRtdS", "Custom RTD", "/bin/false", {}}), 0u);
+    std::optional<ServiceRun> service = ServiceRun::Begin("LxCRtdS");
+    service->Write({.state = ServiceState::Running});
+    m_window->show();
+    const auto change = [&](const char* path) {
+        Document* file = m_window->OpenDocument(path);
+        static_cast<CLxCRtdDoc*>(file)->file.SetFileDescription("changed");
+        file->SetModified();
+    };
+    ArchiveWriter empty;
+    CLxFileCRtd().Serialize(empty);
+    for (const char* path : {"C:\\A.cpx", "C:\\B.cpx"}) {
+        ASSERT_EQ(WriteWhole(path, empty.Data()), 0u);
+        change(path);
+    }
+    {
+        const Answers answers({PromptAnswer::Yes, PromptAnswer::Cancel});
+        ASSERT_TRUE(Run(kFileSave));
+        RunWindows(10);
+        EXPECT_THAT(answers.Texts(), ElementsAre("Restart Custom RTD Service?", "Save changes to A.cpx?"));
+        EXPECT_TRUE(m_window->Documents()[0]->IsModified());
+    }
+    change("C:\\B.cpx");
+    const Answers answers({PromptAnswer::Yes, PromptAnswer::No, PromptAnswer::No});
+    EXPECT_TRUE(m_window->close());
+    RunWindows(10);
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Save changes to A.cpx?", "Save changes to B.cpx?", "Restart Custom RTD Service?"));
+    service->End();
+}
+
+TEST_F(CaptureEditor, RefusesWhatItWouldWipe) {
+    ASSERT_EQ(WriteWhole(m_path, std::string(200, '\0')), 0u);
+    const Answers answers;
+    EXPECT_FALSE(m_window->OpenDocument(m_path));
+    EXPECT_EQ(answers.Texts().size(), 1u);
+}
+
+TEST_F(CaptureEditor, WorksOnWhileItsPanelIsAWindowOfItsOwn) {
+    m_window->show();
+    m_window->findChild<QDockWidget*>(QStringLiteral("135"))->setFloating(true);
+    ASSERT_TRUE(Run(kRefresh));
+    RunWindows(400);
+    EXPECT_EQ(FromQt(Control<QLabel>(*m_window, CMainFrame::kState)->text()), "Not Installed");
 }
 
 TEST(CaptureTexts, SayWhatAFileDoes) {

@@ -423,7 +423,10 @@ void CConvertDialog::OnConvert() {
 
 bool CConvertDialog::HasDestination() {
     const std::string folder = Folder(kDestination);
-    const auto isThere = RunWithProgress(this, kTitle, [folder](Progress&) { return Exists(folder); });
+    const auto isThere = RunWithProgress(this, kTitle, [folder](Progress& progress) {
+        progress.Report(0, 0, folder);
+        return Exists(folder);
+    });
     if (!isThere || *isThere) return isThere.has_value();
     const std::string question = "Destination directory\n" + folder + "\ndoes not exist. Create?";
     if (Ask({question, "", PromptIcon::Question, PromptButtons::OkCancel}) != PromptAnswer::Ok) return false;

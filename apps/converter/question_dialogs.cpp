@@ -8,6 +8,7 @@
 
 #include "libs/commondlg/files/file_place.h"
 #include "platform/files/path.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace converter {
@@ -48,7 +49,7 @@ CConvertEngine::OverwriteAnswer COverwriteDialog::Ask() {
 
 CSaveAudioDialog::CSaveAudioDialog(QWidget* parent, ConvertSettings& settings)
     : CLxCmnDialog(142, "Save AVI Audio", parent) {
-    auto* folder = Make<QLineEdit>(kFolder);
+    auto* folder = Make<PathEdit>(kFolder);
     folder->setMinimumWidth(folder->fontMetrics().averageCharWidth() * 50);
     auto* note = new QLabel(ToQt(
         "Note: WAV files for the converted AVIs will be saved in this directory with the same name as the AVI except "

@@ -56,7 +56,7 @@ bool Fail(const std::string& why) {
 // the user left it.
 bool SetUpSign() {
     SignPlaySettings play{.playsAfterPowerFailure = true};
-    if (!CLxRegistry::GetAdvSignConfig(kSign, play)) CLxRegistry::SetAdvSignConfig(kSign, play);
+    if (!CLxRegistry::GetAdvSignConfig(kSign, play)) std::ignore = CLxRegistry::SetAdvSignConfig(kSign, play);
     std::ignore = platform::MakeFolder("C:\\Orvid");
     const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
     return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&

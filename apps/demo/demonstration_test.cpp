@@ -65,6 +65,16 @@ TEST(Demonstration, LastsAsLongAsItIsWatched) {
     }
 }
 
+TEST(Demonstration, TakesNoOptionForAPicture) {
+    const platform::TestRoot root;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "demonstration";
+    const std::string there = "cd " + root.Folder().string() + " && " + program;
+    const auto files = std::distance(std::filesystem::directory_iterator(root.Folder()), {});
+    EXPECT_EQ(std::system((there + " --help").c_str()), 0);
+    EXPECT_NE(std::system((there + " --watch").c_str()), 0);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(root.Folder()), {}), files);
+}
+
 TEST(Demonstration, CountsTheLampsThatShowSomethingElse) {
     const platform::Bitmap drawn = DrawRoad();
     platform::Bitmap shown = drawn;

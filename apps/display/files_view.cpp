@@ -36,7 +36,7 @@ std::vector<TreeLevel> GroupLevels() {
     std::vector<TreeLevel> levels = {
         {"", [](const Branch&) { return GroupIcon(); }},
         {"No Groups Available", [](const Branch& group) { return GroupIcon(group.isConnected); }, KnownGroups(),
-         "No Groups Available"},
+         "No Groups Available", "\"Group\", \"Edit Groups\" makes one."},
     };
     std::ranges::move(LevelsOfGroupSigns(1), std::back_inserter(levels));
     return levels;

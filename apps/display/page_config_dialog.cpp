@@ -128,11 +128,13 @@ void CLxDsplyDlgPageConfig::FillGroups() {
 
 void CLxDsplyDlgPageConfig::GroupChosen() {
     const std::string group = FromQt(Control<QComboBox>(kGroup)->currentText());
-    if (!group.empty() && group != m_config.GetGroupName()) {
-        m_config.SetGroupName(group);
-        if (!m_config.WriteConfigData()) Ask({"The group could not be saved."});
-    }
+    if (!group.empty() && group != m_config.GetGroupName()) SetGroup(group);
     FillPages();
+}
+
+void CLxDsplyDlgPageConfig::SetGroup(const std::string& name) {
+    m_config.SetGroupName(name);
+    if (!m_config.WriteConfigData()) Ask({"The group could not be saved."});
 }
 
 void CLxDsplyDlgPageConfig::FillPages() {
@@ -154,15 +156,14 @@ void CLxDsplyDlgPageConfig::AddNewGroup() {
         Ask({"The group could not be saved."});
         return;
     }
-    m_config.SetGroupName(name);
-    m_config.WriteConfigData();
+    SetGroup(name);
     FillGroups();
 }
 
 std::string CLxDsplyDlgPageConfig::Group() {
     if (m_config.GetGroupName().empty()) {
         m_config.SetGroupName("Default");
-        m_config.WriteConfigData();
+        std::ignore = m_config.WriteConfigData();  // it is the default, then, as often as somebody asks
     }
     return m_config.GetGroupName();
 }

@@ -34,6 +34,7 @@ private:
     void FillGroups();
     void FillPages();
     void GroupChosen();
+    void SetGroup(const std::string& name);
     void AddNewGroup();
 
     std::string Group();  // a computer without any gets one with its first page

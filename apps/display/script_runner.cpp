@@ -64,7 +64,7 @@ void CLxScripting::PrepareData() {
     AskService(
         m_run, m_interface.service,
         [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
-            if (switches) signs.SetRTDPreviewMode(port, isPreview);
+            if (switches) std::ignore = signs.SetRTDPreviewMode(port, isPreview);
             return signs.GetRTDChangeFlag(port, changes);
         },
         [this](int32_t changes) { m_dataChanges = changes; });

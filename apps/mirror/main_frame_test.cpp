@@ -11,6 +11,7 @@
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/dialog.h"
+#include "platform/window/loop.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -37,6 +38,8 @@ protected:
         file.AddMirror("Other", MirrorType::Registry)->flags = 0;
         file.SaveMirrors("C:\\Main.MRX");
     }
+
+    ~MirrorProgram() override { FinishWork(); }
 
     static CLxMirrorDef Stored(const char* name) {
         Mirrors file;

@@ -29,30 +29,32 @@ public:
         std::function<std::optional<Account>(const std::string& server)> signIn;
     };
     explicit MirrorRunner(Listener listener);
-    ~MirrorRunner() override;  // stops them, and waits
+    ~MirrorRunner() override;  // they end soon, but nobody waits for a share that hangs
 
     void StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutomatic);
     void StopAll();
     void Reflect(const CLxMirrorDef& mirror);  // brings its destination up to date once
     void StopReflection();
 
-    void SetFatTolerance(bool isOn) { m_usesFatTolerance = isOn; }
+    void SetFatTolerance(bool isOn) { m_shared->usesFatTolerance = isOn; }
     void TellLog();  // what is still on its way
 
 private:
+    // What mirrors use, which may outlast the window.
+    struct Shared {
+        std::atomic<bool> usesFatTolerance = false;
+        platform::Event isClosing;
+        std::mutex lock;
+        std::vector<LogLine> lines;
+    };
     MirrorHost Host(bool isAutomatic = false);
-    std::optional<Account> AskPerson(const std::string& server);
 
     const Listener m_listener;
     const platform::Post m_post{this};
-    std::atomic<bool> m_usesFatTolerance = false;
-    platform::Event m_isClosing;
+    const std::shared_ptr<Shared> m_shared = std::make_shared<Shared>();
 
-    std::mutex m_lock;
-    std::vector<LogLine> m_lines;
-
-    std::unique_ptr<CLxMirrorWorkerList> m_mirrors;
-    std::unique_ptr<CLxMirrorWorker> m_reflection;
+    std::shared_ptr<CLxMirrorWorkerList> m_mirrors;
+    std::shared_ptr<CLxMirrorWorker> m_reflection;
     platform::Thread m_starting;
     int m_starts = 0;
     platform::Thread m_reflecting;

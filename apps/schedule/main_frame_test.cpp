@@ -217,7 +217,8 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
         ASSERT_EQ(other.Open(kPath, Access::Read, Share::Read), 0u);
         Answers answers({PromptAnswer::Yes});  // save the changes
         m_window->close();
-        EXPECT_THAT(answers.Texts(), ElementsAre("Save changes to Week.SDX?", "Error saving file."));
+        EXPECT_THAT(answers.Texts(),
+                    ElementsAre("Save changes to Week.SDX?", testing::StartsWith("Error saving file.\nC:\\")));
         EXPECT_TRUE(m_window->isVisible());
     }
     EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
@@ -229,7 +230,7 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
     ASSERT_EQ(WriteWhole("C:\\Main.Lib\\Text.SDX", "Monday: Intro"), 0u);
     Answers answers;
     EXPECT_FALSE(m_window->OpenDocument("C:\\Main.Lib\\Text.SDX"));
-    EXPECT_THAT(answers.Texts(), ElementsAre("Error reading file."));
+    EXPECT_THAT(answers.Texts(), ElementsAre(testing::StartsWith("Error reading file.\nC:\\")));
 }
 
 TEST_F(ScheduleEditor, SavesAllThatIsOpen) {
@@ -344,7 +345,7 @@ TEST_F(ScheduleEditor, TellsWhenAnotherEditorHasSaved) {
     ASSERT_TRUE(other.OpenDocument(kPath));
     auto& events = Control<CLxSchedView>(other, CLxSchedView::kNumber)->Schedule();
     events.Events().Insert(1, {NewEvent(Today())});
-    ASSERT_TRUE(events.Save(kPath));
+    ASSERT_TRUE(other.SaveDocument(events));
 
     Add("SQX", "2.SQX", "6", "20");
     std::vector<ScheduleRow> rows;

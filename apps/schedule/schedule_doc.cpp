@@ -38,6 +38,10 @@ CLxSchedDoc::CLxSchedDoc(std::function<void(const std::string&)> report)
     Handle(kPreferences, [this] { EditPreferences(); });
 }
 
+static std::string Failure(std::string_view what, const std::string& path, Error error) {
+    return std::string(what) + "\n" + path + "\n" + ErrorText(error);
+}
+
 bool CLxSchedDoc::Open(const std::string& path) {
     if (!Exists(path)) {
         TellFailure(path, kErrorFileNotFound);
@@ -45,11 +49,10 @@ bool CLxSchedDoc::Open(const std::string& path) {
     }
     const WaitCursor wait;
     std::vector<ScheduleRow> rows;
-    if (LoadSchedule(path, rows)) {
-        Ask({"Error reading file.", "Load Error", PromptIcon::Warning});
+    if (const Error error = LoadSchedule(path, rows)) {
+        Ask({Failure("Error reading file.", path, error), "Load Error", PromptIcon::Warning});
         return false;
     }
-    m_known = rows;
     const size_t count = rows.size();
     m_events.Load(std::move(rows));
     const std::string loaded = Format("Loaded %d of %zu total records", m_events.Count(), count);
@@ -58,15 +61,8 @@ bool CLxSchedDoc::Open(const std::string& path) {
     return true;
 }
 
-bool CLxSchedDoc::MayReplace(const std::string& path) const {
-    std::vector<ScheduleRow> rows;
-    if (!Exists(path) || LoadSchedule(path, rows) || rows == m_known) return true;
-    return MayReplaceChanges(path);
-}
-
 bool CLxSchedDoc::Save(const std::string& path) {
     const bool isElsewhere = !EqualNoCase(path, Path());
-    if (!isElsewhere && !IsNew() && !MayReplace(path)) return false;
     const WaitCursor wait;
     if (!m_events.IsInNumberOrder()) {
         m_events.SortBy(kScheduleIndex);
@@ -75,11 +71,10 @@ bool CLxSchedDoc::Save(const std::string& path) {
     EventList events = m_events;
     if (isElsewhere && !Path().empty()) events.MoveTo(Path(), path);
     const std::vector<ScheduleRow> rows = events.Stored();
-    if (SaveSchedule(path, rows)) {
-        Ask({"Error saving file.", "Save Error", PromptIcon::Warning});
+    if (const Error error = SaveSchedule(path, rows)) {
+        Ask({Failure("Error saving file.", path, error), "Save Error", PromptIcon::Warning});
         return false;
     }
-    std::ignore = LoadSchedule(path, m_known);
     if (isElsewhere) {
         m_events = std::move(events);
         SetPath(path);

@@ -28,10 +28,8 @@ public:
 
 private:
     void EditPreferences();
-    bool MayReplace(const std::string& path) const;  // what somebody else may have saved there
 
     EventList m_events;
-    std::vector<ScheduleRow> m_known;  // as the file has them
     bool m_hasRunTimes;
     std::function<void(const std::string&)> m_report;
 };

@@ -10,7 +10,8 @@ namespace templates {
 using namespace platform;
 
 bool CLxTplEdtDoc::Open(const std::string& path) {
-    if (const Error error = ReadWhole(path, m_stored)) {
+    std::string bytes;
+    if (const Error error = ReadWhole(path, bytes)) {
         TellFailure(path, error);
         return false;
     }
@@ -23,16 +24,12 @@ bool CLxTplEdtDoc::Create(const std::string& path) {
 }
 
 bool CLxTplEdtDoc::Save(const std::string& path) {
-    std::string now;
-    const bool isChanged = !IsNew() && EqualNoCase(path, Path()) && !ReadWhole(path, now) && now != m_stored;
-    if (isChanged && !MayReplaceChanges(path)) return false;
     CLxFileInputTemplate& file = Fields().File();
     file.SetPathName(path);
     if (const Error error = file.WriteTemplateData()) {
         TellFailure(path, error);
         return false;
     }
-    std::ignore = ReadWhole(path, m_stored);
     TellDuplicates(file, TitleOf(path), AskingWindow());
     return true;
 }

@@ -22,7 +22,6 @@ public:
 
 private:
     std::optional<FieldList> m_fields;
-    std::string m_stored;  // as the file was when it was opened or saved
 };
 
 }  // namespace templates

@@ -24,8 +24,10 @@ QTreeWidgetItem* FindBelow(const QTreeWidgetItem& parent, const std::string& nam
 }
 
 // Cannot be selected.
-void SetNote(QTreeWidgetItem& row, std::string_view text) {
-    platform::AddRow(row, {text}, std::string())->setFlags(Qt::NoItemFlags);
+void SetNote(QTreeWidgetItem& row, std::string_view text, std::string_view tip = {}) {
+    QTreeWidgetItem* note = platform::AddRow(row, {text}, std::string());
+    note->setFlags(Qt::NoItemFlags);
+    note->setToolTip(0, platform::ToQt(tip));
 }
 
 }  // namespace
@@ -98,22 +100,25 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     }
     while (parent.child(i)) Remove(parent.child(i));
     const TreeWay way = WayTo(parent);
-    if (branches.empty()) SetNote(parent, LevelsAt(way)[way.size()].none);
+    const TreeLevel& level = LevelsAt(way)[way.size()];
+    if (branches.empty()) SetNote(parent, level.none, level.missing);
 }
 
 // Rows that stay are connected no more.
 void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
     const TreeWay way = WayTo(parent);
-    const std::string_view unknown = LevelsAt(way)[way.size()].unknown;
-    if (unknown.empty()) return Fill(parent, {});
+    const TreeLevel& level = LevelsAt(way)[way.size()];
+    if (level.unknown.empty()) {
+        Fill(parent, {});
+        return parent.child(0)->setToolTip(0, platform::ToQt(why));
+    }
     if (parent.childCount() && !NameOf(*parent.child(0)).empty()) {
         for (int i = 0; i < parent.childCount(); ++i)
             SetBranch(*parent.child(i), {NameOf(*parent.child(i)), platform::FromQt(parent.child(i)->text(0))});
         return;
     }
     qDeleteAll(parent.takeChildren());
-    SetNote(parent, unknown);
-    parent.child(0)->setToolTip(0, platform::ToQt(why));
+    SetNote(parent, level.unknown, why);
 }
 
 void BranchTree::SetBranch(QTreeWidgetItem& row, const Branch& branch) {

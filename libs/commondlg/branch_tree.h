@@ -40,6 +40,8 @@ struct TreeLevel {
     // "Not available", shown while nobody knows what there is, with the reason as its tip; rows that were there stay.
     // Without it they go.
     std::string_view unknown = {};
+
+    std::string_view missing = {};  // what there would have to be: the tip of "No Signs"
 };
 
 class BranchTree : public QTreeWidget {

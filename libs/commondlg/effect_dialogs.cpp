@@ -35,6 +35,10 @@ bool AskForValue(QWidget* parent, const EffectQuestion& question, EffectSetting&
     const bool canBeLeftOut = question.caption != "Rotate";
     if (!canBeLeftOut) dialog.isEnabled = true;
     if (!dialog.DoGetRange(parent)) return false;
+    if (question.isOffAtZero && dialog.value == 0) {
+        setting.isOn = false;  // and keeps the rest for later
+        return true;
+    }
     setting = {canBeLeftOut ? dialog.isEnabled : dialog.value != 0, dialog.value, dialog.choice};
     return true;
 }

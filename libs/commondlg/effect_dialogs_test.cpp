@@ -37,6 +37,9 @@ TEST_F(EffectDialogs, TakeWhatIsAnswered) {
     });
     EXPECT_TRUE(noise.isOn);
     EXPECT_EQ(noise.value, 30);
+    const EffectSetting none = Asked(Effect::AddNoise, [](QDialog& dialog) { Type(dialog, 2681, "0"); });
+    EXPECT_FALSE(none.isOn);
+    EXPECT_EQ(none.value, 30);
 
     EXPECT_TRUE(Asked(Effect::Rotate, [](QDialog& dialog) { Type(dialog, 2681, "-45"); }).isOn);
     EXPECT_FALSE(Asked(Effect::Rotate, [](QDialog& dialog) { Type(dialog, 2681, "0"); }).isOn);

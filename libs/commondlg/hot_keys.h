@@ -29,7 +29,7 @@ public:
     HotKeys(std::string_view key, std::span<const HotKeyCommand> commands);
 
     void Load();
-    bool Save() const;
+    [[nodiscard]] bool Save() const;
 
     std::span<const HotKeyCommand> Commands() const { return m_commands; }
     platform::KeyCode GetKey(int command) const { return m_keys.at(static_cast<size_t>(command)); }

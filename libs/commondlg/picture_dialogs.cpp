@@ -42,6 +42,13 @@ void EnableWith(CLxCmnDlgDllBase& dialog, bool& isEnabled, std::vector<int> cont
     dialog.Bind(kEnabled, isEnabled);
 }
 
+// Its mnemonic leads to the field.
+QLabel* MakeCaption(int number, std::string_view text, QWidget* field) {
+    auto* caption = Make<QLabel>(number, text);
+    caption->setBuddy(field);
+    return caption;
+}
+
 QScrollBar* MakeScrollBar(int number, int low, int high, int line, int page) {
     auto* scroll = Make<QScrollBar>(number);
     scroll->setOrientation(Qt::Horizontal);
@@ -96,9 +103,9 @@ bool CLxCmnDlgLTRange::DoGetRange(QWidget* parent) {
     for (const std::string& name : choices) choiceBox->addItem(ToQt(name));
     dialog.SetContents(platform::Column({
         Make<QCheckBox>(kEnabled, "&Enabled"),
-        platform::Row({Make<QLabel>(kLabel, label), number, platform::Stretch()}),
+        platform::Row({MakeCaption(kLabel, label, number), number, platform::Stretch()}),
         scroll,
-        platform::Row({Make<QLabel>(kChoicesLabel, choicesLabel), choiceBox, platform::Stretch()}),
+        platform::Row({MakeCaption(kChoicesLabel, choicesLabel, choiceBox), choiceBox, platform::Stretch()}),
         platform::Stretch(),
     }));
     QObject::connect(number, &QSpinBox::valueChanged, scroll, &QScrollBar::setValue);
@@ -116,7 +123,8 @@ bool CLxCmnDlgLTList::DoGetListItem(QWidget* parent) {
     auto* list = Make<QListWidget>(kList);
     for (const std::string& entry : entries) list->addItem(ToQt(entry));
     QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, [&] { dialog.accept(); });
-    dialog.SetContents(platform::Column({Make<QCheckBox>(kEnabled, "&Enabled"), Make<QLabel>(kLabel, label), list}));
+    dialog.SetContents(
+        platform::Column({Make<QCheckBox>(kEnabled, "&Enabled"), MakeCaption(kLabel, label, list), list}));
     dialog.Bind(kList, selection);
     EnableWith(dialog, isEnabled, {kLabel, kList});
     return dialog.exec() == QDialog::Accepted;
@@ -129,7 +137,7 @@ bool CLxCmnDlgLTGamma::DoGetGammaCorrection(QWidget* parent) {
     auto* scroll = MakeScrollBar(kGammaScroll, 1, 500, 1, 10);
     dialog.SetContents(platform::Column({
         Make<QCheckBox>(kEnabled, "&Enable"),
-        platform::Row({Make<QLabel>(kGammaLabel, "Gamma:"), number, platform::Stretch()}),
+        platform::Row({MakeCaption(kGammaLabel, "Gamma:", number), number, platform::Stretch()}),
         scroll,
         platform::Stretch(),
     }));

@@ -69,6 +69,7 @@ TEST_F(Calibration, DamagedFiles) {
         file.InitializeDataBuffer(std::byte{'o'}, 1);
         ASSERT_TRUE(file.Open(kPath, LxOpenRead));
         EXPECT_EQ(file.ReadFile(), c.isRead) << c.what;
+        EXPECT_EQ(file.IsCutOff(), c.what == std::string_view("cut short")) << c.what;
         std::string data(c.size + 1, '?');
         EXPECT_EQ(file.GetFileData(std::as_writable_bytes(std::span(data))), c.size) << c.what;
         EXPECT_EQ(data, c.data + "?") << c.what;

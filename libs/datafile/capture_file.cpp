@@ -178,8 +178,7 @@ void CLxFileCRtd::Serialize(ArchiveWriter& archive) const {
     WriteObject(archive, Fields(*this));
 }
 bool CLxFileCRtd::Serialize(ArchiveReader& archive) {
-    if (archive.Number<int32_t>() != kVersion) return archive.Ok();
-    return ReadFields(archive, Fields(*this));
+    return ReadObject(archive, Fields(*this));
 }
 
 void CLxFileCRtd::DeleteContents() {

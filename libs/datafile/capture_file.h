@@ -197,10 +197,10 @@ public:
 
     void DeleteContents();  // the description, the transmissions and the outputs
 
-    // The path is kept for WriteFile. A file that cannot be read, or is damaged, leaves the contents deleted; one of
-    // another version reads as empty.
+    // The path is kept for WriteFile. A file that cannot be read, is damaged or of another version leaves the contents
+    // deleted.
     bool ReadFile(std::string_view path);
-    bool WriteFile() const;
+    [[nodiscard]] bool WriteFile() const;
 
     void Serialize(platform::ArchiveWriter& archive) const;
     bool Serialize(platform::ArchiveReader& archive);

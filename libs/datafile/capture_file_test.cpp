@@ -117,7 +117,8 @@ TEST_F(CaptureFiles, AreRefusedWhenDamaged) {
         EXPECT_FALSE(CLxFileCRtd().Serialize(archive)) << size;
     }
 
-    std::vector<std::string> damaged = {"", kStored.substr(0, kStored.size() - 1)};
+    std::vector<std::string> damaged = {"", kStored.substr(0, kStored.size() - 1), Numbers({2}) + kStored.substr(4),
+                                        std::string(kStored.size(), '\0')};
     auto replace = [&](const std::string& part, const std::string& by) {
         damaged.push_back(kStored);
         damaged.back().replace(kStored.find(part), part.size(), by);
@@ -137,12 +138,6 @@ TEST_F(CaptureFiles, AreRefusedWhenDamaged) {
         EXPECT_EQ(m_file.GetFileDescription(), "");
         EXPECT_EQ(m_file.GetInputPtr()->GetBaud(), 9600);
     }
-}
-
-TEST_F(CaptureFiles, OfAnotherVersionAreEmpty) {
-    EXPECT_TRUE(Read(Numbers({2}) + kStored.substr(4)));
-    EXPECT_EQ(m_file.GetTransCount(), 0);
-    EXPECT_EQ(m_file.GetInputPtr()->GetType(), CLxFileCRtdPort::kNone);
 }
 
 TEST_F(CaptureFiles, TellWhenTheyCannotBeWritten) {

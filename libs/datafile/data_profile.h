@@ -24,7 +24,7 @@ protected:
 
     // While the file cannot be read it seems to be empty, and refuses to be written: what it holds would be lost.
     platform::ProfileText ReadText();
-    bool ChangeText(const std::function<bool(platform::ProfileText&)>& change);  // in one step
+    [[nodiscard]] bool ChangeText(const std::function<bool(platform::ProfileText&)>& change);  // in one step
     platform::Error ReadError() const { return m_readError; }
 
     std::string m_path;

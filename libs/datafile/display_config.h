@@ -20,7 +20,7 @@ public:
     CLxFileDCConfig();  // reads the file
 
     void ReadConfigData();
-    bool WriteConfigData();
+    [[nodiscard]] bool WriteConfigData();
 
     const std::string& GetGroupName() const { return m_groupName; }
     void SetGroupName(std::string name) { m_groupName = std::move(name); }

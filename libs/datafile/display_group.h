@@ -14,7 +14,7 @@ public:
     // Pages count from 0. The object holds the name of one of them: the last that was read or set, empty for no page.
     static int GetNumPages() { return 10; }
     bool ReadPage(int n);
-    bool WritePage(int n);  // makes the file when it is missing
+    [[nodiscard]] bool WritePage(int n);  // makes the file when it is missing
     bool IsPageValid() const { return !m_pageName.empty(); }
     const std::string& GetPageName() const { return m_pageName; }
     void SetPageName(std::string name) { m_pageName = std::move(name); }

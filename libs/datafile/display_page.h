@@ -37,7 +37,7 @@ public:
     // The settings of the page. What is missing in the file gets the presets of Settings and CellSign.
     void ReadPageData();
     void ReadAgain();  // the same, and the cells in memory, which keep their counts
-    bool WritePageData();
+    [[nodiscard]] bool WritePageData();
 
     const std::string& GetServiceName() const { return m_settings.serviceName; }
     const std::string& GetSignName() const { return m_settings.signName; }
@@ -72,7 +72,7 @@ public:
     // Cells count from 0, row by row. The object holds one of them: what was last read, or is to be written.
     static bool ValidateCellNumber(int n) { return n >= 0 && n < kCells; }
     bool ReadCell(int n);
-    bool WriteCell(int n);
+    [[nodiscard]] bool WriteCell(int n);
     // One in memory that another program has changed since it was read isn't overwritten: it is the cell in hand then.
     bool IsCellOfOthers() const { return m_isCellOfOthers; }
     bool ClearCells();  // all of them, or none when that fails

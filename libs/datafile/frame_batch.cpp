@@ -196,6 +196,11 @@ void FrameBatch::Make(const Source& next, const Progress& goesOn) {
     Run(*this, next, goesOn).TakePart();
 }
 
+std::string FrameBatch::Reason(int total) const {
+    if (m_reason.empty() || m_isCancelled || total == 1) return m_reason;
+    return std::string(platform::Trim(m_reason)) + platform::Format("\n%d of %d frames were added.", Count(), total);
+}
+
 int FrameBatch::Insert(int number) {
     return m_file.InsertKept(std::exchange(m_frames, {}), number);
 }

@@ -78,8 +78,9 @@ public:
     void Make(const Source& next, const Progress& goesOn = {});
     int Count() const { return static_cast<int>(m_frames.size()); }
 
-    // Why there are not all of them; otherwise empty.
+    // Why there are not all of them; otherwise empty. With the total it also tells how many there are, until Insert.
     const std::string& Reason() const { return m_reason; }
+    std::string Reason(int total) const;
     bool IsCancelled() const { return m_isCancelled; }
 
     // Once. The first gets that number, or the others follow the last frame when there is no such place; gives it.

@@ -47,16 +47,16 @@ public:
     bool IsOpen();
 
     // They add without looking for the like. Numbers are never used again.
-    bool AddSign(const SignInfo& sign, int32_t* id = nullptr);
-    bool AddGroup(const GroupInfo& group, int32_t* id = nullptr);
+    [[nodiscard]] bool AddSign(const SignInfo& sign, int32_t* id = nullptr);
+    [[nodiscard]] bool AddGroup(const GroupInfo& group, int32_t* id = nullptr);
     // False when it is a member already, or when the group would contain itself.
-    bool AddMember(int32_t group, int32_t member, LxMemberType type);
+    [[nodiscard]] bool AddMember(int32_t group, int32_t member, LxMemberType type);
 
     // With its memberships it also leaves the groups that it is in. A deleted group's own members stay recorded.
-    bool DeleteSign(int32_t sign, bool alsoMemberships);
-    bool DeleteGroup(int32_t group, bool alsoMemberships);
+    [[nodiscard]] bool DeleteSign(int32_t sign, bool alsoMemberships);
+    [[nodiscard]] bool DeleteGroup(int32_t group, bool alsoMemberships);
     // Takes it out of one group: of this one, or of the first that it is in.
-    bool DeleteMember(int32_t group, int32_t member, LxMemberType type, bool anyGroup = false);
+    [[nodiscard]] bool DeleteMember(int32_t group, int32_t member, LxMemberType type, bool anyGroup = false);
 
     // All groups, in the order in which they were added; -1 behind the last one.
     int32_t GetFirstGroupID();

@@ -11,6 +11,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/write_behind.h"
 #include "platform/time/clock.h"
 #include "platform/time/thread.h"
 
@@ -257,6 +258,7 @@ platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
 
     uint64_t size = sizeof top - kChunkHeadSize;
     std::vector<std::byte> packed;
+    platform::WriteBehind disk(file);
     for (size_t i = 0; i < m_objects.size();) {
         if (!MayGoOn(i, m_objects.size())) return platform::kErrorOperationAborted;
         std::span<const std::byte> bytes;
@@ -271,6 +273,7 @@ platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
         size += bytes.size();
         if (size > UINT32_MAX) return kErrorFileTooLarge;
         if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
+        if (platform::Error error = disk.GoOn()) return error;
     }
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);

@@ -51,10 +51,10 @@ public:
     bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
 
     // Saves. Editing goes on afterwards; it does after a failure, too, and the stored file is as it was then.
-    virtual bool Update();
+    [[nodiscard]] virtual bool Update();
     bool SetOriginalPath(std::string_view path);  // where the next Update writes
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
-    bool UpdateAs(std::string_view path);
+    [[nodiscard]] bool UpdateAs(std::string_view path);
 
     // Where working copies lie; without it in the temporary folder.
     void WorkIn(std::string_view folder) { m_workFolder = folder; }

@@ -17,7 +17,7 @@ public:
 
     // The lines of the open file. They stay in memory when it is closed.
     int ReadScriptFile();  // gives their number, or -1
-    bool WriteScriptFile();
+    [[nodiscard]] bool WriteScriptFile();
 
     // Lines count from 0. A line is added before the one at `position`, or at the end with -1; a position beyond the
     // end adds empty lines up to it. Gives the number of the line.

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <optional>
+
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
 #include "platform/base/text.h"
@@ -166,4 +169,18 @@ bool CLxRegistry::GetSignWindow(std::string_view sign, int window, SignWindowSet
 bool CLxRegistry::SetSignWindow(std::string_view sign, int window, const SignWindowSettings& settings) {
     if (settings.sign.empty()) return DeleteRegistryKey(Hive::Machine, SignKey(sign), WindowName(window));
     return WriteValues(WindowKey(sign, window), settings);
+}
+
+uint32_t MaxFrameRateOf(const SignSize& sign) {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    std::optional<uint32_t> slowest;
+    for (const std::string& name : names) {
+        SignSettings known;
+        SignPlaySettings play;
+        if (CLxRegistry::GetSignConfig(name, known) && known.rows == sign.rows && known.columns == sign.columns &&
+            known.color == sign.color && CLxRegistry::GetAdvSignConfig(name, play))
+            slowest = std::min(slowest.value_or(UINT32_MAX), play.maxFrameRate);
+    }
+    return slowest.value_or(SignPlaySettings().maxFrameRate);
 }

@@ -76,7 +76,7 @@ public:
     OPERATION(EndSchedule, lxgsEndSchedule)
     OPERATION(SetWindowState, lxgsSetWindowState)
     OPERATION(SendRTD, lxgsSendRTD)
-    bool SetSystemTime(int32_t group, const std::tm& universal, int milliseconds);
+    [[nodiscard]] bool SetSystemTime(int32_t group, const std::tm& universal, int milliseconds);
 
     // Waits up to so long for what the signs answer to the last command.
     bool GetFailedSigns(int32_t group, int32_t milliseconds, std::vector<FailedGroupSign>& signs);
@@ -84,7 +84,7 @@ public:
     // --- Files. Flags as lxgsGetFileStatus and lxgsSendFile have them. A group that is not connected has no records.
     bool GetFileStatus(int32_t group, const Texts& files, int32_t flags, std::vector<tag_LX_GRP_FILE_STATUS>& records);
     int32_t SendFile(int32_t group, const Texts& files, int32_t flags);  // the slot to cancel it by; -1 when it fails
-    bool CancelSendFile(int32_t group, int32_t slot);
+    [[nodiscard]] bool CancelSendFile(int32_t group, int32_t slot);
 
     // A pipe of that name, "\\.\pipe\…", tells the progress of the group. 0 when there is none.
     int32_t SetUpPipeMessaging(int32_t group, Text name);

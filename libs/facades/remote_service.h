@@ -32,7 +32,7 @@ public:
     bool GetRemoteServices(std::vector<std::string>& services);
 
     // Has a download list carried out at that local time, with the numbers that lxrsAddDownLoadEvent takes.
-    bool AddDownLoadEvent(std::string_view list, int32_t time, int32_t date);
+    [[nodiscard]] bool AddDownLoadEvent(std::string_view list, int32_t time, int32_t date);
 
 private:
     template <class Call>

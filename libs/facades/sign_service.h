@@ -87,8 +87,8 @@ public:
     OPERATION(EndScript, AcceptEndOfScript, "")
 
     // Plays a file by its kind, "SQX", "AVI", "SDX" or "SCX" at its end, in capitals. Fails without a text for others.
-    bool PlayFile(Text sign, Text file, int32_t mode, int32_t count);
-    bool PlayFile(Text server, Text sign, Text file, int32_t mode, int32_t count) {
+    [[nodiscard]] bool PlayFile(Text sign, Text file, int32_t mode, int32_t count);
+    [[nodiscard]] bool PlayFile(Text server, Text sign, Text file, int32_t mode, int32_t count) {
         return On(server, [&] { return PlayFile(sign, file, mode, count); });
     }
 
@@ -110,8 +110,8 @@ public:
     // --- What a sign shows beside sequences, and how
     OPERATION(SetDimming, SetDimming, "Could not set dimming mode")
     OPERATION(ShowFrame, lxssShowFrame, "Could not show bulb data (ShowFrame)")
-    bool SendCalibrationFile(Text sign, int32_t face);
-    bool SendCalibrationFile(Text server, Text sign, int32_t face) {
+    [[nodiscard]] bool SendCalibrationFile(Text sign, int32_t face);
+    [[nodiscard]] bool SendCalibrationFile(Text server, Text sign, int32_t face) {
         return On(server, [&] { return SendCalibrationFile(sign, face); });
     }
     OPERATION(SendCalibration, lxssSendCalibration, "Could not send calibration data")
@@ -124,15 +124,15 @@ public:
     bool GetWindowState(Text server, Text sign, int32_t window, SignWindow& state) {
         return On(server, [&] { return GetWindowState(sign, window, state); });
     }
-    bool SetWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
-    bool SetWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
+    [[nodiscard]] bool SetWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
+    [[nodiscard]] bool SetWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
         return On(server, [&] { return SetWindowState(sign, window, open, row, column); });
     }
     // Moves it wherever it is to go, also to the row 0, which is one above the sign.
-    bool PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column);
+    [[nodiscard]] bool PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     // The same behind all that waits to be played.
-    bool QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
-    bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
+    [[nodiscard]] bool QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
+    [[nodiscard]] bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
         return On(server, [&] { return QueueWindowState(sign, window, open, row, column); });
     }
 
@@ -147,16 +147,16 @@ public:
     OPERATION(SendRealTimeDataPortString, lxssSendRealTimeDataPort, "Could not send data out real time data input port")
 
     // Without a server's name these leave the text of an earlier failure when they succeed.
-    bool SetRTDPreviewMode(int32_t input, bool isPreview);
-    bool SetRTDPreviewMode(Text server, int32_t input, bool isPreview) {
+    [[nodiscard]] bool SetRTDPreviewMode(int32_t input, bool isPreview);
+    [[nodiscard]] bool SetRTDPreviewMode(Text server, int32_t input, bool isPreview) {
         return On(server, [&] { return SetRTDPreviewMode(input, isPreview); });
     }
     bool GetRTDPreviewMode(int32_t input, bool& isPreview);
     bool GetRTDPreviewMode(Text server, int32_t input, bool& isPreview) {
         return On(server, [&] { return GetRTDPreviewMode(input, isPreview); });
     }
-    bool CopyRTDCaptureToDisplay(int32_t input, bool leavePreview);
-    bool CopyRTDCaptureToDisplay(Text server, int32_t input, bool leavePreview) {
+    [[nodiscard]] bool CopyRTDCaptureToDisplay(int32_t input, bool leavePreview);
+    [[nodiscard]] bool CopyRTDCaptureToDisplay(Text server, int32_t input, bool leavePreview) {
         return On(server, [&] { return CopyRTDCaptureToDisplay(input, leavePreview); });
     }
 

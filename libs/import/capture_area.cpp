@@ -69,9 +69,12 @@ Rect RectOf(const CaptureArea& area, const CaptureBounds& bounds) {
 }
 
 CaptureLimits LimitsOf(SizeMode mode, const CaptureBounds& bounds) {
-    const bool isPixels = mode == SizeMode::Pixels;
-    return {isPixels ? std::max(2 * bounds.width, 1) : 200, isPixels ? std::max(2 * bounds.height, 1) : 200,
-            std::max(bounds.width - 1, 0), std::max(bounds.height - 1, 0)};
+    // A picture may be much smaller than the sign, whose size the area has at first.
+    const auto most = [mode](int picture, int sign) {
+        return mode == SizeMode::Pixels ? std::max({2 * picture, sign, 1}) : 200;
+    };
+    return {most(bounds.width, bounds.columns), most(bounds.height, bounds.rows), std::max(bounds.width - 1, 0),
+            std::max(bounds.height - 1, 0)};
 }
 
 CaptureArea SignSized(CaptureArea area, const CaptureBounds& bounds) {

@@ -169,7 +169,7 @@ TEST(PictureEffects, EachDoesSomethingAndKeepsTheSize) {
             Bitmap changed = picture;
             ApplyEffects(changed, effects);
             EXPECT_EQ(changed.Width(), 48) << i;
-            const bool isNothing = effect == Effect::Rotate || (effect == Effect::AddNoise && value == 0);
+            const bool isNothing = effect == Effect::Rotate || (question.isOffAtZero && value == 0);
             EXPECT_EQ(Difference(changed, picture) == 0, isNothing) << i << ", " << value;
         }
     }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "libs/datafile/registry.h"
+
 namespace {
 
 // A film is decoded in its own order. What was passed on the way to a picture waits for whoever asks for it: as many as
@@ -18,8 +20,9 @@ ImportRun::ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint3
                      const CaptureSettings& settings)
     : m_source(std::move(source)),
       m_first(first),
-      m_count((first > last ? first - last : last - first) + 1),
       m_isBackwards(first > last),
+      m_frames(m_source->Frames((first > last ? first - last : last - first) + 1,
+                                m_source->IsFilm() ? MaxFrameRateOf(sign) : 0)),
       m_mostWaiting(MostWaiting(m_source->Size())),
       m_sign(sign),
       m_settings(settings) {}
@@ -30,7 +33,7 @@ ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
 
     uint32_t begin = index, end = index + 1;  // what is decoded now
     if (m_isBackwards)
-        end = std::min(index + m_mostWaiting, m_count);
+        end = std::min(index + m_mostWaiting, Count());
     else if (m_next <= index && index - m_next < m_mostWaiting)
         begin = m_next;
     m_next = end;
@@ -45,10 +48,11 @@ ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
 
 ImportRun::Frame ImportRun::Make(uint32_t index) {
     FrameMaker maker(m_sign);
-    const Decoded decoded = m_source->IsFilm() ? DecodedAt(index) : nullptr;
-    if (!m_source->IsFilm())
+    if (!m_source->IsFilm()) {
         maker.SetPicture(m_source->Picture(m_first));
-    else if (decoded)
-        maker.SetPicture(std::make_shared<const platform::Bitmap>(decoded->ToBitmap()));
-    return {maker.Make(m_settings), m_source->HoldTime(), !decoded && m_source->HasVanished()};
+        return {maker.Make(m_settings)};
+    }
+    const Decoded decoded = DecodedAt(index);
+    if (decoded) maker.SetPicture(std::make_shared<const platform::Bitmap>(decoded->ToBitmap()));
+    return {maker.Make(m_settings), m_frames.HoldTime(index), !decoded && m_source->HasVanished()};
 }

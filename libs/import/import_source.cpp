@@ -16,7 +16,11 @@ std::string CannotLoad(std::string_view path, std::string_view reason) {
            "\nPlease select a different file.";
 }
 
-std::string_view ReasonOf(std::string_view path, std::string_view file) {
+std::string_view ReasonOf(std::string_view path, std::string_view file, platform::PictureProblem problem) {
+    if (problem == platform::PictureProblem::TooLarge)
+        return "The picture is too large: it may have up to 67 million pixels, and 32,768 on each side.";
+    if (problem == platform::PictureProblem::CutOff)
+        return "The file is cut off, and a part of the picture is missing.";
     if (platform::IsPostScript(file)) return "An EPS file can only be read when it contains a preview picture.";
     if (platform::EqualNoCase(path.substr(std::max<size_t>(path.size(), 4) - 4), ".cmp"))
         return "Files of the type CMP cannot be read.";
@@ -31,31 +35,34 @@ std::unique_ptr<ImportSource> ImportSource::Open(std::string_view path, std::str
         problem = CannotLoad(path, platform::ErrorText(error));
         return nullptr;
     }
-    if (auto film = platform::VideoFile::Open(file.Descriptor())) {
-        std::unique_ptr<ImportSource> source(new ImportSource(std::move(film)));
-        if (source->m_film) return source;
-    }
+    if (auto film = platform::VideoFile::Open(file.Descriptor()))
+        return std::unique_ptr<ImportSource>(new ImportSource(std::move(film)));
     std::string bytes;
     if (const platform::Error error = ReadWhole(file, bytes, platform::kMaxPictureBytes)) {
         problem = CannotLoad(path, platform::ErrorText(error));
         return nullptr;
     }
-    if (auto picture = platform::ReadPicture(bytes)) return std::make_unique<ImportSource>(std::move(*picture));
-    problem = CannotLoad(path, ReasonOf(path, bytes));
+    platform::PictureProblem why{};
+    if (auto picture = platform::ReadPicture(bytes, 24, &why))
+        return std::make_unique<ImportSource>(std::move(*picture));
+    problem = CannotLoad(path, ReasonOf(path, bytes, why));
     return nullptr;
 }
 
 ImportSource::ImportSource(Bitmap picture)
     : m_picture(std::make_shared<const Bitmap>(std::move(picture))), m_size{m_picture->Width(), m_picture->Height()} {}
 
-ImportSource::ImportSource(std::unique_ptr<platform::VideoFile> film) {
-    const platform::VideoInfo& info = film->Info();
-    if (info.rate == 0 || info.length == 0) return;
-    m_holdTime = static_cast<uint16_t>(std::min<uint64_t>(uint64_t{120} * info.scale / info.rate, UINT16_MAX));
-    m_size = {info.width, info.height};
-    m_first = info.start;
-    m_last = info.start + info.length - 1;
-    m_film = std::move(film);
+ImportSource::ImportSource(std::unique_ptr<platform::VideoFile> film)
+    : m_film(std::move(film)),
+      m_size{m_film->Info().width, m_film->Info().height},
+      m_first(m_film->Info().start),
+      m_last(m_first + m_film->Info().length - 1) {}
+
+std::string ImportSource::Warning() const {
+    if (!m_film || !m_film->Info().isCutOff) return {};
+    return platform::Format(
+        "The film is cut off: its recording or a copy was not finished.\nIt ends after %u pictures.",
+        m_film->Info().length);
 }
 
 std::shared_ptr<const Bitmap> ImportSource::Picture(uint32_t number) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 
+#include "common/film_frames.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/video_file.h"
@@ -27,13 +28,20 @@ public:
     uint32_t First() const { return m_first; }
     uint32_t Last() const { return m_last; }
 
-    // How long a sign shows each picture of a film, in 1/120 s; 0 for a single picture.
-    uint16_t HoldTime() const { return m_holdTime; }
+    // What that many of its pictures are on a sign that shows so many a second at most. A single picture counts as one
+    // of a second.
+    FilmFrames Frames(uint32_t pictures, uint32_t mostPerSecond) const {
+        const platform::VideoInfo film = m_film ? m_film->Info() : platform::VideoInfo();
+        return {pictures, film.rate, film.scale, mostPerSecond};
+    }
 
     // With 24 bits; null where a film has none. One picture at a time is decoded, each from the one before, so films
     // are read quickest in their own order.
     std::shared_ptr<const platform::Bitmap> Picture(uint32_t number);
     std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number);  // of a film, before it is a bitmap
+
+    // What a person should know before it is used; empty when it is whole.
+    std::string Warning() const;
 
     // A film that can no longer be read, for one because its disk was taken out. It has no pictures any more.
     bool HasVanished() const { return m_film && m_film->HasVanished(); }
@@ -47,5 +55,4 @@ private:
     platform::PictureSize m_size;
     uint32_t m_first = 1;
     uint32_t m_last = 1;
-    uint16_t m_holdTime = 0;
 };

@@ -46,7 +46,6 @@ TEST_F(ImportTest, TheContentDecides) {
     ASSERT_TRUE(photo);
     EXPECT_FALSE(photo->IsFilm());
     EXPECT_EQ(photo->Last(), 1u);
-    EXPECT_EQ(photo->HoldTime(), 0);
     EXPECT_EQ(Difference(*photo->Picture(1), picture), 0);
 
     const auto film = Open(Counting(5).File(), "C:\\film.bmp");
@@ -91,18 +90,54 @@ TEST_F(ImportTest, ASinglePictureIsARunOfOne) {
     EXPECT_EQ(nothing.Make(0).bulbs, std::vector<std::byte>(16));
 }
 
-TEST_F(ImportTest, FilmsAreHeldForWholeTicks) {
+TEST_F(ImportTest, AFilmLastsAsLongOnTheSignAsElsewhere) {
     struct Case {
-        uint32_t scale, rate;
-        int ticks;
+        uint32_t rate, scale, mostPerSecond;
+        uint32_t count;  // of the frames for ten seconds
     };
-    for (const Case& test : {Case{1, 25, 4}, {1, 30, 4}, {1, 10, 12}, {1001, 30000, 4}, {4000000, 1, 65535}}) {
-        Clip clip = Counting(2);
-        clip.scale = test.scale;
-        clip.rate = test.rate;
-        const auto film = Open(clip.File());
-        ASSERT_TRUE(film) << test.scale;
-        EXPECT_EQ(film->HoldTime(), test.ticks) << test.scale;
+    for (const Case& test : {Case{10, 1, 30, 100},
+                             {24, 1, 30, 240},
+                             {25, 1, 30, 250},
+                             {30000, 1001, 30, 299},
+                             {30, 1, 30, 300},
+                             {35, 1, 30, 300},
+                             {50, 1, 30, 250},
+                             {60, 1, 30, 300},
+                             {60000, 1001, 30, 299},
+                             {60, 1, 60, 600},
+                             {48, 1, 50, 400}}) {
+        SCOPED_TRACE(test.rate);
+        const uint32_t pictures = 10 * test.rate / test.scale;
+        const FilmFrames frames(pictures, test.rate, test.scale, test.mostPerSecond);
+        EXPECT_EQ(frames.Count(), test.count);
+        double time = 0;  // in ticks
+        for (uint32_t i = 0; i < frames.Count(); ++i) {
+            const double seen = (frames.PictureOf(i) + 0.5) * test.scale / test.rate * kFrameTicksPerSecond;
+            EXPECT_NEAR(time + frames.HoldTime(i) / 2.0, seen, 3) << i;
+            EXPECT_GE(frames.HoldTime(i), (kFrameTicksPerSecond + test.mostPerSecond - 1) / test.mostPerSecond) << i;
+            time += frames.HoldTime(i);
+        }
+        EXPECT_NEAR(time, double(pictures) * test.scale / test.rate * kFrameTicksPerSecond, 0.5);
+    }
+    // Frames of two ticks stay a little longer on a sign with 50 pictures a second: just as long as they should.
+    const FilmFrames sameRate(500, 50, 1, 50);
+    EXPECT_EQ(sameRate.Count(), 500u);
+    for (const uint32_t i : {0u, 1u, 499u}) EXPECT_EQ(sameRate.HoldTime(i), 2u);
+}
+
+TEST_F(ImportTest, TakesAsManyPicturesAsTheSignCanShow) {
+    Clip clip = Counting(60);
+    clip.rate = 60;
+    const auto film = Open(clip.File());
+    ASSERT_TRUE(film);
+    CaptureSettings settings;
+    settings.area = SignSized({}, {32, 16, 32, 16});
+    for (const auto& [first, last] : {std::pair(0u, 59u), {59u, 0u}}) {
+        ImportRun run(film, first, last, {16, 32, LX_RGB16MB}, settings);
+        ASSERT_EQ(run.Count(), 30u);
+        const ImportRun::Frame frame = run.Make(10);
+        EXPECT_EQ(int(frame.bulbs[0]), (first ? 39 : 20) * 4);
+        EXPECT_EQ(frame.holdTime, 4u);
     }
 }
 

@@ -37,11 +37,11 @@ const Entry kEntries[] = {
     {{"Average", "&Size", 3, 11, 2}, [](Bitmap& picture, int value, int) { Average(picture, value); }, 3},
     {{"Median", "&Size", 3, 11, 2}, [](Bitmap& picture, int value, int) { Median(picture, value); }, 3},
     {{"Sharpen", "&Change", -100, 100}, [](Bitmap& picture, int value, int) { Sharpen(picture, value); }},
-    {{"Add Noise", "&Level", 0, 100, 10, "&Channel", "Master|Red|Green|Blue"},
+    {{"Add Noise", "&Level", 0, 100, 10, "&Channel", "Master|Red|Green|Blue", true},
      [](Bitmap& picture, int value, int choice) {
          AddNoise(picture, value, static_cast<platform::NoiseChannel>(choice));
      }},
-    {{"Emboss", "&Level", 0, 100, 10, "&Direction", kDirections},
+    {{"Emboss", "&Level", 0, 100, 10, "&Direction", kDirections, true},
      [](Bitmap& picture, int value, int choice) { Emboss(picture, static_cast<platform::Direction>(choice), value); },
      50},
     {{"Gradient", {}, 0, 0, 0, kType, kDirections},
@@ -62,7 +62,7 @@ const Entry kEntries[] = {
      }},
     {{}, [](Bitmap& picture, int, int) { TurnGrey(picture); }},
     {{}, [](Bitmap& picture, int, int) { Invert(picture); }},
-    {{"Histo-Contrast", "&Change", -100, 100},
+    {{"Histo-Contrast", "&Change", -100, 100, 10, {}, {}, true},
      [](Bitmap& picture, int value, int) { ChangeContrastAroundMean(picture, value * 10); }},
     {{}, [](Bitmap& picture, int, int) { StretchIntensity(picture); }},
 };
@@ -71,6 +71,7 @@ static_assert(std::size(kEntries) == kEffectCount);
 // Values come from dialogs and from callers.
 void Apply(Bitmap& picture, const Entry& entry, const EffectSetting& setting) {
     const EffectQuestion& question = entry.question;
+    if (question.isOffAtZero && setting.value == 0) return;
     const auto choices = std::ranges::count(question.choices, '|');
     entry.apply(picture, std::clamp(setting.value, question.least, question.most),
                 std::clamp(setting.choice, 0, static_cast<int>(choices)));

@@ -46,6 +46,7 @@ struct EffectQuestion {
     int pageStep = 10;
     std::string_view choiceLabel = {};  // empty where there are no choices
     std::string_view choices = {};      // separated by "|"
+    bool isOffAtZero = false;           // a value of 0 does nothing
 };
 const EffectQuestion& QuestionOf(Effect effect);
 

@@ -348,18 +348,22 @@ TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
             if (worker->Start()) worker->Run();
             return worker;
         };
-        platform::WriteWhole("C:\\Disk\\a", "1");
+        const auto write = [](const char* path) {  // an hour that is over
+            platform::WriteWhole(path, "1");
+            platform::SetWriteTime(path, 0x01D0000000000000);
+        };
+        write("C:\\Disk\\a");
         if (!mount()) return 1;
         start(false).reset();
         if (!platform::Exists("C:\\To\\a")) return 2;
 
         // The computer starts again, and something lies where the disk is to be.
         umount2(from.c_str(), MNT_DETACH);
-        platform::WriteWhole("C:\\From\\wrong", "1");
+        write("C:\\From\\wrong");
         const auto late = start(true);
         Sleep(20'000);
         if (!platform::Exists("C:\\To\\a") || platform::Exists("C:\\To\\wrong")) return 3;
-        platform::WriteWhole("C:\\Disk\\b", "1");
+        write("C:\\Disk\\b");
         if (!mount()) return 1;
         Sleep(6'000);
         if (!platform::Exists("C:\\To\\b")) return 4;

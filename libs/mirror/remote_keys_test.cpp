@@ -73,7 +73,6 @@ protected:
 
 TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
     constexpr uint32_t kChanges = 300;
-    const auto north = StartNorth();
     CLxMirrorDef keys;
     keys.name = "Keys";
     keys.type = MirrorType::Registry;
@@ -89,6 +88,7 @@ TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
                                               }});
     ASSERT_TRUE(mirror->Start()) << log;
     mirror->Run();
+    const auto north = StartNorth();  // was off until now
     auto key = SettingsKey::Open(Hive::Machine, "From\\Sub");
     for (uint32_t i = 1; i <= kChanges; ++i) key->SetNumber(platform::Format("Value %u", i % 10), i);
 
@@ -98,7 +98,7 @@ TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
         std::ranges::sort(values, {}, &platform::Setting::name);
         return values;
     };
-    for (int i = 0; i < 100 && byName(contents.values) != byName(key->Values()); ++i) {
+    for (int i = 0; i < 200 && byName(contents.values) != byName(key->Values()); ++i) {
         platform::Sleep(50);
         ReadKey(copy, contents);
     }

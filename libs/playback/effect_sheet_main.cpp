@@ -144,7 +144,7 @@ int main(int count, char** arguments) {
     sign.cols = number(4, sign.cols);
     sign.color = ToSignColor(number(5, sign.color));
     const uint32_t stepSize = number(6, 1);
-    if (count < 2 || sign.rows - 1 >= kMaxRows || sign.cols - 1 >= kMaxColumns) {
+    if (*argument(1, "-") == '-' || sign.rows - 1 >= kMaxRows || sign.cols - 1 >= kMaxColumns) {
         std::fputs("effect_sheet FILE.png [PART-OF-NAME [ROWS COLUMNS [COLOUR-FORMAT [STEP-SIZE]]]]\n", stderr);
         return 2;
     }

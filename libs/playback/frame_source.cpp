@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/film_frames.h"
 #include "common/four_cc.h"
 #include "libs/bulbconv/bulbconv.h"
 #include "libs/datafile/graphic_frame.h"
@@ -69,28 +70,31 @@ class VideoSource : public FrameSource {
 public:
     VideoSource(const SignSize& sign, std::span<std::byte> memory) : m_sign(sign), m_memory(memory) {}
 
-    bool Open(std::string_view path) {
+    bool Open(std::string_view path, uint32_t maxFrameRate) {
         platform::File file;
         if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return false;
         m_video = platform::VideoFile::Open(file.Descriptor());
-        return m_video != nullptr;
+        if (!m_video) return false;
+        const platform::VideoInfo& info = m_video->Info();
+        m_frames = FilmFrames(info.length, info.rate, info.scale, maxFrameRate);
+        return true;
     }
 
-    uint32_t LastFrame() const override { return m_video->Info().length; }
+    uint32_t LastFrame() const override { return m_frames.Count(); }
     bool StaysOpen() const override { return true; }
 
     // Pictures are neither stretched nor shrunk: the sign shows their top left corner.
     FrameChunk Frame(uint32_t number) override {
         if (number == 0) return MakeStart(m_memory, m_sign, LastFrame(), RunTime());
         if (number > LastFrame()) return MakeEnd(m_memory, number);
-        const platform::Bitmap* picture = m_video->Picture(m_video->Info().start + number - 1);
+        const platform::Bitmap* picture = m_video->Picture(m_video->Info().start + m_frames.PictureOf(number - 1));
         if (!picture) return {};
 
         tag_LX_GRP_HDR header{};
         header.frame.frameNumber = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
         header.entryMultiplier = 1;
         header.exitMultiplier = 1;
-        header.holdTime = HoldTime();
+        header.holdTime = m_frames.HoldTime(number - 1);
         PictureFrame frame = MakePicture(m_memory, m_sign, header);
         const int result = ConvDIB2BulbEnh(picture->Info(), picture->Data(), picture->Size(), frame.bulbs.data(),
                                            frame.bulbs.size(), m_sign.rows, m_sign.columns, m_sign.color);
@@ -98,29 +102,24 @@ public:
     }
 
 private:
-    // Of each picture, in ticks of frames.
-    uint32_t HoldTime() const {
-        constexpr uint64_t kLongest = UINT32_MAX / 1000;
-        const platform::VideoInfo& info = m_video->Info();
-        const uint64_t ticks = (uint64_t{info.scale} * kFrameTicksPerSecond + info.rate / 2) / info.rate;
-        return static_cast<uint32_t>(std::min(ticks, kLongest));
-    }
     // In milliseconds.
     uint32_t RunTime() const {
-        const uint64_t time = uint64_t{LastFrame()} * HoldTime() * 1000 / kFrameTicksPerSecond;
-        return static_cast<uint32_t>(std::min<uint64_t>(time, UINT32_MAX));
+        const platform::VideoInfo& info = m_video->Info();
+        const double time = 1000.0 * info.length * info.scale / info.rate;
+        return static_cast<uint32_t>(std::min<double>(time, UINT32_MAX));
     }
 
     const SignSize m_sign;
     std::span<std::byte> m_memory;
     std::unique_ptr<platform::VideoFile> m_video;
+    FilmFrames m_frames;
 };
 
 std::unique_ptr<FrameSource> OpenSource(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
-                                        bool letsOthersSave) {
+                                        uint32_t maxFrameRate, bool letsOthersSave) {
     if (IsVideo(path)) {
         auto video = std::make_unique<VideoSource>(sign, memory);
-        return video->Open(path) ? std::move(video) : nullptr;
+        return video->Open(path, maxFrameRate) ? std::move(video) : nullptr;
     }
     auto sequence = std::make_unique<SignSequenceSource>(memory);
     return sequence->Open(path, sign, letsOthersSave) ? std::move(sequence) : nullptr;
@@ -132,14 +131,14 @@ bool IsVideo(std::string_view path) {
     return platform::EqualNoCase(platform::ExtensionOf(path), ".AVI");
 }
 
-std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign,
-                                               std::span<std::byte> memory) {
-    return OpenSource(path, sign, memory, false);
+std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                               uint32_t maxFrameRate) {
+    return OpenSource(path, sign, memory, maxFrameRate, false);
 }
 
 std::unique_ptr<FrameSource> FrameSource::OpenForPreview(std::string_view path, const SignSize& sign,
-                                                         std::span<std::byte> memory) {
-    return OpenSource(path, sign, memory, true);
+                                                         std::span<std::byte> memory, uint32_t maxFrameRate) {
+    return OpenSource(path, sign, memory, maxFrameRate, true);
 }
 
 std::unique_ptr<FrameSource> FrameSource::Of(CLxSequenceFile& file, std::span<std::byte> memory) {

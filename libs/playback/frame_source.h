@@ -22,11 +22,13 @@ bool IsVideo(std::string_view path);  // else a sequence
 class FrameSource {
 public:
     // Null when there is no such file, or this sign cannot play it. `memory` is for chunks that do not lie in the file;
-    // it has room for the sign's longest, and sources that do not give chunks at the same time may share it.
-    static std::unique_ptr<FrameSource> Open(std::string_view path, const SignSize& sign, std::span<std::byte> memory);
+    // it has room for the sign's longest, and sources that do not give chunks at the same time may share it. A video
+    // has as many frames as the sign can show.
+    static std::unique_ptr<FrameSource> Open(std::string_view path, const SignSize& sign, std::span<std::byte> memory,
+                                             uint32_t maxFrameRate = 0);
     // The same for a screen: others can save the file meanwhile, and it plays on as it was.
     static std::unique_ptr<FrameSource> OpenForPreview(std::string_view path, const SignSize& sign,
-                                                       std::span<std::byte> memory);
+                                                       std::span<std::byte> memory, uint32_t maxFrameRate = 0);
 
     // A file that the caller has open, whatever sign it is for.
     static std::unique_ptr<FrameSource> Of(CLxSequenceFile& file, std::span<std::byte> memory);

@@ -50,25 +50,28 @@ TEST(VideoSource, IsASequence) {
     platform::TestRoot root;
     const SignSize sign{64, 128};
     const struct {
-        uint32_t scale, rate, holdTime, runTime;
-    } cases[] = {{1, 30, 4, 100}, {1001, 24000, 5, 125}, {1, 1000, 0, 0}, {2, 1, 240, 6000}, {1, 0, 120, 3000}};
-    for (const auto& [scale, rate, holdTime, runTime] : cases) {
+        uint32_t scale, rate;
+        std::vector<uint32_t> holdTimes;
+        uint32_t runTime;
+    } cases[] = {{1, 30, {4, 4, 4}, 100}, {1, 25, {5, 5, 4}, 120},       {1, 60, {6}, 50},
+                 {1, 1000, {4}, 3},       {2, 1, {240, 240, 240}, 6000}, {1, 0, {120, 120, 120}, 3000}};
+    for (const auto& [scale, rate, holdTimes, runTime] : cases) {
         SCOPED_TRACE(rate);
         std::vector<std::byte> memory;
         const std::string picture = Clip::Raw(platform::Bitmap(32, 16, 24));
         auto video = Open({.start = 2, .scale = scale, .rate = rate, .pictures = {picture, "", picture}}, sign, memory);
         ASSERT_TRUE(video);
-        EXPECT_EQ(video->LastFrame(), 3u);
+        ASSERT_EQ(video->LastFrame(), holdTimes.size());
 
         CLxSosFrame start;
         ASSERT_TRUE(start.AttachToFile(video->Frame(0)));
-        EXPECT_EQ(start.SosFrame()->frameCount, 3);
+        EXPECT_EQ(start.SosFrame()->frameCount, holdTimes.size());
         EXPECT_EQ(start.SosFrame()->runTime, runTime);
-        for (uint16_t number : {1, 2, 3}) {
+        for (uint16_t number = 1; number <= holdTimes.size(); ++number) {
             CLxGphFrame frame;
             ASSERT_TRUE(frame.AttachToFile(video->Frame(number)));
             EXPECT_EQ(frame.GetFrameNumber(), number);
-            EXPECT_EQ(frame.GphHdr()->holdTime, holdTime);
+            EXPECT_EQ(frame.GphHdr()->holdTime, holdTimes[number - 1u]);
         }
         CLxEosFrame end;
         ASSERT_TRUE(end.AttachToFile(video->Frame(4)));

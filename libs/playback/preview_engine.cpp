@@ -12,25 +12,11 @@ namespace {
 
 constexpr int kMostFrames = 100;  // at once, without a picture among them
 
-// As fast as a sign of this computer that is like it.
-uint32_t MaxFrameRateOf(const SignSize& sign) {
-    std::vector<std::string> names;
-    CLxRegistry::GetLocalSignList(names);
-    for (const std::string& name : names) {
-        SignSettings known;
-        SignPlaySettings play;
-        if (CLxRegistry::GetSignConfig(name, known) && known.rows == sign.rows && known.columns == sign.columns &&
-            known.color == sign.color && CLxRegistry::GetAdvSignConfig(name, play))
-            return play.maxFrameRate;
-    }
-    return PlanSettings().maxFrameRate;
-}
-
-PlanSettings SettingsFor(const SignSize& sign) {
+PlanSettings SettingsFor(const SignSize& sign, uint32_t maxFrameRate) {
     return {.rows = sign.rows,
             .columns = sign.columns,
             .color = sign.color,
-            .maxFrameRate = MaxFrameRateOf(sign),
+            .maxFrameRate = maxFrameRate,
             .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
 }
 
@@ -38,9 +24,10 @@ PlanSettings SettingsFor(const SignSize& sign) {
 
 CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live)
     : m_sign(sign),
+      m_maxFrameRate(MaxFrameRateOf(sign)),
       m_memory(MaxChunkBytes(sign)),
       m_order([this](std::string_view path) { return Open(path); }, m_memory),
-      m_show(SettingsFor(sign), dataPath, live) {
+      m_show(SettingsFor(sign, m_maxFrameRate), dataPath, live) {
     for (auto& picture : m_pictures) picture.resize(sign.FrameBytes());
 }
 
@@ -65,7 +52,7 @@ void CLxPreviewEngine::End() {
 // A sequence that includes itself plays as it is, saved or not.
 std::unique_ptr<FrameSource> CLxPreviewEngine::Open(std::string_view path) {
     return platform::EqualNoCase(path, m_path) ? FrameSource::Of(*m_file, m_memory)
-                                               : FrameSource::OpenForPreview(path, m_sign, m_memory);
+                                               : FrameSource::OpenForPreview(path, m_sign, m_memory, m_maxFrameRate);
 }
 
 std::optional<PictureStep> CLxPreviewEngine::PlayStep() {

@@ -56,6 +56,7 @@ private:
     void TakeFrame();
 
     const SignSize m_sign;
+    const uint32_t m_maxFrameRate;
     std::vector<std::byte> m_memory;
     FrameOrder m_order;
     FrameShow m_show;

@@ -31,7 +31,7 @@ public:
 
     // The last time makes the file read-only, so that its corrections stay what they are. After a failure nothing has
     // changed, on the disk neither.
-    bool Save(const FaceOfSign& face, bool isLastTime = false);
+    [[nodiscard]] bool Save(const FaceOfSign& face, bool isLastTime = false);
 
     bool IsLoaded() const { return m_file.has_value(); }
     bool IsModified() const { return m_isModified; }
@@ -66,7 +66,7 @@ public:
 private:
     BulbRect OnSign(const BulbRect& area) const;
     bool Change(bool hasChanged);
-    bool Write(const std::string& path);
+    [[nodiscard]] bool Write(const std::string& path);
     bool IsUnchangedOnDisk() const;
 
     std::optional<CLxFileCalibrationEx> m_file;

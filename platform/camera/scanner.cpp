@@ -291,7 +291,9 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
             if (done > perLine * MostLines(pass.layout)) status = SANE_STATUS_NO_MEM;
         }
         if (status != SANE_STATUS_EOF) break;
-        status = SANE_STATUS_GOOD;
+        // Some devices end a scan that was stopped as if it was whole.
+        status = m_device->isStopped ? SANE_STATUS_CANCELLED : SANE_STATUS_GOOD;
+        if (status != SANE_STATUS_GOOD) break;
         if (picture.IsEmpty())
             picture =
                 Bitmap(static_cast<int>(width),

@@ -84,6 +84,19 @@ TEST_F(ScannerTest, AScanCanEndEarly) {
     EXPECT_TRUE(problem.starts_with("The picture would be too large.")) << problem;
 }
 
+TEST_F(ScannerTest, WhatWasStoppedIsNoPicture) {
+    const TestScanner device("read-delay true\nread-delay-duration 1000\nread-limit true\nread-limit-size 4096\n");
+    std::string problem;
+    const auto scanner = Scanner::Open(FindScanners().at(0).device, problem);
+    ASSERT_TRUE(scanner) << problem;
+    const auto stop = [&](int percent) {
+        if (percent > 10) scanner->Stop();
+        return true;
+    };
+    EXPECT_FALSE(scanner->Scan(scanner->Usual(), stop, problem));
+    EXPECT_EQ(problem, "");
+}
+
 TEST_F(ScannerTest, TellsWhatIsWrong) {
     std::string problem;
     {

@@ -1,7 +1,9 @@
 #include "platform/picture/avi_input.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
+#include <bit>
 #include <cerrno>
 #include <cstring>
 #include <utility>
@@ -9,6 +11,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/bytes.h"
 #include "platform/base/descriptor.h"
 
 namespace platform::codec {
@@ -23,6 +26,14 @@ public:
     Source& operator=(const Source&) = delete;
 
     void Rewind() { m_at = 0; }
+    // Leaves what the file lacks.
+    void ReadAt(int64_t at, void* to, size_t size) {
+        const int64_t former = std::exchange(m_at, at);
+        auto* bytes = static_cast<uint8_t*>(to);
+        for (int got = 1; size > 0 && got > 0; bytes += got, size -= static_cast<size_t>(got))
+            if ((got = Read(this, bytes, static_cast<int>(std::min<size_t>(size, INT_MAX)))) < 0) break;
+        m_at = former;
+    }
     int64_t Size() const { return m_size; }
     bool HasVanished() const { return m_hasVanished; }
 
@@ -69,6 +80,31 @@ namespace {
 
 constexpr int kBuffer = 1 << 16;
 
+constexpr uint32_t kRiff = MKTAG('R', 'I', 'F', 'F'), kList = MKTAG('L', 'I', 'S', 'T'),
+                   kPictures = MKTAG('m', 'o', 'v', 'i'), kRecord = MKTAG('r', 'e', 'c', ' '),
+                   kIndex = MKTAG('i', 'd', 'x', '1');
+
+// How each chunk begins.
+struct ChunkHead {
+    uint32_t name = 0;
+    uint32_t size = 0;
+    uint32_t list = 0;  // its kind, where it holds other chunks
+
+    int64_t End(int64_t at) const { return at + 8 + size; }
+    int64_t Next(int64_t at) const { return End(at) + size % 2; }
+};
+
+// "01dc" is a picture of stream 1, or "01db"; "01pc" has colours alone.
+bool IsPicture(uint32_t name, int stream) {
+    const uint32_t digits = static_cast<uint32_t>(('0' + stream / 10) | ('0' + stream % 10) << 8);
+    return (name & 0xFFFF) == digits && name >> 16 != ('p' | 'c' << 8u);
+}
+
+bool IsName(uint32_t name) {
+    return std::ranges::all_of(std::bit_cast<std::array<uint8_t, 4>>(name),
+                               [](uint8_t letter) { return letter >= ' ' && letter <= '~'; });
+}
+
 int RefuseToOpen(AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
     return AVERROR(EACCES);
 }
@@ -85,6 +121,52 @@ int64_t AviInput::Size() const {
 
 bool AviInput::HasVanished() const {
     return m_source->HasVanished();
+}
+
+AviInput::Pictures AviInput::CountPictures(const AVStream& stream) const {
+    const int64_t size = Size();
+    const auto headAt = [&](int64_t at) {
+        ChunkHead head;
+        m_source->ReadAt(at, &head, sizeof head);
+        return head;
+    };
+    // Long films have several parts, and an index of another kind for all of them.
+    int64_t end = 0, parts = 0;
+    for (ChunkHead part = headAt(0); part.name == kRiff && part.End(end) <= size; ++parts, part = headAt(end))
+        end = part.Next(end);
+    if (parts > 1 && end >= size) return {stream.nb_frames};
+
+    int64_t count = 0;
+    bool hasIndex = false, isCutOff = false;
+    for (int64_t at = 0; at + 8 <= size;) {
+        const ChunkHead head = headAt(at);
+        if (!IsName(head.name)) break;
+        if (head.name == kRiff) end = head.size < UINT32_MAX ? head.End(at) : 0;  // nobody knew it yet
+        hasIndex = head.name == kIndex || (hasIndex && head.name != kRiff);
+        const bool isPicture = IsPicture(head.name, stream.index);
+        isCutOff = isPicture && head.End(at) > size;
+        if (isCutOff) break;
+        count += isPicture;
+
+        const bool hasPictures = head.name == kList && (head.list == kPictures || head.list == kRecord);
+        const int64_t indexed = hasPictures ? CountInIndex(head.Next(at), stream.index) : 0;
+        count += indexed;
+        at = head.name == kRiff || (hasPictures && !indexed) ? at + 12 : head.Next(at);
+    }
+    return {count, isCutOff || (!hasIndex && end > size)};
+}
+
+// 0 where no index lies, or no whole one.
+int64_t AviInput::CountInIndex(int64_t at, int stream) const {
+    constexpr size_t kEntry = 16;
+    ChunkHead head;
+    m_source->ReadAt(at, &head, sizeof head);
+    if (head.name != kIndex || head.End(at) > Size()) return 0;
+    std::string entries(head.size, '\0');
+    m_source->ReadAt(at + 8, entries.data(), entries.size());
+    int64_t count = 0;
+    for (size_t i = 0; i + kEntry <= entries.size(); i += kEntry) count += IsPicture(Load32(&entries[i]), stream);
+    return count;
 }
 
 bool AviInput::Open() {

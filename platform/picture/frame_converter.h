@@ -13,6 +13,8 @@ public:
     bool Convert(const AVFrame& from, Bitmap& picture) {
         if (picture.Width() != from.width || picture.Height() != from.height)
             picture = Bitmap(from.width, from.height, 24);
+        if (picture.IsEmpty()) return false;
+        if (from.format == AV_PIX_FMT_BGR24) return Copy(from, picture);
         // The library writes past the end of a row, so it gets room of its own.
         if (m_room->width != from.width || m_room->height != from.height) {
             av_frame_unref(m_room.get());
@@ -26,15 +28,18 @@ public:
         m_scaler.reset(sws_getCachedContext(m_scaler.release(), from.width, from.height,
                                             static_cast<AVPixelFormat>(from.format), from.width, from.height,
                                             AV_PIX_FMT_BGR24, kFlags, nullptr, nullptr, nullptr));
-        if (!m_scaler || picture.IsEmpty()) return false;
+        if (!m_scaler) return false;
         sws_scale(m_scaler.get(), from.data, from.linesize, 0, from.height, m_room->data, m_room->linesize);
-        const Pixels to = picture;
-        for (int y = 0; y < to.height; ++y)
-            std::memcpy(to.Row(y), m_room->data[0] + y * m_room->linesize[0], static_cast<size_t>(to.width) * 3);
-        return true;
+        return Copy(*m_room, picture);
     }
 
 private:
+    static bool Copy(const AVFrame& from, const Pixels& to) {
+        for (int y = 0; y < to.height; ++y)
+            std::memcpy(to.Row(y), from.data[0] + y * from.linesize[0], static_cast<size_t>(to.width) * 3);
+        return true;
+    }
+
     Owned<AVFrame> m_room{av_frame_alloc()};
     Owned<SwsContext> m_scaler;
 };

@@ -1,7 +1,9 @@
 #include "platform/picture/magick.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <ctime>
+#include <utility>
 
 #include "platform/picture/picture_file.h"
 #include "platform/picture/transform.h"
@@ -76,6 +78,34 @@ bool TakeRow(Image* image, int y, const char* channels, uint8_t* to) {
     return DispatchImage(image, 0, y, image->columns, 1, channels, CharPixel, to, complaint);
 }
 
+// Where the pixels of a stored picture belong.
+class Upright {
+public:
+    Upright(const Pixels& to, OrientationType orientation) : m_pixelBytes(to.bits / 8) {
+        const bool fromRight = orientation == TopRightOrientation || orientation == BottomRightOrientation ||
+                               orientation == RightTopOrientation || orientation == RightBottomOrientation;
+        const bool fromBottom = orientation == BottomRightOrientation || orientation == BottomLeftOrientation ||
+                                orientation == RightBottomOrientation || orientation == LeftBottomOrientation;
+        m_first = to.Row(fromBottom ? to.height - 1 : 0) + (fromRight ? to.width - 1 : 0) * m_pixelBytes;
+        m_column = fromRight ? -m_pixelBytes : m_pixelBytes;
+        m_row = fromBottom ? -to.stride : to.stride;
+        if (LiesOnItsSide(orientation)) std::swap(m_column, m_row);
+    }
+
+    void Put(const std::vector<uint8_t>& row, int y) const {
+        uint8_t* to = m_first + y * m_row;
+        if (m_column == m_pixelBytes) return void(std::ranges::copy(row, to));
+        for (auto from = row.begin(); from != row.end(); from += m_pixelBytes, to += m_column)
+            std::copy_n(from, m_pixelBytes, to);
+    }
+
+private:
+    const ptrdiff_t m_pixelBytes;
+    uint8_t* m_first;
+    ptrdiff_t m_column;  // from the place of a pixel to that of the next one
+    ptrdiff_t m_row;
+};
+
 // Many programs write the bytes for transparency and leave them empty: then a picture has none.
 bool IsTransparent(Image* image) {
     std::vector<uint8_t> row(image->columns);
@@ -86,22 +116,33 @@ bool IsTransparent(Image* image) {
 
 }  // namespace
 
+OrientationType OrientationOf(Image* image) {
+    if (image->orientation != UndefinedOrientation) return image->orientation;
+    // The size alone is read without it.
+    const ImageAttribute* stored = GetImageAttribute(image, "EXIF:Orientation");
+    const int number = stored && stored->value ? std::atoi(stored->value) : 0;
+    return number >= TopLeftOrientation && number <= LeftBottomOrientation ? static_cast<OrientationType>(number)
+                                                                           : TopLeftOrientation;
+}
+
 Bitmap FromImage(Image* image, int bits) {
-    Bitmap bitmap(static_cast<int>(image->columns), static_cast<int>(image->rows), bits);
+    const int columns = static_cast<int>(image->columns), rows = static_cast<int>(image->rows);
+    const OrientationType orientation = OrientationOf(image);
+    const bool isOnSide = LiesOnItsSide(orientation);
+    Bitmap bitmap(isOnSide ? rows : columns, isOnSide ? columns : rows, bits);
     if (bitmap.IsEmpty() || (bits != 8 && bits != 24)) return {};
     if (image->colorspace != RGBColorspace) TransformColorspace(image, RGBColorspace);
 
     const Pixels pixels = bitmap;
     const size_t channels = bits / 8;
-    std::vector<uint8_t> alpha(IsTransparent(image) ? image->columns : 0);
-    for (int y = 0; y < pixels.height; ++y) {
-        uint8_t* row = pixels.Row(y);
-        if (!TakeRow(image, y, bits == 8 ? "I" : "BGR", row)) return {};
-        if (alpha.empty()) continue;
-        if (!TakeRow(image, y, "A", alpha.data())) return {};
-        for (size_t i = 0; i < alpha.size() * channels; ++i) {
+    const Upright upright(pixels, orientation);
+    std::vector<uint8_t> row(image->columns * channels), alpha(IsTransparent(image) ? image->columns : 0);
+    for (int y = 0; y < rows; ++y) {
+        if (!TakeRow(image, y, bits == 8 ? "I" : "BGR", row.data())) return {};
+        if (!alpha.empty() && !TakeRow(image, y, "A", alpha.data())) return {};
+        for (size_t i = 0; i < alpha.size() * channels; ++i)
             row[i] = static_cast<uint8_t>((row[i] * alpha[i / channels] + 127) / 255);
-        }
+        upright.Put(row, y);
     }
     return bitmap;
 }

@@ -6,7 +6,7 @@
 
 #include <magick/api.h>
 
-#include "platform/picture/bitmap.h"
+#include "platform/picture/picture_file.h"
 
 namespace platform::magick {
 
@@ -17,7 +17,7 @@ struct Free {
 template <class T>
 using Owned = std::unique_ptr<T, Free>;
 
-// What a call of the library complains about; nobody reads it.
+// What a call of the library complains about.
 class Complaint {
 public:
     Complaint() { GetExceptionInfo(&m_info); }
@@ -26,6 +26,11 @@ public:
     Complaint& operator=(const Complaint&) = delete;
 
     operator ExceptionInfo*() { return &m_info; }
+
+    ExceptionType Kind() const { return m_info.severity; }
+    bool Says(std::string_view words) const {
+        return m_info.reason && std::string_view(m_info.reason).find(words) != std::string_view::npos;
+    }
 
 private:
     ExceptionInfo m_info;
@@ -43,10 +48,17 @@ public:
 
 // The first picture of a file, whose content decides the format. `read` is the library's function for the pixels,
 // BlobToImage, or for the size alone, PingBlob. Null when the file is damaged, too large, no picture, or takes longer.
-Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read, double seconds);
+Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read, double seconds,
+                  PictureProblem* problem = nullptr);
+
+// Cameras store what they see as it lies on their chip, and how they were held.
+OrientationType OrientationOf(Image* image);
+inline bool LiesOnItsSide(OrientationType orientation) {
+    return orientation >= LeftTopOrientation;
+}
 
 // Null or empty when there is no memory.
 Owned<Image> ToImage(const Bitmap& bitmap);
-Bitmap FromImage(Image* image, int bits);  // 24 colours, 8 greys; transparent parts are black
+Bitmap FromImage(Image* image, int bits);  // upright; 24 colours, 8 greys; transparent parts are black
 
 }  // namespace platform::magick

@@ -115,38 +115,49 @@ bool IsBareDib(std::string_view file) {
 
 }  // namespace
 
-Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds) {
+Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds, PictureProblem* problem) {
     const char* kind = KindOf(file);
     if (!kind || file.size() > kMaxPictureBytes) return {};
+    // Some cameras leave out the mark at the end. With it, the library complains only where pixels are missing.
+    std::string ended;
+    if (kind == "JPEG"sv && read == &BlobToImage) file = ended = std::string(file) + "\xFF\xD9";
     const Session session(seconds);
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
     if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
     Complaint complaint;
-    return Owned<Image>(read(info.get(), file.data(), file.size(), complaint));
+    Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
+    const bool isCutOff = image && complaint.Says("premature end");
+    if (problem && complaint.Kind() == ResourceLimitError) *problem = PictureProblem::TooLarge;
+    if (problem && isCutOff) *problem = PictureProblem::CutOff;
+    return isCutOff ? nullptr : std::move(image);
 }
 
-std::optional<PictureSize> ReadPictureSize(std::string_view file) {
+std::optional<PictureSize> ReadPictureSize(std::string_view file, PictureProblem* problem) {
+    if (problem) *problem = PictureProblem::Damaged;
     if (IsOwn(file) || IsBareDib(file)) {
         const std::optional<Bitmap> picture = ReadPicture(file);
         return picture ? std::optional(PictureSize{picture->Width(), picture->Height()}) : std::nullopt;
     }
-    const Owned<Image> image = magick::Read(file, PingBlob, kSeconds);
+    const Owned<Image> image = magick::Read(file, PingBlob, kSeconds, problem);
     if (!image || !image->columns || !image->rows) return {};
-    return PictureSize{static_cast<int>(image->columns), static_cast<int>(image->rows)};
+    const PictureSize size{static_cast<int>(image->columns), static_cast<int>(image->rows)};
+    return magick::LiesOnItsSide(magick::OrientationOf(image.get())) ? PictureSize{size.height, size.width} : size;
 }
 
-std::optional<Bitmap> ReadPicture(std::string_view file, int bits) {
+std::optional<Bitmap> ReadPicture(std::string_view file, int bits, PictureProblem* problem) {
+    if (problem) *problem = PictureProblem::Damaged;
     if (IsOwn(file) || IsBareDib(file)) {
         std::optional<Bitmap> picture = IsOwn(file) ? ReadOwn(file) : FromDib(file);
         if (picture) picture = bits == 8 ? ToGrey(*picture) : ToDepth(*picture, bits);
         return picture;
     }
-    const std::optional<PictureSize> size = ReadPictureSize(file);
+    const std::optional<PictureSize> size = ReadPictureSize(file, problem);
     const int64_t pixels = size ? int64_t{size->width} * size->height : 0;
+    if (problem && pixels > kMaxPicturePixels) *problem = PictureProblem::TooLarge;
     if (pixels == 0 || pixels > kMaxPicturePixels) return {};
     const Room room(pixels);
-    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds + double(pixels) / kPixelsInSecond);
+    const Owned<Image> image = magick::Read(file, BlobToImage, kSeconds + double(pixels) / kPixelsInSecond, problem);
     if (!image) return {};
     const magick::Session session;
     Bitmap bitmap = magick::FromImage(image.get(), bits);

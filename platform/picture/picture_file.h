@@ -13,18 +13,24 @@ namespace platform {
 inline constexpr int64_t kMaxPicturePixels = int64_t{1} << 26;
 inline constexpr size_t kMaxPictureBytes = size_t{1} << 28;
 
+enum class PictureProblem {
+    Damaged,  // or no picture at all
+    CutOff,
+    TooLarge,
+};
+
 // Width and height, for most kinds without reading the pixels.
 struct PictureSize {
     int width = 0;
     int height = 0;
 };
-std::optional<PictureSize> ReadPictureSize(std::string_view file);
+std::optional<PictureSize> ReadPictureSize(std::string_view file, PictureProblem* problem = nullptr);
 
-// With 24 bits, or with 8 as greys from 0 black to 255 white. Transparent parts are black: unlit. None when the file is
-// damaged, too large, or no picture.
+// With 24 bits, or with 8 as greys from 0 black to 255 white, the way up in which it was taken. Transparent parts are
+// black: unlit. Where there is none, `problem` tells why.
 //
 // May be called on any thread. Large pictures that are read at once wait for each other's memory.
-std::optional<Bitmap> ReadPicture(std::string_view file, int bits = 24);
+std::optional<Bitmap> ReadPicture(std::string_view file, int bits = 24, PictureProblem* problem = nullptr);
 
 // A program that draws, of which only the preview that it may hold can be read.
 bool IsPostScript(std::string_view file);

@@ -8,7 +8,9 @@
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
 #include "platform/picture/picture_testing.h"
+#include "platform/picture/raster.h"
 #include "platform/picture/reduce_colors.h"
+#include "platform/picture/transform.h"
 
 namespace platform {
 namespace {
@@ -172,6 +174,61 @@ TEST(PictureFile, TheContentDecidesTheKind) {
     EXPECT_FALSE(ReadPicture(""));
     EXPECT_FALSE(ReadPicture("A text is no picture, whatever it calls itself."));
     EXPECT_FALSE(ReadPicture("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\nshowpage\n"));
+}
+
+// As cameras write it, which say how they were held.
+std::string Photo(const Bitmap& picture, OrientationType orientation) {
+    std::string file = WritePicture(picture, PictureFormat::Jpeg);
+    std::string tag(
+        "\xFF\xE1\0\x22"
+        "Exif\0\0"
+        "II*\0\x08\0\0\0"
+        "\1\0\x12\1\3\0\1\0\0\0\0\0\0\0"
+        "\0\0\0\0",
+        36);
+    tag[28] = static_cast<char>(orientation);
+    return file.insert(2, tag);
+}
+
+TEST(PictureFile, PicturesStandAsTheyWereTaken) {
+    Bitmap taken(40, 24, 24);
+    Fill(taken, {0, 0, 12, 12}, 0xFF0000);
+    Fill(taken, {0, 12, 12, 12}, 0x0000FF);
+    // How a camera that was held otherwise stores the same.
+    const auto turned = [&](double degrees) { return Rotate(taken, degrees); };
+    const std::pair<OrientationType, Bitmap> cases[] = {{TopLeftOrientation, taken},
+                                                        {TopRightOrientation, FlipHorizontal(taken)},
+                                                        {BottomRightOrientation, turned(180)},
+                                                        {BottomLeftOrientation, FlipVertical(taken)},
+                                                        {LeftTopOrientation, FlipHorizontal(turned(90))},
+                                                        {RightTopOrientation, turned(270)},
+                                                        {RightBottomOrientation, FlipVertical(turned(90))},
+                                                        {LeftBottomOrientation, turned(90)}};
+    for (const auto& [orientation, stored] : cases) {
+        SCOPED_TRACE(orientation);
+        const std::string file = Photo(stored, orientation);
+        const auto size = ReadPictureSize(file);
+        const auto read = ReadPicture(file);
+        ASSERT_TRUE(size && read);
+        EXPECT_EQ(size->width, 40);
+        EXPECT_LE(Difference(*read, taken), 80);
+        EXPECT_EQ(ReadPicture(file, 8)->Width(), 40);
+    }
+}
+
+TEST(PictureFile, TellsWhyThereIsNone) {
+    const std::string photo = WritePicture(Gradient(400, 300), PictureFormat::Jpeg);
+    std::string large = WriteBmp(Gradient(8, 8));
+    Store32(&large[18], 30000);
+    Store32(&large[22], 30000);
+    PictureProblem problem{};
+    EXPECT_FALSE(ReadPicture(photo.substr(0, photo.size() / 2), 24, &problem));
+    EXPECT_EQ(problem, PictureProblem::CutOff);
+    EXPECT_TRUE(ReadPicture(photo.substr(0, photo.size() - 2))) << "only the mark at the end is missing";
+    EXPECT_FALSE(ReadPicture(large, 24, &problem));
+    EXPECT_EQ(problem, PictureProblem::TooLarge);
+    EXPECT_FALSE(ReadPicture("no picture", 24, &problem));
+    EXPECT_EQ(problem, PictureProblem::Damaged);
 }
 
 TEST(PictureFile, OldKindsAreReadToo) {

@@ -49,6 +49,15 @@ public:
         return m_packet && m_current && m_next && ReadInfo();
     }
 
+    // Whether any of the first ones can be decoded.
+    bool HasPictures() {
+        constexpr uint32_t kEnough = 100;
+        const uint32_t length = std::exchange(m_info.length, std::min(m_info.length, kEnough));
+        const bool isShown = Show(m_info.start);
+        m_info.length = length;
+        return isShown;
+    }
+
     const VideoInfo& Info() const { return m_info; }
     bool HasVanished() const { return m_input.HasVanished(); }
 
@@ -61,13 +70,9 @@ public:
 
     std::shared_ptr<const VideoPicture> Decode(int64_t number) {
         if (!Show(number)) return nullptr;
-        // A copy, since the decoder goes on with its own.
         auto decoded = std::make_unique<VideoPicture::Decoded>();
-        AVFrame* copy = decoded->frame.get();
-        copy->width = m_current->width;
-        copy->height = m_current->height;
-        copy->format = m_current->format;
-        if (av_frame_get_buffer(copy, 0) < 0 || av_frame_copy(copy, m_current.get()) < 0) return nullptr;
+        // The decoder leaves it alone as long as it is held here.
+        if (av_frame_ref(decoded->frame.get(), m_current.get()) < 0) return nullptr;
         return std::shared_ptr<const VideoPicture>(new VideoPicture(std::move(decoded)));
     }
 
@@ -83,14 +88,29 @@ private:
     // Decodes until the current picture is that of the number.
     bool Show(int64_t number) {
         if (!IsOpen() || number < m_info.start || number - m_info.start >= m_info.length) return false;
-        if (number < m_currentTime || KeyBefore(number) > std::max(m_currentTime, m_nextTime)) Seek(number);
-        if (!m_stream) return false;
+        int64_t key = KeyBefore(number);
+        if (number >= m_currentTime && key <= std::max(m_sentTime + 1, int64_t{m_info.start})) {
+            DecodeUntil(number);
+            return m_currentTime != kNone;
+        }
+        // Pictures right behind a key may build on those before it, too, and files without an index call each one a
+        // key.
+        for (int64_t further = 1;; further *= 8) {
+            Seek(key);
+            if (!m_stream) return false;
+            DecodeUntil(number);
+            if ((m_currentTime != kNone && m_currentTime <= number) || key <= m_info.start) break;
+            key = KeyBefore(std::max(key - further, int64_t{m_info.start}));
+        }
+        return m_currentTime != kNone;
+    }
+
+    void DecodeUntil(int64_t number) {
         while (m_currentTime < number && (m_nextTime != kNone || DecodeNext())) {
             if (m_nextTime > number && m_currentTime != kNone) break;  // nothing new until then
             m_current.swap(m_next);
             m_currentTime = std::exchange(m_nextTime, kNone);
         }
-        return m_currentTime != kNone;
     }
 
     // Numbers of pictures are the file's times. The first one only shows in the first packet, which waits to be
@@ -99,7 +119,9 @@ private:
         const AVCodecParameters& parameters = *m_stream->codecpar;
         if (parameters.width < 1 || parameters.height < 1 || !ReadPacket()) return false;
         m_info.start = static_cast<uint32_t>(m_packet->dts);
-        m_info.length = static_cast<uint32_t>(m_stream->nb_frames ? m_stream->nb_frames : m_stream->duration);
+        const codec::AviInput::Pictures pictures = m_input.CountPictures(*m_stream);
+        m_info.length = static_cast<uint32_t>(pictures.count);
+        m_info.isCutOff = pictures.isCutOff;
         m_info.scale = static_cast<uint32_t>(m_stream->time_base.num);
         m_info.rate = static_cast<uint32_t>(m_stream->time_base.den);
         m_info.width = parameters.width;
@@ -107,7 +129,7 @@ private:
         size_t size = 0;
         if (const uint8_t* colors = av_packet_get_side_data(m_packet.get(), AV_PKT_DATA_PALETTE, &size))
             m_colors.assign(colors, colors + size);
-        return true;
+        return m_info.length > 0;
     }
 
     // Only the first packet of a file brings the colour table, which those who begin elsewhere need, too.
@@ -119,7 +141,7 @@ private:
 
     void Forget() {
         m_times.clear();
-        m_currentTime = m_nextTime = m_pictureTime = kNone;
+        m_currentTime = m_nextTime = m_pictureTime = m_sentTime = kNone;
         m_atEnd = false;
         m_lacksColors = true;
         if (m_packet) av_packet_unref(m_packet.get());
@@ -156,22 +178,34 @@ private:
         for (;;) {
             const int result = avcodec_receive_frame(m_decoder.get(), m_next.get());
             if (result == AVERROR(EAGAIN) && !m_atEnd) {
-                m_atEnd = !ReadPacket();
-                if (!m_atEnd) {
-                    m_times.push_back(m_packet->dts);
-                    AddColors();
-                }
-                if (avcodec_send_packet(m_decoder.get(), m_atEnd ? nullptr : m_packet.get()) < 0 && !m_atEnd)
-                    m_times.pop_back();
-                av_packet_unref(m_packet.get());
+                Send();
                 continue;
             }
+            if (result >= 0) break;
             if (result == AVERROR_EOF || result == AVERROR(EAGAIN) || m_times.empty()) return false;
-            m_nextTime = m_times.front();
-            m_times.pop_front();
-            if (result >= 0) return true;
-            m_nextTime = kNone;
+            m_times.pop_back();
         }
+        // Pictures that the decoder doesn't hold back and that have not come were lost: they built on others before the
+        // place where it began.
+        const auto held = static_cast<size_t>(std::max(m_decoder->has_b_frames + !m_atEnd, 1));
+        while (m_times.size() > held) m_times.pop_front();
+        if (m_times.empty()) return false;
+        m_nextTime = m_times.front();
+        m_times.pop_front();
+        return true;
+    }
+
+    // Behind the last picture there may be anything.
+    void Send() {
+        m_atEnd = m_sentTime + 1 >= int64_t{m_info.start} + m_info.length || !ReadPacket();
+        if (!m_atEnd) {
+            m_sentTime = m_packet->dts;
+            m_times.push_back(m_sentTime);
+            AddColors();
+        }
+        if (avcodec_send_packet(m_decoder.get(), m_atEnd ? nullptr : m_packet.get()) < 0 && !m_atEnd)
+            m_times.pop_back();
+        av_packet_unref(m_packet.get());
     }
 
     codec::AviInput m_input;
@@ -181,6 +215,7 @@ private:
 
     Owned<AVPacket> m_packet{av_packet_alloc()};  // holds data while it waits to be decoded
     std::deque<int64_t> m_times;                  // of packets whose pictures are still to come
+    int64_t m_sentTime = kNone;                   // of the last packet that the decoder got
     bool m_atEnd = false;
     std::vector<uint8_t> m_colors;
     bool m_lacksColors = true;
@@ -196,7 +231,8 @@ VideoFile::VideoFile(std::unique_ptr<Reader> reader) : m_reader(std::move(reader
 VideoFile::~VideoFile() = default;
 
 std::unique_ptr<VideoFile> VideoFile::Open(std::unique_ptr<Reader> reader) {
-    return reader->Open() ? std::unique_ptr<VideoFile>(new VideoFile(std::move(reader))) : nullptr;
+    return reader->Open() && reader->HasPictures() ? std::unique_ptr<VideoFile>(new VideoFile(std::move(reader)))
+                                                   : nullptr;
 }
 std::unique_ptr<VideoFile> VideoFile::Open(int descriptor) {
     return Open(std::make_unique<Reader>(descriptor));

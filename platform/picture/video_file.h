@@ -17,6 +17,7 @@ struct VideoInfo {
     uint32_t rate = 1;
     int width = 0;
     int height = 0;
+    bool isCutOff = false;  // the file ends before its recording was finished: these are the pictures that it has
 };
 
 // A picture of a video as it was decoded, which takes less room than its bitmap.

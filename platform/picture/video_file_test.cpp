@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <numeric>
 
 #include <gtest/gtest.h>
 #include <sys/mman.h>
@@ -37,18 +38,19 @@ Clip Counting(int count, const std::string& handler = "DIB ") {
     return clip;
 }
 
-// Pictures that build on others, some of them on later ones, which are then stored first.
-Clip Dependent(int count) {
+// Pictures that build on others, some of them on later ones, which are then stored first. Unless groups are closed,
+// those right behind a key build on the group before it, too.
+Clip Dependent(int count, AVCodecID id, const char* handler, bool isClosed) {
     Clip clip;
-    clip.handler = "FMP4";
-    codec::Owned<AVCodecContext> encoder(avcodec_alloc_context3(avcodec_find_encoder(AV_CODEC_ID_MPEG4)));
+    clip.handler = handler;
+    codec::Owned<AVCodecContext> encoder(avcodec_alloc_context3(avcodec_find_encoder(id)));
     encoder->width = clip.width;
     encoder->height = clip.height;
     encoder->pix_fmt = AV_PIX_FMT_YUV420P;
     encoder->time_base = {1, 30};
     encoder->gop_size = 6;
     encoder->max_b_frames = 2;
-    encoder->flags |= AV_CODEC_FLAG_CLOSED_GOP | AV_CODEC_FLAG_QSCALE;
+    encoder->flags |= AV_CODEC_FLAG_QSCALE | (isClosed ? AV_CODEC_FLAG_CLOSED_GOP : 0);
     encoder->global_quality = FF_QP2LAMBDA;
     encoder->thread_count = 1;
     AVDictionary* options = nullptr;
@@ -81,13 +83,58 @@ Clip Dependent(int count) {
 }
 
 TEST(VideoFile, PicturesMayBuildOnOthers) {
-    auto video = VideoFile::Open(Dependent(24).File());
-    ASSERT_TRUE(video);
-    for (int number : {0, 1, 2, 3, 4, 5, 6, 7, 8, 20, 4, 23, 22, 13, 0}) {
-        const Bitmap* picture = video->Picture(static_cast<uint32_t>(number));
-        ASSERT_TRUE(picture);
-        EXPECT_NEAR(picture->ColorAt(9, 9).green, (4 + number * 8) * 255 / 219, 4) << number;
+    struct Case {
+        AVCodecID id;
+        const char* handler;
+        bool isClosed;
+    };
+    for (const Case& test : {Case{AV_CODEC_ID_MPEG4, "FMP4", true},
+                             {AV_CODEC_ID_MPEG4, "FMP4", false},
+                             {AV_CODEC_ID_MPEG2VIDEO, "mpg2", false}}) {
+        for (const bool hasIndex : {true, false}) {
+            Clip clip = Dependent(24, test.id, test.handler, test.isClosed);
+            clip.hasIndex = hasIndex;
+            auto video = VideoFile::Open(clip.File());
+            ASSERT_TRUE(video);
+            std::vector<int> numbers(24);
+            std::iota(numbers.begin(), numbers.end(), 0);
+            for (int number : {20, 4, 23, 22, 13, 6, 0, 7, 12}) numbers.push_back(number);
+            for (int number : numbers) {
+                const Bitmap* picture = video->Picture(static_cast<uint32_t>(number));
+                ASSERT_TRUE(picture);
+                EXPECT_NEAR(picture->ColorAt(9, 9).green, (4 + number * 8) * 255 / 219, 4)
+                    << test.handler << test.isClosed << hasIndex << ", " << number;
+            }
+        }
     }
+}
+
+// Headers are filled in at last: with 0 or any number until then.
+TEST(VideoFile, EndsWhereItsPicturesEnd) {
+    Clip clip = Counting(8);
+    const std::string whole = clip.File();
+    clip.hasIndex = false;
+    std::string unfinished = clip.File();
+    const size_t length = unfinished.find("vids") + 32;
+    Store32(&unfinished[4], 0);
+    for (const uint32_t promised : {0u, 0x40000000u}) {
+        Store32(&unfinished[length], promised);
+        auto video = VideoFile::Open(unfinished);
+        ASSERT_TRUE(video);
+        EXPECT_EQ(video->Info().length, 8u);
+        EXPECT_FALSE(video->Info().isCutOff) << "all that it had to have is there";
+        EXPECT_EQ(NumberOn(video->Picture(7)), 7);
+    }
+    const size_t picture = clip.pictures[0].size() + 8, first = whole.find("movi") + 4;
+    for (const auto& [size, count] :
+         {std::pair(first + 5 * picture, 5u), {first + 6 * picture - 1, 5u}, {whole.size(), 8u}}) {
+        auto video = VideoFile::Open(whole.substr(0, size));
+        ASSERT_TRUE(video);
+        EXPECT_EQ(video->Info().length, count);
+        EXPECT_EQ(video->Info().isCutOff, size < whole.size());
+        EXPECT_EQ(NumberOn(video->Picture(count - 1)), static_cast<int>(count) - 1);
+    }
+    EXPECT_FALSE(VideoFile::Open(whole.substr(0, first))) << "no pictures at all";
 }
 
 TEST(VideoFile, TellsAboutItsStream) {

@@ -46,14 +46,22 @@ public:
         return result >= 0;
     }
 
-    Error Write(const Bitmap& picture, int64_t number) {
+    std::string Pack(const Bitmap& picture) const {
         const AVCodecParameters& pictures = *m_format->streams[0]->codecpar;
-        if (picture.Bits() != 24 || picture.Width() != pictures.width || picture.Height() != pictures.height)
-            return kErrorInvalidParameter;
-        std::string bytes = m_packing == VideoPacking::None  ? ToDib(picture).substr(picture.Info().size)
-                            : m_packing == VideoPacking::Png ? WritePng(picture)
-                                                             : WritePicture(picture, PictureFormat::Jpeg);
-        return bytes.empty() ? kErrorNotEnoughMemory : Put(bytes, number);
+        if (picture.Bits() != 24 || picture.Width() != pictures.width || picture.Height() != pictures.height) return {};
+        // The last step of quality takes twice the time for one byte in fifty.
+        if (m_packing == VideoPacking::Png) return WritePicture(picture, PictureFormat::Png, {.quality = 75});
+        if (m_packing == VideoPacking::Jpeg) return WritePicture(picture, PictureFormat::Jpeg);
+        std::string rows;  // the lowest first
+        rows.reserve(picture.Size());
+        const ConstPixels pixels = picture;
+        for (int y = pixels.height; y-- > 0;)
+            rows.append(reinterpret_cast<const char*>(pixels.Row(y)), static_cast<size_t>(pixels.stride));
+        return rows;
+    }
+
+    Error Write(std::string& packed, int64_t number) {
+        return packed.empty() ? kErrorNotEnoughMemory : Put(packed, number);
     }
 
     Error End(int64_t length) {
@@ -126,8 +134,12 @@ std::unique_ptr<VideoWriter> VideoWriter::Begin(int descriptor, const VideoOutpu
     return writer->Begin(output) ? std::unique_ptr<VideoWriter>(new VideoWriter(std::move(writer))) : nullptr;
 }
 
-Error VideoWriter::Write(const Bitmap& picture, int64_t number) {
-    return m_output->Write(picture, number);
+std::string VideoWriter::Pack(const Bitmap& picture) const {
+    return m_output->Pack(picture);
+}
+
+Error VideoWriter::Write(std::string packed, int64_t number) {
+    return m_output->Write(packed, number);
 }
 
 Error VideoWriter::End(int64_t length) {

@@ -28,7 +28,7 @@ protected:
         const auto video =
             VideoWriter::Begin(*file, {.width = 31, .height = 17, .rate = rate, .scale = scale, .packing = packing});
         ASSERT_TRUE(video);
-        for (const int64_t number : kNumbers) ASSERT_EQ(video->Write(Picture(number), number), 0u);
+        for (const int64_t number : kNumbers) ASSERT_EQ(video->Write(video->Pack(Picture(number)), number), 0u);
         ASSERT_EQ(video->End(kLength), 0u);
     }
 
@@ -73,7 +73,8 @@ TEST_F(VideoWriting, AFullDiskIsTold) {
     const auto video = VideoWriter::Begin(*full, {.width = 31, .height = 17});
     ASSERT_TRUE(video);
     Error error = 0;
-    for (int64_t number = 0; number < 100 && !error; ++number) error = video->Write(Picture(number), number);
+    for (int64_t number = 0; number < 100 && !error; ++number)
+        error = video->Write(video->Pack(Picture(number)), number);
     EXPECT_EQ(error, kErrorDiskFull);
     EXPECT_EQ(video->End(100), kErrorDiskFull);
 }

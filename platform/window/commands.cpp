@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QEvent>
 
+#include "platform/window/controls.h"
 #include "platform/window/icons.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"
@@ -134,7 +135,7 @@ void Commands::Update() {
 bool Commands::eventFilter(QObject* object, QEvent* event) {
     // Sent before Qt looks for a command with the key.
     auto* widget = event->type() == QEvent::ShortcutOverride ? qobject_cast<QWidget*>(object) : nullptr;
-    if (widget && widget->window() == m_window.window()) Update();
+    if (widget && WindowOf(*widget) == m_window.window()) Update();
     return false;
 }
 

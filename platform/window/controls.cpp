@@ -2,8 +2,10 @@
 
 #include <QAbstractSpinBox>
 #include <QApplication>
+#include <QDockWidget>
 #include <QLineEdit>
 #include <QTabBar>
+#include <QToolBar>
 
 namespace platform {
 
@@ -15,10 +17,17 @@ int NumberOf(const QWidget& control) {
     return control.objectName().toInt();
 }
 
+QWidget* WindowOf(const QWidget& control) {
+    QWidget* window = control.window();
+    while (window->parentWidget() && (qobject_cast<QDockWidget*>(window) || qobject_cast<QToolBar*>(window)))
+        window = window->parentWidget()->window();
+    return window;
+}
+
 QWidget* FindControl(const QWidget& window, int number) {
     const QString name = QString::number(number);
     for (auto* child : window.findChildren<QWidget*>(name)) {
-        if (child->window() == window.window()) return child;
+        if (WindowOf(*child) == WindowOf(window)) return child;
     }
     return nullptr;
 }

@@ -13,6 +13,9 @@ namespace platform {
 void SetNumber(QWidget& control, int number);
 int NumberOf(const QWidget& control);  // 0 for a control without one
 
+// The window that a control is part of. Panels and bars that were taken out of a main window are still parts of it.
+QWidget* WindowOf(const QWidget& control);
+
 // Null when the window has no such control. Windows of its own that it has opened are not searched.
 QWidget* FindControl(const QWidget& window, int number);
 

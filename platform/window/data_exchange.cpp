@@ -358,12 +358,13 @@ void DataExchange::OnClick(int number, std::function<void()> run) {
 
 void DataExchange::OnLeft(int number, std::function<void()> run) {
     auto* control = Control<QWidget>(number);
-    auto changed = [=, this](QWidget* from, QWidget* to) {
-        const bool stays = !to || to->window() != m_window.window() || control->isAncestorOf(to) || NumberOf(*to) == 2;
+    auto changed = [=, window = &m_window](QWidget* from, QWidget* to) {
+        const bool stays = !to || to->window() != window->window() || control->isAncestorOf(to) || NumberOf(*to) == 2;
         const bool left = from && (from == control || control->isAncestorOf(from));
-        if (left && !stays) QMetaObject::invokeMethod(&m_window, run, Qt::QueuedConnection);
+        if (left && !stays) QMetaObject::invokeMethod(window, run, Qt::QueuedConnection);
     };
-    QObject::connect(qApp, &QApplication::focusChanged, &m_window, changed);
+    // The focus also moves while the window is being destroyed, when the control may have gone before.
+    QObject::connect(qApp, &QApplication::focusChanged, control, changed);
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <QContextMenuEvent>
 #include <QPushButton>
+#include <QScreen>
 #include <QStyle>
 #include <QWindow>
 
@@ -84,7 +85,11 @@ void Dialog::accept() {
 }
 
 void Dialog::setVisible(bool visible) {
-    if (visible && isHidden() && m_remembers) RestorePlacement(*this, SectionOf(m_place), *m_remembers);
+    if (visible && isHidden()) {
+        const QSize title(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+        if (testAttribute(Qt::WA_Resized)) resize(size().boundedTo(screen()->availableSize() - title));
+        if (m_remembers) RestorePlacement(*this, SectionOf(m_place), *m_remembers);
+    }
     QDialog::setVisible(visible);
 }
 

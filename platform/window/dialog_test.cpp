@@ -167,7 +167,8 @@ TEST(Dialog, ReopensWhereItWasLeft) {
 
     QWidget large;
     ApplyPlacement(large, "0,1,-1,-1,-1,-1,0,0,9000,7000", Restore::PlaceAndSize);
-    EXPECT_EQ(large.size(), large.screen()->availableSize());
+    EXPECT_EQ(large.width(), large.screen()->availableSize().width());
+    EXPECT_LT(large.height(), large.screen()->availableSize().height()) << "its title needs room, too";
 }
 
 TEST(Dialog, TabLeadsThroughTheControlsInReadingOrder) {

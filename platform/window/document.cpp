@@ -1,5 +1,6 @@
 #include "platform/window/document.h"
 
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 
 namespace platform {
@@ -7,6 +8,15 @@ namespace platform {
 void Document::SetPath(std::string path) {
     m_path = std::move(path);
     SetTitle(TitleOf(m_path));
+}
+
+void Document::RememberFile() {
+    if (IsWrittenWhole() && ReadWhole(m_path, m_remembered)) m_remembered.clear();
+}
+
+bool Document::IsChangedByOthers() const {
+    std::string now;
+    return IsWrittenWhole() && !ReadWhole(m_path, now) && now != m_remembered;
 }
 
 std::string Document::TitleOf(const std::string& path) const {

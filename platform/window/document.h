@@ -24,6 +24,11 @@ public:
     void SetPath(std::string path);
     bool IsNew() const { return m_isNew; }  // it has a name, but no file of its own until it is saved
     void SetNew(bool isNew) { m_isNew = isNew; }
+    // Files that are written whole may be saved by somebody else meanwhile. For others the document sees to it that
+    // nobody's changes are lost.
+    virtual bool IsWrittenWhole() const { return true; }
+    void RememberFile();                                         // as it is now
+    bool IsChangedByOthers() const;                              // since then
     virtual std::string TitleOf(const std::string& path) const;  // which SetPath gives it: the file's name
     const std::string& Title() const { return m_title; }
     void SetTitle(std::string title);
@@ -41,6 +46,7 @@ private:
     friend class View;
 
     std::string m_path;
+    std::string m_remembered;  // what the file held
     std::string m_title = "Untitled";
     bool m_isModified = false;
     bool m_isNew = false;

@@ -1,12 +1,16 @@
+#include <QDropEvent>
 #include <QLabel>
 #include <QMenuBar>
+#include <QMimeData>
 #include <QPlainTextEdit>
+#include <QUrl>
 #include <map>
 
 #include <gmock/gmock.h>
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/document_window.h"
 #include "platform/window/program.h"
@@ -67,6 +71,7 @@ public:
         AddBar(128, "Toolbar", {kFileSave, 0, 6400});
         HandleBar(32782, AddDialogBar(147, "Help Bar", new QLabel(ToQt("What the note is for"))));
     }
+    using MultiDocumentWindow::dropEvent;
     using MultiDocumentWindow::RestoreBars;
     using MultiDocumentWindow::SaveBars;
 };
@@ -147,6 +152,25 @@ TEST_F(Documents, OfferToSaveBeforeTheyClose) {
     EXPECT_FALSE(window.GetCommands().Run(kFileClose)) << "the side window went along";
 }
 
+TEST_F(Documents, CloseOnceHoweverOftenTheyAreTold) {
+    NoteWindow window;
+    window.show();
+    for (const char* path : {"C:\\a.txt", "C:\\b.txt"}) ASSERT_TRUE(window.OpenDocument(path));
+    static_cast<NoteView*>(window.ActiveView())->Write("changed");
+    QWidget* frame = dynamic_cast<QWidget*>(window.ActiveView())->parentWidget();
+    std::vector<std::string> asked;
+    const PromptHook former = SetPromptHook([&](const Prompt& prompt) {
+        frame->close();
+        EXPECT_FALSE(window.close());  // and asks nothing more
+        asked.push_back(prompt.text);
+        return PromptAnswer::No;
+    });
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(frame->close());
+    SetPromptHook(former);
+    EXPECT_THAT(asked, ElementsAre("Save changes to b.txt?"));
+    EXPECT_EQ(window.Documents().size(), 1u);
+}
+
 TEST_F(Documents, AreAllSavedAtOnceUnderNamesOfTheirOwn) {
     NoteWindow window;
     window.show();
@@ -203,6 +227,29 @@ TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {
     EXPECT_EQ(window.Documents().size(), 1u);
     EXPECT_EQ(TitleOf(&window), "Note - a.txt[*]");
     EXPECT_EQ(window.ActiveView(), window.ActiveDocument()->Views()[0]);
+}
+
+TEST_F(Documents, AreOpenedWhenTheyAreDroppedAndStayWithTheirSource) {
+    ASSERT_EQ(WriteWhole("C:\\a.txt", ""), 0u);
+    NoteWindow window;
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(QString::fromStdString(NativePath("C:\\a.txt")->string()))});
+    QDropEvent drop({1, 1}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
+    drop.setDropAction(Qt::MoveAction);  // what file managers propose on the same disk
+    window.dropEvent(&drop);
+    EXPECT_EQ(window.Documents().size(), 1u);
+    EXPECT_TRUE(drop.isAccepted());
+    EXPECT_EQ(drop.dropAction(), Qt::CopyAction);
+}
+
+TEST_F(Documents, FindTheControlsOfPanelsThatWereTakenOut) {
+    NoteWindow window;
+    window.show();
+    auto* panel = Control<QDockWidget>(window, 147);
+    SetNumber(*panel->widget(), 1025);
+    panel->setFloating(true);
+    ASSERT_EQ(panel->widget()->window(), panel);
+    EXPECT_EQ(FindControl(window, 1025), panel->widget());
 }
 
 TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {

@@ -6,6 +6,7 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QUrl>
 #include <algorithm>
@@ -23,9 +24,10 @@
 
 namespace platform {
 
-// Somebody else may have made a new file meanwhile, or its disk has come back.
-static bool MayMake(const Document& document) {
-    if (!document.IsNew() || !Exists(document.Path())) return true;
+// Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back.
+static bool MayReplace(const Document& document) {
+    if (!document.IsNew()) return !document.IsChangedByOthers() || MayReplaceChanges(document.Path());
+    if (!Exists(document.Path())) return true;
     const std::string question = std::string(FileName(document.Path())) +
                                  " is there by now. It wasn't when you began it here.\n"
                                  "Do you want to replace it, and lose what it holds?";
@@ -127,7 +129,10 @@ Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
     if (!(isNew ? document->Create(path) : document->Open(path))) return nullptr;
     document->SetPath(path);
     document->SetNew(isNew);
-    if (!isNew) m_recentFiles.Remember(path);
+    if (!isNew) {
+        document->RememberFile();
+        m_recentFiles.Remember(path);
+    }
     return Add(std::move(document));
 }
 
@@ -136,9 +141,10 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     const bool isReadOnly = !GetInfo(document.Path(), file) && file.isReadOnly;
     const bool asks = underNewName || document.Path().empty() || isReadOnly;
     const std::string path = asks ? AskPath(document) : document.Path();
-    if (path.empty() || (!asks && !MayMake(document)) || !document.Save(path)) return false;
+    if (path.empty() || (!asks && !MayReplace(document)) || !document.Save(path)) return false;
     if (path != document.Path()) document.SetPath(path);
     document.SetNew(false);
+    document.RememberFile();
     document.SetModified(false);
     m_recentFiles.Remember(path);
     return true;
@@ -161,6 +167,8 @@ std::string DocumentWindow::AskPath(const Document& document) {
 
 bool DocumentWindow::MayClose(Document& document) {
     if (!document.IsModified()) return true;
+    if (m_isAsking) return false;  // closed once more, while somebody thinks or the file is being saved
+    const QScopedValueRollback asking(m_isAsking, true);
     const PromptAnswer answer = Ask({Format("Save changes to %s?", document.Title().c_str()), "", PromptIcon::Warning,
                                      PromptButtons::YesNoCancel, PromptAnswer::Yes});
     return answer == PromptAnswer::No || (answer == PromptAnswer::Yes && SaveDocument(document));
@@ -182,11 +190,18 @@ void DocumentWindow::changeEvent(QEvent* event) {
     if (event->type() == QEvent::WindowTitleChange) ShowTitles();
 }
 
+// Files stay where they are, so nobody may be told that they were moved.
+static void TakeCopy(QDropEvent& event) {
+    event.setDropAction(Qt::CopyAction);
+    event.accept();
+}
+
 void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {
-    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+    if (event->mimeData()->hasUrls()) TakeCopy(*event);
 }
 
 void DocumentWindow::dropEvent(QDropEvent* event) {
+    TakeCopy(*event);
     for (const QUrl& url : event->mimeData()->urls()) {
         if (const auto path = StoredPath(url.toLocalFile().toStdString())) OpenDocument(*path);
     }
@@ -227,7 +242,7 @@ public:
 
 protected:
     void closeEvent(QCloseEvent* event) override {
-        if (!m_owner.MayClose(*this)) return event->ignore();
+        if (document && !m_owner.MayClose(*this)) return event->ignore();
         QMdiSubWindow::closeEvent(event);
     }
 

@@ -74,6 +74,7 @@ private:
     DocumentType m_type;
     RecentFiles m_recentFiles;
     std::vector<std::unique_ptr<Document>> m_documents;
+    bool m_isAsking = false;  // whether to save changes
 };
 
 // One file at a time, which fills the window.

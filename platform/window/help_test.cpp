@@ -1,8 +1,11 @@
+#include "platform/window/help.h"
+
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
+#include <QTextBrowser>
 #include <QWhatsThis>
 #include <vector>
 
@@ -91,6 +94,18 @@ TEST(Help, ReadsPages) {
               "lamps from top to bottom, and from left to right.");
     EXPECT_EQ(size->controls.at(QStringLiteral("name")).toStdString(), "yours.");
     EXPECT_EQ(size->terms.join(u'|').toStdString(), "Sign|&Rows|Columns|right|Name...");
+}
+
+TEST(Help, CanBeReadToTheEndWhereverItOpens) {
+    TestRoot root;
+    const QString name = QStringLiteral("Dialogs");
+    HelpWindow help(ReadHelpPages(HelpFolder()), HelpFolder(), name);
+    help.setAttribute(Qt::WA_DeleteOnClose, false);
+    help.Open(name, 104);
+    QTextDocument& text = *help.findChild<QTextBrowser*>()->document();
+    const QSizeF size = text.size();
+    text.markContentsDirty(0, text.characterCount());
+    EXPECT_EQ(size, text.size()) << "laid out anew";
 }
 
 TEST(Help, CanBeReadWhileADialogWaits) {

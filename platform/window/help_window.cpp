@@ -198,8 +198,11 @@ void HelpWindow::Follow(const QVariant& address) {
 void HelpWindow::PageShown(const QUrl& address) {
     const QString name = PageAt(address);
     const HelpPage& page = m_pages[name];
+    QTextCursor changes(m_text->document());
+    changes.beginEditBlock();  // Qt forgets part of the page when it is laid out after each
     SetAnchors(*m_text->document(), page);
     SetLook(*m_text->document());
+    changes.endEditBlock();
     if (address.hasFragment()) m_text->scrollToAnchor(address.fragment());
     if (name != std::exchange(m_shown, name)) ListTerms(page);
     const QSignalBlocker follows(m_contents);

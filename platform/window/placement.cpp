@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QScreen>
+#include <QStyle>
 #include <algorithm>
 #include <cstdio>
 
@@ -59,7 +60,8 @@ void ShowAside(QWidget& window, const QWidget& over) {
 
 std::string PlacementText(const QWidget& window) {
     const bool isMaximised = window.isMaximized();
-    const QPoint place = isMaximised ? window.normalGeometry().topLeft() : window.pos();
+    const QPoint frame = window.geometry().topLeft() - window.pos();
+    const QPoint place = isMaximised ? window.normalGeometry().topLeft() - frame : window.pos();
     const QSize size = isMaximised ? window.normalGeometry().size() : window.size();
     return Format("%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", isMaximised ? kRestoresToMaximised : 0,
                   isMaximised ? kMaximised : kNormal, -1, -1, -1, -1, place.x(), place.y(), place.x() + size.width(),
@@ -72,11 +74,12 @@ bool ApplyPlacement(QWidget& window, std::string_view text, Restore what) {
     const int read = std::sscanf(std::string(text).c_str(), "%u,%u,%d,%d,%d,%d,%d,%d,%d,%d", &flags, &show, &ignored,
                                  &ignored, &ignored, &ignored, &left, &top, &right, &bottom);
     if (read < 10) return false;
+    const QSize title(0, window.style()->pixelMetric(QStyle::PM_TitleBarHeight));  // which the desktop adds
     if (what == Restore::PlaceAndSize && right > left && bottom > top) {
         const QSize size(right - left, bottom - top);
-        window.resize(size.boundedTo(RoomAt({left, top}, size).size()));
+        window.resize(size.boundedTo(RoomAt({left, top}, size).size() - title));
     }
-    window.move(OnScreen({left, top}, Fit(window)));
+    window.move(OnScreen({left, top}, Fit(window) + title));
     if (show == kMaximised) window.setWindowState(window.windowState() | Qt::WindowMaximized);
     return true;
 }

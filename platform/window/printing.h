@@ -41,8 +41,11 @@ void ShowPrintPreview(QWidget* parent, const Printout& printout);
 // The printer and the paper that printing begins with until the program ends.
 bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions = {});
 
-// Lines in a font of fixed pitch, with the number of the page below them.
+// Lines in a font of fixed pitch, with the number of the page below them. Long ones go on in the next.
 Printout TextPages(std::string title, std::vector<std::string> lines);
+
+// The same lines, none longer than that many characters; divided between words where they can be.
+std::vector<std::string> WrapLines(const std::vector<std::string>& lines, size_t length);
 
 QSize PageInTwips(const QPaintDevice& paper);
 // Height and width of the characters in twips; a width of 0 is the natural one.

@@ -46,6 +46,12 @@ private:
     PrinterHook m_former;
 };
 
+TEST(Printing, WrapsLongLinesBetweenWords) {
+    EXPECT_THAT(WrapLines({"", "to the end", "to the end of the line", std::string(25, 'x'), " end"}, 10),
+                testing::ElementsAre("", "to the end", "to the end", "of the", "line", "xxxxxxxxxx", "xxxxxxxxxx",
+                                     "xxxxx", " end"));
+}
+
 TEST(Printing, DrawsTheChosenPagesInTwips) {
     PdfFile file;
     std::vector<int> drawn;

@@ -1,8 +1,11 @@
 #include "platform/window/program.h"
 
+#include <QAbstractSpinBox>
+#include <QComboBox>
 #include <QContextMenuEvent>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScrollBar>
 #include <QSocketNotifier>
 #include <QStyleOptionHeader>
 #include <QTreeView>
@@ -45,6 +48,27 @@ class MenuKeys : public QObject {
         if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier) return false;
         QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
         return QCoreApplication::sendEvent(widget->windowHandle(), &menu);
+    }
+};
+
+// The wheel is for scrolling. It changes a choice, a number or a time only where the person is at work already, and
+// takes nobody there.
+class WheelRule : public QObject {
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() != QEvent::Polish && event->type() != QEvent::Wheel) return false;
+        auto* widget = qobject_cast<QWidget*>(object);
+        if (!widget) return false;
+        if (event->type() == QEvent::Polish) {
+            if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
+            return false;
+        }
+        const bool isSlider = qobject_cast<QAbstractSlider*>(widget) && !qobject_cast<QScrollBar*>(widget);
+        const bool isValue = isSlider || qobject_cast<QComboBox*>(widget) || qobject_cast<QAbstractSpinBox*>(widget);
+        if (!isValue || widget->hasFocus()) return false;
+        event->ignore();  // the page around it scrolls
+        return true;
     }
 };
 
@@ -116,6 +140,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     TakeHelpKeys();
     TakeTimeKeys();
     m_application.installEventFilter(new MenuKeys(&m_application));
+    m_application.installEventFilter(new WheelRule(&m_application));
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();

@@ -48,7 +48,8 @@ private:
     void Show() {
         const Progress::State state = m_progress->Get();
         auto* text = Control<QLabel>(kText);
-        const QString shown = ToQt(m_progress->IsCancelled() ? "Cancelling..." : state.text);
+        const QString waitsFor = state.text.empty() ? windowTitle() + QStringLiteral("...") : ToQt(state.text);
+        const QString shown = m_progress->IsCancelled() ? QStringLiteral("Cancelling...") : waitsFor;
         text->setText(text->fontMetrics().elidedText(shown, Qt::ElideMiddle, text->width()));
         auto* bar = Control<QProgressBar>(kBar);
         bar->setRange(0, state.total > 0 ? kSteps : 0);

@@ -2,11 +2,13 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QThread>
 #include <QTreeView>
+#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -106,7 +108,19 @@ private:
             Ask({typed + "\nThis path could not be found.", FromQt(windowTitle()), PromptIcon::Warning});
             return;
         }
+        if (field && LacksEnding(field->text())) field->setText(field->text() + u'.' + defaultSuffix());
         QFileDialog::accept();
+    }
+
+    // Qt takes the end of "Board 2.5" for one.
+    bool LacksEnding(const QString& name) const {
+        const QString ending = QFileInfo(name).suffix();
+        if (defaultSuffix().isEmpty() || ending.isEmpty() || directory().exists(name)) return false;
+        const auto offers = [&](const QString& filter) {
+            const QStringList endings = filter.section(u'(', -1).chopped(1).split(u' ');
+            return endings.contains(QStringLiteral("*.") + ending, Qt::CaseInsensitive);
+        };
+        return ending.compare(defaultSuffix(), Qt::CaseInsensitive) != 0 && std::ranges::none_of(nameFilters(), offers);
     }
 };
 
@@ -196,8 +210,10 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     if (!filters.empty()) dialog.setNameFilters(filters);
     ShowDetailsWhole(dialog);
     dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
-    const std::string start = question.path.empty() ? DataFolder() : question.path;
-    if (const auto native = NativePath(start)) {
+    const bool hasFolder = !FolderOf(question.path).empty();
+    auto native = NativePath(hasFolder ? question.path : Join(DataFolder(), question.path));
+    if (!native) native = NativePath(DataFolder());  // that folder is gone
+    if (native) {
         std::error_code unreadable;
         const bool isFolder = std::filesystem::is_directory(*native, unreadable);
         dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));

@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -24,6 +25,27 @@ TEST(AskForFile, TakesPathsTypedAsTheyAreShown) {
     });
     EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .title = "Save As", .extension = "MRX"}), "C:\\a.MRX");
     EXPECT_THAT(answers.Texts(), testing::ElementsAre("C:\\missing\\a\nThis path could not be found."));
+}
+
+TEST(AskForFile, GivesNamesWithADotTheirEnding) {
+    const TestRoot root;
+    ASSERT_EQ(WriteWhole("C:\\Old.1998", ""), 0u);
+    const auto choose = [](const char* typed) {
+        QTimer::singleShot(0, qApp, [=] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            dialog->findChild<QLineEdit*>()->setText(QString::fromUtf8(typed));
+            dialog->accept();
+        });
+        return AskForFile({.kind = FileQuestion::OpenOrNew,
+                           .path = "C:\\",
+                           .extension = ".cpx",
+                           .filters = {{"Captures", "*.cpx;*.cpy"}, {"All Files", "*.*"}}})
+            .value_or("");
+    };
+    EXPECT_EQ(choose("Board 2.5"), "C:\\Board 2.5.cpx");
+    EXPECT_EQ(choose("Board 2.5.CPX"), "C:\\Board 2.5.CPX");
+    EXPECT_EQ(choose("Board.cpy"), "C:\\Board.cpy");
+    EXPECT_EQ(choose("Old.1998"), "C:\\Old.1998") << "it is there";
 }
 
 }  // namespace

@@ -16,10 +16,16 @@ public:
 
 StatusBar::StatusBar(const std::vector<int>& shares) {
     for (int share : shares) addWidget(m_texts.emplace_back(new Text), share);
+    connect(this, &QStatusBar::messageChanged, this, [this] { ShowTexts(); });
 }
 
 void StatusBar::SetText(size_t index, std::string_view text) {
     m_texts.at(index)->Show(ToQt(text));
+    ShowTexts();
+}
+
+void StatusBar::ShowTexts() {
+    if (!currentMessage().isEmpty()) return;  // it stands in their place
     bool isUsed = false;  // the last ones leave their room to the others until they have something to tell
     for (size_t i = m_texts.size(); i-- > 1;) m_texts[i]->setVisible(isUsed |= !m_texts[i]->text().isEmpty());
 }

@@ -19,6 +19,7 @@ public:
 
 private:
     bool eventFilter(QObject* object, QEvent* event) override;
+    void ShowTexts();
     void ShowLockKeys();
 
     class Text;

@@ -171,7 +171,7 @@ void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
     CLxCRtdPort* output = Output(command.Number(2));
     if (!data || !output) return;
     const int32_t frame = command.Number(3);
-    const auto write = [frame](CLxCRtdPort& port, std::string_view text) { port.WriteStandardRecord(frame, text); };
+    const auto write = [frame](CLxCRtdPort& port, std::string_view text) { std::ignore = port.WriteStandardRecord(frame, text); };
     constexpr size_t kLeastWithOdometer = 9;
     const auto settings = OdometerOf(command, 4);
     if (!settings)
@@ -187,7 +187,7 @@ void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     const auto write = [request](CLxCRtdPort& port, std::string_view text) {
         RtdRequest filled = *request;
         filled.data = text;
-        port.Write(BuildRtdRequest(filled, 0));
+        std::ignore = port.Write(BuildRtdRequest(filled, 0));
     };
     if (request->type != kRtdWriteData) return write(*output, {});
     const auto data = Captured(command.Number(2), command.Number(3));

@@ -42,10 +42,10 @@ public:
     std::string GetStatus() const;  // "COM1,9600,8,N"
 
     // Returns at once, from any thread. What a slow line cannot take is lost: false.
-    bool Write(std::string data);
+    [[nodiscard]] bool Write(std::string data);
 
     // In the legacy protocol of libs/equipment/rtd_protocol.h, with a count of the port's own.
-    bool WriteStandardRecord(int32_t address, std::string_view data);
+    [[nodiscard]] bool WriteStandardRecord(int32_t address, std::string_view data);
 
 private:
     bool IsSerial() const { return m_settings.GetType() == CLxFileCRtdPort::kSerial; }

@@ -325,7 +325,7 @@ CGsGroup::Outcome CGsGroup::FailureOfSigns() {
 }
 
 CGsGroup::Outcome CGsGroup::FailureToPlay(const std::string& path, const std::vector<std::string>& names) {
-    const std::string why = platform::Exists(path) ? m_service.GetLastError() : "Not on this computer:";
+    const std::string why = platform::Exists(path) ? m_service.GetLastError() : "File not found:";
     return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
                                               names[0] + "\\" + names[1] + " )"};
 }

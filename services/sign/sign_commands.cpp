@@ -68,7 +68,8 @@ constexpr Action kActions[] = {
     {Id::SetDimming,
      [](CSign& sign, const Command& command) { sign.SetDimming(command.Number(0), command.Number(1)); }},
     {Id::OpenWindow, OpenWindow},
-    {Id::SendCalibrationFile, [](CSign& sign, const Command& command) { std::ignore = sign.SendCalibrationFile(command.Number(0)); }},
+    {Id::SendCalibrationFile,
+     [](CSign& sign, const Command& command) { std::ignore = sign.SendCalibrationFile(command.Number(0)); }},
 
     {Id::RxSetBrightness, Send<&CRavexLink::SendBrightness>},
     {Id::RxSetContrast, Send<&CRavexLink::SendContrast>},

@@ -145,6 +145,15 @@ TEST_F(Conversion, FilmsBeginAtTheirSecondPicture) {
     EXPECT_EQ(m_stepsLeft, 0);
 }
 
+TEST_F(Conversion, WhatIsCutOffIsTold) {
+    const std::string photo = WritePicture(Gradient(300, 200), PictureFormat::Jpeg), film = Film(30);
+    Add("film.avi", film.substr(0, film.size() / 2));
+    Add("photo.jpg", photo.substr(0, photo.size() / 2));
+    EXPECT_FALSE(Convert());
+    EXPECT_THAT(m_questions, ElementsAre(HasSubstr("The film is cut off"), HasSubstr("The file is cut off")));
+    EXPECT_THAT(Made(), ElementsAre("film.SQX"));
+}
+
 // Damaged files are found at once, good ones take their time.
 TEST_F(Conversion, QuestionsComeInTheOrderOfTheFiles) {
     const std::string large = WritePng(Gradient(1500, 1000)), small = WritePng(Gradient(30, 30));

@@ -8,6 +8,7 @@
 #include "apps/converter/engine/shown_source.h"
 #include "apps/converter/engine/source_files.h"
 #include "libs/datafile/graphic_frame.h"
+#include "libs/datafile/registry.h"
 #include "libs/import/import_run.h"
 #include "libs/import/import_sound.h"
 #include "libs/olderfile/lw_converter.h"
@@ -128,12 +129,15 @@ void CConvertEngine::Convert() {
 }
 
 void CConvertEngine::CountSteps() {
+    const uint32_t mostPerSecond = MaxFrameRateOf(m_order.sign);
     for (File& file : m_files) {
         std::string problem;
         CLwSeq older;
         if (file.kind == FileKind::Film) {
-            if (const auto film = ImportSource::Open(file.source, problem))
-                file.total = static_cast<int>(film->Last() - FirstOf(*film) + 1);
+            if (const auto film = ImportSource::Open(file.source, problem)) {
+                const uint32_t pictures = film->Last() - FirstOf(*film) + 1;
+                file.total = static_cast<int>(film->Frames(pictures, mostPerSecond).Count());
+            }
         } else if (file.kind == FileKind::OlderSequence && !older.Open(file.source)) {
             file.total = older.GetNFrames();
         }
@@ -255,6 +259,7 @@ void CConvertEngine::MakeOfPictures(File& file) {
     }
     if (!CreateDestination(file, file.sequence)) return;
     file.isFilm = source->IsFilm();
+    file.warning = source->Warning();
     uint32_t next = 0;
     file.isToSave = AddFrames(file, file.sequence, [&]() -> FrameBatch::Work {
         if (next == run.Count()) return {};

@@ -11,7 +11,7 @@ using platform::EqualNoCase;
 namespace converter {
 namespace {
 
-constexpr std::string_view kPictures[] = {".BMP", ".JPG", ".TGA", ".WPG", ".EPS", ".PCD",
+constexpr std::string_view kPictures[] = {".BMP", ".JPG", ".PNG", ".TGA", ".WPG", ".EPS", ".PCD",
                                           ".PCX", ".CMP", ".DIB", ".PSD", ".MAC", ".PCT"};
 constexpr std::string_view kSequence = "SQX";
 

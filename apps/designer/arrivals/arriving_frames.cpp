@@ -48,8 +48,9 @@ int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, co
                      [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
     if (batch.IsCancelled() && cancelled == Cancelled::KeepsNone) return 0;
     const int count = batch.Count();
+    const std::string reason = batch.Reason(total);
     if (count > 0) batch.Insert(-1);
-    if (!batch.Reason().empty()) Ask({batch.Reason(), "", PromptIcon::Warning});
+    if (!reason.empty()) Ask({reason, "", PromptIcon::Warning});
     return count;
 }
 

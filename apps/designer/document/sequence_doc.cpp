@@ -367,6 +367,7 @@ int CLxeditDoc::AddFrames(int number, int total, const char* title, const FrameB
         batch.Make(next, [&](int made) { return progress.Report(made, total); });
     });
     const int count = batch.Count();
+    const std::string reason = batch.Reason(total);
     if (count > 0) {
         const int added = batch.Insert(number);
         std::vector<std::unique_ptr<FrameEdits>> edits(static_cast<size_t>(count));
@@ -374,7 +375,7 @@ int CLxeditDoc::AddFrames(int number, int total, const char* title, const FrameB
                        std::make_move_iterator(edits.end()));
         Changed(added);
     }
-    if (!batch.Reason().empty()) Warn(batch.Reason());
+    if (!reason.empty()) Warn(reason);
     return count;
 }
 

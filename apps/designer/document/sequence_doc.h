@@ -56,6 +56,7 @@ public:
     bool Open(const std::string& path) override;
     bool Create(const std::string& path) override;  // one frame, for the sign that the folder is for
     bool Save(const std::string& path) override;
+    bool IsWrittenWhole() const override { return false; }  // it is locked while it is open
     std::string TitleOf(const std::string& path) const override;
 
     const SLxBulbLayout& Layout() const { return m_layout; }

@@ -118,10 +118,10 @@ TEST_F(SequenceDocument, KeepsOneFrameAndNoMoreThanAFileHolds) {
     for (int i = 0; i < 50; ++i) m_document.DuplicateFrames({1, 1, 100, 1});
     EXPECT_EQ(m_document.FrameCount(), 5000);
     EXPECT_EQ(m_document.InsertFrame(FourCC("grp "), 1), -2);
-    const char* full = "Cannot add a frame because the frame limit has been reached.";
-    EXPECT_THAT(
-        answers.Texts(),
-        ElementsAre("Warning: You cannot delete all the frames.  At least one frame must be left.", full, full));
+    const std::string full = "Cannot add a frame because the frame limit has been reached.";
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Warning: You cannot delete all the frames.  At least one frame must be left.",
+                            full + "\n99 of 100 frames were added.", full));
 }
 
 TEST_F(SequenceDocument, DrawingsStayWithTheirFrame) {

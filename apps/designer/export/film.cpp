@@ -1,6 +1,9 @@
 #include "apps/designer/export/film.h"
 
 #include <algorithm>
+#include <deque>
+#include <future>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -26,16 +29,18 @@ Bitmap Fitted(Bitmap picture, int rows) {
         picture = Resize(picture, std::max(1, picture.Width() * rows / picture.Height()), rows, Scaling::Smooth);
     return picture;
 }
-Bitmap InFilm(const Bitmap& picture, int columns, int rows) {
-    if (picture.Width() == columns && picture.Height() == rows) return ToDepth(picture, 24);
-    const Bitmap fitted = ToDepth(Fitted(picture, rows), 24);
+Bitmap InFilm(Bitmap picture, int columns, int rows) {
+    if (picture.Bits() != 24) picture = ToDepth(picture, 24);
+    if (picture.Width() == columns && picture.Height() == rows) return picture;
+    const Bitmap fitted = Fitted(std::move(picture), rows);
     Bitmap film(columns, rows, 24);
     Blit(film, {(columns - fitted.Width()) / 2, (rows - fitted.Height()) / 2, fitted.Width(), fitted.Height()}, fitted,
          {0, 0}, rop::S);
     return film;
 }
 
-// Takes what is seen from each moment on. Of pictures that come in the time of one, the last is written.
+// Takes what is seen from each moment on. Of pictures that come in the time of one, the last is written. They are
+// packed side by side, while the next ones are made.
 class Film {
 public:
     Film(const SLxBulbLayout& sign, const FilmKind& kind, int descriptor)
@@ -45,7 +50,8 @@ public:
                                                   .height = m_rows,
                                                   .rate = RateOf(kind).first,
                                                   .scale = RateOf(kind).second,
-                                                  .packing = kind.packing})) {}
+                                                  .packing = kind.packing})),
+          m_how(kind.packing == VideoPacking::None ? std::launch::deferred : std::launch::async) {}
 
     static std::pair<uint32_t, uint32_t> RateOf(const FilmKind& kind) {
         if (kind.rate == FilmKind::kTelevision) return {2997, 100};
@@ -73,22 +79,40 @@ public:
 
     Error End(int64_t length) {
         if (const Error error = m_number < length ? Write() : 0) return error;
+        while (!m_packing.empty())
+            if (const Error error = WriteFirst()) return error;
         return m_video->End(std::min(length, m_number + kLongestGap));
     }
 
 private:
     Error Write() {
         if (std::exchange(m_isWritten, true)) return 0;
-        const Bitmap shown = ShownBulbs({m_sign, m_bulbs.data()});
-        return m_video->Write(InFilm(shown, static_cast<int>(m_sign.columns), m_rows), m_number);
+        const auto pack = [this, bulbs = m_bulbs] {
+            return m_video->Pack(InFilm(ShownBulbs({m_sign, bulbs.data()}), static_cast<int>(m_sign.columns), m_rows));
+        };
+        m_packing.push_back({m_number, std::async(m_how, pack)});
+        return m_packing.size() > std::thread::hardware_concurrency() ? WriteFirst() : 0;
     }
+
+    Error WriteFirst() {
+        Packing first = std::move(m_packing.front());
+        m_packing.pop_front();
+        return m_video->Write(first.bytes.get(), first.number);
+    }
+
+    struct Packing {
+        int64_t number;
+        std::future<std::string> bytes;
+    };
 
     const SLxBulbLayout m_sign;
     const int m_rows;
     const std::unique_ptr<VideoWriter> m_video;
+    const std::launch m_how;  // a mere copy takes less time than a thread
     std::vector<std::byte> m_bulbs;
     int64_t m_number = 0;
     bool m_isWritten = true;
+    std::deque<Packing> m_packing;  // gone before all that it uses
 };
 
 }  // namespace

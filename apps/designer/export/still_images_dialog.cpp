@@ -19,6 +19,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
 
@@ -83,7 +84,7 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     QLayout* level = Row(
         {Make<QLabel>(kLow, "Low"), {compression, 1}, Make<QLabel>(kHigh, "High"), Make<QLabel>(kCompressionShown)});
     QFormLayout* form = Form({
-        {"Image File &Path:", Row({{Make<QLineEdit>(kFolder), 1}, browse})},
+        {"Image File &Path:", Row({{Make<PathEdit>(kFolder), 1}, browse})},
         {"&Base File Name:", Make<QLineEdit>(kName)},
         {"Image File T&ype:", MakeChoice(kType, types)},
         {"Frames &From:",

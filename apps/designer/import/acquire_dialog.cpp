@@ -9,8 +9,10 @@
 #include <utility>
 
 #include "apps/designer/arrivals/arriving_frames.h"
+#include "common/film_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/settings_dialogs.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/picture/raster.h"
@@ -346,13 +348,13 @@ void CDlgAcquireVideo::Stop() {
     m_timer.Stop();
     const SignSize& sign = m_video.bounds.sign;
     const CaptureSettings settings = SettingsFor(sign, m_choice, m_effects.Settings().effects);
-    const uint32_t holdTime = HoldTimeOf(m_choice);
+    const FilmFrames frames(static_cast<uint32_t>(recording->Count()), RateOf(m_choice), 1, MaxFrameRateOf(sign));
     const auto make = [&](uint32_t index, LooseFrame& frame) {
-        Bitmap picture = recording->Picture(static_cast<int>(index));
+        Bitmap picture = recording->Picture(static_cast<int>(frames.PictureOf(index)));
         if (picture.IsEmpty()) return frame.Fail("The recorded video can no longer be read.");
-        MadeFrames::Fill(frame, FrameOf(std::move(picture), sign, settings), holdTime);
+        MadeFrames::Fill(frame, FrameOf(std::move(picture), sign, settings), frames.HoldTime(index));
     };
-    const int count = recording->Count(), made = count ? m_made.AddMany(count, make, this) : 0;
+    const int count = static_cast<int>(frames.Count()), made = count ? m_made.AddMany(count, make, this) : 0;
     if (const Error error = recording->Problem(); error && made == count)
         TellError("The recording has ended early.\n" + ErrorText(error));
     m_panel->SetRecording(false);

@@ -10,6 +10,7 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/pictures/picture_kinds.h"
+#include "libs/datafile/registry.h"
 #include "libs/import/import.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -143,11 +144,16 @@ void CDlgImportControl::showEvent(QShowEvent* event) {
 bool CDlgImportControl::Open(std::string path) {
     QWidget* window = isVisible() ? this : parentWidget();
     while (!path.empty()) {
-        const auto opened = RunWithProgress(window, "Import", [path](Progress&) { return OpenFile(path); });
+        const auto opened = RunWithProgress(window, "Import", [path](Progress& progress) {
+            progress.Report(0, 0, path);
+            return OpenFile(path);
+        });
         if (!opened) break;
         if (opened->source) {
             m_path = path;
             Take(opened->source, opened->picture, FileName(path));
+            if (const std::string warning = opened->source->Warning(); !warning.empty())
+                Ask({path + "\n" + warning, "", PromptIcon::Warning});
             return true;
         }
         Ask({opened->problem, "", PromptIcon::Warning});
@@ -200,7 +206,8 @@ bool CDlgImportControl::Capture() {
     }
     const std::vector<std::byte> bulbs = m_preview->Bulbs();
     // Single pictures may go together with a film, whose frames keep their times.
-    const uint32_t holdTime = IsFilm() ? m_source->HoldTime() : m_settings.defaultHeader.holdTime;
+    const uint32_t holdTime =
+        IsFilm() ? m_source->Frames(1, MaxFrameRateOf(m_choice.Sign())).HoldTime(0) : m_settings.defaultHeader.holdTime;
     const bool isCaptured = !bulbs.empty() && m_made.Add(bulbs, holdTime);
     ShowCount();
     return isCaptured;

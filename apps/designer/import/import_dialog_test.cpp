@@ -106,7 +106,7 @@ TEST_F(ImportDialog, FilmsComeWithTheirTimesAndSound) {
         Click(dialog, Dialog::kAccept);
     });
     CLxeditDoc& document = view.Sequence();
-    EXPECT_EQ(Marks(), (std::vector<uint32_t>{0, 4, 4, 4, 4}));
+    EXPECT_EQ(Marks(), (std::vector<uint32_t>{0, 5, 5, 4, 5}));
     for (int i = 0; i < 4; ++i) EXPECT_EQ(static_cast<int>(document.Bulbs(3 + i).at(0)), (6 - i) * 4) << i;
 
     EXPECT_EQ(view.CurrentFrame(), 2);
@@ -186,8 +186,9 @@ TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
             EXPECT_EQ(film.SetSize(5000), 0u);
             Click(dialog, Dialog::kAccept);
         });
-        EXPECT_EQ(answers.Texts(), (std::vector<std::string>{"C:\\Source.bin\ncan no longer be read."}));
-        for (const uint32_t mark : Marks()) EXPECT_EQ(mark, 4u);
+        EXPECT_EQ(answers.Texts(),
+                  (std::vector<std::string>{"C:\\Source.bin\ncan no longer be read.\n2 of 60 frames were added."}));
+        EXPECT_EQ(Marks(), (std::vector<uint32_t>{5, 5}));
     }
 }
 
@@ -202,7 +203,7 @@ TEST_F(ImportDialog, NoMoreThanTheDocumentHasRoomFor) {
     EXPECT_FALSE(frames.Add(bulbs, 3));
     EXPECT_EQ(frames.Count(), 3);
     const std::string isFull = "Cannot add a frame because the frame limit has been reached.";
-    EXPECT_EQ(answers.Texts(), (std::vector<std::string>{isFull, isFull}));
+    EXPECT_EQ(answers.Texts(), (std::vector<std::string>{isFull + "\n2 of 100 frames were added.", isFull}));
 }
 
 }  // namespace

@@ -152,7 +152,7 @@ std::optional<Bitmap> Scan(QWidget* parent) {
         Scanned scanned;
         const auto goOn = [&](int percent) { return progress.Report(percent, 100); };
         scanned.picture = scanner->Scan(settings, goOn, scanned.problem);
-        return scanned;
+        return progress.IsCancelled() ? Scanned() : scanned;
     };
     auto scanned = RunWithProgress(parent, "Scan", scan);
     if (!scanned) return {};

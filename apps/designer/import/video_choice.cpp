@@ -18,8 +18,12 @@ const std::array<int, 6>& RatesOf(int standard) {
     return kRates[standard == kPal];
 }
 
+uint32_t RateOf(const VideoChoice& choice) {
+    return static_cast<uint32_t>(RatesOf(choice.standard)[static_cast<size_t>(choice.rate)]);
+}
+
 int IntervalOf(const VideoChoice& choice) {
-    return 1000 / RatesOf(choice.standard)[static_cast<size_t>(choice.rate)];
+    return 1000 / static_cast<int>(RateOf(choice));
 }
 
 uint32_t HoldTimeOf(const VideoChoice& choice) {

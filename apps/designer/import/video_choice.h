@@ -30,8 +30,9 @@ struct VideoChoice {
 
 // Pictures in a second, to choose from.
 const std::array<int, 6>& RatesOf(int standard);
+uint32_t RateOf(const VideoChoice& choice);
 int IntervalOf(const VideoChoice& choice);       // milliseconds between two pictures
-uint32_t HoldTimeOf(const VideoChoice& choice);  // of their frames, in ticks
+uint32_t HoldTimeOf(const VideoChoice& choice);  // of the frame of a single one, in ticks
 
 struct VideoBounds {
     SignSize sign;

@@ -40,7 +40,8 @@ void Warn(std::string text, std::string caption = {}) {
 
 // The file of a template, empty where there is none. Nothing after Cancel.
 std::optional<std::string> StoredTemplate(QWidget* parent, const std::string& name) {
-    return RunWithProgress(parent, kTitle, [path = TemplatePath(name)](Progress&) {
+    return RunWithProgress(parent, kTitle, [path = TemplatePath(name)](Progress& progress) {
+        progress.Report(0, 0, path);
         std::string bytes;
         return ReadWhole(path, bytes) ? std::string() : bytes;
     });
@@ -228,7 +229,7 @@ void CDlgImportTemplate::ImportFrames() {
             return made;
         });
     if (!result) return;
-    if (!result->problem.empty()) return Warn(result->problem);
+    if (!result->problem.empty()) Warn(result->problem);
     if (result->bulbs.empty() || !m_made.Add(result->bulbs, 0, 1)) return;
     m_grid->SetEntries(result->entries);
     ShowCount();

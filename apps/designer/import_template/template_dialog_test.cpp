@@ -69,6 +69,12 @@ TEST_F(Templates, PlaceTheirPictures) {
     EXPECT_EQ(at(7, 30), "r") << "no more is left of the picture";
     EXPECT_EQ(entries[0].sourceWidth, 40);
 
+    // Where a new one has no place yet.
+    problem.clear();
+    std::vector<CLxTemplateEntry> added{{.path = "C:\\Red.bmp"}};
+    EXPECT_TRUE(MakeTemplateFrame(added, sign, goesOn, problem).empty());
+    EXPECT_THAT(problem, HasSubstr("height or width"));
+
     entries[1].path = "C:\\Gone.bmp";
     EXPECT_TRUE(MakeTemplateFrame(entries, sign, goesOn, problem).empty());
     EXPECT_THAT(problem, HasSubstr("Gone.bmp"));

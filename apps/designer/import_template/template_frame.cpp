@@ -59,6 +59,8 @@ Bitmap Dithered(const Bitmap& picture, tag_LX_SIGN_COLOR color) {
 std::vector<std::byte> MakeTemplateFrame(std::vector<CLxTemplateEntry>& entries, const SignSize& sign,
                                          const std::function<bool(int done)>& goesOn, std::string& problem) {
     Bitmap frame(static_cast<int>(sign.columns), static_cast<int>(sign.rows), 24);
+    std::string unseen;
+    bool hasPictures = false;
     for (int done = 0; CLxTemplateEntry & entry : entries) {
         if (!goesOn(done++)) return {};
         const auto source = ImportSource::Open(entry.path, problem);
@@ -68,7 +70,13 @@ std::vector<std::byte> MakeTemplateFrame(std::vector<CLxTemplateEntry>& entries,
         if (entry.sourceWidth == 0) entry.sourceWidth = picture->Width();
         if (entry.sourceHeight == 0) entry.sourceHeight = picture->Height();
         Place(*picture, entry, frame);
+        if (entry.width > 0 && entry.height > 0)
+            hasPictures = true;
+        else
+            unseen += "\n" + entry.path;
     }
+    if (!unseen.empty()) problem = "Their height or width on the frame is 0, so these cannot be seen:" + unseen;
+    if (!hasPictures) return {};
     return BulbsOf(Dithered(frame, sign.color), sign);
 }
 

@@ -31,7 +31,7 @@ enum Cell {
 };
 
 constexpr int kEmptyRows = 25;  // below the pictures
-constexpr char kPictures[] = "*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg";
+constexpr char kPictures[] = "*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.png;*.psd;*.tga;*.tif;*.wpg";
 
 // Shows nothing in empty rows.
 template <class Class, class Value>
@@ -110,7 +110,8 @@ void CTemplateGridCtrl::ChoosePicture(int item) {
         std::string problem;
         std::optional<PictureSize> size;
     };
-    const auto read = RunWithProgress(this, "Import Template", [path = *path](Progress&) {
+    const auto read = RunWithProgress(this, "Import Template", [path = *path](Progress& progress) {
+        progress.Report(0, 0, path);
         Read result;
         if (const auto source = ImportSource::Open(path, result.problem)) result.size = source->Size();
         return result;

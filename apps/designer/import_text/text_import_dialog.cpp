@@ -56,7 +56,8 @@ std::optional<SourceText> AskForText(QWidget* parent) {
                                  parent);
     if (!path) return {};
     profile.SetText(kSection, kLastPath, FolderOf(*path));
-    const auto bytes = RunWithProgress(parent, "Import Text", [path = *path](Progress&) {
+    const auto bytes = RunWithProgress(parent, "Import Text", [path = *path](Progress& progress) {
+        progress.Report(0, 0, path);
         std::string read;
         return ReadWhole(path, read) ? std::nullopt : std::optional(read);
     });
@@ -64,9 +65,10 @@ std::optional<SourceText> AskForText(QWidget* parent) {
     if (!*bytes)
         return Warn(Format("The file %s could not be opened!", path->c_str()), "Error Opening File"), std::nullopt;
 
-    // Editors of today write UTF-8, earlier ones the code page.
-    QStringDecoder decoder(QStringDecoder::Utf8);
-    const QString text = decoder(QByteArray::fromStdString(**bytes));
+    // Editors of today write UTF-8, or mark what else they write. Earlier ones wrote the code page.
+    const QByteArray file = QByteArray::fromStdString(**bytes);
+    QStringDecoder decoder(QStringDecoder::encodingForData(file).value_or(QStringDecoder::Utf8));
+    const QString text = decoder(file);
     return SourceText{*path, decoder.hasError() ? ToQt(**bytes) : text};
 }
 
@@ -218,7 +220,6 @@ void CDlgTextImportControl::GrabToFrame() {
     QTextCursor cursor = m_text->textCursor();
     std::vector<std::string> grabbed = Split(cursor.selection().toPlainText());
     if (m_settings.clipsSelection) grabbed.resize(1);
-    if (grabbed.size() > 1 && grabbed.back().empty()) grabbed.pop_back();  // after its last line end
     const size_t first = m_pages.size() + 1;
     m_grabs.push_back(grabbed.size());
     std::ranges::move(grabbed, std::back_inserter(m_pages));

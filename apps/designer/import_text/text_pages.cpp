@@ -32,7 +32,10 @@ public:
         m_lines = 1;
         m_characters = 0;
     }
-    std::vector<std::string> Take() { return std::move(m_pages); }
+    std::vector<std::string> Take() {
+        if (m_pages.size() > 1 && m_pages.back().empty()) m_pages.pop_back();  // behind the last line end
+        return std::move(m_pages);
+    }
 
 private:
     static size_t CharactersOf(std::string_view text) {

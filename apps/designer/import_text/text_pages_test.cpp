@@ -17,6 +17,7 @@ const int kLetter = platform::Font(kFixed).Width("x");
 TEST(TextPages, HoldAsManyLinesAsFit) {
     EXPECT_THAT(PagesByLines("1\n2\n3\n4\n5\n6\n7", {.lines = 3}), ElementsAre("1\n2\n3\n", "4\n5\n6\n", "7"));
     EXPECT_THAT(PagesByLines("1\n\n\n", {.lines = 2}), ElementsAre("1\n\n", "\n"));
+    EXPECT_THAT(PagesByLines("1\n2\n", {.lines = 2}), ElementsAre("1\n2\n"));  // nothing dark behind it
     EXPECT_THAT(PagesByLines("", {}), ElementsAre(""));
 }
 
@@ -33,6 +34,7 @@ TEST(TextPages, WrapBetweenWords) {
         {"one two    three", 2, {"one two\nthree"}},        // blanks at the end are nothing to see
         {"one  \ntwo\nthree", 2, {"one\ntwo\n", "three"}},  // a line of its own stays one
         {"one two three\nfour", 2, {"one two\nthree\n", "four"}},
+        {"one\n", 1, {"one\n"}},
         {"incredibly so", 2, {"incredib\nso"}},  // a word that is too wide loses its end
         {"an incredibly", 1, {"an", "incredib"}},
         {"\tone", 1, {"\tone"}},

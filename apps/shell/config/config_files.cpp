@@ -6,6 +6,7 @@
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/config_report.h"
 #include "apps/shell/config/config_sheet.h"
+#include "apps/shell/config/download_files.h"
 #include "apps/shell/text_report.h"
 #include "common/version.h"
 #include "libs/commondlg/cmn_dialog.h"
@@ -28,6 +29,22 @@ void BackUpConfiguration() {
     Ask({"The configuration has been saved to" + files, "", PromptIcon::Information});
 }
 
+namespace {
+
+// A computer that takes the place of another one has the settings of its cards, but not yet what they load.
+void InstallDownloadFiles() {
+    std::string programs;
+    std::vector<std::string> signs;
+    CLxRegistry::GetExePath(programs);
+    CLxRegistry::GetLocalSignList(signs);
+    for (const std::string& name : signs) {
+        SignSettings sign;
+        if (CLxRegistry::GetSignConfig(name, sign)) InstallDownloadFile(sign, programs);
+    }
+}
+
+}  // namespace
+
 void RestoreConfiguration(const std::string& path) {
     constexpr char kTitle[] = "Restore Configuration";
     if (!IsAdministrator()) return TellRights();
@@ -43,6 +60,7 @@ void RestoreConfiguration(const std::string& path) {
     const Error error = CLxRegistry::ImportConfiguration(text);
     switch (uint32_t{error}) {
         case 0:
+            InstallDownloadFiles();
             Ask({"The configuration has been restored from " + path, kTitle, PromptIcon::Information});
             return OfferRestart(nullptr);
         case kErrorInvalidData:

@@ -18,6 +18,7 @@
 #include "apps/shell/config/config_files.h"
 #include "apps/shell/config/config_report.h"
 #include "apps/shell/config/data_ports_pages.h"
+#include "apps/shell/config/download_files.h"
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/languages_page.h"
 #include "apps/shell/config/mirrors_page.h"
@@ -435,6 +436,18 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg"), HasSubstr("Do you wish to continue?"),
                                              HasSubstr("has been restored")));
+}
+
+TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    MakeFolder("C:\\Data");
+    SignSettings sign{.rows = 32, .columns = 128, .device = "\\\\.\\Mavec_0"};
+    sign.epldFile = ProposeDownloadFile(sign).name;
+    CLxRegistry::SetSignConfig("North", sign);
+    BackUpConfiguration();
+    EXPECT_FALSE(Exists("C:\\Orvid\\" + sign.epldFile));
+    RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
+    EXPECT_EQ(DownloadFileFault(sign, "C:\\Orvid"), "");
 }
 
 // Every operator can write a file that looks like a backup.

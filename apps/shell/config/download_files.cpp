@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "apps/shell/config/cards.h"
 #include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
+#include "driver/card/virtual_cards.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -164,6 +166,18 @@ std::string DownloadFileFault(const SignSettings& sign, std::string_view folder)
     platform::FileInfo info;
     const bool exists = platform::GetInfo(platform::Join(folder, sign.epldFile), info) == 0 && !info.isFolder;
     return exists ? "" : "The EPLD download file does not exist.";
+}
+
+bool ComesWithCard(const SignSettings& sign) {
+    return IsMavec(sign) && !sign.epldFile.empty() &&
+           platform::EqualNoCase(sign.epldFile, ProposeDownloadFile(sign).name);
+}
+
+void InstallDownloadFile(const SignSettings& sign, const std::string& folder) {
+    const std::string program = platform::Join(folder, sign.epldFile);
+    if (!ComesWithCard(sign) || platform::Exists(program)) return;
+    std::ignore = platform::MakeFolder(folder);
+    std::ignore = platform::WriteWhole(program, kVirtualCardProgram);  // else the sign tells why it stays dark
 }
 
 }  // namespace shell

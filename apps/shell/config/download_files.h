@@ -35,4 +35,10 @@ std::vector<std::string> DownloadFiles(const SignSettings& sign, std::string_vie
 // What is wrong with the sign's program, for the person to read; empty when nothing is.
 std::string DownloadFileFault(const SignSettings& sign, std::string_view folder);
 
+// Cards without hardware come with the program that is proposed for them.
+bool ComesWithCard(const SignSettings& sign);
+
+// Puts that into the folder when it is missing there.
+void InstallDownloadFile(const SignSettings& sign, const std::string& folder);
+
 }  // namespace shell

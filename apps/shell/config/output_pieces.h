@@ -46,7 +46,7 @@ void FindProposals(SignDraft& sign);
 
 // Of an output's pieces, those that its card knows.
 SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pieces);
-bool StoreOutput(SignDraft& sign, int index);  // if it has changed; false when it can't be written
+[[nodiscard]] bool StoreOutput(SignDraft& sign, int index);  // if it has changed; false when it can't be written
 
 // What a piece may be: a multiple of the step up to the limit, or the exception.
 struct PieceRule {

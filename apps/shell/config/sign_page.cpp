@@ -12,7 +12,6 @@
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/config/output_pieces.h"
 #include "common/bulb_layout.h"
-#include "driver/card/virtual_cards.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/create_folders_dialog.h"
@@ -40,13 +39,7 @@ void MakeRoomForFrames(const SignSettings& sign) {
     DriverSettings driver;
     if (!CLxRegistry::GetDriverConfig(card, driver) || frame <= driver.dmaBufferSize.value_or(0)) return;
     driver.dmaBufferSize = static_cast<uint32_t>(frame);
-    CLxRegistry::SetDriverConfig(card, driver);
-}
-
-// Cards without hardware have the program that is proposed for them.
-bool ComesWithCard(const SignSettings& sign) {
-    return MakeOf(sign.device) == CardMake::Mavec && !sign.epldFile.empty() &&
-           EqualNoCase(sign.epldFile, ProposeDownloadFile(sign).name);
+    ReportWriting(CLxRegistry::SetDriverConfig(card, driver));
 }
 
 }  // namespace
@@ -247,7 +240,7 @@ void SignPage::ShareDownloadFile() {
     if (!changesOthers) file = others[0].second.epldFile;
     for (auto& [name, other] : others) {
         other.epldFile = file;
-        if (changesOthers) CLxRegistry::SetSignConfig(name, other);
+        if (changesOthers) ReportWriting(CLxRegistry::SetSignConfig(name, other), "Signs");
     }
 }
 
@@ -258,11 +251,7 @@ void SignPage::Accept() {
     ProposePieces(m_sign);
     for (int output = 0; output < static_cast<int>(m_sign.settings.outputCount); ++output)
         isWritten &= StoreOutput(m_sign, output);
-    const std::string program = Join(m_programs, m_sign.settings.epldFile);
-    if (ComesWithCard(m_sign.settings) && !Exists(program)) {
-        std::ignore = MakeFolder(m_programs);
-        std::ignore = WriteWhole(program, kVirtualCardProgram);  // where that fails, the sign tells why it stays dark
-    }
+    InstallDownloadFile(m_sign.settings, m_programs);
     ReportWriting(isWritten, "Signs");
     MakeRoomForFrames(m_sign.settings);
 }

@@ -193,7 +193,7 @@ void SignServicesPage::EditService() {
         std::vector<std::string> servers;
         const bool hasServers = CLxRegistry::GetRegistryServers(servers, former.name, formerGroup);
         if (!hasServers || CLxRegistry::SetRegistryServers(std::span<const std::string>(servers), service.name, group))
-            CLxRegistry::DeleteRegistryService(former.name, formerGroup);
+            ReportWriting(CLxRegistry::DeleteRegistryService(former.name, formerGroup), "Sign Control");
     }
     ShowServices();
 }

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/files/disk_kind.h"
 #include "platform/time/clock.h"
 
 namespace fs = std::filesystem;
@@ -29,7 +30,8 @@ dev_t DiskOf(const fs::path& file) {
     return lstat(file.c_str(), &status) == 0 ? status.st_dev : 0;
 }
 
-// Each disk has a trash of its own, so that nothing has to be copied; the user's lies in the home folder.
+// Each disk has a trash of its own, so that nothing has to be copied; the user's lies in the home folder. Other
+// computers have none: nobody there would know of it, and empty it.
 struct Trash {
     fs::path folder;  // empty where there is none
     fs::path top;     // from which places are told; empty for the user's
@@ -38,7 +40,8 @@ Trash TrashFor(const fs::path& file) {
     const fs::path data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
     std::error_code error;
     fs::create_directories(data, error);
-    if (error) return {};
+    const platform::DiskKind kind = platform::DiskKindOf(file.parent_path());
+    if (error || kind == platform::DiskKind::Smb || kind == platform::DiskKind::Network) return {};
     const dev_t disk = DiskOf(file);
     if (DiskOf(data) == disk) return {data / "Trash", {}};
     fs::path top = file.parent_path();

@@ -109,6 +109,9 @@ std::vector<TreeLevel> LevelsOfGroupSigns(size_t groupDepth) {
     std::vector<TreeLevel> levels = SignLevels(SignSource::Services);
     levels.erase(levels.begin());
     levels[0].read = SignsOfGroup(groupDepth);
+    levels[0].missing =
+        "A group plays the files of a sign of this computer.\nAdd one with the rows, columns and colors of the group. "
+        "It needs no card.";
     for (size_t i = 1; i < levels.size(); ++i) levels[i].read = BelowLocalSign(std::move(levels[i].read));
     return levels;
 }

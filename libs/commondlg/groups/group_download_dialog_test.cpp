@@ -83,6 +83,20 @@ TEST_F(GroupDownload, SendsFilesAndTellsWhoHasNotGotThem) {
                 ElementsAre("send C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib\\Intro.SQX\t0", "pipe closed"));
 }
 
+TEST_F(GroupDownload, SaysWhyFilesWereNotSent) {
+    constexpr uint32_t kSlot = ScriptedGroups::kSlot;
+    groups.progress = {{LX_GROUP_SEND_ERROR, kSlot, kErrorSharingViolation},
+                       {LX_GROUP_SEND_END, kSlot, 0},
+                       {LX_GROUP_SEND_ERROR, kSlot, kErrorFileNotFound},
+                       {LX_GROUP_SEND_END, kSlot, 0}};
+    const Answers answers;
+    (new CLxCmnDlgGroupDwnldProg(&*dialog, group, {"C:\\Open.SQX", "C:\\Gone.SQX"}, false))->show();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return answers.Texts().size() == 1; }, 10'000));
+    EXPECT_THAT(answers.Texts()[0],
+                testing::HasSubstr("Error opening file C:\\Open.SQX!  The file is in use by another program.\n"
+                                   "Error opening file C:\\Gone.SQX!  Check the file path"));
+}
+
 TEST_F(GroupDownload, StaysWhileAPersonReadsThatItHasFailed) {
     groups.progress = {{LX_GROUP_PIPE_CLOSES, ScriptedGroups::kSlot, 0}};
     const QPointer<QWidget> sending = new CLxCmnDlgGroupDwnldProg(&*dialog, group, {"C:\\Orvid\\Intro.SQX"}, false);

@@ -40,7 +40,8 @@ std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
 
 std::string WhyNotOpened(platform::Error error) {
     const bool isPathWrong = !error || error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
-    return isPathWrong ? "Check the file path to make sure the file exists." : platform::ErrorText(error);
+    if (isPathWrong) return "Check the file path to make sure the file exists.";
+    return std::string(platform::Trim(platform::ErrorText(error)));
 }
 
 QIcon StateIcon(SendProgress::State state) {

@@ -104,8 +104,11 @@ void CapturePanel::ShowChoice() {
         SetLimits(*field, least, most);
         field->setValue(value);
     };
-    showNumber(kHeight, area.height, 1, limits.mostHeight);
-    showNumber(kWidth, area.width, 1, limits.mostWidth);
+    // What is captured: less than was asked for where the picture ends before.
+    const platform::Rect captured = RectOf(area, m_choice.Bounds());
+    const bool isPixels = area.mode == SizeMode::Pixels && !IsEmpty(captured);
+    showNumber(kHeight, isPixels ? captured.height : area.height, 1, limits.mostHeight);
+    showNumber(kWidth, isPixels ? captured.width : area.width, 1, limits.mostWidth);
     showNumber(kLeft, area.x, -limits.mostX, limits.mostX + 1);
     showNumber(kTop, area.y, -limits.mostY, limits.mostY + 1);
     for (int number : {kLeft, kTop}) Control<SpinBox>(*this, number)->setEnabled(!area.autoCenter);

@@ -5,7 +5,7 @@
 std::vector<platform::FileQuestion::Filter> PictureFilters(std::vector<platform::FileQuestion::Filter> others) {
     std::string all;
     for (const auto& other : others) all += other.pattern + ";";
-    all += "*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.psd;*.tga;*.tif;*.wpg";
+    all += "*.avi;*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.png;*.psd;*.tga;*.tif;*.wpg";
     others.insert(others.begin(), {"(All Valid Files)", all});
     others.insert(others.end(), {
                                     {".AVI (Windows Audio Video)", "*.avi"},
@@ -18,8 +18,10 @@ std::vector<platform::FileQuestion::Filter> PictureFilters(std::vector<platform:
                                     {".PCD (Photo CD)", "*.pcd"},
                                     {".PCT (Macintosh Picture)", "*.pct"},
                                     {".PCX (Raster Graphic)", "*.pcx"},
+                                    {".PNG (Portable Network Graphics)", "*.png"},
                                     {".PSD (Photoshop)", "*.psd"},
                                     {".TGA (Targa)", "*.tga"},
+                                    {".TIF (Tagged Image File)", "*.tif"},
                                     {".WPG (Word Perfect Graphics)", "*.wpg"},
                                 });
     return others;

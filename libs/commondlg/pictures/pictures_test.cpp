@@ -85,6 +85,13 @@ TEST_F(Pictures, FieldsMouseAndKeysSetTheSameArea) {
     EXPECT_EQ(Area(), (Numbers{before[0] - 4, before[1] + 1, before[2], before[3]}));
 }
 
+TEST_F(Pictures, FieldsShowWhatIsCaptured) {
+    m_choice.SetPicture(std::make_shared<Bitmap>(30, 10, 24));  // not half as wide as the sign
+    EXPECT_EQ(Area(), (Numbers{0, 0, 30, 10}));
+    Click(m_window, CapturePanel::kConstrain);
+    EXPECT_EQ(Area(), (Numbers{0, 0, 80, 16}));
+}
+
 TEST_F(Pictures, TheFrameFollows) {
     const auto light = [this] {
         RunWindows(50);

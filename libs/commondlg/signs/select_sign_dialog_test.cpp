@@ -77,6 +77,18 @@ TEST_F(SelectSign, OffersTheSignsOfAllServices) {
     EXPECT_TRUE(dialog.m_bServiceOnly);
 }
 
+TEST_F(SelectSign, TellsWhyThereIsNothingToSelect) {
+    m_signs.Answer(signclient::lxssListSigns, [](platform::OutBytes&) { return false; });
+    CLxCmnDlgSelectSign dialog;
+    Choose(dialog, {"Local", "  No Signs", "North"}, [](QTreeWidget& tree) {
+        tree.topLevelItem(1)->setExpanded(true);
+        SeesRows(tree, {"Local", "  No Signs", "North", "  No Signs"});
+        const auto why = [&](int service) { return tree.topLevelItem(service)->child(0)->toolTip(0).toStdString(); };
+        EXPECT_THAT(why(0), testing::HasSubstr("no sign yet"));
+        EXPECT_THAT(why(1), testing::Not(testing::AnyOf("", why(0)))) << "it doesn't answer";
+    });
+}
+
 TEST_F(SelectSign, StartsAtTheFormerChoice) {
     const struct {
         std::string service, sign;        // before

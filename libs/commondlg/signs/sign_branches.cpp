@@ -33,9 +33,15 @@ bool GetSignType(CLxCmnSS& service, const std::string& sign, std::string& type) 
     return true;
 }
 
+// A service without signs refuses to list them.
+bool HasNoSigns(CLxCmnSS& service) {
+    platform::OutBytes names;
+    return signclient::lxssListSigns(service.Service(), names) == platform::kErrorInvalidParameter;
+}
+
 bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
     std::vector<std::string> names;
-    if (!service.GetSignList(names)) return false;
+    if (!service.GetSignList(names)) return HasNoSigns(service);
     for (const std::string& name : names) {
         std::string type;
         GetSignType(service, name, type);
@@ -124,7 +130,18 @@ void FindSignServices(QObject* window, SignSource source, std::function<void(con
 
 std::vector<TreeLevel> SignLevels(SignSource source) {
     return {{"No Services", ServiceIcon},
-            {"No Signs", Always(FileIcon::SignFolder), SignsOfService(source)},
-            {"No Servers", Always(FileIcon::Server), ServersOfSign()},
-            {"No Libraries", Always(FileIcon::Library), LibrariesOfSign(source)}};
+            {.none = "No Signs",
+             .icon = Always(FileIcon::SignFolder),
+             .read = SignsOfService(source),
+             .missing = "That computer has no sign yet.\nIts shell adds one: \"Configure\", \"Signs\"."},
+            {.none = "No Servers",
+             .icon = Always(FileIcon::Server),
+             .read = ServersOfSign(),
+             .missing = "This computer sees no folder of that sign.\nSequences can be sent there: see \"Signs of other "
+                        "computers\"\nin the help of the display program."},
+            {.none = "No Libraries",
+             .icon = Always(FileIcon::Library),
+             .read = LibrariesOfSign(source),
+             .missing = "There is no folder for such signs yet.\n\"Create Sign Folder\" in the sign's configuration "
+                        "makes it."}};
 }

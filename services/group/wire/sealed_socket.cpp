@@ -14,7 +14,7 @@ using platform::kTicksPerMillisecond;
 constexpr uint8_t kStart = 0x16;
 constexpr uint8_t kGreeting = 4;
 
-constexpr int64_t kRecent = 250 * kTicksPerMillisecond;
+constexpr int64_t kRecent = 500 * kTicksPerMillisecond;
 constexpr int64_t kPauseOfGreeting = 20 * kTicksPerMillisecond;
 constexpr int64_t kTimeToProve = 10'000 * kTicksPerMillisecond;
 constexpr size_t kMostUnproven = 200;
@@ -28,7 +28,7 @@ std::string Sealable(uint16_t port, std::string_view bytes) {
 }
 
 bool IsGreeting(std::string_view datagram) {
-    return datagram.size() == 19 && datagram[1] == kGreeting;
+    return datagram.size() == 27 && datagram[1] == kGreeting;
 }
 
 }  // namespace
@@ -118,30 +118,32 @@ void SealedSocket::Take(Sealed sealed) {
     const auto isGreeted = [&](const Sealed& other) {
         return other.number == sealed.number && now - other.came < kPauseOfGreeting;
     };
-    if (std::ranges::none_of(m_unproven, isGreeted)) Greet(sealed.sender, sealed.number);
+    if (std::ranges::none_of(m_unproven, isGreeted)) Greet(sealed);
     if (m_unproven.size() >= kMostUnproven) m_unproven.pop_front();
     sealed.came = now;
     m_unproven.push_back(std::move(sealed));
 }
 
-void SealedSocket::Greet(uint32_t host, uint64_t number) {
+void SealedSocket::Greet(const Sealed& heard) {
     LetCountsAge();
     platform::ByteWriter greeting;
     greeting.Write(kStart);
     greeting.Write(kGreeting);
-    greeting.Write(!m_known.contains(number));
-    greeting.Write(number);
+    greeting.Write(!m_known.contains(heard.number));
+    greeting.Write(heard.number);
+    greeting.Write(heard.count);
     greeting.Write(m_lessRecent.count);
-    SendTo(greeting.Data(), host);
+    SendTo(greeting.Data(), heard.sender);
 }
 
 void SealedSocket::TakeGreeting(const Sealed& sealed) {
     platform::ByteReader greeting(sealed.datagram);
     greeting.Skip(2);
     const bool isToBeAnswered = greeting.Read<uint8_t>();
-    const auto heard = greeting.Read<uint64_t>();
+    const auto numberHeard = greeting.Read<uint64_t>(), countHeard = greeting.Read<uint64_t>();
     const auto first = greeting.Read<uint64_t>();
-    if (heard == m_number) m_known.try_emplace(sealed.number, std::min(first, sealed.count));
+    LetCountsAge();
+    if (numberHeard == m_number && countHeard >= m_lessRecent.count) m_known.try_emplace(sealed.number, first);
     if (const auto known = m_known.find(sealed.number); known != m_known.end()) {
         if (!known->second.Take(sealed.count)) return;
         std::erase_if(m_unproven, [&](Sealed& waiting) {
@@ -150,7 +152,7 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
             return true;
         });
     }
-    if (isToBeAnswered) Greet(sealed.sender, sealed.number);
+    if (isToBeAnswered) Greet(sealed);
 }
 
 }  // namespace groupservice

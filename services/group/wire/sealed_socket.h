@@ -8,15 +8,16 @@
 //     n + 20   16   made with the key, of the port (u16) and all that stands before
 //
 // So what comes from strangers is refused, and so is what was for other computers or ports. Recordings are refused,
-// too: a count is taken once, and a number only from a sender that has proven to have heard that of the receiver. That
-// takes two greetings, when two computers hear each other for the first time; until then what came is kept.
+// too: a count is taken once, and a number only from a sender that has proven to hear the receiver now. That takes two
+// greetings, when two computers hear each other for the first time; until then what came is kept.
 //
 //     offset  size
 //          0   u8   0x16
 //          1   u8   4, which is no PacketType
 //          2   u8   1: who gets this is to greet, too
 //          3  u64   number that was heard from whom it is for
-//         11  u64   count of the first datagram that is not too old for whoever has just started
+//         11  u64   count that was heard with it
+//         19  u64   count of the first datagram that is not too old for whoever has just started
 #pragma once
 
 #include <bitset>
@@ -80,14 +81,14 @@ private:
 
     bool Open(Sealed& sealed, const platform::CallKey& key) const;  // false when the key did not make its seal
     void Take(Sealed sealed);
-    void TakeGreeting(const Sealed& greeting);
-    void Greet(uint32_t host, uint64_t number);
+    void TakeGreeting(const Sealed& sealed);
+    void Greet(const Sealed& heard);
     void LetCountsAge();
 
     GroupKey& m_key;
     const uint64_t m_number = platform::DrawNumber();
     uint64_t m_count = 0;
-    Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old for whoever has just started
+    Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old
 
     std::map<uint64_t, Taken> m_known{{m_number, Taken(1)}};  // by the numbers of those that have proven to be there
     std::deque<Sealed> m_unproven;

@@ -41,6 +41,7 @@ protected:
         for (int i = 0; i < 5; ++i) {
             platform::Sleep(1);
             for (Computer* computer : {&server, &member, &other}) {
+                if (!computer->socket) continue;
                 const std::vector<std::string> taken = computer->Take();
                 if (computer == &by) all.insert(all.end(), taken.begin(), taken.end());
             }
@@ -110,6 +111,21 @@ TEST_F(SealedSockets, RefuseRecordings) {
     server.socket->SendTo("later", kGroup);
     EXPECT_THAT(TakeAll(member), ElementsAre("later"));
     EXPECT_THAT(other.network->told, ElementsAre(testing::StartsWith("10.0.0.4 takes no part in groups")));
+}
+
+// The member never heard the server, and somebody else did.
+TEST_F(SealedSockets, RefuseRecordingsOfWhatWasLost) {
+    stranger.network->key.reset();
+    member.socket->SendTo("question", server.Host());
+    platform::Sleep(1);
+    network.Split({member.Host()});
+    EXPECT_THAT(server.Take(), IsEmpty()) << "it greets the member first";
+    server.socket->SendTo("lost", kGroup);
+    server.socket.reset();
+    platform::Sleep(5000);
+    network.Join();
+    Replay(member.Host());
+    EXPECT_THAT(TakeAll(member), IsEmpty());
 }
 
 TEST(GroupKey, LetsNobodyInThatCannotBeUsed) {

@@ -84,7 +84,7 @@ bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers)
     blank.back() = '\0';
     {
         Guard guard(m_state->lock);
-        m_state->display = m_state->capture = std::move(blank);
+        m_state->display = m_state->capture = m_state->afterPreview = std::move(blank);
         m_state->changeBits = m_state->changeCount = 0;
     }
     auto transport = StartTransport(log, *this, settings, handlers);
@@ -103,6 +103,7 @@ void CRtdInput::Stop() {
     Guard guard(m_state->lock);
     m_state->display.clear();
     m_state->capture.clear();
+    m_state->afterPreview.clear();
     m_state->changeBits = m_state->changeCount = 0;
 }
 

@@ -49,7 +49,7 @@ public:
                          char rightSeparator, uint32_t width, RtdWriter writer = RtdWriter::Equipment);
 
     // Out through the input's own line or socket. What comes after a previewer's request is taken for its answer.
-    bool SendToPort(std::string_view data, RtdWriter writer = RtdWriter::Equipment);
+    [[nodiscard]] bool SendToPort(std::string_view data, RtdWriter writer = RtdWriter::Equipment);
 
     void SignalChange();                     // signs draw the data anew, though it may be the same
     bool TestAndClearChange(uint32_t sign);  // whether data came since the sign of that number asked last

@@ -134,6 +134,13 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     EXPECT_EQ(Shown(m_input, 0, 6), "Home 0");
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
     EXPECT_EQ(Shown(m_input, 0, 6), "Home 1");
+
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    CLxRegistry::SetInputParams(3, {.size = 100});
+    ASSERT_TRUE(StartInput(m_service, 3));  // it goes on previewing
+    m_input.SetDisplayData(90, "Away");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(Shown(m_input, 90, 4), "Away");
 }
 
 }  // namespace

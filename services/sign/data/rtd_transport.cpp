@@ -1,6 +1,7 @@
 #include "services/sign/data/rtd_transport.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 
 #include "libs/equipment/rtd_protocol.h"
@@ -215,8 +216,14 @@ public:
 
 private:
     static constexpr size_t kLongest = 600;
-    static constexpr int kMostErrors = 500;       // one after another
-    static constexpr int kPauseBeforeReply = 20;  // so that senders have time to listen
+    static constexpr int kMostErrors = 500;                                       // one after another
+    static constexpr int64_t kBeforeReply = 20 * platform::kTicksPerMillisecond;  // so that senders have time to listen
+
+    struct Reply {
+        std::string data;
+        platform::DatagramAddress to;
+        uint32_t from;
+    };
 
     uint32_t NotOpened() const override { return kInputSocketNotOpened; }
 
@@ -240,7 +247,9 @@ private:
         for (int errors = 0; errors <= kMostErrors;) {
             const int64_t look = m_device.Look();
             Event* const events[] = {&m_stop, m_device.IsOpen() ? &m_inbox.Arrived() : nullptr};
-            if (platform::WaitAnyUntil(events, look) == 0) return;
+            const int64_t nextReply = m_replies.empty() ? platform::kNever : m_replies.begin()->first;
+            if (platform::WaitAnyUntil(events, std::min(look, nextReply)) == 0) return;
+            SendReplies();
             const std::optional<platform::Datagram> datagram = m_inbox.Take();
             if (!datagram) continue;
             errors = datagram->error ? errors + 1 : 0;
@@ -252,10 +261,18 @@ private:
     }
 
     void TakeDatagram(const platform::Datagram& datagram, Receiver& receiver) {
+        int64_t due = Ticks();
         receiver.Take(datagram.data, [&](std::string_view reply) {
-            if (Pause(kPauseBeforeReply)) std::ignore = m_inbox.Send(reply, datagram.from, datagram.to);
+            m_replies.emplace(due += kBeforeReply, Reply{std::string(reply), datagram.from, datagram.to});
         });
         m_input.SignalChange();
+    }
+
+    void SendReplies() {
+        for (; !m_replies.empty() && m_replies.begin()->first <= Ticks(); m_replies.erase(m_replies.begin())) {
+            const Reply& reply = m_replies.begin()->second;
+            std::ignore = m_inbox.Send(reply.data, reply.to, reply.from);  // who lost it asks again
+        }
     }
 
     void ReportError(platform::Error error, int count) {
@@ -266,6 +283,7 @@ private:
 
     platform::Lock m_lock;  // for opening, closing, and sending by other threads
     platform::DatagramInbox m_inbox;
+    std::multimap<int64_t, Reply> m_replies;  // by the moment at which they are due
 };
 
 }  // namespace
@@ -284,10 +302,6 @@ void RtdTransport::Start(const char* threadName) {
 void RtdTransport::Stop() {
     m_stop.Set();
     m_thread.Join();
-}
-
-bool RtdTransport::Pause(int milliseconds) {
-    return !m_stop.Wait(milliseconds);
 }
 
 std::unique_ptr<RtdTransport> StartTransport(SignEventLog& log, CRtdInput& input, const InputSettings& settings,

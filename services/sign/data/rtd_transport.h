@@ -37,8 +37,6 @@ protected:
     // Until `m_stop` is set.
     virtual void Run() = 0;
 
-    bool Pause(int milliseconds);  // false when it is time to end
-
     SignEventLog& m_log;
     CRtdInput& m_input;
     const InputSettings m_settings;

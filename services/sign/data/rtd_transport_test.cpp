@@ -177,7 +177,7 @@ TEST_F(RtdDatagrams, AreSharedWithOthersOnlyWhenTheyAreForEverybody) {
 
 TEST_F(RtdDatagrams, AreAllTakenWhenManyComeAtOnce) {
     for (int i = 1; i <= 1000; ++i) Send(Framed(platform::Format("0040000000\x02%04d", i)));
-    Sleep(60'000);
+    Sleep(1);
     EXPECT_EQ(Shown(m_input, 0, 4), "1000");
 }
 

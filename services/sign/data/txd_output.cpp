@@ -157,7 +157,7 @@ void CTxdOutput::State::Send(const std::string& data) {
             break;
         }
         case OutputSettings::Input:
-            input->SendToPort(data);
+            std::ignore = input->SendToPort(data);
             break;
         default:
             std::ignore = socket.Send(data.data(), data.size(), {platform::kBroadcast, socket.Port()});

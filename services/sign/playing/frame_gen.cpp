@@ -82,6 +82,7 @@ private:
     int64_t StayDark();
 
     void FollowWindow(int64_t change);
+    void RepeatPicture(int64_t moment);
     void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
     void WriteBlankFrame(int64_t time);
     void NoFrameIsShown();
@@ -268,7 +269,7 @@ int64_t CFrameGen::Maker::ScheduleFrame() {
     if (next - now > kWindowPoll && !m_windows.AreKnownUntil(next - period)) return now + kWindowPoll;
     if (next - now > kAhead) return m_windows.Exist() ? std::min(next - kAhead, now + kAhead) : next - kAhead;
     if (change < following) {
-        FollowWindow(next);
+        change < windows ? RepeatPicture(next) : FollowWindow(next);
         return 0;
     }
     const int64_t liveAhead = period + kLiveAhead;
@@ -312,6 +313,14 @@ void CFrameGen::Maker::FollowWindow(int64_t change) {
     std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
     if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
     WriteFrame(bulbs, m_queue.CutHold(change), true);
+}
+
+// As the card had it, whatever comes next.
+void CFrameGen::Maker::RepeatPicture(int64_t moment) {
+    const std::span<std::byte> bulbs = m_queue.Next();
+    std::memcpy(bulbs.data(), m_queue.Last().data(), bulbs.size());
+    m_queue.Stamp(m_queue.CutHold(moment));
+    m_queue.Send();
 }
 
 // Transitions start from the picture without its windows.

@@ -403,10 +403,14 @@ TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
 TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
     Sleep(60'000);
+    EXPECT_TRUE(sign.ShowFrame(std::string(sign.Config().FrameBytes(), '\x5A')));
+    Sleep(1000);
     const std::string pixels(CalibrationBytes(sign.Config()), '\xA5');
     EXPECT_TRUE(sign.SendCalibration(pixels, 4));
     Sleep(10'000);
     const VirtualCard& card = *m_computer.CardOf("Main");
+    Sleep(300'000);
+    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{0x5A})) << "the operator goes on with it";
     for (const CalibrationBulbs& part :
          ToCalibrationBulbs({reinterpret_cast<const std::byte*>(pixels.data()), pixels.size()}, sign.Config()))
         EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);

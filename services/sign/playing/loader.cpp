@@ -83,7 +83,7 @@ bool Loader::TakeMemory() {
         m_sign.Log().ReportStartError(kNoMemory, {missing, m_sign.Name()});
         return false;
     }
-    m_frames = std::make_unique<SequenceLoader>(config, m_ring);
+    m_frames = std::make_unique<SequenceLoader>(config, config.maxFrameRate, m_ring);
     return true;
 }
 

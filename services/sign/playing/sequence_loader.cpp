@@ -46,8 +46,9 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
         bool isOfVideo;
     };
 
-    explicit Reading(const SignSize& ofSign)
+    Reading(const SignSize& ofSign, uint32_t itsFrameRate)
         : sign(ofSign),
+          maxFrameRate(itsFrameRate),
           memory(MaxChunkBytes(sign)),
           frames([this](std::string_view path) { return Open(path); }, memory) {}
 
@@ -56,6 +57,7 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     std::unique_ptr<FrameSource> Open(std::string_view path);
 
     const SignSize sign;
+    const uint32_t maxFrameRate;
     std::vector<std::byte> memory;  // for the longest chunk
     FrameOrder frames;
     uint32_t lastFrame = 0;
@@ -69,7 +71,7 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
 
 bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
     const int64_t writeTime = WriteTimeOf(path);
-    std::unique_ptr<FrameSource> source = FrameSource::Open(path, sign, memory);
+    std::unique_ptr<FrameSource> source = FrameSource::Open(path, sign, memory, maxFrameRate);
     if (!source) return false;
     files.push_back({path, writeTime, false});
     lastFrame = source->LastFrame();
@@ -86,7 +88,7 @@ std::unique_ptr<FrameSource> SequenceLoader::Reading::Open(std::string_view path
     };
     const auto open = [self = shared_from_this(), path = std::string(path)] {
         const int64_t writeTime = WriteTimeOf(path);
-        return Opened{writeTime, FrameSource::Open(path, self->sign, self->memory)};
+        return Opened{writeTime, FrameSource::Open(path, self->sign, self->memory, self->maxFrameRate)};
     };
     const bool isIncluded = frames.Depth() > 0 || path != frames.Path();
     Opened opened = isIncluded ? platform::ReadInTime(path, open) : open();
@@ -111,7 +113,8 @@ void SequenceLoader::Reading::ReadNext() {
                       .isOfVideo = source && source->StaysOpen()});
 }
 
-SequenceLoader::SequenceLoader(const SignSize& sign, FrameRing& ring) : m_sign(sign), m_ring(ring) {}
+SequenceLoader::SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, FrameRing& ring)
+    : m_sign(sign), m_maxFrameRate(maxFrameRate), m_ring(ring) {}
 
 std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
     return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
@@ -132,7 +135,7 @@ std::function<bool()> SequenceLoader::IsOutdated() {
 }
 
 bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted) {
-    const auto reading = std::make_shared<Reading>(m_sign);
+    const auto reading = std::make_shared<Reading>(m_sign, m_maxFrameRate);
     const FrameRange range = only ? FrameRange{*only, *only} : FrameRange();
     const auto begin = [=, path = std::string(path)] { return reading->Begin(path, range); };
     if (!platform::ReadInTime(path, begin, platform::kFolderPatience, isWanted)) return false;

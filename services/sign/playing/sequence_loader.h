@@ -25,7 +25,7 @@ bool CanPlay(std::string_view path, const SignSize& sign);
 
 class SequenceLoader {
 public:
-    SequenceLoader(const SignSize& sign, FrameRing& ring);
+    SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, FrameRing& ring);
     ~SequenceLoader() { Stop(); }
 
     // Begins with the ring as it is. `only` is the frame that was selected, for it to stay alone. False, and nothing
@@ -63,6 +63,7 @@ private:
     void EndReading();
 
     const SignSize m_sign;
+    const uint32_t m_maxFrameRate;
     FrameRing& m_ring;
     std::shared_ptr<Reading> m_reading;  // the worker's own while it is busy
     platform::FileWorker m_worker;

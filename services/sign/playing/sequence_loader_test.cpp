@@ -77,7 +77,7 @@ protected:
     PerfSlot* counters = nullptr;
     FrameRing ring{filled, counters};
     const size_t longest = MaxChunkBytes(sign);
-    SequenceLoader loader{sign, ring};
+    SequenceLoader loader{sign, 30, ring};
 };
 
 TEST_F(SequenceLoaderTest, WhatFitsIsReadOnce) {
