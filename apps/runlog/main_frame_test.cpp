@@ -15,9 +15,9 @@
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/input_rules.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
-#include "platform/window/time_keys.h"
 
 namespace runlog {
 namespace {
@@ -39,7 +39,7 @@ struct ComputerWithLog : TestRoot {
 class RunLogTool : public testing::Test {
 protected:
     RunLogTool() {
-        static const bool areTaken = (TakeTimeKeys(), true);
+        static const bool areTaken = (TakeInputRules(), true);
         EXPECT_TRUE(areTaken);
         m_window.show();
     }
