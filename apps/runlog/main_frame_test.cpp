@@ -15,7 +15,6 @@
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
-#include "platform/window/input_rules.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -38,11 +37,7 @@ struct ComputerWithLog : TestRoot {
 
 class RunLogTool : public testing::Test {
 protected:
-    RunLogTool() {
-        static const bool areTaken = (TakeInputRules(), true);
-        EXPECT_TRUE(areTaken);
-        m_window.show();
-    }
+    RunLogTool() { m_window.show(); }
 
     bool Do(int command) { return m_window.GetCommands().Run(command); }
 
