@@ -128,7 +128,7 @@ Error AddUser(const std::string& user, const std::string& comment) {
     if (Error error = Ran({"useradd", "--create-home", "--comment", comment, "--", user})) return error;
     const std::string password = Password();
     const Error error = password.empty() ? 0 : Ran({"chpasswd"}, user + ":" + password + "\n");
-    if (error) (void)Ran({"userdel", "--remove", "--", user});  // or the next try found it made
+    if (error) std::ignore = Ran({"userdel", "--remove", "--", user});  // or the next try found it made
     return error;
 }
 

@@ -132,7 +132,8 @@ public:
     [[nodiscard]] bool PutWindow(Text sign, int32_t window, bool open, int32_t row, int32_t column);
     // The same behind all that waits to be played.
     [[nodiscard]] bool QueueWindowState(Text sign, int32_t window, bool open, int32_t row, int32_t column);
-    [[nodiscard]] bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row, int32_t column) {
+    [[nodiscard]] bool QueueWindowState(Text server, Text sign, int32_t window, bool open, int32_t row,
+                                        int32_t column) {
         return On(server, [&] { return QueueWindowState(sign, window, open, row, column); });
     }
 

@@ -165,16 +165,12 @@ void FileInquiry::End() {
 }
 
 void FileInquiry::Ask(std::function<bool()> question, int pause) {
-    bool isAnswering;
-    {
-        Guard guard(m_work->lock);
-        isAnswering = m_work->isAnswering;
-    }
-    if (isAnswering) {  // about another folder, which may never tell
+    const auto next = std::make_shared<const Question>(std::move(question), pause);
+    if (!Open(next)) {  // the thread asks about another folder, which may never tell
         End();
         m_work = std::make_shared<Work>();
+        Open(next);
     }
-    Open(std::make_shared<Question>(std::move(question), pause));
     m_work->asked.Set();
     if (!m_thread.Exists()) m_thread = Thread("look at files", [work = m_work] { AnswerAll(*work); });
     m_isOpen = m_thread.Exists();
@@ -184,11 +180,13 @@ void FileInquiry::Drop() {
     if (m_isOpen) Open(nullptr);
 }
 
-void FileInquiry::Open(std::shared_ptr<const Question> question) {
+// False while the thread is busy with an earlier one.
+bool FileInquiry::Open(std::shared_ptr<const Question> question) {
     Guard guard(m_work->lock);
     m_work->open = std::move(question);
     m_work->yes.Reset();
     m_isOpen = false;
+    return !m_work->isAnswering;
 }
 
 bool FileInquiry::TakeYes() {
@@ -205,9 +203,9 @@ void FileInquiry::AnswerAll(Work& work) {
         if (event == kTimeout) {
             {
                 Guard guard(work.lock);
-                work.isAnswering = true;
+                work.isAnswering = question == work.open;
             }
-            const bool isYes = question->answer();
+            const bool isYes = work.isAnswering && question->answer();
             Guard guard(work.lock);
             work.isAnswering = false;
             if (isYes && work.open == question) {

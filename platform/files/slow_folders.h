@@ -81,7 +81,7 @@ private:
         bool isAnswering = false;
     };
     static void AnswerAll(Work& work);
-    void Open(std::shared_ptr<const Question> question);
+    bool Open(std::shared_ptr<const Question> question);
 
     std::shared_ptr<Work> m_work = std::make_shared<Work>();
     bool m_isOpen = false;

@@ -33,8 +33,6 @@ public:
     bool IsOpen() const { return m_isOpen; }
 
 private:
-    void Tell(Error error);
-
     const Device m_device;
     int64_t m_nextLook = 0;
     bool m_isOpen = false;

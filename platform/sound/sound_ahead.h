@@ -24,8 +24,6 @@ public:
 private:
     struct Ahead;
 
-    void ReadOn();
-
     const std::string m_path;
     const std::shared_ptr<Ahead> m_ahead;
     FileWorker m_worker;

@@ -258,7 +258,7 @@ Error SettingsStore::OpenReader() {
 
 Error SettingsStore::CopyTo(SqlFile& memory) const {
     SqlFile store;
-    Error error = store.Open(m_folder / kSettingsFile, SQLITE_OPEN_READWRITE);
+    Error error = OpenStored(m_folder, store);
     if (error) return error;
     store.SetBusyLimit(kBusyLimit);
     sqlite3_db_config(store.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);

@@ -171,7 +171,9 @@ void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
     CLxCRtdPort* output = Output(command.Number(2));
     if (!data || !output) return;
     const int32_t frame = command.Number(3);
-    const auto write = [frame](CLxCRtdPort& port, std::string_view text) { std::ignore = port.WriteStandardRecord(frame, text); };
+    const auto write = [frame](CLxCRtdPort& port, std::string_view text) {
+        std::ignore = port.WriteStandardRecord(frame, text);
+    };
     constexpr size_t kLeastWithOdometer = 9;
     const auto settings = OdometerOf(command, 4);
     if (!settings)

@@ -184,6 +184,12 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     ConnectedGroups stored;
     stored.KeepIn(kFile);
     EXPECT_THAT(stored.All(), testing::IsEmpty()) << "nobody could disconnect it";
+
+    int told = 0;
+    stored.KeepIn("C:\\Missing\\connected.groups", [&](const std::string&) { ++told; });
+    EXPECT_EQ(told, 1);
+    stored.Add(id);
+    EXPECT_EQ(told, 2) << "a restart forgets it";
 }
 
 TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {

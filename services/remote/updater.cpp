@@ -68,7 +68,8 @@ void RefreshServers(const std::string& service, const std::string& network) {
     platform::OutBytes servers(10'000);
     const bool isKnown =
         signs.On(service, [&] { return signclient::lxssListServers(signs.Service(), servers, 1) == 0; });
-    if (isKnown && !servers.Text().empty()) std::ignore = CLxRegistry::SetRegistryServers(servers.Text(), service, network);
+    if (isKnown && !servers.Text().empty())
+        std::ignore = CLxRegistry::SetRegistryServers(servers.Text(), service, network);
 }
 
 // Other services are reached without dialling. Gives the reason of a failure.

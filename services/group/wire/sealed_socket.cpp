@@ -17,6 +17,8 @@ constexpr uint8_t kGreeting = 4;
 constexpr int64_t kRecent = 500 * kTicksPerMillisecond;
 constexpr int64_t kPauseOfGreeting = 20 * kTicksPerMillisecond;
 constexpr int64_t kTimeToProve = 10'000 * kTicksPerMillisecond;
+constexpr int64_t kTimeOfProof = 60'000 * kTicksPerMillisecond;
+constexpr int64_t kBetweenProofs = 1000 * kTicksPerMillisecond;
 constexpr size_t kMostUnproven = 200;
 
 // What the seal is made of: the port, and the datagram up to there.
@@ -33,7 +35,19 @@ bool IsGreeting(std::string_view datagram) {
 
 }  // namespace
 
-bool SealedSocket::Taken::Take(uint64_t count) {
+void SealedSocket::Known::Prove(uint64_t first, int64_t now) {
+    m_provenUntil = now + kTimeOfProof;
+    m_proveAgainAt = now + kTimeOfProof / 2;
+    m_first = std::max(m_first, first);
+}
+
+bool SealedSocket::Known::IsToProveAgain(int64_t now) {
+    if (now < m_proveAgainAt) return false;
+    m_proveAgainAt = now + kBetweenProofs;
+    return true;
+}
+
+bool SealedSocket::Known::Take(uint64_t count) {
     if (count < m_first || count + kRemembered <= m_newest) return false;
     for (uint64_t skipped = std::max(m_newest + 1, count - std::min(count, kRemembered - 1)); skipped <= count;
          ++skipped)
@@ -111,25 +125,28 @@ void SealedSocket::Take(Sealed sealed) {
         m_key.TellRefused(m_unproven.front().sender);
 
     if (IsGreeting(sealed.datagram)) return TakeGreeting(sealed);
-    if (const auto known = m_known.find(sealed.number); known != m_known.end()) {
-        if (known->second.Take(sealed.count)) m_ready.push_back(std::move(sealed));
+    if (sealed.number == m_number) m_known[m_number].Prove(0, now);
+    if (const auto known = m_known.find(sealed.number); known != m_known.end() && known->second.IsProven(now)) {
+        if (!known->second.Take(sealed.count)) return;
+        if (known->second.IsToProveAgain(now)) Greet(sealed, Answer::Wanted);
+        m_ready.push_back(std::move(sealed));
         return;
     }
     const auto isGreeted = [&](const Sealed& other) {
         return other.number == sealed.number && now - other.came < kPauseOfGreeting;
     };
-    if (std::ranges::none_of(m_unproven, isGreeted)) Greet(sealed);
+    if (std::ranges::none_of(m_unproven, isGreeted)) Greet(sealed, Answer::Wanted);
     if (m_unproven.size() >= kMostUnproven) m_unproven.pop_front();
     sealed.came = now;
     m_unproven.push_back(std::move(sealed));
 }
 
-void SealedSocket::Greet(const Sealed& heard) {
+void SealedSocket::Greet(const Sealed& heard, Answer answer) {
     LetCountsAge();
     platform::ByteWriter greeting;
     greeting.Write(kStart);
     greeting.Write(kGreeting);
-    greeting.Write(!m_known.contains(heard.number));
+    greeting.Write(answer == Answer::Wanted);
     greeting.Write(heard.number);
     greeting.Write(heard.count);
     greeting.Write(m_lessRecent.count);
@@ -143,8 +160,11 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
     const auto numberHeard = greeting.Read<uint64_t>(), countHeard = greeting.Read<uint64_t>();
     const auto first = greeting.Read<uint64_t>();
     LetCountsAge();
-    if (numberHeard == m_number && countHeard >= m_lessRecent.count) m_known.try_emplace(sealed.number, first);
-    if (const auto known = m_known.find(sealed.number); known != m_known.end()) {
+    const int64_t now = platform::Ticks();
+    if (numberHeard == m_number && countHeard >= m_lessRecent.count) m_known[sealed.number].Prove(first, now);
+    const auto known = m_known.find(sealed.number);
+    const bool isProven = known != m_known.end() && known->second.IsProven(now);
+    if (isProven) {
         if (!known->second.Take(sealed.count)) return;
         std::erase_if(m_unproven, [&](Sealed& waiting) {
             if (waiting.number != sealed.number) return false;
@@ -152,7 +172,7 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
             return true;
         });
     }
-    if (isToBeAnswered) Greet(sealed);
+    if (isToBeAnswered) Greet(sealed, isProven ? Answer::Needless : Answer::Wanted);
 }
 
 }  // namespace groupservice

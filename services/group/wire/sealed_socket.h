@@ -8,8 +8,9 @@
 //     n + 20   16   made with the key, of the port (u16) and all that stands before
 //
 // So what comes from strangers is refused, and so is what was for other computers or ports. Recordings are refused,
-// too: a count is taken once, and a number only from a sender that has proven to hear the receiver now. That takes two
-// greetings, when two computers hear each other for the first time; until then what came is kept.
+// too: a count is taken once, and a number only from a sender that has proven within the last minute to hear the
+// receiver. That takes two greetings, when two computers hear each other for the first time or after a silence; until
+// then what came is kept. While they go on speaking they prove it again in good time, and nothing waits.
 //
 //     offset  size
 //          0   u8   0x16
@@ -54,16 +55,20 @@ protected:
     virtual std::optional<uint32_t> SenderOf(std::string_view, uint32_t from) { return from; }
 
 private:
-    // The datagrams of one that were taken already
-    class Taken {
+    // A sender, and which of its datagrams were taken already.
+    class Known {
     public:
-        explicit Taken(uint64_t first) : m_first(first), m_newest(first) {}
-        bool Take(uint64_t count);  // false for the second time, and for what is too old
+        void Prove(uint64_t first, int64_t now);  // what counts lower is too old from now on
+        bool IsProven(int64_t now) const { return now < m_provenUntil; }
+        bool IsToProveAgain(int64_t now);  // once a second
+        bool Take(uint64_t count);         // false for the second time, and for what is too old
 
     private:
         static constexpr uint64_t kRemembered = 1024;
-        uint64_t m_first;
-        uint64_t m_newest;
+        int64_t m_provenUntil = 0;
+        int64_t m_proveAgainAt = 0;
+        uint64_t m_first = 0;
+        uint64_t m_newest = 0;
         std::bitset<kRemembered> m_taken;  // of the newest ones
     };
     struct Sealed {
@@ -82,7 +87,8 @@ private:
     bool Open(Sealed& sealed, const platform::CallKey& key) const;  // false when the key did not make its seal
     void Take(Sealed sealed);
     void TakeGreeting(const Sealed& sealed);
-    void Greet(const Sealed& heard);
+    enum class Answer { Wanted, Needless };
+    void Greet(const Sealed& heard, Answer answer);
     void LetCountsAge();
 
     GroupKey& m_key;
@@ -90,7 +96,7 @@ private:
     uint64_t m_count = 0;
     Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old
 
-    std::map<uint64_t, Taken> m_known{{m_number, Taken(1)}};  // by the numbers of those that have proven to be there
+    std::map<uint64_t, Known> m_known;  // by the numbers of those that have proven to be there
     std::deque<Sealed> m_unproven;
     std::deque<Sealed> m_ready;
 };

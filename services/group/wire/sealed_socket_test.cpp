@@ -128,6 +128,32 @@ TEST_F(SealedSockets, RefuseRecordingsOfWhatWasLost) {
     EXPECT_THAT(TakeAll(member), IsEmpty());
 }
 
+// The member knows the server, which then falls silent or speaks on.
+TEST_F(SealedSockets, RefuseOldRecordingsOfAKnownComputer) {
+    stranger.network->key.reset();
+    for (const int saidMeanwhile : {0, 25}) {
+        server.socket->SendTo("heard", kGroup);
+        EXPECT_THAT(TakeAll(member), ElementsAre("heard"));
+        network.Split({member.Host()});
+        server.socket->SendTo("lost", kGroup);
+        platform::Sleep(1);
+        network.Join();
+        for (int i = 0; i < saidMeanwhile; ++i) {
+            platform::Sleep(3000);
+            server.socket->SendTo("on", kGroup);
+            platform::Sleep(1);
+            EXPECT_THAT(member.Take(), ElementsAre("on")) << "at once";
+            TakeAll(member);
+        }
+        if (saidMeanwhile == 0) platform::Sleep(75'000);
+        Replay(member.Host());
+        EXPECT_THAT(TakeAll(member), IsEmpty());
+        platform::Sleep(1000);
+    }
+    server.socket->SendTo("again", kGroup);
+    EXPECT_THAT(TakeAll(member), ElementsAre("again"));
+}
+
 TEST(GroupKey, LetsNobodyInThatCannotBeUsed) {
     const platform::DrivenClock clock;
     std::optional<platform::CallKey> inFile;

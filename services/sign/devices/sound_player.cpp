@@ -230,6 +230,7 @@ void CSoundPlayer::Start(SignEventLog& log) {
 void CSoundPlayer::StopThread() {
     m_state->stop.Set();
     m_state->thread = {};
+    const platform::Guard guard(m_state->lock);
     m_state->requests.clear();
 }
 
