@@ -54,7 +54,7 @@ TEST(RtdTestProgram, SendsWhatAPersonChooses) {
     EXPECT_EQ(line.Receive(19), BuildRtdMessage(kRtdBlankSign, "03", 2));
     line.Send(BuildRtdReply(kRtdDone, 2));
     auto* list = Control<QListWidget>(window, View::kList);
-    EXPECT_TRUE(QTest::qWaitFor([=] { return list->count() == 3; }));
+    ASSERT_TRUE(QTest::qWaitFor([=] { return list->count() == 3; }));
     EXPECT_EQ(FromQt(list->item(0)->text()), "<CR>10020  12<EOT>");
     EXPECT_EQ(FromQt(list->item(2)->text()).substr(0, 25), "<SYN>20000000<SOH>90000<E");
     SavePicture(window, "rtd_test");

@@ -47,7 +47,7 @@ TEST(RemoteFacade, ConnectsWhenItHasTo) {
     EXPECT_EQ(remote.GetLastError(), "");
     { CLxCmnRS(); }
     EXPECT_TRUE(remote.GetConnectedPhoneEntries(list));
-    EXPECT_EQ(list.size(), 51u);
+    ASSERT_EQ(list.size(), 51u);
     EXPECT_EQ(list.back(), "Entry 59");
 
     EXPECT_FALSE(remote.GetRemoteServices(list));

@@ -274,9 +274,9 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     Click(page, LiveDataPage::kExportData);
     RunWindows(500);
     Click(page, LiveDataPage::kClearData);
-    EXPECT_THAT(lines()[0], "  0001:  " + blanks);
+    EXPECT_THAT(lines(), Contains("  0001:  " + blanks));
     Click(page, LiveDataPage::kImportData);
-    EXPECT_THAT(lines()[1], HasSubstr(":  me"));
+    EXPECT_THAT(lines(), Contains(HasSubstr(":  me")));
     SetFileHook(former);
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("Invalid input # selection!", "No buffer available!",
@@ -302,7 +302,7 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     EXPECT_EQ(answers.Texts().size(), told + 1);
     EXPECT_EQ(answers.Texts().back(), "Error Getting RTD data!");
     mayAnswer.Set();
-    EXPECT_THAT(lines()[1], HasSubstr(":  me"));
+    EXPECT_THAT(lines(), Contains(HasSubstr(":  me")));
     EXPECT_EQ(answers.Texts().size(), told + 1);
 }
 

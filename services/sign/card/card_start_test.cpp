@@ -231,6 +231,7 @@ TEST_F(CardStart, ATolanCardGetsItsProgramOnce) {
     platform::Sleep(10'000);
     sign.SignalStop();
     EXPECT_TRUE(sign.WaitForThreads(platform::kForever));
+    ASSERT_FALSE(driver.sent.empty());
     EXPECT_EQ(driver.sent.back().first, kTolanPrepare);
 }
 

@@ -55,7 +55,7 @@ TEST_F(SoundPlayer, SoundsBeginWhenTheirFrameIsShown) {
     platform::SleepUntil(In(1));
     EXPECT_EQ(Played(), "1 3- ");
     platform::SleepUntil(In(20));
-    EXPECT_EQ(Played(), "1 3-20 2 20-122 ");
+    ASSERT_EQ(Played(), "1 3-20 2 20-122 ");
     EXPECT_EQ(device->sounds[1].samples.size(), 80'000u);
 
     EXPECT_TRUE(player.PlayFile(File(1), In(5), 1, 1)) << "late is at once";
@@ -115,7 +115,7 @@ TEST_F(SoundPlayer, SamplesOfASequenceFollowEachOther) {
     }
     EXPECT_FALSE(player.PlayData(Record(8000, 8000), 0, 1)) << "four play, two wait";
     platform::SleepUntil(In(10));
-    EXPECT_EQ(Played(), "2 0-62 ");
+    ASSERT_EQ(Played(), "2 0-62 ");
     EXPECT_EQ(device->sounds[0].samples.size(), 48'000u);
 
     EXPECT_FALSE(player.PlayData(Record(0x40000, 0x40000), 0, 1));

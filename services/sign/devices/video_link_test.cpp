@@ -283,6 +283,7 @@ TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {
         const uint32_t changes = link.GetChangeCount();
         EXPECT_EQ(each.send(link), 0u);
         const auto commands = unit.TakeCommands();
+        ASSERT_FALSE(commands.empty());
         EXPECT_EQ(commands.back(), each.command);
         EXPECT_EQ(each.read(link), each.expected);
         EXPECT_EQ(link.GetChangeCount(), changes + commands.size());
