@@ -45,13 +45,14 @@ std::string_view TextOf(std::string_view source, uint32_t id) {
     return {};
 }
 
-// Where the computer lost its power before the last lines reached the disk, there are zero bytes in their place.
-void DropLostLines(int file) {
+// Where the computer lost its power before the last lines reached the disk, there are zero bytes in their place. A full
+// disk takes the beginning of a line, and the next one is not to follow in its midst.
+void EndLastLine(int file) {
     off_t size = lseek(file, 0, SEEK_END);
     const off_t whole = size;
     char last = 0;
     while (size > 0 && pread(file, &last, 1, size - 1) == 1 && last == 0) --size;
-    if (size == whole || ftruncate(file, size) != 0) return;
+    if (size != whole && ftruncate(file, size) != 0) return;
     if (size == 0 || last == '\n') return;
     [[maybe_unused]] const ssize_t written = write(file, "\n", 1);
 }
@@ -118,7 +119,7 @@ void ReportEvent(std::string_view source, EventType type, uint32_t id, const std
     const bool isLocked = lock.LockFor(1000);
     OwnedFd file = OpenLog();
     if (isLocked && lseek(*file, 0, SEEK_END) + static_cast<off_t>(line.size()) > kLongestLog) BeginAnew(file);
-    if (isLocked && file) DropLostLines(*file);
+    if (isLocked && file) EndLastLine(*file);
     [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
     if (isLocked) lock.unlock();
 }

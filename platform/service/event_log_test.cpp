@@ -57,11 +57,13 @@ TEST(EventLog, TellsEachEntryInOneLine) {
     }
 }
 
-TEST(EventLog, GoesOnWhereTheComputerLostItsPower) {
+TEST(EventLog, GoesOnWhereItBrokeOff) {
     TestRoot root;
-    const std::pair<const char*, size_t> cases[] = {{"one\ntw", 3}, {"one\n", 2}, {"", 1}};
+    const std::string lost(5000, '\0');  // by a power failure
+    const std::pair<std::string, size_t> cases[] = {
+        {"one\ntw" + lost, 3}, {"one\n" + lost, 2}, {lost, 1}, {"one\ntw", 3}, {"one\n", 2}};
     for (const auto& [before, count] : cases) {
-        std::ofstream(EventLogFile()) << before << std::string(5000, '\0');
+        std::ofstream(EventLogFile()) << before;
         ReportEvent("LxSign", EventType::Error, 0, {"new"});
         const auto lines = Lines(EventLogFile());
         ASSERT_EQ(lines.size(), count) << before;

@@ -61,6 +61,15 @@ private:
 
 void DropAlsaText(const char*, int, const char*, int, const char*, ...) {}
 
+// PortAudio ends the whole program where the system names no devices: its list cannot be read while too many files are
+// open.
+bool AreDevicesNamed() {
+    snd_config_t* names = nullptr;
+    if (snd_config_update() >= 0 && snd_config_search(snd_config, "pcm", &names) == 0) return true;
+    snd_config_update_free_global();  // or the empty list would be kept
+    return false;
+}
+
 }  // namespace
 
 // PortAudio also looks for a JACK server, whose library takes a lock that all programs of the computer share. One that
@@ -72,7 +81,7 @@ void* jack_client_open(const char*, int, int*, ...) {
 
 std::shared_ptr<SoundDevice> OpenSoundCard() {
     snd_lib_error_set_handler(DropAlsaText);  // it prints what it misses while it looks for devices
-    if (Pa_Initialize() != paNoError) return nullptr;
+    if (!AreDevicesNamed() || Pa_Initialize() != paNoError) return nullptr;
     const PaDeviceIndex device = Pa_GetDefaultOutputDevice();
     if (device != paNoDevice) return std::make_shared<Card>(device);
     Pa_Terminate();

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "platform/sound/recording_device.h"
 #include "platform/sound/sound_card.h"
@@ -80,6 +81,17 @@ TEST(SoundOutput, TheCardGetsTheSamples) {
     played.read(reinterpret_cast<char*>(samples.data()), static_cast<std::streamsize>(samples.size() * 4));
     samples.resize(static_cast<size_t>(played.gcount()) / 4);
     EXPECT_EQ(samples, std::vector(8820, 0.5f));
+}
+
+// Whoever looks for a card at that moment goes on without one.
+TEST(SoundOutput, FindsNoCardWhileTooManyFilesAreOpen) {
+    rlimit former;
+    ASSERT_EQ(getrlimit(RLIMIT_NOFILE, &former), 0);
+    const rlimit none{0, former.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const auto card = OpenSoundCard();
+    setrlimit(RLIMIT_NOFILE, &former);
+    EXPECT_EQ(card, nullptr);
 }
 
 }  // namespace

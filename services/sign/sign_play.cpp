@@ -305,7 +305,11 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
         }
     }
     const std::byte mask{faces};
-    return DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
+    platform::Error error;
+    do {
+        error = DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
+    } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
+    return error;
 }
 
 }  // namespace signservice

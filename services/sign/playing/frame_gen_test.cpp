@@ -445,6 +445,20 @@ TEST_F(FrameGenTest, FacesAreSwitchedOnceTheyAreCalibrated) {
     EXPECT_TRUE(card.Calibration(3, 0xFF).empty());
 }
 
+// It waits behind the next pictures, and the card forgets all that waits.
+TEST_F(FrameGenTest, AFaceIsSwitchedWhileTheSignIsBlanked) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 30).Picture(2, 30);
+    ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    Sleep(1000);
+    platform::Thread person("person", [&] { EXPECT_EQ(sign.SetFaceEnable(8), 0u); });
+    Sleep(10);
+    EXPECT_NE(m_computer.CardOf("Main")->Faces(), 8);
+    sign.BlankSign(Store::No);
+    Sleep(1000);
+    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 8);
+}
+
 // Each sees the other, and neither waits for the other's lock.
 TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
     m_computer.SetSign("Other", {.columns = 16});
