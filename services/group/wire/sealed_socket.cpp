@@ -108,7 +108,7 @@ bool SealedSocket::Open(Sealed& sealed, const platform::CallKey& key) const {
 void SealedSocket::Take(Sealed sealed) {
     const int64_t now = platform::Ticks();
     for (; !m_unproven.empty() && now - m_unproven.front().came >= kTimeToProve; m_unproven.pop_front())
-        m_key.TellRefused(m_unproven.front().sender);
+        if (!m_unproven.front().hasStartedAnew) m_key.TellRefused(m_unproven.front().sender);
 
     if (IsGreeting(sealed.datagram)) return TakeGreeting(sealed);
     if (const auto known = m_known.find(sealed.number); known != m_known.end()) {
@@ -146,6 +146,7 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
     if (numberHeard == m_number && countHeard >= m_lessRecent.count) m_known.try_emplace(sealed.number, first);
     if (const auto known = m_known.find(sealed.number); known != m_known.end()) {
         if (!known->second.Take(sealed.count)) return;
+        for (Sealed& waiting : m_unproven) waiting.hasStartedAnew |= waiting.sender == sealed.sender;
         std::erase_if(m_unproven, [&](Sealed& waiting) {
             if (waiting.number != sealed.number) return false;
             if (known->second.Take(waiting.count)) m_ready.push_back(std::move(waiting));
