@@ -31,6 +31,9 @@ int64_t SharesPause(int64_t look) {
     return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
 }
 
+// By then a copy is on the disk of whoever took it, though he was not asked to wait for that.
+constexpr int64_t kTimeToKeep = 60 * kTicksPerSecond;
+
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
 constexpr int kFatSeconds = 4;
 constexpr int64_t kNever = std::numeric_limits<int64_t>::max();  // was a folder written
@@ -160,9 +163,14 @@ bool DiskMirror::Take(DiskSide& side, const DiskSide& other) {
     return changes.isAll || !changes.names.empty();
 }
 
-// What nobody tells: what other computers write into a share, what was missed while one was away, and when that could
-// be copied which was refused before.
+// What nobody tells: what other computers write into a share, what was missed while one was away, what they lost with
+// their power while nobody asked for them, and when that could be copied which was refused before.
 void DiskMirror::SyncUntold() {
+    Names kept;
+    for (; !m_fresh.empty() && m_fresh.front().first <= platform::Ticks(); m_fresh.pop_front())
+        kept.insert(std::move(m_fresh.front().second));
+    if (!kept.empty()) Sync(kept);
+
     const int64_t begin = platform::Ticks();
     const bool isLook = begin >= m_sharesDue, isRetry = begin >= m_retryDue;
     const bool isForward = isLook && !m_source.TellsChanges();
@@ -385,6 +393,7 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         if (pass.isCut) return;
         if (error) return RefuseCopy(name, from, to, source, old, error);
         m_copied[name] = source.writeTime;
+        m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, name);
         m_refused.erase(name);
         Know(name, source.writeTime);
         TellCopy(from, to, source, old);

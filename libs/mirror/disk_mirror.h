@@ -1,6 +1,7 @@
 // Keeps a folder equal to another one. Files are told apart by the times of their last writes, never by their contents.
 #pragma once
 
+#include <deque>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -8,6 +9,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/mirror/disk_side.h"
@@ -101,6 +103,7 @@ private:
     Names m_unsettled;       // what was being written, and should be tried soon
     Names m_again;           // what could not be copied or deleted, and waits
     std::map<std::string, platform::Error, platform::LessNoCase> m_refused;  // why: told already
+    std::deque<std::pair<int64_t, std::string>> m_fresh;  // copies, and when to see whether they are still there
     int64_t m_pause = 0;
     int64_t m_retryDue = 0;
     int64_t m_sharesDue = 0;

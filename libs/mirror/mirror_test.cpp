@@ -164,6 +164,18 @@ TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
     write("the rest of it", platform::kTicksPerSecond / 10);  // the system's times move in steps
 }
 
+// A computer that is back within seconds was never missed.
+TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
+    Start(Disk(kAll));
+    Write("C:\\From\\a", "text");
+    Write("C:\\From\\b", "text");
+    Sleep(1000);
+    Write("C:\\To\\a", "");
+    platform::Delete("C:\\To\\b");
+    Sleep(70'000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=text b=text");
+}
+
 TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
     Write("C:\\From\\a", "new", 5);
     Write("C:\\To\\a", "old");

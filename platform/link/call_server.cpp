@@ -31,6 +31,7 @@ constexpr size_t kMostThreads = 256;
 constexpr ptrdiff_t kMostLocal = 512;
 constexpr ptrdiff_t kMostRemote = 64;  // leaves the process most of what it may open
 constexpr int kTimeToProve = 3;        // seconds for another machine to prove its key; callers wait for two
+constexpr int kTimeToWriteKey = 200;   // milliseconds: whoever installs a file gives it its owner and rights last
 
 thread_local const Caller* t_caller = nullptr;
 
@@ -180,11 +181,18 @@ void CallServer::State::OpenToOthers() {
 }
 
 void CallServer::State::LookAtKey() {
-    alignas(inotify_event) char events[4096];
-    bool isAboutKey = false;
-    for (ssize_t size; (size = read(*keyWatch, events, sizeof events)) > 0;)
-        isAboutKey |= std::string_view(events, size).find(kCallKeyFile) != std::string_view::npos;
-    if (isAboutKey) OpenToOthers();
+    const auto hasChanged = [this] {
+        alignas(inotify_event) char events[4096];
+        bool isAboutKey = false;
+        for (ssize_t size; (size = read(*keyWatch, events, sizeof events)) > 0;)
+            isAboutKey |= std::string_view(events, size).find(kCallKeyFile) != std::string_view::npos;
+        return isAboutKey;
+    };
+    if (hasChanged()) {
+        Sleep(kTimeToWriteKey);
+        hasChanged();
+        OpenToOthers();
+    }
     Watch(*keyWatch, &keyWatch, EPOLL_CTL_MOD);
 }
 

@@ -104,6 +104,19 @@ TEST_F(RemoteCalls, TellWhatIsWrongWithTheKeys) {
     }
 }
 
+TEST_F(RemoteCalls, ComplainOfNoKeyThatIsBeingWritten) {
+    std::string told;
+    CallServer server(kTestService);
+    server.Answer(Ping, [] {});
+    ASSERT_EQ(server.Start([&told](const std::string& text) { told += text; }), 0u);
+    std::ofstream(m_root.Folder() / "calls.key").flush();
+    Sleep(50);
+    WriteKey(m_root.Folder(), '5');
+    for (int i = 0; i < 500 && Ping() != 0; ++i) Sleep(10);
+    EXPECT_EQ(Ping(), 0u);
+    EXPECT_EQ(told, "");
+}
+
 TEST(CallKeys, AreReadWhereNoStrangerCan) {
     TestRoot root;
     const std::filesystem::path file = root.Folder() / "calls.key";

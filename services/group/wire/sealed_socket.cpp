@@ -122,7 +122,7 @@ bool SealedSocket::Open(Sealed& sealed, const platform::CallKey& key) const {
 void SealedSocket::Take(Sealed sealed) {
     const int64_t now = platform::Ticks();
     for (; !m_unproven.empty() && now - m_unproven.front().came >= kTimeToProve; m_unproven.pop_front())
-        m_key.TellRefused(m_unproven.front().sender);
+        if (!m_unproven.front().hasStartedAnew) m_key.TellRefused(m_unproven.front().sender);
 
     if (IsGreeting(sealed.datagram)) return TakeGreeting(sealed);
     if (sealed.number == m_number) m_known[m_number].Prove(0, now);
@@ -166,6 +166,7 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
     const bool isProven = known != m_known.end() && known->second.IsProven(now);
     if (isProven) {
         if (!known->second.Take(sealed.count)) return;
+        for (Sealed& waiting : m_unproven) waiting.hasStartedAnew |= waiting.sender == sealed.sender;
         std::erase_if(m_unproven, [&](Sealed& waiting) {
             if (waiting.number != sealed.number) return false;
             if (known->second.Take(waiting.count)) m_ready.push_back(std::move(waiting));

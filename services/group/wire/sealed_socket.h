@@ -78,6 +78,7 @@ private:
         uint32_t receiver = 0;
         uint32_t sender = 0;
         int64_t came = 0;
+        bool hasStartedAnew = false;  // its sender, before it could prove to be there
     };
     struct Sent {
         uint64_t count = 0;

@@ -81,6 +81,20 @@ TEST_F(SealedSockets, RefuseStrangersAndTellOfThemOnce) {
     EXPECT_THAT(member.network->told, ElementsAre(testing::StartsWith("10.0.0.4 takes no part in groups")));
 }
 
+TEST_F(SealedSockets, BlameNobodyWhoStartedAnewBeforeItWasKnown) {
+    server.socket->SendTo("last words", kGroup);
+    platform::Sleep(1);
+    EXPECT_THAT(member.Take(), IsEmpty());
+    server.Start();
+    server.socket->SendTo("again", kGroup);
+    EXPECT_THAT(TakeAll(member), ElementsAre("again"));
+    platform::Sleep(10'000);
+    server.Start();
+    server.socket->SendTo("later", kGroup);
+    EXPECT_THAT(TakeAll(member), ElementsAre("later"));
+    EXPECT_THAT(member.network->told, IsEmpty());
+}
+
 TEST_F(SealedSockets, RefuseRecordings) {
     stranger.network->key.reset();
     server.socket->SendTo("for all", kGroup);
