@@ -80,8 +80,7 @@ TimeEntry TimeFields::Read() const {
 
 ChoiceBox::ChoiceBox(int number) {
     SetNumber(*this, number);
-    setEditable(true);
-    setInsertPolicy(NoInsert);
+    TakeTyped(*this);
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     setMinimumContentsLength(12);
 }

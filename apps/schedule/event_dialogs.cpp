@@ -12,6 +12,7 @@
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/controls.h"
 
 namespace schedule {
 
@@ -35,8 +36,7 @@ bool RefusedIn(const std::map<Field, QWidget*>& fields, const std::optional<Refu
 
 QComboBox* MakeKindBox(int number) {
     auto* box = Make<QComboBox>(number);
-    box->setEditable(true);
-    box->setInsertPolicy(QComboBox::NoInsert);
+    TakeTyped(*box);
     for (const std::string_view kind : kKinds) box->addItem(ToQt(kind));
     return box;
 }

@@ -406,7 +406,10 @@ TEST_F(ScheduleEditor, RefusesWhatIsWrongAndKeepsWhatWasEntered) {
         EXPECT_FALSE(Control<QWidget>(dialog, 1046)->isEnabled() || Control<QWidget>(dialog, 1099)->isEnabled());
         EXPECT_EQ(FromQt(Control<QSpinBox>(dialog, 1046)->text()), "");
         Type(dialog, 1109, "SQX");
-        Click(dialog, 1027);
+        auto* kind = Control<QComboBox>(dialog, 1109);
+        FocusAndSelect(*kind);
+        QTest::keyClick(kind, Qt::Key_Return);
+        EXPECT_FALSE(dialog.isVisible()) << "the first Return is enough";
     });
     EXPECT_TRUE(Do(kEditItem));
     EXPECT_EQ(Cell(0, kStop), "22:59");

@@ -67,8 +67,7 @@ QToolButton* Button(int number, const char* tip, const char* shapes) {
 // With the two buttons that sort the names.
 QLayout* FieldNames() {
     auto* names = ChoiceBox(kName);
-    names->setEditable(true);
-    names->setInsertPolicy(QComboBox::NoInsert);
+    TakeTyped(*names);
     names->lineEdit()->setMaxLength(40);
     auto* byName = Button(kSortByName, "Sort the Field Name list in alphabetical order.",
                           "<path d='M1.5 7.5l2.5-6 2.5 6M2.5 5.5h3M2 9.5h4l-4 5h4M11.5 2v12M9 11.5l2.5 2.5 2.5-2.5'/>");

@@ -17,6 +17,7 @@
 #include "common/record_text.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
+#include "platform/window/controls.h"
 #include "platform/window/layout.h"
 #include "platform/window/short_label.h"
 #include "platform/window/spin_box.h"
@@ -91,8 +92,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
     });
     m_faces->setFocusPolicy(Qt::TabFocus);  // a click into the list leaves the keyboard where it is
     m_sizes->setToolTip(ToQt("Font Size"));
-    m_sizes->setEditable(true);
-    m_sizes->setInsertPolicy(QComboBox::NoInsert);
+    TakeTyped(*m_sizes);
     m_sizes->setValidator(new QIntValidator(1, 9999, m_sizes));
     m_sizes->setMinimumContentsLength(4);
     QObject::connect(m_sizes, &QComboBox::activated, m_sizes, [this] {

@@ -74,6 +74,17 @@ TEST_F(GroupEditDialog, AddsSignsThatTheNetworkHas) {
     Sees({});
 }
 
+TEST_F(GroupEditDialog, LeadsToAGroupThatIsNew) {
+    Open();
+    InNextDialog([](QDialog& add) {
+        Type(add, 1042, "Arena");
+        Click(add, 1);
+    });
+    Groups().AddGroup();
+    EXPECT_EQ(Groups().currentItem()->text(0).section(u' ', 0, 0), QStringLiteral("Arena"));
+    Sees({});
+}
+
 TEST_F(GroupEditDialog, TellsSignsOfOneNameApart) {
     groups.computers = "10.0.0.9\tGate\tMain\n10.0.0.8\tRoof\tMain\n10.0.0.7\tTicket\tMain";
     Open();

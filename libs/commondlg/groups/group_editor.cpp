@@ -72,12 +72,12 @@ bool GroupEditor::Tell(bool isChanged) {
     return isChanged;
 }
 
-bool GroupEditor::AddGroup(const CLxFileGroup::GroupInfo& group) {
+bool GroupEditor::AddGroup(const CLxFileGroup::GroupInfo& group, int32_t* id) {
     if (!m_database.IsValidGroupName(group.name)) {
         Ask({Format("A group with the name %s already exists!", group.name.c_str()), "", PromptIcon::Warning});
         return false;
     }
-    return Tell(m_database.AddGroup(group));
+    return Tell(m_database.AddGroup(group, id));
 }
 
 bool GroupEditor::DeleteGroup(int32_t group) {

@@ -24,7 +24,7 @@ public:
     bool HasChanged() const { return m_hasChanged; }  // members of groups that were there
 
     // The name must be a new one.
-    bool AddGroup(const CLxFileGroup::GroupInfo& group);
+    bool AddGroup(const CLxFileGroup::GroupInfo& group, int32_t* id = nullptr);
     bool DeleteGroup(int32_t group);
 
     // Signs that are not known yet become so, and groups where `makesGroups` says so. The record gets its number. False

@@ -116,7 +116,10 @@ int32_t GroupTree::SelectedGroup() const {
 
 void GroupTree::AddGroup() {
     CLxCmnDlgGroupAdd dialog(this);
-    if (dialog.exec() == QDialog::Accepted) m_editor.AddGroup(dialog.m_group);
+    int32_t added = kNoGroup;
+    if (dialog.exec() != QDialog::Accepted || !m_editor.AddGroup(dialog.m_group, &added)) return;
+    Refresh();
+    SelectGroup(added);  // its members come next
 }
 
 void GroupTree::DeleteSelected() {
