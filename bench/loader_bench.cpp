@@ -81,7 +81,7 @@ constexpr Kind kKinds[] = {{"planes, raw", LX_RGB16M, LX_COMPRESS_OFF, 0, 0},
                            {"packed, video of the same size", LX_RGB16MB, 0, kColumns, kRows},
                            {"packed, video of 640 by 480", LX_RGB16MB, 0, 640, 480}};
 
-// Of this thread: other programs may run meanwhile.
+// Of this process, whose threads read and unpack: other programs may run meanwhile.
 double ProcessorSeconds() {
     timespec time;
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);

@@ -12,6 +12,7 @@
 #include "apps/calibration/import_dialog.h"
 #include "apps/calibration/load_dialog.h"
 #include "apps/calibration/named_settings.h"
+#include "apps/calibration/output_list.h"
 #include "apps/calibration/settings_sheets.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
@@ -184,6 +185,16 @@ TEST_F(CalibrationDialogs, SettingsAreKeptUnderNames) {
     load("North side");
     EXPECT_EQ(keys.FindCommand('Q'), kMark);
     EXPECT_FALSE(display.showsOutline);
+}
+
+TEST_F(CalibrationDialogs, TheOutputTellsOnceWhenItsFileCannotBeWritten) {
+    EXPECT_TRUE(Save(CLxCalOutputSettings{.logPath = "C:\\Away\\Log.txt", .logsToFile = true}));
+    CLxOutputList output(1);
+    output.AddMessage(LogType::File, true, "Saved");
+    ASSERT_EQ(output.RowCount(), 2);
+    EXPECT_FALSE(output.Rows()[0].isWell);
+    EXPECT_THAT(output.Rows()[0].text, HasSubstr("C:\\Away\\Log.txt  cannot be written: "));
+    EXPECT_EQ(output.Rows()[1].text, "Saved");
 }
 
 }  // namespace

@@ -23,6 +23,12 @@ std::vector<platform::ListColumn<OutputLine>> ColumnsFor(const CLxCalOutputSetti
     return columns;
 }
 
+OutputLine LineNow(bool isWell, const std::string& text) {
+    const std::tm now = platform::LocalTimeNow();
+    return {Format("%d/%d/%d", now.tm_mon + 1, now.tm_mday, now.tm_year + 1900),
+            Format("%d:%02d:%02d", now.tm_hour, now.tm_min, now.tm_sec), text, isWell};
+}
+
 }  // namespace
 
 CLxOutputList::CLxOutputList(int number) : CLxOutputList(number, Loaded<CLxCalOutputSettings>()) {}
@@ -36,15 +42,21 @@ CLxOutputList::CLxOutputList(int number, const CLxCalOutputSettings& settings)
         return platform::CellLook{.icon = column ? QIcon() : line.isWell ? success : failure};
     });
     if (settings.logsToFile && !settings.logPath.empty())
-        std::ignore = m_file.Open(settings.logPath, platform::Access::ReadWrite, platform::Share::Read,
-                                  platform::Disposition::CreateAlways);
+        CheckFile(m_file.Open(settings.logPath, platform::Access::ReadWrite, platform::Share::Read,
+                              platform::Disposition::CreateAlways));
+}
+
+// The list goes on without it.
+void CLxOutputList::CheckFile(platform::Error error) {
+    if (!error) return;
+    m_file.Close();
+    const std::string reason = platform::ErrorText(error);
+    Add(LineNow(false, m_settings.logPath + "  cannot be written: " + std::string(platform::Trim(reason))));
 }
 
 void CLxOutputList::AddMessage(LogType type, bool isWell, const std::string& text) {
     if (!m_settings.isEnabled || !(m_settings.types & BitOf(type))) return;
-    const std::tm now = platform::LocalTimeNow();
-    OutputLine line{Format("%d/%d/%d", now.tm_mon + 1, now.tm_mday, now.tm_year + 1900),
-                    Format("%d:%02d:%02d", now.tm_hour, now.tm_min, now.tm_sec), text, isWell};
+    OutputLine line = LineNow(isWell, text);
     if (m_settings.logsToFile) WriteLogLine(line);
     if (RowCount() > kMostLines) {
         std::vector<int> oldest(kRemovedAtOnce);
@@ -60,7 +72,7 @@ void CLxOutputList::WriteLogLine(const OutputLine& line) {
     if (m_settings.showsDate) text += Format("%-16s", line.date.c_str());
     if (m_settings.showsTime) text += Format("%-14s", line.time.c_str());
     text += line.text + "\r\n";
-    std::ignore = m_file.Write(text.data(), text.size());
+    CheckFile(m_file.Write(text.data(), text.size()));
 }
 
 }  // namespace calibration

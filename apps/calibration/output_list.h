@@ -30,6 +30,7 @@ public:
 private:
     explicit CLxOutputList(int number, const CLxCalOutputSettings& settings);
     void WriteLogLine(const OutputLine& line);
+    void CheckFile(platform::Error error);
 
     CLxCalOutputSettings m_settings;
     platform::File m_file;

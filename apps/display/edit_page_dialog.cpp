@@ -76,8 +76,7 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
       m_group(std::move(group)),
       m_place(place),
       m_page(name),
-      m_isNew(isNew),
-      m_patience([this] { Save(nullptr); }) {
+      m_isNew(isNew) {
     const CLxFileDCPage& file = m_page.file;
     m_loaded = {
         file.GetServiceName(), file.GetSignName(),      file.IsScripting() + file.IsInterface(), file.GetGridRows(),
@@ -193,17 +192,16 @@ bool CLxDsplyDlgEditPage::MayClearCells() {
 
 // Cells go by the size of the sign. The list of signs may still be on its way: then it is the first one.
 void CLxDsplyDlgEditPage::accept() {
-    if (m_patience.Runs() || !SaveData()) return;
+    if (m_isSaving || !SaveData()) return;
     if (!CheckCellCount()) return done(Rejected);
     if (m_settings.type != kQuickDisplay) return Save(nullptr);
-    m_patience.StartOnce(kPatience);
+    m_isSaving = true;
     const auto save = [this](const SignSetup* sign) {
-        if (!m_patience.Runs()) return;
-        m_patience.Stop();
+        StopWaiting();
         Save(sign);
     };
     AskService(
-        this, m_settings.service,
+        m_setup, m_settings.service,
         [sign = m_settings.sign, loaded = m_loaded, loadedSign = m_loadedSign](CLxCmnSS& signs, std::string& chosen,
                                                                                SignSetup& setup, SignSetup& former) {
             std::vector<std::string> names = {sign};
@@ -217,7 +215,12 @@ void CLxDsplyDlgEditPage::accept() {
             m_loadedSign = former;
             save(&setup);
         },
-        [save](const std::string&) { save(nullptr); });
+        [save](const std::string&) { save(nullptr); }, kPatience);
+}
+
+void CLxDsplyDlgEditPage::StopWaiting() {
+    m_setup.Change();
+    m_isSaving = false;
 }
 
 void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
@@ -253,7 +256,7 @@ void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
 }
 
 void CLxDsplyDlgEditPage::reject() {
-    m_patience.Stop();
+    StopWaiting();
     if (Shown() != m_untouched) {
         const PromptAnswer answer = Ask({"Do you wish to save changes to " + m_page.name + "?", "",
                                          PromptIcon::Question, PromptButtons::YesNoCancel, PromptAnswer::Yes});

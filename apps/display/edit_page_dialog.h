@@ -7,7 +7,7 @@
 #include "apps/display/display_pages.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/facades/sign_calls.h"
-#include "platform/window/window_timer.h"
+#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -39,6 +39,7 @@ private:
     void FillSigns();
     bool CheckCellCount();
     void Save(const SignSetup* sign);
+    void StopWaiting();
     bool MayClearCells();
     bool NeedsOtherCells(const SignSetup* sign) const;
 
@@ -50,8 +51,9 @@ private:
     Settings m_loaded;
     SignSetup m_loadedSign;  // as its service has it; without an answer, as the page was made for it
     Settings m_settings;
-    Settings m_untouched;              // what the dialog shows as long as nobody changes it
-    platform::WindowTimer m_patience;  // runs while the page waits to be saved with the size of its sign
+    Settings m_untouched;           // what the dialog shows as long as nobody changes it
+    platform::Topic m_setup{this};  // of the page's sign, with which it is saved
+    bool m_isSaving = false;        // as soon as that is known
 };
 
 }  // namespace display

@@ -20,14 +20,14 @@ struct Answer {
 };
 
 std::string NamesOf(const std::vector<FailedGroupSign>& signs, bool missing) {
-    std::string names, reason;
+    std::string names;
     size_t count = 0;
     for (const FailedGroupSign& sign : signs) {
         if (sign.isMissing != missing || ++count > kMostNamed) continue;
         names += (names.empty() ? missing ? ", missing: " : ", failed: " : ", ") + sign.name + " on " + sign.machine;
-        if (!missing && count == 1) reason = ": " + sign.reason;
+        if (!missing && count == 1) names += ": " + sign.reason;
     }
-    return names + (count > kMostNamed ? ", ..." : "") + reason;
+    return names + (count > kMostNamed ? ", ..." : "");
 }
 
 }  // namespace

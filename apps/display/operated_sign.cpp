@@ -14,7 +14,7 @@ using platform::Format;
 namespace {
 
 constexpr int kPause = 300;       // milliseconds between two questions
-constexpr int kPatience = 7;      // turns until the operator reads that the service is silent
+constexpr int kPatience = 2100;   // until the operator reads that the service is silent
 constexpr int kDefaultText = 40;  // characters of the path
 
 std::string DefaultText(CLxCmnSS& signs, const std::string& sign) {
@@ -52,7 +52,7 @@ void OperatedSign::Select(const std::string& service, const std::string& sign) {
     m_sign = sign;
     m_state = {};
     m_changes.reset();
-    m_missedTurns = 0;
+    m_isAsked = false;
     m_framesAsked = std::make_shared<int>();
     m_selected.Change();
     CLxRegistry::SetSignControlCurrent(service, sign);
@@ -88,20 +88,21 @@ bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<
     return true;
 }
 
+// One question at a time, even behind orders that hang: by it the operator reads that the service is silent.
 void OperatedSign::Poll() {
     if (!IsSelected() || !m_isVisible) return;
-    if (!AwaitsService(&m_asker, m_service)) return Ask();
-    if (++m_missedTurns == kPatience) Miss("The sign service does not answer.");
+    if (!m_isAsked || !AwaitsService(&m_asker, m_service)) Ask();
 }
 
 void OperatedSign::Ask() {
-    m_missedTurns = 0;
+    m_isAsked = true;
     AskService(
         m_selected, m_service,
         [sign = m_sign, known = m_changes](CLxCmnSS& signs, Reading& reading) {
             return Read(signs, sign, known, reading);
         },
-        [this](Reading reading) { Hear(std::move(reading)); }, [this](const std::string& failure) { Miss(failure); });
+        [this](Reading reading) { Hear(std::move(reading)); }, [this](const std::string& failure) { Miss(failure); },
+        kPatience);
 }
 
 void OperatedSign::Hear(Reading reading) {

@@ -184,6 +184,7 @@ void CMainFrame::AddCommands() {
         {kDetails, "&Details", "", "", [this] { SetViewMode(0); }, look(0)},
         {kPreferences, "&Preferences...", "", "Change options",
          [this] {
+             m_preferences.Load();  // as another window may have left them
              if (!EditPreferences(m_preferences, this)) return;
              m_preferences.Save();
              m_runner.SetFatTolerance(m_preferences.usesFatTolerance);
@@ -418,6 +419,7 @@ void CMainFrame::SetViewMode(int mode) {
     constexpr ListLook kLooks[] = {ListLook::Details, ListLook::Names, ListLook::SmallIcons, ListLook::LargeIcons};
     m_viewMode = std::clamp(mode, 0, 3);
     m_pages->Show(kLooks[m_viewMode]);
+    Profile().SetNumber(kSettings, "View_Mode", m_viewMode);
 }
 
 // --- The window
@@ -454,8 +456,6 @@ void CMainFrame::changeEvent(QEvent* event) {
 void CMainFrame::closeEvent(QCloseEvent* event) {
     SingleDocumentWindow::closeEvent(event);
     if (!event->isAccepted()) return;
-    m_preferences.Save();
-    Profile().SetNumber(kSettings, "View_Mode", m_viewMode);
     if (WasShown()) Profile().SetNumber(kSettings, "ColWidth", m_pages->width());
     StopAllMirrors();
     m_icon.hide();

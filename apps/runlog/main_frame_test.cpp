@@ -17,7 +17,6 @@
 #include "platform/testing/test_root.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
-#include "platform/window/time_keys.h"
 
 namespace runlog {
 namespace {
@@ -38,11 +37,7 @@ struct ComputerWithLog : TestRoot {
 
 class RunLogTool : public testing::Test {
 protected:
-    RunLogTool() {
-        static const bool areTaken = (TakeTimeKeys(), true);
-        EXPECT_TRUE(areTaken);
-        m_window.show();
-    }
+    RunLogTool() { m_window.show(); }
 
     bool Do(int command) { return m_window.GetCommands().Run(command); }
 

@@ -75,12 +75,10 @@ void RecordForm::FillLists(Database& database) {
         if (field.kind == FieldKind::Customer) list->addItem(QString(), qlonglong{0});
 
         const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
+        const char* const table = isRate ? "Rates" : isSign ? "Sign" : "Customer";
         const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
         RecordSet rows(database);
-        std::ignore = rows.Open(isRate   ? "Rates"
-                                : isSign ? "Sign"
-                                         : "Customer",
-                                Format("[%s] > ''", name), {}, Format("[%s]", name));
+        std::ignore = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
         for (; !rows.AtEnd(); rows.MoveNext()) {
             const QString text = ToQt(rows.GetText(name));
             const QVariant data = isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")};

@@ -6,7 +6,9 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QRadioButton>
+#include <QScreen>
 #include <QTest>
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -198,7 +200,8 @@ TEST_F(ScheduleEditor, ShowsAllColumnsAtFirst) {
     m_window.emplace();
     m_window->show();
     const QHeaderView& columns = *Open().header();
-    EXPECT_LE(columns.length(), columns.viewport()->width());
+    const int shown = columns.viewport()->width(), around = m_window->width() - shown;
+    EXPECT_GE(shown, std::min(columns.length(), m_window->screen()->availableGeometry().width() - around));
 }
 
 // --- Files

@@ -25,6 +25,11 @@
 //     m_sign.Change();  // a platform::Topic of the window, see platform/window/posted_calls.h
 //     AskService(m_sign, m_service, …);
 //
+// Whoever shows that a service is silent says after how many milliseconds. The window hears that as a failure, and the
+// answer all the same when it comes after all:
+//
+//     AskService(this, m_service, question, [this](…) { … }, [this](const std::string& why) { … }, 5000);
+//
 // With CLxCmnRS, CLxCmnGS or CLxCRtdClient in place of CLxCmnSS a window asks the remote, the group or the capture
 // service of this computer. These have no name:
 //
@@ -40,8 +45,8 @@
 // `service` is "Local" or a computer, as CLxCmnSS takes it.
 template <asking::Question Q, class Answered, class Failed = asking::NobodyCares>
 void AskService(const platform::Listener& window, std::string_view service, Q question, Answered answered,
-                Failed failed = {}) {
-    asking::Ask(window, service, std::move(question), std::move(answered), std::move(failed));
+                Failed failed = {}, int patience = 0) {
+    asking::Ask(window, service, std::move(question), std::move(answered), std::move(failed), patience);
 }
 template <asking::Question Q, class Answered, class Failed = asking::NobodyCares>
 void AskService(const platform::Listener& window, Q question, Answered answered, Failed failed = {}) {

@@ -119,6 +119,23 @@ TEST_F(Asking, WhoHasGoneOnHearsNoFormerAnswer) {
     EXPECT_FALSE(AwaitsService(&*m_window, "Local"));
 }
 
+TEST_F(Asking, SilenceIsAFailureThatALateAnswerEnds) {
+    m_mayAnswer.Reset();
+    std::vector<std::string> heard;
+    for (const char* sign : {"Main", "Sold"})
+        AskService(
+            &*m_window, "Local", Select(sign, 1), [&] { heard.emplace_back("answer"); },
+            [&](const std::string& why) { heard.push_back(why); }, 5000);
+    RunWindows(4900);
+    EXPECT_THAT(heard, ElementsAre());
+    RunWindows(5100);
+    const std::string silence = "The sign service does not answer.";
+    EXPECT_THAT(heard, ElementsAre(silence, silence));
+    m_mayAnswer.Set();
+    RunWindows(10000);
+    EXPECT_THAT(heard, ElementsAre(silence, silence, "answer")) << "who knows of the failure hears it once";
+}
+
 TEST_F(Asking, AServiceThatHangsHoldsUpNoOther) {
     m_mayAnswer.Reset();
     int32_t changes = 0;

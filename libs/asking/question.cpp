@@ -87,6 +87,14 @@ void Ask(QObject* window, const std::string& service, std::function<Hearing()> a
     line->Add(std::move(ask));
 }
 
+Patience::Patience(QObject* window, int milliseconds, std::function<void()> ring)
+    : QObject(window), m_timer([this, ring = std::move(ring)] {
+          m_isOver = true;
+          ring();
+      }) {
+    m_timer.StartOnce(milliseconds);
+}
+
 bool Awaits(const QObject* window, const std::string& service) {
     const auto lines = g_lines.find(window);
     if (lines == g_lines.end()) return false;

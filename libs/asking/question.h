@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 #include <functional>
 #include <memory>
 #include <string>
@@ -15,6 +16,7 @@
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/window_timer.h"
 
 namespace asking {
 
@@ -44,14 +46,31 @@ using Hearing = std::function<void()>;
 void Ask(QObject* window, const std::string& service, std::function<Hearing()> ask);
 bool Awaits(const QObject* window, const std::string& service);
 
+template <class Facade>
+constexpr std::string_view NameOf() {
+    if (std::is_same_v<Facade, CLxCmnSS>) return "sign service";
+    if (std::is_same_v<Facade, CLxCRtdClient>) return "capture service";
+    return std::is_same_v<Facade, CLxCmnGS> ? "group service" : "remote service";
+}
+
 // Tells services apart.
 template <class Facade>
 std::string KeyOf(std::string_view server) {
-    if constexpr (std::is_same_v<Facade, CLxCmnSS>)
-        return "sign service " + platform::Lower(CLxCmnSS::MachineOf(server));
-    if constexpr (std::is_same_v<Facade, CLxCRtdClient>) return "capture service";
-    return std::is_same_v<Facade, CLxCmnGS> ? "group service" : "remote service";
+    const std::string name(NameOf<Facade>());
+    if constexpr (std::is_same_v<Facade, CLxCmnSS>) return name + " " + platform::Lower(CLxCmnSS::MachineOf(server));
+    return name;
 }
+
+// Rings once when an answer takes too long. It belongs to the window, and to its thread.
+class Patience : public QObject {
+public:
+    Patience(QObject* window, int milliseconds, std::function<void()> ring);
+    bool IsOver() const { return m_isOver; }
+
+private:
+    bool m_isOver = false;
+    platform::WindowTimer m_timer;
+};
 
 template <class Facade, class Series>
 bool Succeeds(Facade& facade, std::string_view server, const Series& series) {
@@ -66,19 +85,28 @@ std::string FailureOf(const Facade& facade) {
 }
 
 template <Question Q, class Answered, class Failed>
-void Ask(const platform::Listener& listener, std::string_view server, Q question, Answered answered, Failed failed) {
+void Ask(const platform::Listener& listener, std::string_view server, Q question, Answered answered, Failed failed,
+         int milliseconds = 0) {
     using Shape = decltype(ShapeOf(question));
     using Facade = typename Shape::Facade;
+    QPointer<Patience> patience;
+    if (milliseconds > 0)
+        patience = new Patience(listener.Window(), milliseconds, [=] {
+            if (listener.Listens()) failed("The " + std::string(NameOf<Facade>()) + " does not answer.");
+        });
     Ask(listener.Window(), KeyOf<Facade>(server), [=, server = std::string(server)]() -> Hearing {
         Facade facade;
         auto answers = std::make_shared<typename Shape::Answers>();
         const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
         if (Succeeds(facade, server, ask))
             return [=] {
+                delete patience;
                 if (listener.Listens()) std::apply(answered, std::move(*answers));
             };
         return [=, failure = FailureOf(facade)] {
-            if (listener.Listens()) failed(failure);
+            const bool isTold = patience && patience->IsOver();
+            delete patience;
+            if (!isTold && listener.Listens()) failed(failure);
         };
     });
 }

@@ -65,7 +65,7 @@ public:
     // The file decides on the size then. What it lacks at its end reads as zeros; a size that no sign has is refused.
     bool ReadFile();
     bool IsCutOff() const { return m_isCutOff; }  // as it was read; one without any data is just new
-    [[nodiscard]] bool WriteFile();                             // false without data
+    [[nodiscard]] bool WriteFile();               // false without data
 
     uint32_t GetRows() const { return static_cast<uint32_t>(m_infoHeader.height); }
     uint32_t GetCols() const { return static_cast<uint32_t>(m_infoHeader.width); }

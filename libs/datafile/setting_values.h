@@ -142,7 +142,7 @@ bool ReadValues(std::string_view path, Thing& thing, platform::Hive hive = platf
 // In one step: nobody ever reads only some of the new values.
 template <class Thing>
 [[nodiscard]] bool WriteValues(std::string_view path, Thing thing, platform::Hive hive = platform::Hive::Machine,
-                 platform::OnDisk when = platform::OnDisk::Now) {
+                               platform::OnDisk when = platform::OnDisk::Now) {
     ValueWriter values;
     List(values, thing);
     return platform::WriteSettings(hive, path, values.Settings(), when) == 0;

@@ -162,10 +162,6 @@ bool ProfileText::SetSection(std::string_view section, const std::vector<std::st
     return true;
 }
 
-void ProfileText::DeleteKey(std::string_view section, std::string_view key) {
-    if (auto line = FindKey(section, key)) Erase(*line, *line + 1);
-}
-
 void ProfileText::DeleteSection(std::string_view section) {
     if (auto range = Find(section)) Erase(range->begin - 1, range->end);
 }

@@ -30,7 +30,6 @@ public:
     // False, and nothing changed, for texts with a line end.
     bool Set(std::string_view section, std::string_view key, std::string_view value);
     bool SetSection(std::string_view section, const std::vector<std::string>& lines);  // all anew; made when missing
-    void DeleteKey(std::string_view section, std::string_view key);
     void DeleteSection(std::string_view section);
 
 private:

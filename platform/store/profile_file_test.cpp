@@ -81,7 +81,6 @@ TEST_F(Profile, ChangesOnlyWhatItIsToldTo) {
     EXPECT_EQ(Contents(), "; mine\n[One]\nA=1\n; why B\nb=x\r\nC=-1\r\n\n[Two]\nA=3\r\nB=4\r\n[Three]\r\nA=5\r\n");
 
     auto change = [](ProfileText& text) {
-        text.DeleteKey("One", "A");
         text.DeleteSection("TWO");
         return text.SetSection("Three", {"X=\"1\"", "Y=2"}) && text.SetSection("One", {});
     };

@@ -5,11 +5,6 @@
 namespace platform {
 namespace {
 
-// Both store rows from the top.
-void CopyRows(uchar* to, qsizetype toStride, const uchar* from, qsizetype fromStride, int rows, size_t size) {
-    for (int row = 0; row < rows; ++row) std::memcpy(to + row * toStride, from + row * fromStride, size);
-}
-
 QImage::Format FormatOf(int bits) {
     switch (bits) {
         case 1:
@@ -38,7 +33,8 @@ QImage ToQt(const Bitmap& bitmap) {
     }
     if (bitmap.Bits() != 4) {
         const size_t size = (static_cast<size_t>(bitmap.Width()) * static_cast<size_t>(bitmap.Bits()) + 7) / 8;
-        CopyRows(image.bits(), image.bytesPerLine(), bitmap.Data(), pixels.stride, bitmap.Height(), size);
+        for (int y = 0; y < bitmap.Height(); ++y)
+            std::memcpy(image.scanLine(y), bitmap.Data() + y * pixels.stride, size);
         return image;
     }
     for (int y = 0; y < bitmap.Height(); ++y) {
@@ -46,16 +42,6 @@ QImage ToQt(const Bitmap& bitmap) {
         for (int x = 0; x < bitmap.Width(); ++x) image.scanLine(y)[x] = x % 2 ? row[x / 2] & 15 : row[x / 2] >> 4;
     }
     return image;
-}
-
-Bitmap FromQt(const QImage& image) {
-    const QImage source = image.convertToFormat(QImage::Format_BGR888);
-    Bitmap bitmap(source.width(), source.height(), 24);
-    if (bitmap.IsEmpty()) return bitmap;
-    const Pixels pixels = bitmap;
-    CopyRows(bitmap.Data(), pixels.stride, source.constBits(), source.bytesPerLine(), source.height(),
-             static_cast<size_t>(source.width()) * 3);
-    return bitmap;
 }
 
 }  // namespace platform

@@ -7,7 +7,6 @@
 
 namespace platform {
 
-QImage ToQt(const Bitmap& bitmap);   // a copy, in its own depth
-Bitmap FromQt(const QImage& image);  // 24 bits
+QImage ToQt(const Bitmap& bitmap);  // a copy, in its own depth
 
 }  // namespace platform

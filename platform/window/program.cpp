@@ -1,15 +1,10 @@
 #include "platform/window/program.h"
 
-#include <QAbstractSpinBox>
-#include <QComboBox>
-#include <QContextMenuEvent>
 #include <QPainter>
 #include <QProxyStyle>
-#include <QScrollBar>
 #include <QSocketNotifier>
 #include <QStyleOptionHeader>
 #include <QTreeView>
-#include <QWindow>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
@@ -22,11 +17,11 @@
 #include "platform/time/blocking.h"
 #include "platform/time/work.h"
 #include "platform/window/help.h"
+#include "platform/window/input_rules.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
-#include "platform/window/time_keys.h"
 
 namespace platform {
 namespace {
@@ -36,41 +31,6 @@ std::string g_title = "Orvid";
 
 constexpr int kLastCalls = 30;          // milliseconds after the last window has closed, for services to answer
 constexpr int kLongestFarewell = 5000;  // for work on files
-
-// Shift+F10 opens the context menu, as the menu key does. A key comes to the window once no control has taken it.
-class MenuKeys : public QObject {
-    using QObject::QObject;
-
-    bool eventFilter(QObject* object, QEvent* event) override {
-        const auto* widget = event->type() == QEvent::KeyPress ? qobject_cast<QWidget*>(object) : nullptr;
-        if (!widget || !widget->isWindow()) return false;
-        const auto& key = static_cast<const QKeyEvent&>(*event);
-        if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier) return false;
-        QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
-        return QCoreApplication::sendEvent(widget->windowHandle(), &menu);
-    }
-};
-
-// The wheel is for scrolling. It changes a choice, a number or a time only where the person is at work already, and
-// takes nobody there.
-class WheelRule : public QObject {
-    using QObject::QObject;
-
-    bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() != QEvent::Polish && event->type() != QEvent::Wheel) return false;
-        auto* widget = qobject_cast<QWidget*>(object);
-        if (!widget) return false;
-        if (event->type() == QEvent::Polish) {
-            if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
-            return false;
-        }
-        const bool isSlider = qobject_cast<QAbstractSlider*>(widget) && !qobject_cast<QScrollBar*>(widget);
-        const bool isValue = isSlider || qobject_cast<QComboBox*>(widget) || qobject_cast<QAbstractSpinBox*>(widget);
-        if (!isValue || widget->hasFocus()) return false;
-        event->ignore();  // the page around it scrolls
-        return true;
-    }
-};
 
 bool g_hasWindows = false;
 
@@ -138,9 +98,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
-    TakeTimeKeys();
-    m_application.installEventFilter(new MenuKeys(&m_application));
-    m_application.installEventFilter(new WheelRule(&m_application));
+    TakeInputRules();
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();

@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QPushButton>
+#include <algorithm>
 
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
@@ -43,6 +44,20 @@ constexpr struct {
 
 bool CanPaste() {
     return QApplication::clipboard()->mimeData()->hasText();
+}
+
+// Selects the first letters that the code page of signs lacks. False when there are none.
+bool SelectUnknownLetters(QTextEdit& pad) {
+    const QString text = pad.toPlainText();
+    const auto isUnknown = [](QChar letter) { return letter != u'?' && FromQt(QString(letter)) == "?"; };
+    const auto first = std::find_if(text.begin(), text.end(), isUnknown);
+    if (first == text.end()) return false;
+    QTextCursor letters = pad.textCursor();
+    letters.setPosition(static_cast<int>(first - text.begin()));
+    letters.setPosition(static_cast<int>(std::find_if_not(first, text.end(), isUnknown) - text.begin()),
+                        QTextCursor::KeepAnchor);
+    pad.setTextCursor(letters);
+    return true;
 }
 
 }  // namespace
@@ -167,6 +182,7 @@ void CDlgTextFrameEdit::ShowMenu(QPoint place) {
 }
 
 bool CDlgTextFrameEdit::Convert() {
+    if (SelectUnknownLetters(*m_pad)) return Refuse(kPad, "Signs can't show the selected letters.");
     if (m_color) m_pad->DropColors();
     const CodedText coded = m_pad->GetCodedText();
     const size_t length = coded.text.size() + (m_color ? CodeFor(TextPart::Color, 0).size() : 0);

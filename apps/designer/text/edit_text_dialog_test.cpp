@@ -86,6 +86,17 @@ TEST_F(EditText, KeepsColoursUnlessAnotherIsChosen) {
     EXPECT_EQ(m_color, m_bench.palette.Slot(4));
 }
 
+TEST_F(EditText, TellsWhichLettersSignsCannotShow) {
+    const Answers answers;
+    const auto dialog = Open();
+    dialog->show();
+    Pad(*dialog).setPlainText(QStringLiteral("Why? Gy\u0151r \u20AC"));
+    dialog->accept();
+    EXPECT_TRUE(m_taken.empty());
+    EXPECT_THAT(answers.Texts(), ElementsAre("Signs can't show the selected letters."));
+    EXPECT_EQ(Pad(*dialog).textCursor().selectedText(), QStringLiteral("\u0151"));
+}
+
 TEST_F(EditText, RefusesWhatAFrameCannotHold) {
     Answers answers;
     const auto dialog = Open();

@@ -79,9 +79,7 @@ void LiveDataPage::Refresh() {
     m_choice.Change();
     m_buffer.clear();
     ShowLines();
-    m_patience.Stop();
     if (m_size == 0) return;
-    m_patience.StartOnce(kPatience);
     AskService(
         m_choice, kThisComputer,
         [input = m_input, size = m_size](CLxCmnSS& service, std::string& text) {
@@ -93,18 +91,10 @@ void LiveDataPage::Refresh() {
             return isRead;
         },
         [this](const std::string& text) {
-            m_patience.Stop();
             m_buffer = text;
             ShowLines();
         },
-        [this](const std::string&) {
-            if (m_patience.Runs()) TellFailure();
-        });
-}
-
-void LiveDataPage::TellFailure() {
-    m_patience.Stop();
-    Warn("Error Getting RTD data!");
+        [](const std::string&) { Warn("Error Getting RTD data!"); }, kPatience);
 }
 
 void LiveDataPage::ShowLines() {

@@ -6,7 +6,6 @@
 #include "platform/window/key_filter.h"
 #include "platform/window/pages.h"
 #include "platform/window/posted_calls.h"
-#include "platform/window/window_timer.h"
 
 namespace shell {
 
@@ -21,7 +20,6 @@ public:
 private:
     void ChooseInput();
     void Refresh();
-    void TellFailure();  // to read, once for each time
     void ShowLines();
     void SetData();
     void ClearData();
@@ -36,7 +34,6 @@ private:
     size_t m_size = 0;     // of the input's buffer
     std::string m_buffer;  // as it was read last; empty until then
     platform::Topic m_choice{this};
-    platform::WindowTimer m_patience{[this] { TellFailure(); }};  // with a service that does not answer
     platform::KeyFilter m_keys;
 };
 

@@ -11,8 +11,8 @@ using namespace platform;
 
 namespace {
 
-constexpr int kPeriod = 1000;  // milliseconds
-constexpr int kPatience = 5;   // periods until a service counts as silent
+constexpr int kPeriod = 1000;    // milliseconds
+constexpr int kPatience = 5000;  // until a service counts as silent
 constexpr char kThisComputer[] = ".";
 
 int ReadingOf(const PhotocellRow& row) {
@@ -34,11 +34,7 @@ PhotocellPage::PhotocellPage()
 }
 
 void PhotocellPage::Refresh() {
-    if (AwaitsService(this, kThisComputer)) {
-        if (++m_turnsMissed == kPatience) ShowReadings({});
-        return;
-    }
-    m_turnsMissed = 0;
+    if (AwaitsService(this, kThisComputer)) return;
     AskService(
         this, kThisComputer,
         [](CLxCmnSS& service, std::vector<PhotocellRow>& rows) {
@@ -52,7 +48,7 @@ void PhotocellPage::Refresh() {
             return true;
         },
         [this](const std::vector<PhotocellRow>& rows) { ShowReadings(rows); },
-        [this](const std::string&) { ShowReadings({}); });
+        [this](const std::string&) { ShowReadings({}); }, kPatience);
 }
 
 // The signs are those of the first answer. One that tells nothing any more has no reading: an old one would pass for

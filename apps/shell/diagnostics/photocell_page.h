@@ -28,7 +28,6 @@ private:
     void ShowReadings(const std::vector<PhotocellRow>& read);
 
     platform::List<PhotocellRow>* m_signs;
-    int m_turnsMissed = 0;
     platform::WindowTimer m_timer{[this] { Refresh(); }};
 };
 

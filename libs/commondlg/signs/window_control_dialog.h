@@ -23,7 +23,8 @@ private:
         std::array<WindowRange, kWindows> ranges = {};
     };
     static bool Read(CLxCmnSS& signs, const std::string& sign, State& state);
-    [[nodiscard]] static bool Write(CLxCmnSS& signs, const std::string& sign, const std::array<SignWindow, kWindows>& windows);
+    [[nodiscard]] static bool Write(CLxCmnSS& signs, const std::string& sign,
+                                    const std::array<SignWindow, kWindows>& windows);
 
     void Show(const State& state);
     bool CheckPlaces();

@@ -1,0 +1,92 @@
+#include "platform/window/input_rules.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QContextMenuEvent>
+#include <QDateTimeEdit>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <QWindow>
+
+namespace platform {
+namespace {
+
+class InputRules : public QObject {
+public:
+    using QObject::QObject;
+
+private:
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (!object->isWidgetType()) return false;
+        auto& widget = static_cast<QWidget&>(*object);
+        switch (event->type()) {
+            case QEvent::Polish:
+                if (widget.focusPolicy() == Qt::WheelFocus) widget.setFocusPolicy(Qt::StrongFocus);
+                return false;
+            case QEvent::Wheel:
+                if (!IsValue(widget) || widget.hasFocus()) return false;
+                event->ignore();  // the page around it scrolls
+                return true;
+            case QEvent::KeyPress: {
+                const auto& key = static_cast<const QKeyEvent&>(*event);
+                auto* time = qobject_cast<QDateTimeEdit*>(object);
+                return time ? IsPassedOver(*time, key.text()) : widget.isWindow() && OpenMenu(widget, key);
+            }
+            case QEvent::MouseButtonRelease:
+                SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
+                return false;
+            default:
+                return false;
+        }
+    }
+
+    static bool IsValue(const QWidget& widget) {
+        if (qobject_cast<const QAbstractSlider*>(&widget)) return !qobject_cast<const QScrollBar*>(&widget);
+        return qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget);
+    }
+
+    // A key comes to the window once no control has taken it.
+    static bool OpenMenu(const QWidget& window, const QKeyEvent& key) {
+        if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier) return false;
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
+        return QCoreApplication::sendEvent(window.windowHandle(), &menu);
+    }
+
+    // Once a number is complete, the field goes on to the next one by itself: the separator that is typed then would
+    // pass over that. And it takes nothing in the place of a selection of several numbers, nor into a complete one.
+    bool IsPassedOver(QDateTimeEdit& field, const QString& typed) {
+        if (typed.isEmpty()) return false;
+        const bool hasGoneOn = &field == m_field && field.currentSectionIndex() != m_section;
+        const bool isSeparator = typed[0].isPrint() && !typed[0].isLetterOrNumber();
+        const bool isNumber = typed[0].isDigit();
+        if (isNumber && field.findChild<QLineEdit*>()->selectedText() == field.text())
+            field.setSelectedSection(field.sectionAt(0));
+        m_field = isNumber ? &field : nullptr;
+        m_section = field.currentSectionIndex();
+        return isSeparator && hasGoneOn;
+    }
+
+    // So that what is typed next takes its place; beside the text the first number.
+    void SelectClicked(QObject* parent, const QMouseEvent& click) {
+        auto* field = qobject_cast<QDateTimeEdit*>(parent);
+        auto* edit = field ? field->findChild<QLineEdit*>() : nullptr;
+        if (!edit || click.button() != Qt::LeftButton || edit->hasSelectedText()) return;
+        const QPoint before = click.position().toPoint() - QPoint(edit->fontMetrics().averageCharWidth(), 0);
+        const bool isBeside = edit->cursorPositionAt(before) == edit->text().size();
+        field->setSelectedSection(isBeside ? field->sectionAt(0) : field->currentSection());
+        m_field = nullptr;
+    }
+
+    const QObject* m_field = nullptr;  // in which a digit was typed last
+    int m_section = 0;                 // there
+};
+
+}  // namespace
+
+void TakeInputRules() {
+    qApp->installEventFilter(new InputRules(qApp));
+}
+
+}  // namespace platform

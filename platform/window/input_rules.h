@@ -1,0 +1,12 @@
+// What keys and the wheel do in every window, where that isn't what Qt has them do.
+#pragma once
+
+namespace platform {
+
+// - Shift+F10 opens the context menu, as the menu key does.
+// - Times and dates are typed as people write them: "08:30" as well as "0830".
+// - The wheel scrolls. It changes a choice, a number or a time only where the person is at work already, and takes
+//   nobody there.
+void TakeInputRules();
+
+}  // namespace platform
