@@ -193,16 +193,22 @@ TEST_F(RunLogTool, PricesAndSlotsAreKept) {
     ASSERT_TRUE(Do(kAddRecord));
     Control<QComboBox>(Editor(), 1002)->setCurrentIndex(0);
     Control<QComboBox>(Editor(), 1005)->setCurrentIndex(0);
-    FocusAndSelect(*Control<QTimeEdit>(Editor(), 1003));
-    QTest::keyClicks(Control<QTimeEdit>(Editor(), 1003), QStringLiteral("22:30:00"));
-    FocusAndSelect(*Control<QTimeEdit>(Editor(), 1004));
-    QTest::keyClicks(Control<QTimeEdit>(Editor(), 1004), QStringLiteral("23:5:1"));
+    auto *start = Control<QTimeEdit>(Editor(), 1003), *end = Control<QTimeEdit>(Editor(), 1004);
+    const auto clickAndType = [](QTimeEdit& field, int x, const char* text) {
+        auto* edit = field.findChild<QLineEdit*>();
+        QTest::mouseClick(edit, Qt::LeftButton, {}, {x, edit->height() / 2});
+        QTest::keyClicks(&field, QString::fromLatin1(text));
+    };
+    FocusAndSelect(*start);
+    QTest::keyClicks(start, QStringLiteral("22:30:00"));
+    clickAndType(*end, end->width() / 2, "23:5:1");
+    clickAndType(*start, start->fontMetrics().horizontalAdvance(QStringLiteral("22:3")), "45");
     for (const int flag : {1006, 1013}) Control<QCheckBox>(Editor(), flag)->click();
     SavePicture(m_window, "runlog_slots");
     ASSERT_TRUE(m_window.close());
     EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("DAY|0.335"));
     EXPECT_THAT(Rows("Time Slot", {"Rate Code", "Start", "End", "Active", "Fri", "Sat"}),
-                testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:30:00|23:05:01|1|0|1"));
+                testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:45:00|23:05:01|1|0|1"));
 }
 
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {

@@ -6,6 +6,7 @@
 #include <QDateTimeEdit>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMouseEvent>
 #include <QScrollBar>
 #include <QWindow>
 
@@ -33,6 +34,9 @@ private:
                 auto* time = qobject_cast<QDateTimeEdit*>(object);
                 return time ? IsPassedOver(*time, key.text()) : widget.isWindow() && OpenMenu(widget, key);
             }
+            case QEvent::MouseButtonRelease:
+                SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
+                return false;
             default:
                 return false;
         }
@@ -51,7 +55,7 @@ private:
     }
 
     // Once a number is complete, the field goes on to the next one by itself: the separator that is typed then would
-    // pass over that. And it takes nothing in the place of a selection of several numbers.
+    // pass over that. And it takes nothing in the place of a selection of several numbers, nor into a complete one.
     bool IsPassedOver(QDateTimeEdit& field, const QString& typed) {
         if (typed.isEmpty()) return false;
         const bool hasGoneOn = &field == m_field && field.currentSectionIndex() != m_section;
@@ -62,6 +66,17 @@ private:
         m_field = isNumber ? &field : nullptr;
         m_section = field.currentSectionIndex();
         return isSeparator && hasGoneOn;
+    }
+
+    // So that what is typed next takes its place; beside the text the first number.
+    void SelectClicked(QObject* parent, const QMouseEvent& click) {
+        auto* field = qobject_cast<QDateTimeEdit*>(parent);
+        auto* edit = field ? field->findChild<QLineEdit*>() : nullptr;
+        if (!edit || click.button() != Qt::LeftButton || edit->hasSelectedText()) return;
+        const QPoint before = click.position().toPoint() - QPoint(edit->fontMetrics().averageCharWidth(), 0);
+        const bool isBeside = edit->cursorPositionAt(before) == edit->text().size();
+        field->setSelectedSection(isBeside ? field->sectionAt(0) : field->currentSection());
+        m_field = nullptr;
     }
 
     const QObject* m_field = nullptr;  // in which a digit was typed last
