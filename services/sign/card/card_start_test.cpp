@@ -103,6 +103,7 @@ TEST_F(CardStart, GoesOnUntilTheCardTakesItsPictures) {
     card.SetAnswerTime(platform::kForever);
     ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     m_computer.Resume();
+    EXPECT_EQ(sign.SetFaceEnable(8), 0u);
     platform::Sleep(300'000);
     EXPECT_EQ(sign.State()->currentSequence, "C:\\A.SQX");
     EXPECT_THAT(m_computer.Service().FaultsOf("Main"), HasSubstr("failed to download"));
@@ -112,6 +113,7 @@ TEST_F(CardStart, GoesOnUntilTheCardTakesItsPictures) {
     card.SetAnswerTime(0);
     platform::Sleep(30'000);
     EXPECT_EQ(shown(), 0x5A);
+    EXPECT_EQ(card.Faces(), 8) << "as somebody asked while it was silent";
     EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
 
     card.SetAnswerTime(platform::kForever);

@@ -72,6 +72,7 @@ private:
     platform::Device StartCard();  // not open when it refuses
     bool SendSize(const platform::Device& card);
     void UseCard(const platform::Device& card);
+    void EnableFaces();
     void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
@@ -112,13 +113,8 @@ private:
 void CFrameGen::Maker::PrepareCard() {
     TellStep(m_sign, "INIT");
     UseCard(StartCard());
-    std::optional<uint8_t> faces;
-    {
-        const auto state = m_sign.State().Hold();
-        state->isReady = true;
-        faces = state->faces;
-    }
-    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
+    m_sign.State()->isReady = true;
+    EnableFaces();
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }
@@ -144,6 +140,12 @@ void CFrameGen::Maker::UseCard(const platform::Device& card) {
     } else if (!m_sign.Config().device.empty()) {
         m_cardStarter.Begin();
     }
+}
+
+// As somebody has asked before there was a card.
+void CFrameGen::Maker::EnableFaces() {
+    if (!m_card.IsOpen()) return;
+    if (const auto faces = std::exchange(m_sign.State()->faces, {})) std::ignore = m_sign.SetFaceEnable(*faces);
 }
 
 bool CFrameGen::Maker::SendSize(const platform::Device& card) {
@@ -234,7 +236,10 @@ void CFrameGen::Maker::Play() {
         if (wakes.newSequence.IsSet()) TakeRequest();
         TakeWishes();
         if (m_queue.HasLostCard()) UseCard({});
-        if (m_cardStarter.Succeeded().IsSet()) UseCard(m_cardStarter.TakeCard());
+        if (m_cardStarter.Succeeded().IsSet()) {
+            UseCard(m_cardStarter.TakeCard());
+            EnableFaces();
+        }
         if (m_calibration.IsDue().IsSet()) {
             m_calibration.SendFailed(m_card);
             m_queue.Repeat();
