@@ -2,7 +2,6 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/root.h"
-#include "platform/files/file.h"
 #include "platform/window/program.h"
 
 namespace mirror {
@@ -11,25 +10,19 @@ namespace {
 
 constexpr char kAgreed[] = "Agreed";
 
-std::string TextOf(const std::string& path) {
-    std::string text;
-    if (platform::ReadWhole(path, text)) text.clear();
-    return text;
-}
-
 }  // namespace
 
-bool MayStartByItself(const std::string& path) {
-    if (!platform::IsRootShared() || platform::Profile().GetText(kAgreed, path) == TextOf(path)) return true;
+bool MayStartByItself(const std::string& path, const Mirrors& mirrors) {
+    if (!platform::IsRootShared() || platform::Profile().GetText(kAgreed, path) == mirrors.Text()) return true;
     if (!platform::SaysYes("The mirrors in " + path +
                            "\nmay have been changed by somebody else.\nDo you wish to start them?"))
         return false;
-    AgreeToMirrors(path);
+    AgreeToMirrors(path, mirrors);
     return true;
 }
 
-void AgreeToMirrors(const std::string& path) {
-    platform::Profile().SetText(kAgreed, path, TextOf(path));
+void AgreeToMirrors(const std::string& path, const Mirrors& mirrors) {
+    platform::Profile().SetText(kAgreed, path, mirrors.Text());
 }
 
 }  // namespace mirror

@@ -4,12 +4,14 @@
 
 #include <string>
 
+#include "libs/mirror/mirror_file.h"
+
 namespace mirror {
 
-// Of a file with mirrors that is to start by itself: whether it is as this user last saved it, or he says yes to it
-// now.
-bool MayStartByItself(const std::string& path);
+// Of mirrors that are to start by themselves: whether they are as this user last saved them in their file, or he says
+// yes to them now.
+bool MayStartByItself(const std::string& path, const Mirrors& mirrors);
 
-void AgreeToMirrors(const std::string& path);  // as they are in the file
+void AgreeToMirrors(const std::string& path, const Mirrors& mirrors);
 
 }  // namespace mirror

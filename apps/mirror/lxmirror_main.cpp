@@ -3,7 +3,6 @@
 
 #include <sys/resource.h>
 
-#include "apps/mirror/agreed_mirrors.h"
 #include "apps/mirror/main_frame.h"
 #include "platform/window/program.h"
 
@@ -13,7 +12,7 @@ int main(int argc, char** argv) {
     argc = static_cast<int>(end - argv);
     setpriority(PRIO_PROCESS, 0, 19);  // signs go first
     platform::Program program(argc, argv, "LxMirror", "LxMirror");
-    mirror::CMainFrame window(startsMirrors && std::ranges::all_of(program.Files(), mirror::MayStartByItself));
+    mirror::CMainFrame window(startsMirrors);
     window.ShowAtStart();
     return window.OpenGivenFiles() ? program.Run() : 1;
 }

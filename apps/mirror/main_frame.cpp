@@ -6,6 +6,7 @@
 #include <QTimer>
 #include <array>
 
+#include "apps/mirror/agreed_mirrors.h"
 #include "apps/mirror/listing.h"
 #include "apps/mirror/properties.h"
 #include "apps/mirror/view_look.h"
@@ -131,7 +132,9 @@ QWidget* CMainFrame::MakeViews(CLxMirrorDoc& document) {
     QTimer::singleShot(0, panes, [this] {
         FillList();
         ShowState();
-        if (Doc() && !Doc()->Path().empty() && std::exchange(m_isToStart, false)) StartAllMirrors(true);
+        if (Doc() && !Doc()->Path().empty() && std::exchange(m_isToStart, false) &&
+            MayStartByItself(Doc()->Path(), *Doc()))
+            StartAllMirrors(true);
     });
     SetViewMode(m_viewMode);
     return panes;

@@ -64,15 +64,15 @@ protected:
 TEST_F(MirrorProgram, AsksBeforeItStartsWhatOthersHaveChanged) {
     const std::string path = "C:\\Main.MRX";
     Answers answers({PromptAnswer::No, PromptAnswer::Yes});
-    EXPECT_TRUE(MayStartByItself(path)) << "nobody else writes here";
-    chmod(m_root.Folder().c_str(), 02750);  // operators share it
     CLxMirrorDoc document;
-    ASSERT_TRUE(document.Open(path) && document.Save(path));
-    EXPECT_TRUE(MayStartByItself(path));
+    ASSERT_TRUE(document.Open(path));
+    EXPECT_TRUE(MayStartByItself(path, document)) << "nobody else writes here";
+    chmod(m_root.Folder().c_str(), 02750);  // operators share it
+    ASSERT_TRUE(document.Save(path));
+    EXPECT_TRUE(MayStartByItself(path, document));
     EXPECT_TRUE(answers.Texts().empty());
     document.FindMirror("Disk")->source = "C:\\Private";
-    EXPECT_EQ(document.SaveMirrors(path), 0u);
-    for (const bool starts : {false, true, true}) EXPECT_EQ(MayStartByItself(path), starts);
+    for (const bool starts : {false, true, true}) EXPECT_EQ(MayStartByItself(path, document), starts);
     EXPECT_EQ(answers.Texts().size(), 2u);
 }
 

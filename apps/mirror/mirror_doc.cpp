@@ -28,7 +28,7 @@ bool CLxMirrorDoc::Save(const std::string& path) {
         return false;
     }
     platform::Profile().SetText("LAST_PATH", "PATH", platform::FolderOf(path));
-    AgreeToMirrors(path);
+    AgreeToMirrors(path, *this);
     return true;
 }
 

@@ -4,7 +4,6 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/store/profile_file.h"
 
 namespace mirror {
 
@@ -120,13 +119,23 @@ platform::Error Mirrors::LoadMirrors(std::string_view path) {
     return 0;
 }
 
+bool Mirrors::Write(ProfileText& file) const {
+    return std::ranges::all_of(
+        m_slots, [&](const CLxMirrorDef& mirror) { return mirror.name.empty() || WriteMirror(file, mirror); });
+}
+
 platform::Error Mirrors::SaveMirrors(std::string_view path) const {
     return platform::ChangeProfile(path, [&](ProfileText& file) {
         for (const std::string& section : file.SectionNames())
             if (IsMirrorName(section)) file.DeleteSection(section);
-        return std::ranges::all_of(
-            m_slots, [&](const CLxMirrorDef& mirror) { return mirror.name.empty() || WriteMirror(file, mirror); });
+        return Write(file);
     });
+}
+
+std::string Mirrors::Text() const {
+    ProfileText file;
+    Write(file);
+    return file.Text();
 }
 
 }  // namespace mirror

@@ -7,6 +7,7 @@
 
 #include "libs/mirror/mirror_def.h"
 #include "platform/base/error.h"
+#include "platform/store/profile_file.h"
 
 namespace mirror {
 
@@ -32,7 +33,11 @@ public:
     // A failure leaves the file as it was. Sections whose names are too long for mirrors stay in it.
     platform::Error SaveMirrors(std::string_view path) const;
 
+    std::string Text() const;  // what a file with nothing else has in it
+
 private:
+    bool Write(platform::ProfileText& file) const;
+
     std::array<CLxMirrorDef, kMost> m_slots;
 };
 
