@@ -75,12 +75,13 @@ TEST(RtdTestProgram, CountsOnWhileItsSourceStaysTheSame) {
 TEST(RtdTestProgram, TellsWhatCannotBeOpened) {
     TestRoot root;
     CMainFrame window;
-    const auto lastLine = [&] {
+    // Among other lines: the port of this machine that is chosen at first may be there, missing or in use.
+    const auto isTold = [&](const char* text) {
         auto* list = Control<QListWidget>(window, View::kList);
-        EXPECT_TRUE(QTest::qWaitFor([=] { return list->count() > 0; }));
-        const std::string text = list->count() ? FromQt(list->item(list->count() - 1)->text()) : std::string();
+        const bool isThere =
+            QTest::qWaitFor([=] { return !list->findItems(QString::fromLatin1(text), Qt::MatchExactly).isEmpty(); });
         list->clear();
-        return text;
+        return isThere;
     };
     const auto choose = [&](const char* name) {
         auto* source = Control<QComboBox>(window, View::kSource);
@@ -88,14 +89,13 @@ TEST(RtdTestProgram, TellsWhatCannotBeOpened) {
         Q_EMIT source->lineEdit()->editingFinished();
     };
     choose("COM77");
-    EXPECT_EQ(lastLine(), "This computer has no port COM77.");
+    EXPECT_TRUE(isTold("This computer has no port COM77."));
     Choose(window, View::kSourceType, kFile);
-    lastLine();
     choose("C:\\Scores.rtd");
-    EXPECT_EQ(lastLine(), "C:\\Scores.rtd: The file was not found.");
+    EXPECT_TRUE(isTold("C:\\Scores.rtd: The file was not found."));
     InNextDialog([](QDialog& dialog) { Click(dialog, kOkButton); });
     ASSERT_TRUE(window.GetCommands().Run(kSendRtd));
-    EXPECT_EQ(lastLine(), "C:\\Scores.rtd: The file was not found.") << "a person tried again";
+    EXPECT_TRUE(isTold("C:\\Scores.rtd: The file was not found.")) << "a person tried again";
 }
 
 TEST(RtdTestProgram, KeepsSettingsInDocuments) {
