@@ -56,6 +56,8 @@ public:
     std::vector<std::string> GetSignList();
 
     // --- On the server
+    void SetInvited() { m_isInvited = true; }  // its members have been
+    bool IsConnected() const { return m_isInvited && !m_isContested; }
     const Roster& Signs() const { return m_roster; }
     std::set<uint32_t> Missing();  // computers that don't answer
     void LogMissing(std::string_view what);
@@ -133,6 +135,7 @@ private:
     std::set<uint32_t> m_intruders;
 
     Roster m_roster;
+    std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;
 
     platform::Lock m_asking;
