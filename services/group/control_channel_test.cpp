@@ -84,15 +84,6 @@ protected:
         platform::Sleep(2000);
         return signs.Take();
     }
-    void Restart(int computer) {
-        computers[computer - 1]->groups.reset();
-        computers[computer - 1]->groups.emplace(computers[computer - 1]->settings);
-    }
-    void LosePower(int computer) {
-        network.Split({HostOf(computer)});
-        Restart(computer);
-        network.Join();
-    }
 };
 
 TEST_F(Members, ObeyAGroupAgainAsSoonAsTheyAreBack) {

@@ -418,7 +418,8 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
-    if (command == kSendFile && status != LX_GROUP_SUCCESS) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
+    if (command == kSendFile)
+        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS);
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
             std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});

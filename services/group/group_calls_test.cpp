@@ -85,11 +85,7 @@ TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
 TEST_F(GroupCalls, WaitForGroupsThatAreConnectedAgain) {
     const Long id = AddGroup(1, 2);
     ASSERT_EQ(lxgsConnectGroup(id), 0u);
-    const auto restart = [&] {
-        computers[0]->groups.reset();
-        computers[0]->groups.emplace(computers[0]->settings);
-    };
-    restart();
+    Restart(1);
     const int64_t start = platform::Ticks();
     EXPECT_EQ(lxgsBlankSign(id), 0u);
     EXPECT_LT(platform::Ticks() - start, platform::kTicksPerSecond);
@@ -98,7 +94,7 @@ TEST_F(GroupCalls, WaitForGroupsThatAreConnectedAgain) {
 
     ASSERT_EQ(platform::Move("C:\\ORVID\\LXGROUP.MDB", "C:\\ORVID\\AWAY"), 0u);
     ASSERT_EQ(platform::MakeFolder("C:\\ORVID\\LXGROUP.MDB"), 0u);
-    restart();
+    Restart(1);
     EXPECT_EQ(lxgsBlankSign(id), kErrorNotConnected) << "its members can't be found out";
 }
 

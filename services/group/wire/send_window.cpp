@@ -21,6 +21,7 @@ constexpr size_t kMostMissed = 100;                                        // pa
 bool SendWindow::AddMember(uint32_t host) {
     const bool isThere = std::ranges::find(m_members, host, &Member::host) != m_members.end();
     if (!isThere) m_members.push_back({host, 0});
+    m_lastJoined = platform::Ticks();
     Settle(host);
     return !isThere && !m_givenUp.contains(host);
 }
@@ -32,6 +33,12 @@ std::vector<uint32_t> SendWindow::Members() const {
         if (silent == m_silentSince.end() || platform::Ticks() < silent->second + kSilenceToAwait)
             hosts.push_back(member.host);
     }
+    return hosts;
+}
+
+std::vector<uint32_t> SendWindow::AllMembers() const {
+    std::vector<uint32_t> hosts;
+    for (const Member& member : m_members) hosts.push_back(member.host);
     return hosts;
 }
 

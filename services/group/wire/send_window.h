@@ -30,6 +30,8 @@ class SendWindow {
 public:
     bool AddMember(uint32_t host);          // false for one that was a member before
     std::vector<uint32_t> Members() const;  // but for those that are silent
+    std::vector<uint32_t> AllMembers() const;
+    int64_t LastJoined() const { return m_lastJoined; }  // the moment when somebody became a member, or began anew
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
 
@@ -84,6 +86,7 @@ private:
     std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::map<uint32_t, std::deque<OutgoingPacket>> m_missed;
     std::vector<Member> m_members;
+    int64_t m_lastJoined = 0;
     std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };
 

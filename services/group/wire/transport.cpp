@@ -54,6 +54,16 @@ std::vector<uint32_t> CGsTransport::Members() {
     return m_window.Members();
 }
 
+std::vector<uint32_t> CGsTransport::AllMembers() {
+    Guard guard(m_lock);
+    return m_window.AllMembers();
+}
+
+int64_t CGsTransport::LastJoined() {
+    Guard guard(m_lock);
+    return m_window.LastJoined();
+}
+
 bool CGsTransport::IsIdle() {
     Guard guard(m_lock);
     return m_queue.empty();
