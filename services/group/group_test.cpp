@@ -113,7 +113,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     const GroupPointer group = StartWithFiles(20, 300'000);
     network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
     EXPECT_EQ(group->SendFiles(FileOf(1) + "\t", 0), 0);
-    platform::Sleep(6000);
+    platform::Sleep(500);
     EXPECT_EQ(TemporaryFiles(), 19u) << "the transfer is under way";
     network.Split({HostOf(7)});
     platform::Sleep(600'000);
@@ -181,7 +181,7 @@ TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
 TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     const GroupPointer group = StartWithFiles(3, 300'000);
     const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);
-    platform::Sleep(500);
+    platform::Sleep(300);
     EXPECT_FALSE(group->CancelSendFiles(10));
     EXPECT_TRUE(group->CancelSendFiles(slot));
     platform::Sleep(20'000);

@@ -70,6 +70,21 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
     return opensAt;
 }
 
+int64_t SendWindow::FindPlace(OutgoingPacket& packet, int from) const {
+    const int64_t now = platform::Ticks();
+    int64_t opensAt = platform::kNever;
+    int place = from;
+    for (int i = 0; i < kSequences; ++i) {
+        packet.sequence = (from + i) % kSequences;
+        const int64_t moment = std::max(OpensAt(packet), now);
+        if (moment >= opensAt) continue;
+        opensAt = moment;
+        place = packet.sequence;
+    }
+    packet.sequence = place;
+    return opensAt;
+}
+
 void SendWindow::Put(OutgoingPacket packet) {
     const int sequence = packet.sequence;
     if (m_slots[sequence]) KeepForSilent(sequence);

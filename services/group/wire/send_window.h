@@ -35,10 +35,11 @@ public:
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
 
-    // The moment of the counter from which the packet may take its place; never while it has to wait for answers. A
-    // place is kept for whoever was heard lately, and for long messages. Else nobody waits for those that are silent:
-    // what they miss is kept until they are heard again or given up.
-    int64_t OpensAt(const OutgoingPacket& packet) const;
+    // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of
+    // the counter; never while it has to wait for answers. A place is kept for whoever was heard lately, and for long
+    // messages. Else nobody waits for those that are silent: what they miss is kept until they are heard again or given
+    // up.
+    int64_t FindPlace(OutgoingPacket& packet, int from) const;
     void Put(OutgoingPacket packet);
     std::deque<OutgoingPacket> TakeMissed(uint32_t host);  // as it was sent, for it alone
 
@@ -73,6 +74,7 @@ private:
         bool Has(int sequence) const { return acknowledged >> sequence & 1; }
     };
 
+    int64_t OpensAt(const OutgoingPacket& packet) const;
     bool IsAwaited(int sequence, uint32_t host) const;
     std::vector<uint32_t> Awaited(int sequence) const;  // of a place that is taken
     int CountAwaited(uint32_t host) const;              // answers

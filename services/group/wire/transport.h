@@ -71,6 +71,7 @@ private:
     void CheckWindow();
     void SendWaiting();
     void CheckSlot(int sequence);
+    void AwaitShortQueue();
     bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet);
 
     std::unique_ptr<GroupSocket> m_socket;
