@@ -23,6 +23,8 @@ constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
 constexpr int kPauseAfterData = 50;
 constexpr int kTimeForFileStates = 4000;
 constexpr int kTimeToLookAtFiles = 10'000;
+constexpr int kTimeForSignService = 10'000;
+constexpr int kPauseForSignService = 50;
 
 constexpr std::array<const char*, 15> kConsoleTexts = {"BLANK SIGN  ", "STOP SEQ    ", "DIM SIGN    ", "PLAY SEQ    ",
                                                        "SELECT FRAME", "PLAY SCHED  ", "END SCHED   ", "SET WINDOW  ",
@@ -328,6 +330,27 @@ void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& m
     Log(std::string(GroupCommandName(command)) + "  received from address " + HostText(sender) + more);
 }
 
+bool CGsGroup::Obeys(const std::function<bool()>& order) {
+    return order() || (AwaitSignService() && order());
+}
+
+bool CGsGroup::AwaitSignService() {
+    const auto isThere = [] { return CLxCmnSS().ConnectService("."); };  // and why m_service failed stays
+    if (isThere()) return m_isServiceGone = false;
+    if (m_isServiceGone) return false;
+    const int64_t end = platform::After(kTimeForSignService);
+    do m_isServiceGone = !isThere();
+    while (m_isServiceGone && platform::Ticks() < end && !StopEvent().Wait(kPauseForSignService));
+    return !m_isServiceGone;
+}
+
+std::optional<std::string> CGsGroup::PathInLibrary(const std::string& sign, const std::string& library,
+                                                   const std::string& file) {
+    std::optional<std::string> path;
+    Obeys([&] { return (path = groupservice::PathInLibrary(m_service, sign, library, file)).has_value(); });
+    return path;
+}
+
 CGsGroup::Outcome CGsGroup::FailureOfSigns() {
     return {LX_GROUP_SIGN_SERVICE_FAILED,
             std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + m_service.GetLastError() + " )"};
@@ -343,7 +366,7 @@ bool CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& on
     Outcome outcome;
     bool isDone = true;
     for (const std::string& sign : GetSignList()) {
-        outcome = onSign(sign) ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns();
+        outcome = Obeys([&] { return onSign(sign); }) ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns();
         isDone &= outcome.status == LX_GROUP_SUCCESS;
         Respond(sender, command, 0, outcome, sign);
     }
@@ -357,10 +380,10 @@ bool CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReade
     Outcome outcome;
     bool isDone = true;
     for (const std::string& sign : GetSignList()) {
-        const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
+        const auto path = PathInLibrary(sign, names[0], names[1]);
         if (!path)
             outcome = OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
-        else if (onSign(sign, *path))
+        else if (Obeys([&] { return onSign(sign, *path); }))
             outcome = OutcomeOf(LX_GROUP_SUCCESS);
         else
             outcome = FailureToPlay(*path, names);
@@ -394,7 +417,7 @@ bool CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteRe
         m_data.erase(key);
         if (data.size() != length) return false;
     }
-    const bool isSet = m_service.SetRealTimeData(".", input, data, offset, 0);
+    const bool isSet = Obeys([&] { return m_service.SetRealTimeData(".", input, data, offset, 0); });
     LogCommand(kSendRtd, message.sender);
     Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns());
     return isSet;
@@ -462,7 +485,7 @@ std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asP
     if (asPath) return IsBelowFileServer(file.file) ? std::optional(file.file) : std::nullopt;
     if (!ArePlainNames(file.library, file.file)) return std::nullopt;
     const std::vector<std::string> signs = GetSignList();
-    auto path = signs.empty() ? std::nullopt : PathInLibrary(m_service, signs.front(), file.library, file.file);
+    auto path = signs.empty() ? std::nullopt : PathInLibrary(signs.front(), file.library, file.file);
     if (!path) outcome = FailureOfSigns();
     return path;
 }

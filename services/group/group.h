@@ -102,6 +102,12 @@ private:
     void Idle() override;
     void Log(std::string_view text) override;
 
+    // The sign service may be starting again, after an update for one. Then it gets the order once more.
+    bool Obeys(const std::function<bool()>& order);
+    bool AwaitSignService();
+    std::optional<std::string> PathInLibrary(const std::string& sign, const std::string& library,
+                                             const std::string& file);
+
     static Outcome OutcomeOf(uint32_t status) { return {status, StatusText(status)}; }
     Outcome FailureOfSigns();
     Outcome FailureToPlay(const std::string& path, const std::vector<std::string>& names);
@@ -152,6 +158,7 @@ private:
         size_t size = 0;
     };
     CLxCmnSS m_service;
+    bool m_isServiceGone = false;  // nobody waits for it again
     CommandOrder m_order;
     IncomingFiles m_incoming;
     std::map<std::pair<uint32_t, uint16_t>, RealTimeData> m_data;  // by sender and its number

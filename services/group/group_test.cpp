@@ -73,6 +73,17 @@ TEST_F(Group, EndsUpWithTheLastCommandThoughMembersComeAndGo) {
     }
 }
 
+TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
+    const GroupPointer group = StartGroup(1);
+    signs.Stop(100);
+    group->PlaySequence(LX_PLAY_NUM_TIMES, 3, "News", "Intro.SQX");
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(1000);
+    EXPECT_EQ(signs.Start(), 0u);
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99", HasSubstr("Intro.SQX 4 3")));
+}
+
 TEST_F(Group, SetsClocksToValidTimesOnly) {
     const GroupPointer group = StartGroup(1);
     int64_t set = 0;
