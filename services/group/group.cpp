@@ -451,7 +451,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
-    if (command == kSendFile)
+    if (command == kSendFile || command == kFileData)
         m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS);
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),

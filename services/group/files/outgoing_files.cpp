@@ -124,11 +124,11 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
     announcement.Write(flags);
     WriteTexts(announcement, {name.library, name.file});
     bool goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kSendFile, announcement.Data());
-    if (goesOn && !IsWanted(slot)) return 0;
+    if (goesOn) AwaitAnswers(slot);
 
     platform::Error error;
     std::string data;
-    for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
+    for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size && IsWanted(slot); ++piece) {
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
         error = file.Read(data.data(), data.size(), got);
@@ -152,22 +152,24 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
     return error;
 }
 
-// Some seconds pass where somebody doesn't answer.
-bool OutgoingFiles::IsWanted(Slot& slot) {
+// Some seconds pass where somebody is silent.
+void OutgoingFiles::AwaitAnswers(Slot& slot) {
     m_group.ShowStatus("Waiting.....");
-    bool isComplete = false;
-    for (int event = 1; event == 1;) {
-        const std::vector<uint32_t> members = m_group.AllMembers();
-        {
-            platform::Guard guard(m_lock);
-            isComplete = std::ranges::all_of(members, [&](uint32_t member) { return slot.answers.contains(member); });
-        }
-        if (isComplete) break;
-        event = platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer);
+    while (!HaveAllAnswered(slot) && platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer) == 1) {
     }
     m_group.ShowStatus("Done Waiting");
+}
+
+bool OutgoingFiles::HaveAllAnswered(Slot& slot) {
+    const std::vector<uint32_t> members = m_group.AllMembers();
     platform::Guard guard(m_lock);
-    return !isComplete || std::ranges::any_of(slot.answers, [](const auto& answer) { return answer.second; });
+    return std::ranges::all_of(members, [&](uint32_t member) { return slot.answers.contains(member); });
+}
+
+bool OutgoingFiles::IsWanted(Slot& slot) {
+    if (!HaveAllAnswered(slot)) return true;
+    platform::Guard guard(m_lock);
+    return std::ranges::any_of(slot.answers, [](const auto& answer) { return answer.second; });
 }
 
 }  // namespace groupservice

@@ -37,7 +37,7 @@ public:
     // Paths with tabs between them. The slot to cancel them by; -1 when there are none, or all slots are taken.
     int32_t SendFiles(std::string_view files, uint32_t flags);
     bool CancelSendFiles(int32_t slot);
-    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted);  // to the announcement of a file
+    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted);  // to the announcement of a file, or later
     void Stop();
 
 private:
@@ -52,7 +52,9 @@ private:
 
     void Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags);
     platform::Error SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags);
-    bool IsWanted(Slot& slot);  // waits for what the members say
+    void AwaitAnswers(Slot& slot);
+    bool HaveAllAnswered(Slot& slot);
+    bool IsWanted(Slot& slot);  // by a member, or by one that has not answered
     void AwaitMembers(Slot& slot, const std::vector<uint32_t>& members);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
