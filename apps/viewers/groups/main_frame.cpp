@@ -148,9 +148,9 @@ void CMainFrame::Hear(std::optional<GroupReport> report) {
     m_bar->SetText(0, m_report ? "" : "The group service does not run.");
 }
 
-// What is on show stays so while it has a tab.
+// What is on show stays so while it has a tab, and is again once the service is back.
 void CMainFrame::RebuildTabs() {
-    QWidget* shown = m_tabs->currentWidget();
+    if (m_tabs->count() > 1) m_shownPage = m_tabs->currentWidget();
     m_tabs->clear();
     m_tabs->addTab(m_statusPage, LineIcon(kStatusIcon), ToQt("Status"));
     if (m_report) {
@@ -160,7 +160,7 @@ void CMainFrame::RebuildTabs() {
             m_tabs->addTab(PageOf(group.id), LineIcon(kGroupIcon),
                            ToQt(group.name).replace(QLatin1Char('&'), QLatin1String("&&")));
     }
-    if (m_tabs->indexOf(shown) >= 0) m_tabs->setCurrentWidget(shown);
+    if (m_tabs->indexOf(m_shownPage) >= 0) m_tabs->setCurrentWidget(m_shownPage);
 }
 
 // --- The log

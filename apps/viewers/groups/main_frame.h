@@ -47,6 +47,7 @@ private:
     std::optional<GroupReport> m_report;  // none while the service does not run
     std::map<int32_t, QPlainTextEdit*> m_pages;
     QTabWidget* m_tabs;
+    QWidget* m_shownPage = nullptr;  // while there was a choice
     QWidget* m_statusPage;
     platform::List<StatusRow>* m_connected;
     QLabel* m_nothing;

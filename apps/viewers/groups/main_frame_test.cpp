@@ -141,6 +141,7 @@ TEST_F(GroupMonitor, FollowsAServiceThatComesAndGoes) {
     EXPECT_EQ(service.Start(), 0u);
     RunWindows(3000);
     EXPECT_THAT(Tabs(), ElementsAre("Status", "Control", "All Groups", "Stadium"));
+    EXPECT_EQ(Pages()->currentIndex(), 3) << "as before";
 }
 
 }  // namespace
