@@ -110,7 +110,9 @@ bool CGsControlChannel::Connect(int32_t id) {
     if (port == 0) return false;
     std::set<uint32_t> hosts;
     for (GroupSign& sign : *signs) hosts.insert(sign.host = m_computer.network.ComputerAt(sign.host));
-    for (uint32_t silent : TellEnd(port, hosts)) hosts.erase(silent);
+    const std::set<uint32_t> silent = TellEnd(port, hosts);
+    for (uint32_t host : silent) hosts.erase(host);
+    RemindLater(port, silent);
 
     const GroupOrigin origin{m_computer.network.OwnHost(), m_computer.multicast, id, *signs};
     if (!m_groups.AddGroup(LX_GROUP_SERVER, port, {}, origin)) return false;
@@ -155,7 +157,10 @@ void CGsControlChannel::End(uint16_t port) {
         m_ending = 0;
     }
     m_groups.RemoveGroup(port);  // where the network did not bring the word back
+    RemindLater(port, silent);
+}
 
+void CGsControlChannel::RemindLater(uint16_t port, const std::set<uint32_t>& silent) {
     platform::Guard guard(m_lock);
     for (uint32_t host : silent)
         if (m_left.size() < kMostLeft) m_left[{host, port}] = platform::Ticks() + kReminded;

@@ -73,6 +73,7 @@ private:
     enum FirstTime { ToThem, ToAll };
     std::set<uint32_t> Tell(ControlCommand command, Payloads payloads, FirstTime firstTime = ToThem);
     std::set<uint32_t> TellEnd(uint16_t port, std::set<uint32_t> hosts);
+    void RemindLater(uint16_t port, const std::set<uint32_t>& silent);
 
     std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
     Payloads InvitationsTo(const CGsGroup& group, const std::set<uint32_t>& hosts) const;

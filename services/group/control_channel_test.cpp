@@ -195,6 +195,26 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
 }
 
+TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
+    AddComputers(2);
+    const int32_t id = AddGroup(2, 2);
+    CLxFileGroup database(false);
+    int32_t other = 0;
+    ASSERT_TRUE(database.AddSign({.name = "Sign9", .machine = "Computer2", .address = HostText(HostOf(2))}, &other));
+    ASSERT_TRUE(database.AddMember(id, other, LX_MEMBER_SIGN));
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign9 blank"));
+
+    network.Split({HostOf(2)});
+    Control(1).EndGroups([] {});
+    ASSERT_TRUE(database.DeleteMember(id, other, LX_MEMBER_SIGN));
+    Restart(1);
+    platform::Sleep(10'000);
+    network.Join();
+    platform::Sleep(7000);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
+}
+
 TEST_F(Members, HaveRoomForOthersThanAStranger) {
     AddComputers(3);
     for (uint16_t port = 8000; port < 8150; ++port) {
