@@ -164,6 +164,18 @@ TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     EXPECT_EQ(LogLines("3\t1\tSEND FILE\t").size(), 14u) << "nobody is asked a third time";
 }
 
+TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
+    const GroupPointer group = StartWithFiles(3, 600'000);
+    group->SendFiles(FileOf(1), 0);
+    platform::Sleep(500);
+    EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
+    EXPECT_TRUE(computers[1]->groups->GetControlStack()->StartGroup(AddGroup(3, 3)));
+    platform::Sleep(10'000);
+    EXPECT_TRUE(Contents(FileOf(2)) == content);
+    EXPECT_EQ(LogLines("3\t1\tSEND FILE\t0\t0\tSUCCESS").size(), 2u);
+    EXPECT_EQ(LogLines("3\t1\tSEND FILE\t1\t0\tSUCCESS").size(), 0u) << "nobody needs it again";
+}
+
 TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     const GroupPointer group = StartWithFiles(5, 300'000);
     group->SendFiles(FileOf(1), 0);
