@@ -123,9 +123,10 @@ bool CLxCmnGS::GetFileStatus(int32_t group, const Texts& files, int32_t flags,
     if (!found) return true;
     for (Text line : platform::Split(lines.Text(), "\n")) {
         auto fields = platform::Split(line, "\t");
-        fields.resize(5);
+        fields.resize(6);
         records.push_back({static_cast<uint32_t>(platform::LeadingInt(fields[0])), std::string(fields[1]),
-                           std::string(fields[2]), std::string(fields[3]), std::string(fields[4])});
+                           std::string(fields[2]), std::string(fields[3]), std::string(fields[4]),
+                           fields[5].find("( ") == Text::npos ? "" : ReasonOf(fields[5])});
     }
     return true;
 }

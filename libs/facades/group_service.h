@@ -17,6 +17,7 @@ struct tag_LX_GRP_FILE_STATUS {
     std::string address;
     std::string library;
     std::string file;
+    std::string refusal = {};  // why the computer did not take it
 };
 
 // One that is not there, or did not do what its group was told last.

@@ -63,7 +63,8 @@ CALL(17, lxgsSendRTD, (Long group, Long input, Bytes data, Long offset));
 // --- Files. A list has a tab after each path.
 
 // How the members' copies stand, after some seconds: a line for each, with tabs between its state (LxGroupFileState),
-// the computer's name and address, the library and the file. Flag 1: the members have the file under the same path.
+// the computer's name and address, the library, the file and, where the member has refused it, a text with the reason
+// between parentheses. Flag 1: the members have the file under the same path.
 // `found` is 0 for a group that is not connected.
 CALL(18, lxgsGetFileStatus, (Long group, Text files, Long flags, OutBytes& lines, Long& found));
 

@@ -452,7 +452,8 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
-        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS);
+        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS,
+                              status == LX_GROUP_FILE_REFUSED ? texts[2] : "");
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
             std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
@@ -490,6 +491,13 @@ std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asP
     return path;
 }
 
+CGsGroup::Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) {
+    Outcome outcome = OutcomeOf(error ? LX_GROUP_FILE_REFUSED : LX_GROUP_SUCCESS);
+    if (error) outcome.text += "  ( " + std::string(platform::Trim(platform::ErrorText(error))) + " )";
+    outcome.text += "  -- " + path;
+    return outcome;
+}
+
 void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
     const FileParameters file = ReadFile(payload);
@@ -498,11 +506,14 @@ void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file, asPath, outcome);
     if (path && (!asPath || IsPlayedBySigns(*path))) {
-        if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version))
+        if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
-        else if ((asPath || EnsureLibrary(*path) == 0) && m_incoming.Begin({sender, transfer}, *path, file.version))
-            outcome = OutcomeOf(LX_GROUP_SUCCESS);
-        outcome.text += "  -- " + *path;
+            outcome.text += "  -- " + *path;
+        } else {
+            platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);
+            if (!error) error = m_incoming.Begin({sender, transfer}, *path, file.version);
+            outcome = OutcomeOfFile(error, *path);
+        }
     }
     LogCommand(kSendFile, sender, ",  lib=" + file.library + "  file=" + file.file);
     Respond(sender, kSendFile, transfer, outcome);
@@ -514,17 +525,11 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
     payload.Skip(sizeof(uint32_t));
     const auto length = payload.Read<uint32_t>();
     const std::string_view data = payload.Bytes(length);
-    std::string path;
     if (!payload.Ok()) return;
-    switch (m_incoming.Write({sender, transfer}, piece, data, path)) {
-        case IncomingFiles::GoesOn:
-            return;
-        case IncomingFiles::Done:
-            return ShowStatus("FILE TX DONE");
-        case IncomingFiles::Failed:
-            Respond(sender, kFileData, transfer,
-                    {LX_GROUP_FILE_REFUSED, std::string(StatusText(LX_GROUP_FILE_REFUSED)) + "  -- " + path});
-    }
+    const IncomingFiles::Result result = m_incoming.Write({sender, transfer}, piece, data);
+    if (result.state == IncomingFiles::Result::Done) ShowStatus("FILE TX DONE");
+    if (result.state == IncomingFiles::Result::Failed)
+        Respond(sender, kFileData, transfer, OutcomeOfFile(result.error, result.path));
 }
 
 void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
@@ -567,6 +572,7 @@ void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
     if (!payload.Ok()) return;
     std::string line = std::to_string(state);
     for (const std::string& text : texts) line += "\t" + text;
+    if (const std::string refusal = m_outgoing.RefusalOf(sender, texts[3]); !refusal.empty()) line += "\t" + refusal;
     std::ranges::replace(line, '\n', ' ');
     NoteFileAnswer(line + '\n');
     LogCommand(kFileStatus, sender);

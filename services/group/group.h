@@ -123,6 +123,7 @@ private:
     void TakeResponse(uint32_t sender, platform::ByteReader& payload);
 
     static FileParameters ReadFile(platform::ByteReader& payload);
+    static Outcome OutcomeOfFile(platform::Error error, const std::string& path);
     std::optional<std::string> PathOf(const FileParameters& file, bool asPath, Outcome& outcome);
     void TakeFile(uint32_t sender, platform::ByteReader& payload);
     void TakeFileData(uint32_t sender, platform::ByteReader& payload);

@@ -201,6 +201,21 @@ TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
     EXPECT_TRUE(platform::Exists(FileOf(3, "Empty.SQX")));
 }
 
+TEST_F(GroupFiles, AreNamedWithTheReasonWhereTheyAreRefused) {
+    const GroupPointer group = StartWithFiles(2, 10);
+    platform::File held;
+    ASSERT_EQ(held.Open(FileOf(2), platform::Access::Read, platform::Share::Read), 0u);
+    for (const bool isRefused : {true, false}) {
+        group->SendFiles(FileOf(1), 0);
+        platform::Sleep(1000);
+        EXPECT_EQ(group->GetFileStatus(FileOf(1), 0, 1000).find("( The file is in use by another program. )") !=
+                      std::string::npos,
+                  isRefused);
+        held.Close();
+    }
+    EXPECT_EQ(Contents(FileOf(2)), content);
+}
+
 TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     const GroupPointer group = StartWithFiles(3, 300'000);
     const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);

@@ -45,7 +45,8 @@ bool GetMemberFiles(CLxCmnGS& groups, int32_t group, const std::vector<std::stri
     std::vector<tag_LX_GRP_FILE_STATUS> answers;
     if (!groups.GetFileStatus(group, paths, 0, answers)) return false;
     for (const tag_LX_GRP_FILE_STATUS& answer : answers)
-        if (!answer.file.empty()) files.push_back({answer.file, answer.machine, answer.address, answer.state});
+        if (!answer.file.empty())
+            files.push_back({answer.file, answer.machine, answer.address, answer.state, answer.refusal});
     for (const Computer& computer : ComputersOf(groups, group)) {
         for (const std::string& path : paths) {
             const std::string file = platform::Upper(platform::FileName(path));

@@ -13,6 +13,7 @@ struct MemberFile {
     std::string machine;
     std::string address;
     std::optional<uint32_t> state;  // as LxGroupFileState; none when that computer does not answer
+    std::string refusal = {};       // why it did not take the file
 
     std::string StateText() const;  // "EXISTS \ OLDER"
     bool IsUpToDate() const;

@@ -23,7 +23,8 @@ constexpr int kFiles = 1289, kBar = 1290, kStatus = 1291, kTotal = 1295, kSent =
 
 // Sent files may still be on their way through a slow network, to be acknowledged by a member that is gone.
 constexpr int kLongestSilence = 10'000;  // milliseconds
-constexpr int kMostRounds = 3;
+constexpr int kPauseOfRounds = 4000;
+constexpr int kMostRounds = 4;
 constexpr size_t kMostFaults = 12;  // in a message
 
 constexpr char kNotSent[] = "Error sending files! Check the grouping service.";
@@ -164,15 +165,16 @@ void CLxCmnDlgGroupDwnldProg::AskMembers() {
 
 void CLxCmnDlgGroupDwnldProg::TakeAnswers(std::vector<MemberFile> files) {
     std::erase_if(files, [](const MemberFile& file) { return file.IsUpToDate(); });
-    const auto answers = [](const MemberFile& file) { return file.state.has_value(); };
-    if (m_rounds < kMostRounds && std::ranges::any_of(files, answers)) return AskMembers();  // they may be on their way
+    const auto isOnItsWay = [](const MemberFile& file) { return file.state && file.refusal.empty(); };
+    if (m_rounds < kMostRounds && std::ranges::any_of(files, isOnItsWay)) return m_silence.StartOnce(kPauseOfRounds);
 
     std::vector<std::string> faults;
     for (const SendProgress::File& file : m_progress.Files())
         if (file.state == SendProgress::Failed)
             faults.push_back(Format("Error opening file %s!  %s", file.path.c_str(), WhyNotOpened(file.error).c_str()));
     for (const MemberFile& file : files)
-        faults.push_back(file.machine + " (" + file.address + ")  " + file.file + " : " + file.StateText());
+        faults.push_back(file.machine + " (" + file.address + ")  " + file.file + " : " + file.StateText() +
+                         (file.refusal.empty() ? "" : "  (" + file.refusal + ")"));
     std::string message = "File Download Complete";
     if (faults.empty()) return Finish(message, PromptIcon::Information);
     message += "\n\nNot everybody has all files:";

@@ -15,10 +15,11 @@ constexpr size_t kMostFiles = 100;
 constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
-bool CanBeReplaced(std::string_view path) {
+platform::Error TryToReplace(std::string_view path) {
     platform::File file;
     const platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None);
-    return error == 0 || (error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path)));
+    const bool isNew = error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path));
+    return isNew ? platform::Error() : error;
 }
 
 }  // namespace
@@ -46,11 +47,11 @@ bool IncomingFiles::HasSpaceFor(uint64_t size) const {
     return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && size <= space.FreeBytes() / 2;
 }
 
-bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {
+platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {
     const auto known = m_files.find(transfer);
     if (known != m_files.end() && known->second.path == path && known->second.version.size == version.size &&
         known->second.version.writeTime == version.writeTime)
-        return true;  // the announcement came twice
+        return 0;  // the announcement came twice
 
     for (auto at = m_files.begin(); at != m_files.end();) {
         const auto next = std::next(at);
@@ -59,7 +60,9 @@ bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVe
         if (isReplaced) Drop(at);
         at = next;
     }
-    if (m_files.size() >= kMostFiles || !CanBeReplaced(path) || !HasSpaceFor(version.size)) return false;
+    if (m_files.size() >= kMostFiles) return platform::kErrorNotEnoughMemory;
+    if (const platform::Error error = TryToReplace(path)) return error;
+    if (!HasSpaceFor(version.size)) return platform::kErrorDiskFull;
 
     Incoming incoming;
     incoming.path = path;
@@ -67,47 +70,50 @@ bool IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVe
     incoming.missing = (version.size + kPieceSize - 1) / kPieceSize;
     incoming.pieces.resize(incoming.missing);
     incoming.last = platform::Ticks();
-    if (platform::MakeTempFile(kPrefix, incoming.collected)) return false;
-    if (incoming.file.Open(incoming.collected, platform::Access::ReadWrite, platform::Share::None)) {
+    if (const platform::Error error = platform::MakeTempFile(kPrefix, incoming.collected)) return error;
+    const platform::Error error =
+        incoming.file.Open(incoming.collected, platform::Access::ReadWrite, platform::Share::None);
+    if (error) {
         std::ignore = platform::Delete(incoming.collected);
-        return false;
+        return error;
     }
     if (incoming.missing == 0) return PutInPlace(incoming);
     m_files.emplace(transfer, std::move(incoming));
-    return true;
+    return 0;
 }
 
-IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, std::string_view data,
-                                           std::string& path) {
+IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, std::string_view data) {
     const auto found = m_files.find(transfer);
-    if (found == m_files.end()) return GoesOn;
+    if (found == m_files.end()) return {};
     Incoming& incoming = found->second;
-    if (piece >= incoming.pieces.size() || incoming.pieces[piece]) return GoesOn;
+    if (piece >= incoming.pieces.size() || incoming.pieces[piece]) return {};
     const uint64_t start = uint64_t{piece} * kPieceSize;
-    if (data.size() != std::min<uint64_t>(incoming.version.size - start, kPieceSize)) return GoesOn;
+    if (data.size() != std::min<uint64_t>(incoming.version.size - start, kPieceSize)) return {};
 
     incoming.last = platform::Ticks();
-    path = incoming.path;
-    if (incoming.file.Seek(start) || incoming.file.Write(data.data(), data.size())) {
+    platform::Error error = incoming.file.Seek(start);
+    if (!error) error = incoming.file.Write(data.data(), data.size());
+    const std::string path = incoming.path;
+    if (error) {
         Drop(found);
-        return Failed;
+        return {Result::Failed, path, error};
     }
     incoming.pieces[piece] = true;
-    if (--incoming.missing > 0) return GoesOn;
-    const bool isInPlace = PutInPlace(incoming);
+    if (--incoming.missing > 0) return {};
+    error = PutInPlace(incoming);
     m_files.erase(found);
-    return isInPlace ? Done : Failed;
+    return {error ? Result::Failed : Result::Done, path, error};
 }
 
 // A file that keeps its own time has arrived all the same.
-bool IncomingFiles::PutInPlace(Incoming& incoming) {
+platform::Error IncomingFiles::PutInPlace(Incoming& incoming) {
     incoming.file.Close();
-    if (platform::Replace(incoming.collected, incoming.path)) {
+    if (const platform::Error error = platform::Replace(incoming.collected, incoming.path)) {
         std::ignore = platform::Delete(incoming.collected);
-        return false;
+        return error;
     }
     std::ignore = platform::SetWriteTime(incoming.path, incoming.version.writeTime);
-    return true;
+    return 0;
 }
 
 bool IncomingFiles::Cancel(Transfer transfer) {

@@ -25,12 +25,16 @@ public:
     IncomingFiles(const IncomingFiles&) = delete;
     IncomingFiles& operator=(const IncomingFiles&) = delete;
 
-    // False when the file cannot be written. An empty one is there at once.
-    bool Begin(Transfer transfer, std::string_view path, const FileVersion& version);
+    // An empty file is there at once.
+    platform::Error Begin(Transfer transfer, std::string_view path, const FileVersion& version);
 
     // Pieces may come in any order, and again. Unknown transfers are ignored.
-    enum Result { GoesOn, Done, Failed };
-    Result Write(Transfer transfer, uint32_t piece, std::string_view data, std::string& path);
+    struct Result {
+        enum { GoesOn, Done, Failed } state = GoesOn;
+        std::string path = {};
+        platform::Error error = {};
+    };
+    Result Write(Transfer transfer, uint32_t piece, std::string_view data);
 
     bool Cancel(Transfer transfer);  // false for an unknown one
 
@@ -59,7 +63,7 @@ private:
 
     bool HasSpaceFor(uint64_t size) const;
     void Drop(Files::iterator at);
-    static bool PutInPlace(Incoming& incoming);
+    static platform::Error PutInPlace(Incoming& incoming);
 
     Files m_files;
 };

@@ -20,6 +20,7 @@ constexpr int kTimeToReturn = 30'000;
 constexpr int kPause = 50;
 
 constexpr int kMostRounds = 5;
+constexpr size_t kMostRefusals = 10'000;
 
 }  // namespace
 
@@ -51,13 +52,23 @@ bool OutgoingFiles::CancelSendFiles(int32_t slot) {
     return true;
 }
 
-void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted) {
+void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted, std::string_view refusal) {
     platform::Guard guard(m_lock);
     for (Slot& slot : m_slots) {
         if (!slot.isBusy || slot.transfer != transfer) continue;
         slot.answers[member] = isWanted;
         slot.answered.Set();
+        if (refusal.empty())
+            m_refusals.erase({member, slot.file});
+        else if (m_refusals.size() < kMostRefusals)
+            m_refusals[{member, slot.file}] = refusal;
     }
+}
+
+std::string OutgoingFiles::RefusalOf(uint32_t member, const std::string& file) {
+    platform::Guard guard(m_lock);
+    const auto refusal = m_refusals.find({member, file});
+    return refusal == m_refusals.end() ? "" : refusal->second;
 }
 
 void OutgoingFiles::Stop() {
@@ -108,14 +119,15 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
     if (const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read)) return error;
     if (const platform::Error error = platform::GetInfo(path, info)) return error;
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
+    const FileName name = NameOfFile(path, flags & kSendToSamePath);
     {
         platform::Guard guard(m_lock);
         slot.transfer = transfer;
+        slot.file = name.file;
         slot.answers.clear();
     }
 
     const auto size = static_cast<uint32_t>(info.size);
-    const FileName name = NameOfFile(path, flags & kSendToSamePath);
     platform::ByteWriter announcement;
     announcement.Write(transfer);
     announcement.Write(size);

@@ -9,6 +9,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/base/error.h"
@@ -37,13 +38,16 @@ public:
     // Paths with tabs between them. The slot to cancel them by; -1 when there are none, or all slots are taken.
     int32_t SendFiles(std::string_view files, uint32_t flags);
     bool CancelSendFiles(int32_t slot);
-    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted);  // to the announcement of a file, or later
+    // To the announcement of a file, or later. A refusal has a reason, which stays until the member takes the file.
+    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted, std::string_view refusal);
+    std::string RefusalOf(uint32_t member, const std::string& file);
     void Stop();
 
 private:
     struct Slot {
         bool isBusy = false;
         uint16_t transfer = 0;
+        std::string file;                  // as messages name it
         std::map<uint32_t, bool> answers;  // whether members want the file
         platform::Event cancel;
         platform::Event answered{platform::Event::Auto};
@@ -63,6 +67,7 @@ private:
     platform::Lock m_lock;
     bool m_isStopping = false;
     std::array<Slot, 10> m_slots;
+    std::map<std::pair<uint32_t, std::string>, std::string> m_refusals;  // by member and file
 };
 
 // How messages name a file: its library and its own name, or its path in place of both, in capitals.
