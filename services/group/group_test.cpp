@@ -169,6 +169,7 @@ TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
     group->SendFiles(FileOf(1), 0);
     platform::Sleep(500);
     EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
+    network.SetFaults({.lost = 50});
     EXPECT_TRUE(computers[1]->groups->GetControlStack()->StartGroup(AddGroup(3, 3)));
     platform::Sleep(10'000);
     EXPECT_TRUE(Contents(FileOf(2)) == content);

@@ -48,10 +48,17 @@ bool IncomingFiles::HasSpaceFor(uint64_t size) const {
 }
 
 platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {
-    const auto known = m_files.find(transfer);
-    if (known != m_files.end() && known->second.path == path && known->second.version.size == version.size &&
-        known->second.version.writeTime == version.writeTime)
-        return 0;  // the announcement came twice
+    // It is announced again to those who may have missed something: what came so far counts.
+    const auto known = std::ranges::find_if(m_files, [&](const auto& file) {
+        return file.first.first == transfer.first && file.second.path == path &&
+               file.second.version.size == version.size && file.second.version.writeTime == version.writeTime;
+    });
+    if (known != m_files.end()) {
+        auto incoming = m_files.extract(known);
+        incoming.key() = transfer;
+        m_files.insert(std::move(incoming));
+        return 0;
+    }
 
     for (auto at = m_files.begin(); at != m_files.end();) {
         const auto next = std::next(at);

@@ -58,6 +58,10 @@ std::vector<uint32_t> SendWindow::Awaited(int sequence) const {
     return hosts;
 }
 
+bool SendWindow::HasFragments() const {
+    return std::ranges::any_of(m_slots, [](const auto& slot) { return slot && slot->packet.isFragment; });
+}
+
 int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
     int64_t opensAt = m_restsUntil[packet.sequence];
     const auto& slot = m_slots[packet.sequence];

@@ -34,6 +34,7 @@ public:
     int64_t LastJoined() const { return m_lastJoined; }  // the moment when somebody became a member, or began anew
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
+    bool HasFragments() const;  // of long messages
 
     // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of
     // the counter; never while it has to wait for answers. A place is kept for whoever was heard lately, and for long

@@ -67,7 +67,7 @@ int64_t CGsTransport::LastJoined() {
 
 bool CGsTransport::IsIdle() {
     Guard guard(m_lock);
-    return m_queue.empty();
+    return m_queue.empty() && !m_window.HasFragments();
 }
 
 // ---- Sending

@@ -60,7 +60,7 @@ public:
     std::vector<uint32_t> Members();  // but for those that are silent
     std::vector<uint32_t> AllMembers();
     int64_t LastJoined();  // the moment when somebody became a member, or began anew
-    bool IsIdle();         // nothing waits to be sent
+    bool IsIdle();         // nothing waits to be sent, and all long messages have arrived
 
 private:
     void CountMessage();
