@@ -97,7 +97,10 @@ int Tamper(const std::filesystem::path& root) {
     if (!BecomeUser(12'343, kOperators)) return 1;
     for (const auto& entry : std::filesystem::directory_iterator(root))
         if (!rename(entry.path().c_str(), (root / "drive_c/taken").c_str())) return 2;
+    for (const auto& entry : std::filesystem::directory_iterator(root / "settings"))
+        if (!unlink(entry.path().c_str())) return 2;
     if (!symlink("/etc", (root / "link").c_str())) return 3;
+    if (SettingsKey::Open(Hive::Machine, "Signs")->SetNumber("Rows", 16)) return 6;
     if (KeepPhoneEntry({"Stadium", {"Speed=3000"}}) || KeepPhoneEntry({"Stadium", {}})) return 4;
     if (!FindPhoneEntry("Arena") || FindPhoneEntry("Stadium")->Get("Speed") != "") return 5;
     ReportEvent("LxSign", EventType::Error, 0, {"The first line of a new log."});
@@ -110,9 +113,11 @@ TEST(SharedRoot, HoldsWhatItHolds) {
     TestRoot root;
     const fs::path outside = root.Folder() / "outside";
     std::ofstream(outside) << "whole";
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    ForgetRootFolder();  // others open the settings anew
     // As earlier versions left it, with a link of an operator.
     if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
-    chmod(root.Folder().c_str(), 02770);
+    for (const char* folder : {".", "settings"}) chmod((root.Folder() / folder).c_str(), 02770);
     fs::remove(root.Folder() / "events.log");
     ASSERT_EQ(OtherProcess([&] {
                   return !BecomeUser(12'343, kOperators) ||
