@@ -220,10 +220,18 @@ Error RemoveSystemService(std::string_view name) {
     return error ? ErrorFromErrno(error.value()) : 0;
 }
 
-Error StartSystemService(std::string_view name) {
+static Error AskSystem(const char* verb, std::string_view name) {
     if (!HasUnit(name)) return kErrorServiceDoesNotExist;
-    return RunTool({"systemctl", "--no-ask-password", "--no-block", "start", UnitOf(name)}) == 0 ? 0
-                                                                                                 : kErrorAccessDenied;
+    const bool isDone = RunTool({"systemctl", "--no-ask-password", "--no-block", verb, UnitOf(name)}) == 0;
+    return isDone ? 0 : kErrorAccessDenied;
+}
+
+Error StartSystemService(std::string_view name) {
+    return AskSystem("start", name);
+}
+
+Error StopSystemService(std::string_view name) {
+    return AskSystem("stop", name);
 }
 
 void TellSystem(std::string_view news) {

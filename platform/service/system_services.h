@@ -32,6 +32,7 @@ bool IsAdministratorsOwn(const std::filesystem::path& program);
 Error AddSystemService(const ServiceEntry& entry);
 Error RemoveSystemService(std::string_view name);  // the account and all that is stored stay
 Error StartSystemService(std::string_view name);   // 1060 for one that is not of the suite
+Error StopSystemService(std::string_view name);
 
 // Tells systemd how the service that this process runs as stands: "READY=1". Nothing happens in other processes.
 void TellSystem(std::string_view news);
