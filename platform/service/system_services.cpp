@@ -47,6 +47,16 @@ constexpr char kRulesText[] =
     "        return polkit.Result.YES;\n"
     "});\n";
 
+// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would keep
+// the services from starting.
+constexpr char kEmptied[] = "/etc/tmpfiles.d/orvid.conf";
+constexpr char kEmptiedText[] =
+    "# Emptied when the computer starts\n"
+    "R! /var/lib/orvid/locks/*\n"
+    "R! /var/lib/orvid/services/*\n"
+    "R! /var/lib/orvid/shared/*\n"
+    "R! /var/lib/orvid/sockets/*\n";
+
 std::string UnitOf(std::string_view name) {
     return std::string(name) + ".service";
 }
@@ -196,6 +206,7 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (RunTool({"systemd-sysusers", kAccounts}) != 0) return kErrorGeneralFailure;
     if (Error error = ShareRoot()) return error;
     if (Error error = WriteText(kRules, kRulesText)) return error;
+    if (Error error = WriteText(kEmptied, kEmptiedText)) return error;
     if (Error error = WriteText(UnitFile(entry.name), UnitText(entry))) return error;
     if (Error error = WriteText(UnitFile(kShare), ShareUnitText(entry))) return error;
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
