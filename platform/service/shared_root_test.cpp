@@ -191,7 +191,8 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            if (!BecomeUser(12'343, kOperators)) return 1;
                            fs::create_directory(library);
                            fs::permissions(library, fs::perms(0755));
-                           for (const char* name : {"Own.SQX", "ReadOnly.SQX"}) std::ofstream(library / name) << name;
+                           for (const char* name : {"Own.SQX", "ReadOnly.SQX", "Crashed.SQX\u2192new"})
+                               std::ofstream(library / name) << name;
                            fs::permissions(library / "Own.SQX", fs::perms(0600));
                            fs::permissions(library / "ReadOnly.SQX", fs::perms(0444));
                            fs::create_symlink(secret, library / "Link.SQX");
@@ -205,7 +206,12 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                   if (file.Open("C:\\News.Lib\\Own.SQX", Access::ReadWrite, Share::None)) return 2;
                   if (file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::Read, Share::None)) return 3;
                   if (!file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::ReadWrite, Share::None)) return 4;
-                  return WriteWhole("C:\\News.Lib\\New.SQX", "new") ? 5 : 0;
+                  if (WriteWhole("C:\\News.Lib\\New.SQX", "new")) return 5;
+                  if (Copy("C:\\News.Lib\\New.SQX", "C:\\News.Lib\\Crashed.SQX", true)) return 6;
+                  if (SetReadOnly("C:\\News.Lib\\ReadOnly.SQX", false)) return 7;
+                  std::string text;
+                  if (ReadWhole("C:\\News.Lib\\ReadOnly.SQX", text) || text != "ReadOnly.SQX") return 8;
+                  return Delete("C:\\News.Lib\\ReadOnly.SQX") ? 9 : 0;
               }).Result(),
               0);
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
