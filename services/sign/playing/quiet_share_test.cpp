@@ -122,6 +122,32 @@ TEST_F(QuietShareTest, SilencesNoOtherSound) {
     EXPECT_EQ(device->sounds[0].samples.front(), 0.5f);
 }
 
+// Which would stay silent as long as it plays.
+TEST_F(QuietShareTest, EndsASoundThatComesToNoEnd) {
+    const auto save = [](const char* path, size_t seconds) {
+        const std::vector<int16_t> samples(seconds * 8000, 8192);
+        ASSERT_EQ(platform::WriteWhole(path, platform::WaveFile({8000, 1}, samples)), 0u);
+    };
+    save("B:\\March.wav", 600);
+    save("C:\\Bell.wav", 1);
+    const auto device = std::make_shared<platform::RecordingDevice>();
+    platform::SetSoundDevice(device);
+    CSoundPlayer& player = computer.Service().sound;
+    player.Start(computer.Service());
+    player.PlayFile("S:\\March.wav", 0, 1, 1);
+    MillisecondsUntil([&] { return !device->sounds.empty(); });
+    share->Hang();
+    const int64_t silent = MillisecondsUntil([&] {
+        player.PlayFile("C:\\Bell.wav", 0, 2, 2);
+        platform::Sleep(100);
+        return device->sounds.size() == 2;
+    });
+    EXPECT_GT(silent, 3000) << "a moment without an answer is no end";
+    EXPECT_LT(silent, 12'000);
+    player.StopThread();
+    platform::SetSoundDevice(nullptr);
+}
+
 }  // namespace
 
 }  // namespace signservice
