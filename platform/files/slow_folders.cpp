@@ -51,6 +51,10 @@ bool IsHeldUp(const std::string& folder) {
 
 }  // namespace
 
+bool IsSilent(std::string_view path) {
+    return IsHeldUp(FolderFor(path));
+}
+
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
                 const std::function<bool()>& isWanted) {
     std::string folder = FolderFor(path);

@@ -5,10 +5,13 @@
 
 #include <gtest/gtest.h>
 
+#include "libs/facades/sign_service.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
+#include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -73,6 +76,14 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     EXPECT_LT(MillisecondsUntil(plays("C:\\Local.SQX")), 500);
     EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 4000);
     EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 500);
+    platform::CallServer server(signclient::kSignService);
+    StartRpcServer(server, computer.Service());
+    CLxCmnSS signs;
+    EXPECT_FALSE(signs.PlaySequence(".", "Main", "S:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(signs.GetLastError(), "Could not play sequence: The folder does not answer.");
+    EXPECT_FALSE(signs.PlaySequence(".", "Main", "C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(signs.GetLastError(), "Could not play sequence");
+    StopRpcServer(server, computer.Service());
     share->Answer();
     EXPECT_LT(MillisecondsUntil([&] { return play("S:\\Film.SQX"); }), 1000);
     MillisecondsUntil(plays("S:\\Film.SQX"));
