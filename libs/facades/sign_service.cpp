@@ -71,10 +71,13 @@ bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
 bool CLxCmnSS::SendCalibrationFile(Text sign, int32_t face) {
     m_strLastError.clear();
     const platform::Error error = lxssSendCalibrationFile(m_service, sign, face);
-    if (Check(error, "Could not send calibration file data")) return true;
-    if (error != platform::kErrorInvalidParameter)
-        m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
-    return false;
+    if (error) m_strLastError = "Could not send calibration file data";
+    if (error && error != platform::kErrorInvalidParameter) AddReason(error);
+    return error == 0;
+}
+
+void CLxCmnSS::AddReason(platform::Error error) {
+    m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
 }
 
 bool CLxCmnSS::GetWindowState(Text sign, int32_t window, SignWindow& state) {

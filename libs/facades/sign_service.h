@@ -225,8 +225,11 @@ private:
 
     bool Check(platform::Error error, const char* failure) {
         if (error) m_strLastError = failure;
+        if (error == platform::kErrorNoAnswer) AddReason(error);
         return error == 0;
     }
+
+    void AddReason(platform::Error error);
 
     platform::Binding m_service;
     std::string m_strLastError;

@@ -3,6 +3,7 @@
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/service/console.h"
 #include "services/sign/data/rtd_messages.h"
@@ -115,18 +116,25 @@ bool GetRealTimeData(const CRtdInput& input, OutBytes& data, Long offset, Long s
 
 // --- What each procedure does
 
+// Nobody should look for a file that is there, in a folder that does not answer.
+Error ResultOf(bool isDone, Text file) {
+    if (isDone) return 0;
+    return platform::IsSilent(file) ? platform::kErrorNoAnswer : platform::kErrorFileNotFound;
+}
+
 void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssPlaySequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.PlaySequence(file, mode, count, Store::Yes);
+        return ResultOf(on.PlaySequence(file, mode, count, Store::Yes), file);
     });
     server.Answer(lxssQueueSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.QueueSequence(file, mode, count, Store::Yes);
+        return ResultOf(on.QueueSequence(file, mode, count, Store::Yes), file);
     });
     server.Answer(lxssSetDefaultSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.SetDefaultSequence(file, mode, count, Store::Yes);
+        return ResultOf(on.SetDefaultSequence(file, mode, count, Store::Yes), file);
     });
-    server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return on.CheckSequence(file); });
-    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule); });
+    server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return ResultOf(on.CheckSequence(file), file); });
+    server.Answer(lxssRunSchedule, sign,
+                  [](CSign& on, Text schedule, Long) { return ResultOf(on.RunSchedule(schedule), schedule); });
     server.Answer(lxssEndSchedule, sign, &CSign::EndSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     server.Answer(lxssSelectFrame, sign, &CSign::SelectFrame);
