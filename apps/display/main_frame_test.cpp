@@ -17,6 +17,7 @@
 #include "platform/testing/virtual_line.h"
 #include "platform/time/named.h"
 #include "platform/window/standard_commands.h"
+#include "services/sign/schedule/schedule_testing.h"
 
 namespace display {
 namespace {
@@ -88,6 +89,20 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     ASSERT_TRUE(signs.GetFrameStatus("Local", "Main", shown));
     EXPECT_EQ(shown.mode, LX_PLAY_SEL_FRAME) << "Cancel sends nothing";
     EXPECT_TRUE(answers.Texts().empty());
+}
+
+TEST_F(Console, NamesWhatAScheduleHasOnShow) {
+    SaveSchedule("C:\\Week.SDX", signservice::Rows({std::string("SQX ") + kLibrary + "\\Intro.SQX 0:00 23:59"}));
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    ASSERT_TRUE(CLxCmnSS().PlaySchedule("Local", "Main", "C:\\Week.SDX"));
+    std::vector<std::string> names;
+    Await("the sequence", [&] {
+        if (const std::string name = Text(SignPanel::kCurrent); names.empty() || names.back() != name)
+            names.push_back(name);
+        return names.back() == "Intro";
+    });
+    EXPECT_EQ(names, (std::vector<std::string>{"", "Intro"}));
 }
 
 TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
