@@ -34,13 +34,7 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
     HandleEditCommands();
     for (const int command : {kAddRecord, kDeleteRecord}) m_recordKeys += commands.Action(command)->shortcuts();
     for (auto* field : m_form->findChildren<QWidget*>()) field->installEventFilter(this);
-    if (m_records.Open()) {
-        Ask({"Could not open record set\n" + database.Message(), "", PromptIcon::Warning});
-        m_form->setEnabled(false);
-        return;
-    }
-    m_form->FillLists(m_database);
-    m_records.Count() ? Refresh() : OnRecordAdd();
+    Open(false);
 }
 
 CLxRTLRecordView::~CLxRTLRecordView() {
@@ -122,6 +116,17 @@ bool CLxRTLRecordView::SaveRecord(bool quiet) {
     return false;
 }
 
+// False while the table can't be read, which a message says unless `quiet`: others may have the file to themselves.
+bool CLxRTLRecordView::Open(bool quiet) {
+    if (m_isOpen) return true;
+    m_isOpen = !m_records.Open();
+    const bool hasLists = m_isOpen && m_form->FillLists(m_database);
+    if (!hasLists && !quiet) Ask({"Could not open record set\n" + m_database.Message(), "", PromptIcon::Warning});
+    if (m_isOpen && !m_records.Count()) OnRecordAdd();
+    Refresh();
+    return m_isOpen;
+}
+
 void CLxRTLRecordView::GoTo(size_t position) {
     if (!SaveRecord()) return;
     m_records.MoveTo(position);
@@ -129,7 +134,7 @@ void CLxRTLRecordView::GoTo(size_t position) {
 }
 
 void CLxRTLRecordView::OnRecordAdd() {
-    if (!SaveRecord()) return;
+    if (!Open(false) || !SaveRecord()) return;
     if (m_records.FindIncomplete() > 0) {
         Refresh();
         Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + m_editor.keyField, "",
@@ -173,6 +178,7 @@ void CLxRTLRecordView::Refresh() {
 }
 
 void CLxRTLRecordView::Activated() {
+    if (!Open(true)) return;
     const auto changes = m_form->Read(true);
     m_form->FillLists(m_database);
     if (!changes || !changes->empty()) return;

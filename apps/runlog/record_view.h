@@ -40,6 +40,7 @@ private:
     void HandleEditCommands();
     QLayout* MakeNavBar(platform::Commands& commands);
 
+    bool Open(bool quiet);
     void GoTo(size_t position);
     void OnRecordAdd();
     void DeleteRecord();
@@ -52,6 +53,7 @@ private:
     RecordForm* m_form;
     QLabel* m_position;
     QList<QKeySequence> m_recordKeys;
+    bool m_isOpen = false;
     bool m_wasShown = false;
 };
 

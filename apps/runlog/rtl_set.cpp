@@ -23,6 +23,7 @@ Error CLxRTLSet::Open() {
 }
 
 void CLxRTLSet::MoveTo(size_t position) {
+    m_goal = position;
     if (position >= Count()) {
         m_rows.MoveLast();
     } else {
@@ -32,7 +33,7 @@ void CLxRTLSet::MoveTo(size_t position) {
 }
 
 void CLxRTLSet::ReadAgain() {
-    MoveTo(std::max<size_t>(Position(), 1));
+    MoveTo(std::max<size_t>(Position() ? Position() : m_goal, 1));
 }
 
 Error CLxRTLSet::SaveRecord(const Changes& changes) {

@@ -41,6 +41,7 @@ private:
     const EditorKind m_kind;
     const LogEditor& m_editor;
     platform::RecordSet m_rows;
+    size_t m_goal = 1;  // of the last move, which may have failed
 };
 
 }  // namespace runlog

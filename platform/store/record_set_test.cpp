@@ -151,6 +151,19 @@ TEST_F(RecordSets, WhatOthersAddAndDeleteDoesNotMoveIt) {
     EXPECT_EQ(rows.Update(), kErrorNoMoreItems);
 }
 
+TEST_F(RecordSets, ColumnsThatComeLateAreFound) {
+    RecordSet rows(m_database);
+    EXPECT_EQ(rows.Open("Sign"), kErrorInvalidParameter);
+    Run("CREATE TABLE Sign ([Name] TEXT)");
+    rows.AddNew();
+    rows.Set("Name", "North");
+    EXPECT_EQ(rows.Update(), 0u);
+    EXPECT_EQ(rows.GetText("Name"), "North");
+    Run("ALTER TABLE Sign ADD COLUMN [Rows] DEFAULT 64");
+    rows.MoveFirst();
+    EXPECT_EQ(rows.GetNumber("Rows"), 64);
+}
+
 TEST_F(RecordSets, RowsCanBeDeletedOnTheWay) {
     Add({"a", "b", "c", "d"});
     RecordSet rows(m_database);
