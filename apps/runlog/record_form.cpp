@@ -137,6 +137,10 @@ DbValue RecordForm::ReadValue(const LogField& field) const {
 }
 
 bool RecordForm::Check(const LogField& field, bool quiet) const {
+    if (field.kind == FieldKind::Text && SelectUnknownLetters(*Control<QLineEdit>(*this, field.number))) {
+        if (!quiet) Ask({"The selected letters cannot be stored.", "", PromptIcon::Warning});
+        return false;
+    }
     if (field.kind != FieldKind::Price) return true;
     auto* edit = Control<QLineEdit>(*this, field.number);
     bool isNumber = false;
