@@ -237,6 +237,14 @@ TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 2u);
     ASSERT_TRUE(Do(kCloseAll));
     EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 1u);
+
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, "Bob");
+    rename("Customer", "Customers");
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    EXPECT_FALSE(m_window.close());
+    EXPECT_TRUE(m_window.close()) << "not held up for ever";
+    EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Close without saving it?")));
 }
 
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {

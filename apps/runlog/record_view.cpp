@@ -98,8 +98,8 @@ void CLxRTLRecordView::HandleEditCommands() {
         kEditUndo, [field] { field()->undo(); }, EnabledIf([field] { return field() && field()->isUndoAvailable(); }));
 }
 
-bool CLxRTLRecordView::SaveRecord(bool quiet) {
-    const auto changes = m_form->Read(quiet);
+bool CLxRTLRecordView::SaveRecord(Saving how) {
+    const auto changes = m_form->Read(how == Saving::Quiet);
     if (!changes) return false;
     if (changes->empty()) return true;
     const Error error = m_records.SaveRecord(*changes);
@@ -107,12 +107,16 @@ bool CLxRTLRecordView::SaveRecord(bool quiet) {
         m_form->Show(m_records);
         return true;
     }
-    if (quiet) return false;
-    const char* const reason = error == kErrorNoMoreItems     ? "Somebody else has deleted it."
-                               : error == kErrorAlreadyExists ? "There is a record of this file already."
-                                                              : m_database.Message().c_str();
-    Ask({std::string("The record could not be saved.\n") + reason, "", PromptIcon::Warning});
-    if (error == kErrorNoMoreItems) m_records.ReadAgain(), Refresh();
+    if (how == Saving::Quiet) return false;
+    const bool isGone = error == kErrorNoMoreItems;
+    const std::string failure =
+        "The record could not be saved.\n" + (isGone                         ? "Somebody else has deleted it."
+                                              : error == kErrorAlreadyExists ? "There is a record of this file already."
+                                                                             : m_database.Message());
+    if (how == Saving::Closing && !isGone)
+        return SaysYes(failure + "\n\nClose without saving it?", "", PromptIcon::Warning, PromptAnswer::No);
+    Ask({failure, "", PromptIcon::Warning});
+    if (isGone) m_records.ReadAgain(), Refresh();
     return false;
 }
 
@@ -197,7 +201,7 @@ void CLxRTLRecordView::showEvent(QShowEvent* event) {
 bool CLxRTLRecordView::eventFilter(QObject* object, QEvent* event) {
     const bool isRecordKey = event->type() == QEvent::ShortcutOverride &&
                              m_recordKeys.contains(QKeySequence(static_cast<QKeyEvent*>(event)->keyCombination()));
-    const bool staysOpen = event->type() == QEvent::Close && object == parentWidget() && !SaveRecord();
+    const bool staysOpen = event->type() == QEvent::Close && object == parentWidget() && !SaveRecord(Saving::Closing);
     if (!isRecordKey && !staysOpen) return QWidget::eventFilter(object, event);
     event->ignore();
     return true;

@@ -27,8 +27,10 @@ public:
     CLxRTLRecordView(CLxRTLDoc& document, platform::Database& database, platform::Commands& commands);
     ~CLxRTLRecordView() override;
 
-    // Writes what the person has changed. False, with a message unless `quiet`, when that doesn't do.
-    bool SaveRecord(bool quiet = false);
+    // Writes what the person has changed. False when that doesn't do, which a message says. Who closes the window may
+    // do without what can't be written, as the disk is full or has gone.
+    enum class Saving { Told, Quiet, Closing };
+    bool SaveRecord(Saving how = Saving::Told);
 
     void Activated();  // others may have changed what it shows
 
