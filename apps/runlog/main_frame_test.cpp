@@ -238,8 +238,18 @@ TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     ASSERT_TRUE(Do(kCloseAll));
     EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 1u);
 
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Name]) VALUES ('Ann'), ('Bob'), ('Cid')"), 0u);
     ASSERT_TRUE(Do(kCustomers));
-    Fill(1002, "Bob");
+    {
+        rename("Customer", "Customers");
+        Answers answers({PromptAnswer::No});
+        ASSERT_TRUE(Do(kNextRecord));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("could not be read.\nno such table: Customer")));
+        rename("Customers", "Customer");
+    }
+    ASSERT_TRUE(Do(kLastRecord));
+    EXPECT_EQ(Text(1002), "Cid");
+    Fill(1002, "Dan");
     rename("Customer", "Customers");
     Answers answers({PromptAnswer::No, PromptAnswer::Yes});
     EXPECT_FALSE(m_window.close());

@@ -116,7 +116,7 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
     if (how == Saving::Closing && !isGone)
         return SaysYes(failure + "\n\nClose without saving it?", "", PromptIcon::Warning, PromptAnswer::No);
     Ask({failure, "", PromptIcon::Warning});
-    if (isGone) m_records.ReadAgain(), Refresh();
+    if (isGone) std::ignore = m_records.ReadAgain(), Refresh();
     return false;
 }
 
@@ -133,7 +133,11 @@ bool CLxRTLRecordView::Open(bool quiet) {
 
 void CLxRTLRecordView::GoTo(size_t position) {
     if (!SaveRecord()) return;
-    m_records.MoveTo(position);
+    const auto tryAgain = [this] {
+        return SaysYes("The record could not be read.\n" + m_database.Message() + "\n\nTry again?", "",
+                       PromptIcon::Warning);
+    };
+    while (m_records.MoveTo(position) && tryAgain()) continue;
     Refresh();
 }
 
@@ -155,7 +159,7 @@ void CLxRTLRecordView::DeleteRecord() {
     if (!SaysYes("Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptAnswer::No))
         return;
     if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
-    m_records.MoveTo(1);
+    std::ignore = m_records.MoveTo(1);
     m_form->Show(m_records);  // what was typed has gone, too
     m_records.Count() ? Refresh() : OnRecordAdd();
 }
@@ -186,7 +190,7 @@ void CLxRTLRecordView::Activated() {
     const auto changes = m_form->Read(true);
     m_form->FillLists(m_database);
     if (!changes || !changes->empty()) return;
-    m_records.ReadAgain();
+    std::ignore = m_records.ReadAgain();
     Refresh();
 }
 
