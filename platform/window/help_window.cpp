@@ -42,7 +42,11 @@ public:
         const QImage picture =
             type == QTextDocument::ImageResource ? QImage::fromData(resource.toByteArray()) : QImage();
         const int room = viewport()->width() - 2 * kMargin;
-        return picture.width() > room ? picture.scaledToWidth(room, Qt::SmoothTransformation) : resource;
+        if (picture.width() <= room) return resource;
+        const int dots = qRound(room * devicePixelRatioF());
+        QImage fitting = picture.convertToFormat(QImage::Format_RGB32).scaledToWidth(dots, Qt::SmoothTransformation);
+        fitting.setDevicePixelRatio(devicePixelRatioF());
+        return fitting;
     }
 
 private:
@@ -198,13 +202,16 @@ void HelpWindow::Follow(const QVariant& address) {
 void HelpWindow::PageShown(const QUrl& address) {
     const QString name = PageAt(address);
     const HelpPage& page = m_pages[name];
-    QTextCursor changes(m_text->document());
-    changes.beginEditBlock();  // Qt forgets part of the page when it is laid out after each
-    SetAnchors(*m_text->document(), page);
-    SetLook(*m_text->document());
-    changes.endEditBlock();
+    if (name != std::exchange(m_shown, name)) {
+        const QSignalBlocker unchanged(m_text->document());  // or Qt reads the page again for each of its sections
+        QTextCursor changes(m_text->document());
+        changes.beginEditBlock();  // Qt forgets part of the page when it is laid out after each
+        SetAnchors(*m_text->document(), page);
+        SetLook(*m_text->document());
+        changes.endEditBlock();
+        ListTerms(page);
+    }
     if (address.hasFragment()) m_text->scrollToAnchor(address.fragment());
-    if (name != std::exchange(m_shown, name)) ListTerms(page);
     const QSignalBlocker follows(m_contents);
     for (QTreeWidgetItemIterator item(m_contents); *item; ++item) {
         if ((*item)->data(0, kAddress) == address) m_contents->setCurrentItem(*item);
