@@ -23,7 +23,8 @@ namespace {
 
 constexpr char kSection[] = "Help";
 constexpr int kAddress = Qt::UserRole;
-constexpr int kMargin = 12;  // around the text
+constexpr int kMargin = 12;      // around the text
+constexpr int kNarrowest = 260;  // in which the text can be read
 
 QString PageAt(const QUrl& address) {
     return QFileInfo(address.path()).completeBaseName();
@@ -33,6 +34,7 @@ class Text : public QTextBrowser {
 public:
     explicit Text(const HelpPages& pages) : m_pages(pages) {
         setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // pictures go by the room beside it
+        setMinimumWidth(kNarrowest);
     }
 
     QVariant loadResource(int type, const QUrl& address) override {
@@ -110,8 +112,10 @@ HelpWindow::HelpWindow(HelpPages pages, const QString& folder, const QString& ow
     halves->setChildrenCollapsible(false);
     setLayout(Row({halves}));
     const QRect room = screen()->availableGeometry();
+    layout()->activate();  // the window would grow and move when it is shown
     resize(std::min(950, room.width() * 11 / 20), std::min(640, room.height() * 9 / 10));
-    halves->setSizes({220, width() - 220});
+    const int list = std::min(220, width() - kNarrowest);
+    halves->setSizes({list, width() - list});
     if (!RestorePlacement(*this, kSection, Restore::PlaceAndSize)) MoveAside();
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &HelpWindow::StayReadable, Qt::QueuedConnection);
 }
