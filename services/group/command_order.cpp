@@ -151,6 +151,13 @@ std::vector<std::string> CommandOrder::Take(const IncomingMessage& message) {
     return commands;
 }
 
+std::vector<std::string> CommandOrder::WhatIsLeft() {
+    ForgetUndone();
+    std::vector<std::string> messages;
+    for (const Command& command : m_commands) messages.push_back(command.message);
+    return messages;
+}
+
 void CommandOrder::NoteFailure() {
     m_commands[m_last].hasFailed = true;
 }

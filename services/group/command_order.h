@@ -24,6 +24,8 @@ public:
     // Not every sign did what the last one said, so it may leave something of those before it.
     void NoteFailure();
 
+    std::vector<std::string> WhatIsLeft();  // of all that was taken, in the order in which it was given
+
 private:
     struct Command {
         std::string message;

@@ -155,9 +155,34 @@ void CGsGroup::Probe() {
 // ---- For all members
 
 bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
+    {
+        platform::Guard guard(m_lock);
+        m_told.Take({.bytes = CGsFramePacket{command, payload}.Write(), .number = ++m_toldCount});
+    }
     m_roster.Expect(command);
     LogMissing(GroupCommandName(command));
     return SendToAll(command, payload);
+}
+
+void CGsGroup::CatchUp() {
+    const std::set<uint32_t> late = m_roster.TakeLate(Members());
+    if (late.empty()) return;
+    std::vector<std::string> commands;
+    {
+        platform::Guard guard(m_lock);
+        commands = m_told.WhatIsLeft();
+    }
+    const auto hasEnd = [](const std::string& command) {
+        const CGsFramePacket frame = *CGsFramePacket::Read(command);
+        return frame.command == kPlaySequence &&
+               platform::ByteReader(frame.payload).Read<uint8_t>() != LX_PLAY_CONTINUOUS;
+    };
+    if (std::ranges::any_of(commands, hasEnd)) return;
+    for (uint32_t host : late)
+        for (const std::string& command : commands) {
+            const CGsFramePacket frame = *CGsFramePacket::Read(command);
+            SendTo(host, frame.command, frame.payload);
+        }
 }
 
 bool CGsGroup::DimSign(int32_t mode, int32_t level) {

@@ -65,6 +65,9 @@ public:
     // What did not do what it was told last or is not there, after waiting for answers.
     std::vector<Roster::Failure> Failures(int milliseconds);
 
+    // Whoever was away when the group was told something does it once it is back, unless that has an end.
+    void CatchUp();
+
     void Probe();                                       // finds out who is there
     std::set<uint32_t> TakeIntruders();                 // computers that answer without belonging to it
     bool IsContested() const { return m_isContested; }  // another server has a group at the same port
@@ -145,6 +148,8 @@ private:
     std::set<uint32_t> m_intruders;
 
     Roster m_roster;
+    CommandOrder m_told;  // as the server of the group
+    uint16_t m_toldCount = 0;
     std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;
 

@@ -67,9 +67,9 @@ TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
     EXPECT_EQ(failed.Text(),
               "9\tSign1\tComputer1\tERROR REPORTED FROM ORVID SIGN SERVICE  ( Could not stop sequence )\n"
               "4\tSign2\tComputer2\tGROUP NOT CURRENTLY CONNECTED\n");
-    platform::Sleep(10'000);
+    platform::Sleep(7000);
     network.Join();
-    platform::Sleep(10'000);
+    platform::Sleep(3500);
     EXPECT_EQ(lxgsGetFailedSigns(id, 1000, failed), 0u);
     EXPECT_THAT(failed.Text(), testing::HasSubstr("\n7\tSign2\tComputer2\tERROR SENDING DATA\n"));
     EXPECT_EQ(lxgsBlankSign(id), 0u);

@@ -73,6 +73,27 @@ TEST_F(Group, EndsUpWithTheLastCommandThoughMembersComeAndGo) {
     }
 }
 
+TEST_F(Group, TellsWhoWasAwayWhatTheOthersDo) {
+    const GroupPointer group = StartGroup(3);
+    for (const bool hasEnd : {false, true}) {
+        group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+        platform::Sleep(100);
+        network.Split({HostOf(3)});
+        group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+        group->PlaySequence(hasEnd ? LX_PLAY_NUM_TIMES : LX_PLAY_CONTINUOUS, 1, "News", "Next.SQX");
+        platform::Sleep(20'000);
+        signs.Take();
+        network.Join();
+        platform::Sleep(60'000);
+        const std::vector<std::string> told = signs.Take();
+        if (hasEnd)
+            EXPECT_THAT(told, IsEmpty()) << "the others have ended long ago";
+        else
+            EXPECT_THAT(told, ElementsAre("Sign3 dim 5 99", HasSubstr("Next.SQX 1 1"))) << "and nobody twice";
+        EXPECT_EQ(group->Failures(0).empty(), !hasEnd);
+    }
+}
+
 TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
     const GroupPointer group = StartGroup(1);
     signs.Stop(100);
