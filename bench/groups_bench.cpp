@@ -117,7 +117,7 @@ public:
     ~Computer() {
         for (const auto& program : m_programs) program->AskToEnd();
         for (const auto& program : m_programs) program->Result();
-        Run("ip netns del " + m_network);
+        Run("ip link del " + m_device + " && ip netns del " + m_network);  // else the next one may find it still there
     }
 
     void Enter() const {
@@ -197,7 +197,6 @@ std::string TimeOfCommands(int32_t group, int count) {
     return Format("last sign after %.2f ms (at most %.2f)", Median(times), std::ranges::max(times));
 }
 
-// With the four seconds in which members may answer that they are not ready.
 std::string TimeOfFile(int32_t group, const Computers& computers) {
     platform::WriteWhole(kFile, std::string(kFileSize, 'x'));
     const int64_t start = Ticks();
