@@ -87,8 +87,14 @@ TEST_F(Dialogs, ColorCategories) {
     InNextDialog(enter("Players"));
     Click(dialog, 1002);
     EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 1) << "only OK saves";
+    EXPECT_TRUE(CLxFileDCGroup("Training").WritePage(0));
+    CLxDsplyDlgPageConfig pages;
+    auto* groups = pages.Control<QComboBox>(1002);
     dialog.accept();
+    groups->setCurrentText(ToQt("Training"));
+    Q_EMIT groups->activated(groups->currentIndex());
     const CLxFileDCConfig stored;
+    EXPECT_EQ(stored.GetGroupName(), "Training");
     EXPECT_EQ(stored.GetCategoryIndex("Players"), 1);
     EXPECT_EQ(stored.GetCategoryBkColor(1), CLxFileDCConfig::kNoColor);
 }
