@@ -72,6 +72,15 @@ bool CLxCmnSS::IsConnected(Text server) {
     return m_service.IsBound() && EqualNoCase(server, m_service.Machine()) && lxssPing(m_service) == 0;
 }
 
+bool CLxCmnSS::FailForSign(Text sign) {
+    const std::string failure = m_strLastError;
+    std::vector<std::string> signs;
+    const bool isGone = GetSignList(signs) &&
+                        std::ranges::none_of(signs, [&](const std::string& each) { return EqualNoCase(each, sign); });
+    m_strLastError = isGone ? "There is no sign \"" + std::string(sign) + "\"." : failure;
+    return false;
+}
+
 bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
     if (file.ends_with("SQX") || file.ends_with("AVI")) return PlaySequence(sign, file, mode, count);
     if (file.ends_with("SDX")) return PlaySchedule(sign, file);

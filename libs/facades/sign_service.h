@@ -53,6 +53,9 @@ public:
         return Connect() && series();
     }
 
+    // After an operation that failed, where the sign may have been deleted: GetLastError says so then. Always false.
+    bool FailForSign(Text sign);
+
     // For calls of libs/signclient/signclient.h that have no operation here.
     platform::Binding& Service() { return m_service; }
 
