@@ -15,6 +15,7 @@
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/spin_box.h"
 
@@ -139,7 +140,7 @@ QWidget* CLxDsplyDlgConfigureCell::MakeSequencePage() {
     for (const char* name : kDisplayModeNames) mode->addItem(ToQt(name));
     auto* browse = Make<QPushButton>(kBrowse, "...");
     browse->setToolTip(ToQt("Choose a sequence or a video"));
-    auto* path = Make<QLineEdit>(kPath);
+    auto* path = Make<platform::PathEdit>(kPath);
     path->setMinimumWidth(400);
     auto* page = new QWidget;
     page->setLayout(platform::Form({{"&File:", platform::Row({path, browse})},

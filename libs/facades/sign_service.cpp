@@ -55,11 +55,11 @@ bool CLxCmnSS::Connect() {
     return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
-// Lower numbers are about files and devices, where people can help. Else a call is refused without a reason.
+// Lower numbers are about files and devices, where people can help. 87 says no more than that a call is refused.
 bool CLxCmnSS::Check(platform::Error error, const char* failure) {
     if (error == 0) return true;
     m_strLastError = failure;
-    if (uint32_t{error} < uint32_t{platform::kErrorInvalidParameter})
+    if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
         m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
     return false;
 }

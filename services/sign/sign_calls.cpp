@@ -122,7 +122,7 @@ Error FaultOf(Text path) {
     const auto open = [path = std::string(path)]() -> std::optional<Error> {
         return platform::File().Open(path, platform::Access::Read, platform::Share::ReadWrite);
     };
-    const Error error = platform::ReadInTime(path, open).value_or(platform::kErrorNotReady);
+    const Error error = platform::ReadInTime(path, open).value_or(platform::kErrorNoAnswer);
     return error ? error : platform::kErrorBadFormat;
 }
 
