@@ -55,10 +55,9 @@ bool CLxCmnSS::Connect() {
     return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
-// Lower numbers are about files and devices, where people can help. 87 says no more than that a call is refused.
-bool CLxCmnSS::Check(platform::Error error, const char* failure) {
-    if (error == 0) return true;
-    m_strLastError = failure;
+// Higher numbers are about the call, and 87 says no more than that it is refused.
+bool CLxCmnSS::Check(platform::Error error, OfFile failure) {
+    if (Check(error, failure.failure)) return true;
     if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
         m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
     return false;
