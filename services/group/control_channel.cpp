@@ -414,6 +414,7 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
             if (--unanswered->second == 0) m_unanswered.erase(unanswered);
         }
         if (m_unanswered.empty()) m_obeyed.Set();
+        if (isComing) m_left.erase({sender, group->GetPort()});
         if (command == kTerminateGroup) {
             const auto left = m_left.lower_bound({sender, 0});
             if (left != m_left.end() && left->first.first == sender) m_left.erase(left);

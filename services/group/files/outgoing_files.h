@@ -38,9 +38,11 @@ public:
     // Paths with tabs between them. The slot to cancel them by; -1 when there are none, or all slots are taken.
     int32_t SendFiles(std::string_view files, uint32_t flags);
     bool CancelSendFiles(int32_t slot);
+
     // To the announcement of a file, or later. A refusal has a reason, which stays until the member takes the file.
     void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted, std::string_view refusal);
     std::string RefusalOf(uint32_t member, const std::string& file);
+
     void Stop();
 
 private:
