@@ -265,8 +265,9 @@ bool ServiceHost::State::HasSettings(ServiceHost& host) {
         if (IsRootShared()) KeepSettings();
         return true;
     }
-    const auto kept = IsRootShared() ? TakeBackSettings() : std::nullopt;
-    if (!kept) return host.ReportFailure(CheckSettings(Hive::Machine), refusal), false;
+    const Error error = CheckSettings(Hive::Machine);
+    const auto kept = IsRootShared() && error == kErrorInvalidData ? TakeBackSettings() : std::nullopt;
+    if (!kept) return host.ReportFailure(error, refusal), false;
     const std::tm at = LocalTimeOf(*kept);
     host.ReportEvent(EventType::Error, 0,
                      {refusal, Format("Those of %04d-%02d-%02d %02d:%02d have taken their place.", at.tm_year + 1900,
