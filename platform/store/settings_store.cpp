@@ -324,9 +324,9 @@ Error SettingsStore::Keep() {
     std::string next = KeptFile().string() + ".XXXXXX";
     const OwnedFd file(mkostemp(next.data(), O_CLOEXEC));
     if (!file) return ErrorFromErrno(errno);
-    std::lock_guard guard(m_reading);
-    Error error = OpenReader();
-    if (!error) error = m_reader.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{next}).Finish();
+    SqlFile store;  // so that nobody here waits for the disk
+    Error error = Open(store);
+    if (!error) error = store.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{next}).Finish();
     // A store that somebody has cut to nothing gives an empty copy.
     if (SqlFile copy; !error && !(error = copy.Open(next, SQLITE_OPEN_READONLY)))
         error = copy.Run("SELECT stamp FROM state").Finish();

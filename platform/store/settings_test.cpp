@@ -7,6 +7,7 @@
 
 #include "platform/base/root.h"
 #include "platform/store/settings_copy.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
@@ -211,7 +212,13 @@ TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
     ForgetRootFolder();
     Make("Kept", Hive::Machine).SetNumber("Value", 2);
     KeepSettings();
-    const std::function<void()> harms[] = {[&] { fs::resize_file(file, 0); }, [&] { fs::remove(file); }};
+    OtherProcess reader([]() -> int {  // which has an index of a log that is gone
+        ForgetRootFolder();
+        if (!ReadNumber(Hive::Machine, "Kept", "Value")) return 1;
+        OtherProcess::Rest();
+    });
+    const std::function<void()> harms[] = {[&] { fs::resize_file(folder / "settings.db-wal", 0); },
+                                           [&] { fs::resize_file(file, 0); }, [&] { fs::remove(file); }};
     for (const auto& harm : harms) {
         harm();
         KeepSettings();
