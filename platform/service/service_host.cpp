@@ -313,7 +313,7 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
 // What the system runs comes back after a crash.
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
-    const auto entry = ReadServiceEntry(description.name);
+    const auto entry = isOfSystem ? std::nullopt : ReadServiceEntry(description.name);  // operators could change it
     const auto isComing = [&](ServiceState state) {
         return state == ServiceState::StartPending || (isOfSystem && state != ServiceState::Running);
     };
