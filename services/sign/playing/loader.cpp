@@ -102,8 +102,7 @@ void Loader::LoadUntilStopped() {
         wait = m_frames->LoadFrames();
         if (m_frames->IsLost()) AwaitLost();
         const int untilAttempt = TryAgain();
-        if (!m_awaited && std::exchange(m_isToldUnread, false))
-            m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
+        TellUnread();
         if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
             wait = untilAttempt;
     }
@@ -261,9 +260,19 @@ void Loader::Await(const PlayRequest& request) {
     m_awaited = request;
     m_passToFinish.reset();
     m_inquiry.Drop();
-    m_isToldUnread = true;
-    m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
-                          platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
+}
+
+void Loader::TellUnread() {
+    const std::vector<std::string> unread = m_awaited ? std::vector{m_awaited->file} : m_frames->LeftOut();
+    if (unread == m_toldUnread) return;
+    std::string text;
+    for (const std::string& file : unread)
+        text += platform::Format("%sThe sequence \"%s\" cannot be read yet.", text.empty() ? "" : "\n", file.c_str());
+    if (text.empty())
+        m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
+    else
+        m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence, text);
+    m_toldUnread = unread;
 }
 
 void Loader::AwaitLost() {
@@ -277,7 +286,7 @@ void Loader::AwaitLost() {
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
     const bool isRepeated = m_state->currentMode == LX_PLAY_CONTINUOUS;
-    const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
+    const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
         if (*m_passToFinish == Passes()) return kPassPoll;

@@ -43,7 +43,7 @@ public:
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
 
     // Some sequences that are included could not be read so far.
-    bool HasLeftOut() const { return !m_leftOut.empty(); }
+    const std::vector<std::string>& LeftOut() const { return m_leftOut; }
     // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 
