@@ -130,8 +130,9 @@ Error SetReadOnly(std::string_view path, bool readOnly) {
     if (Error error = Look(path, native, status)) return error;
     mode_t bit = S_ISDIR(status.st_mode) ? S_ISUID : S_IWUSR;
     bool set = S_ISDIR(status.st_mode) == readOnly;
-    mode_t mode = set ? status.st_mode | bit : status.st_mode & ~bit;
-    return chmod(native.c_str(), mode & 07777) == 0 ? 0 : ErrorFromErrno(errno);
+    mode_t mode = (set ? status.st_mode | bit : status.st_mode & ~bit) & 07777;
+    if (chmod(native.c_str(), mode) == 0) return 0;
+    return errno == EPERM && S_ISREG(status.st_mode) ? ChangeRightsOfOthers(native, mode) : ErrorFromErrno(errno);
 }
 
 Error MakeFolder(std::string_view path) {

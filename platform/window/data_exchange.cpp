@@ -131,9 +131,7 @@ std::optional<double> ReadDecimal(QWidget* control) {
         spin->interpretText();
         return spin->value();
     }
-    bool isNumber = false;
-    const double number = ReadText(control).trimmed().toDouble(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
+    return DecimalOf(ReadText(control).trimmed());
 }
 
 void LimitSteps(QWidget* control, int low, int high) {
@@ -289,6 +287,11 @@ void DataExchange::Bind(int number, std::string& value, size_t length) {
     MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
     if (auto* choices = qobject_cast<QComboBox*>(control); choices && choices->isEditable()) TakeTyped(*choices);
     auto check = [=, this] {
+        if (SelectUnknownLetters(*control)) {
+            Refuse(number, "The selected letters cannot be stored.");
+            SelectUnknownLetters(*control);
+            return false;
+        }
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));
     };

@@ -3,6 +3,7 @@
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
+#include "platform/files/file.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/service/console.h"
@@ -116,25 +117,30 @@ bool GetRealTimeData(const CRtdInput& input, OutBytes& data, Long offset, Long s
 
 // --- What each procedure does
 
-// Nobody should look for a file that is there, in a folder that does not answer.
-Error ResultOf(bool isDone, Text file) {
-    if (isDone) return 0;
-    return platform::IsSilent(file) ? platform::kErrorNoAnswer : platform::kErrorFileNotFound;
+// What is wrong with a file that a sign doesn't play, for the person who chose it.
+Error FaultOf(Text path) {
+    const auto open = [path = std::string(path)]() -> std::optional<Error> {
+        return platform::File().Open(path, platform::Access::Read, platform::Share::ReadWrite);
+    };
+    const Error error = platform::ReadInTime(path, open).value_or(platform::kErrorNoAnswer);
+    return error ? error : platform::kErrorBadFormat;
 }
 
+template <auto play>
+constexpr auto PlayOn = [](CSign& sign, Text file, Long mode, Long count) -> Error {
+    if ((sign.*play)(file, mode, count, Store::Yes)) return 0;
+    return sign.CheckSequence(file) ? kErrorInvalidParameter : FaultOf(file);
+};
+
 void AnswerPlaying(CallServer& server, auto sign) {
-    server.Answer(lxssPlaySequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return ResultOf(on.PlaySequence(file, mode, count, Store::Yes), file);
+    server.Answer(lxssPlaySequence, sign, PlayOn<&CSign::PlaySequence>);
+    server.Answer(lxssQueueSequence, sign, PlayOn<&CSign::QueueSequence>);
+    server.Answer(lxssSetDefaultSequence, sign, PlayOn<&CSign::SetDefaultSequence>);
+    server.Answer(lxssCheckSequence, sign,
+                  [](CSign& on, Text file) { return on.CheckSequence(file) ? Error() : FaultOf(file); });
+    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) {
+        return on.RunSchedule(schedule) ? Error() : FaultOf(schedule);
     });
-    server.Answer(lxssQueueSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return ResultOf(on.QueueSequence(file, mode, count, Store::Yes), file);
-    });
-    server.Answer(lxssSetDefaultSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return ResultOf(on.SetDefaultSequence(file, mode, count, Store::Yes), file);
-    });
-    server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return ResultOf(on.CheckSequence(file), file); });
-    server.Answer(lxssRunSchedule, sign,
-                  [](CSign& on, Text schedule, Long) { return ResultOf(on.RunSchedule(schedule), schedule); });
     server.Answer(lxssEndSchedule, sign, &CSign::EndSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     server.Answer(lxssSelectFrame, sign, &CSign::SelectFrame);
