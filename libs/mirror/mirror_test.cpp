@@ -215,7 +215,13 @@ TEST_F(MirrorTest, SendsChangesBothWays) {
         EXPECT_EQ(Tree(folder), expected);
     };
     Write("C:\\From\\a", "1");
+    Write("C:\\To\\new", "1");  // while nobody mirrored
+    platform::MakeFolder("C:\\To\\lost+found");
     Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\From"), "Sub() a=1 new=1");
+    EXPECT_EQ(platform::RemoveFolder("C:\\To\\lost+found"), 0u) << "the disk's own";
+    platform::Delete("C:\\From\\new");
+    await("C:\\To", "Sub() a=1");
     Write("C:\\To\\b", "1");
     Write("C:\\To\\a", "2", 1);
     await("C:\\From", "Sub() a=2 b=1");
