@@ -43,7 +43,8 @@ PictureQueue::~PictureQueue() {
 
 void PictureQueue::SetCard(const platform::Device& card) {
     m_card = card;
-    m_lostAt = platform::kNever;
+    m_silentSince = 0;
+    m_isLost = false;
     Repeat();
 }
 
@@ -163,12 +164,13 @@ void PictureQueue::TakeEnded() {
         if (error) m_sequence = 0;
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure) {
-            m_lostAt = std::min(m_lostAt, Ticks() + kLost);
+            if (!m_silentSince) m_silentSince = Ticks();
+            m_isLost = Ticks() >= m_silentSince + kLost;
             std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt())
-            m_lostAt = platform::kNever;
+            m_silentSince = 0;
         else if (m_ended == m_sent)
             Repeat(kBeforeRepeat);
     }

@@ -41,7 +41,7 @@ public:
     // Whatever is sent to it next begins a sequence.
     void Repeat(int64_t pause = 0);
     int64_t RepeatAt() const { return m_repeatAt; }
-    bool HasLostCard() const { return platform::Ticks() >= m_lostAt; }  // it has not answered for a minute
+    bool HasLostCard() const { return m_isLost; }  // it has not answered for a minute
 
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
     std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them
@@ -98,12 +98,13 @@ private:
 
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_repeatAt = platform::kNever;
-    int64_t m_lostAt = platform::kNever;  // unless it answers before
-    int64_t m_lastTaken = 0;              // when the last picture had ended
-    int64_t m_clock;                      // when the last one is due
-    int64_t m_hold;                       // how long it stays
-    bool m_isEarly = false;               // the next one was asked for before its time, so it is not late
-    int64_t m_lastEnd = 0;                // of a picture without a card
+    int64_t m_silentSince = 0;  // 0 while it answers
+    bool m_isLost = false;
+    int64_t m_lastTaken = 0;  // when the last picture had ended
+    int64_t m_clock;          // when the last one is due
+    int64_t m_hold;           // how long it stays
+    bool m_isEarly = false;   // the next one was asked for before its time, so it is not late
+    int64_t m_lastEnd = 0;    // of a picture without a card
 };
 
 }  // namespace signservice
