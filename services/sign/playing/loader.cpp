@@ -262,17 +262,14 @@ void Loader::Await(const PlayRequest& request) {
     m_inquiry.Drop();
 }
 
+// One that is left out of what plays may be all that a schedule has for the moment.
 void Loader::TellUnread() {
-    const std::vector<std::string> unread = m_awaited ? std::vector{m_awaited->file} : m_frames->LeftOut();
+    std::string unread = m_awaited ? m_awaited->file : m_frames->LeftOut();
     if (unread == m_toldUnread) return;
-    std::string text;
-    for (const std::string& file : unread)
-        text += platform::Format("%sThe sequence \"%s\" cannot be read yet.", text.empty() ? "" : "\n", file.c_str());
-    if (text.empty())
-        m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
-    else
-        m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence, text);
-    m_toldUnread = unread;
+    m_toldUnread = std::move(unread);
+    if (m_toldUnread.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
+    m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
+                          platform::Format("The sequence \"%s\" cannot be read yet.", m_toldUnread.c_str()));
 }
 
 void Loader::AwaitLost() {
@@ -286,7 +283,7 @@ void Loader::AwaitLost() {
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
     const bool isRepeated = m_state->currentMode == LX_PLAY_CONTINUOUS;
-    const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
+    const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
         if (*m_passToFinish == Passes()) return kPassPoll;

@@ -43,7 +43,8 @@ public:
     bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
 
     // Some sequences that are included could not be read so far.
-    const std::vector<std::string>& LeftOut() const { return m_leftOut; }
+    bool HasLeftOut() const { return !m_leftOut.empty(); }
+    std::string LeftOut() const { return HasLeftOut() ? m_leftOut[0] : std::string(); }  // the first of them
     // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 
