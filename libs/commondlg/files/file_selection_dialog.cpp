@@ -20,6 +20,8 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 
 using platform::Ask;
@@ -49,7 +51,7 @@ enum Control {
     kOneSign = 1080,
 };
 
-constexpr int kLongestName = 32;
+constexpr size_t kLongestName = 32;  // of a new file
 
 QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::string_view text = {}) {
     auto* button = Make<QToolButton>(number, text);
@@ -81,8 +83,7 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     m_panes->setStretchFactor(1, 1);
     if (const int width = LastTreeWidth()) m_panes->setSizes({width, width});
 
-    auto* name = Make<QLineEdit>(kName);
-    name->setMaxLength(kLongestName);
+    auto* name = Make<platform::PathEdit>(kName);
     auto* ages = Make<QComboBox>(kAge);
     for (const char* age : {"today", "last 7 days", "last month", "this month", "any time"}) ages->addItem(ToQt(age));
     ages->setCurrentIndex(static_cast<int>(FileAge::Any));
@@ -294,27 +295,60 @@ bool CLxCmnDlgFileSel::GetListFile() {
     return file;
 }
 
-// A file that exists may have a longer name than a person may type.
 void CLxCmnDlgFileSel::ShowName(std::string_view name) {
-    auto* edit = Control<QLineEdit>(kName);
-    edit->setMaxLength(std::max(kLongestName, static_cast<int>(name.size())));
-    edit->setText(ToQt(name));
+    Control<QLineEdit>(kName)->setText(ToQt(name));
+}
+
+// The file of a whole path in the place of a name, wherever it lies. One that leads to a folder shows that.
+std::optional<FilePlace> CLxCmnDlgFileSel::Follow(const std::string& typed) {
+    const auto native = platform::NativePath(typed);
+    std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(typed);
+    if (FilePlace::Parse(path).name.empty()) {
+        if (platform::Exists(path)) {
+            ShowName("");
+            ShowTree(FilePlace::Parse(path));
+            return {};
+        }
+        if (Kind()) path.append(".").append(Kind()->extension);
+    }
+    FilePlace place = FilePlace::Parse(path);
+    const std::string folder(platform::FolderOf(path));
+    if (!platform::EqualNoCase(place.Path(), path))
+        place = {.server = folder, .name = place.name, .extension = place.extension};
+    if (!platform::Exists(folder)) {
+        Ask({folder + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
+    } else if (std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
+        Ask({"Invalid file type.\n"});
+    } else {
+        return place;
+    }
+    return {};
 }
 
 void CLxCmnDlgFileSel::accept() {
     FilePlace place = Chosen();
     m_result.clear();
+    const bool isPath = place.name.find('\\') != place.name.npos;
+    if (isPath) {
+        const auto followed = Follow(place.name);
+        if (!followed) return;
+        place = *followed;
+    }
     if (!CheckFileName(place.name)) return;
+    if (place.name.size() > kLongestName && !platform::Exists(place.Path())) {
+        Refuse(kName, platform::Format("Enter no more than %zu characters.", kLongestName));
+        return;
+    }
     const bool hasName = HasLetterOrDigit(place.name);
-    if (hasName && !place.LeadsToFiles()) {
+    if (hasName && !isPath && !place.LeadsToFiles()) {
         FilePlace usual = place;
         usual.library = "Default";
         if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
     }
 
     auto chosen = FileChosen::Nothing;
-    if (place.LeadsToFiles() && hasName) {
-        KeepLastPlace(place);
+    if ((isPath || place.LeadsToFiles()) && hasName) {
+        if (place.LeadsToFiles()) KeepLastPlace(place);
         m_result = place.Path();
         chosen = platform::Exists(m_result) ? FileChosen::ExistingFile : FileChosen::NewFile;
     } else if (m_mode == LX_FILE_FOLDER && !place.server.empty()) {

@@ -213,6 +213,36 @@ TEST_F(FileSelection, TakesTheUsualLibraryOfASign) {
     EXPECT_EQ(path, kDefault + "Summer.SQX");
 }
 
+TEST_F(FileSelection, FollowsTypedPaths) {
+    const std::string native = platform::NativePath(kDefault)->string();
+    const std::pair<std::string, const char*> refused[] = {
+        {"C:\\Orvid\\None.Lib\\Intro.SQX", "C:\\Orvid\\None.Lib\nThe folder was not found."},
+        {kDefault + "Week.SDX", "Invalid file type.\n"},
+        {"a\\b", "a\nThe folder was not found."},
+        {std::string(33, 'a'), "Enter no more than 32 characters."},
+    };
+    for (const std::string& typed : {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX"}) {
+        CLxCmnDlgFileSel dialog;
+        dialog.SetType(LX_FILE_SEQUENCE);
+        const std::string path = Choose(dialog, [&](QDialog& open, const Person& person) {
+            for (const auto& [wrong, reason] : refused) {
+                Answers answers;
+                Type(open, 1008, wrong);
+                Click(open, 1);
+                EXPECT_THAT(answers.Texts(), ElementsAre(reason));
+            }
+            Type(open, 1008, kDefault);
+            Click(open, 1);
+            person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
+            auto* name = Control<QLineEdit>(open, 1008);
+            name->clear();
+            QTest::keyClicks(name, ToQt(typed));
+            Click(open, 1);
+        });
+        EXPECT_TRUE(platform::EqualNoCase(path, kDefault + "Intro.SQX")) << path;
+    }
+}
+
 TEST_F(FileSelection, ChoosesFolders) {
     CLxCmnDlgFileSel dialog;
     dialog.SetMode(LX_FILE_FOLDER);
