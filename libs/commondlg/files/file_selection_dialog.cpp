@@ -23,6 +23,7 @@
 #include "platform/files/path.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/progress.h"
 
 using platform::Ask;
 using platform::FromQt;
@@ -66,6 +67,41 @@ QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::st
 bool HasLetterOrDigit(std::string_view name) {
     return std::ranges::any_of(
         name, [](char c) { return (c >= '0' && c <= '9') || platform::UpperChar(c) != platform::LowerChar(c); });
+}
+
+bool IsPath(std::string_view name) {
+    return name.find('\\') != name.npos;
+}
+
+struct Found {
+    FilePlace place;
+    bool exists = false;    // the file
+    bool hasFolder = true;  // a file that does not exist could be made there
+    bool isFolder = false;  // a path that leads to no file
+};
+
+// The file of a name, which may be a whole path, too. Folders may take their time.
+Found LookFor(FilePlace place) {
+    if (IsPath(place.name)) {
+        const auto native = platform::NativePath(place.name);
+        std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(place.name);
+        if (FilePlace::Parse(path).name.empty()) {
+            if (platform::Exists(path)) return {.place = FilePlace::Parse(path), .isFolder = true};
+            path += "." + place.extension;
+        }
+        const std::string folder(platform::FolderOf(path));
+        place = FilePlace::Parse(path);
+        if (!platform::EqualNoCase(place.Path(), path))  // it lies in no library
+            place = {.server = folder, .name = place.name, .extension = place.extension};
+        return {.place = place, .exists = platform::Exists(path), .hasFolder = platform::Exists(folder)};
+    }
+    if (!HasLetterOrDigit(place.name)) return {.place = place};
+    if (!place.LeadsToFiles()) {
+        FilePlace usual = place;
+        usual.library = "Default";
+        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
+    }
+    return {.place = place, .exists = platform::Exists(place.Path())};
 }
 
 }  // namespace
@@ -299,58 +335,40 @@ void CLxCmnDlgFileSel::ShowName(std::string_view name) {
     Control<QLineEdit>(kName)->setText(ToQt(name));
 }
 
-// The file of a whole path in the place of a name, wherever it lies. One that leads to a folder shows that.
-std::optional<FilePlace> CLxCmnDlgFileSel::Follow(const std::string& typed) {
-    const auto native = platform::NativePath(typed);
-    std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(typed);
-    if (FilePlace::Parse(path).name.empty()) {
-        if (platform::Exists(path)) {
-            ShowName("");
-            ShowTree(FilePlace::Parse(path));
-            return {};
-        }
-        if (Kind()) path.append(".").append(Kind()->extension);
-    }
-    FilePlace place = FilePlace::Parse(path);
-    const std::string folder(platform::FolderOf(path));
-    if (!platform::EqualNoCase(place.Path(), path))
-        place = {.server = folder, .name = place.name, .extension = place.extension};
-    if (!platform::Exists(folder)) {
-        Ask({folder + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
-    } else if (std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
-        Ask({"Invalid file type.\n"});
-    } else {
-        return place;
-    }
-    return {};
-}
-
 void CLxCmnDlgFileSel::accept() {
-    FilePlace place = Chosen();
     m_result.clear();
-    const bool isPath = place.name.find('\\') != place.name.npos;
-    if (isPath) {
-        const auto followed = Follow(place.name);
-        if (!followed) return;
-        place = *followed;
+    const FilePlace typed = Chosen();
+    const bool isPath = IsPath(typed.name), hasName = HasLetterOrDigit(typed.name);
+    if (!isPath && !CheckFileName(typed.name)) return;
+    const auto found = platform::RunWithProgress(this, "Select File", [typed](platform::Progress& progress) {
+        progress.Report(0, 0, typed.Folder());
+        return LookFor(typed);
+    });
+    if (!found) return;
+    const FilePlace& place = found->place;
+    if (found->isFolder) {
+        ShowName("");
+        return ShowTree(place);
     }
-    if (!CheckFileName(place.name)) return;
-    if (place.name.size() > kLongestName && !platform::Exists(place.Path())) {
-        Refuse(kName, platform::Format("Enter no more than %zu characters.", kLongestName));
+    if (!found->hasFolder) {
+        Ask({place.Folder() + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
         return;
     }
-    const bool hasName = HasLetterOrDigit(place.name);
-    if (hasName && !isPath && !place.LeadsToFiles()) {
-        FilePlace usual = place;
-        usual.library = "Default";
-        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
+    if (isPath && std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
+        Ask({"Invalid file type.\n"});
+        return;
+    }
+    if (!CheckFileName(place.name)) return;
+    if (place.name.size() > kLongestName && !found->exists) {
+        Refuse(kName, platform::Format("Enter no more than %zu characters.", kLongestName));
+        return;
     }
 
     auto chosen = FileChosen::Nothing;
     if ((isPath || place.LeadsToFiles()) && hasName) {
         if (place.LeadsToFiles()) KeepLastPlace(place);
         m_result = place.Path();
-        chosen = platform::Exists(m_result) ? FileChosen::ExistingFile : FileChosen::NewFile;
+        chosen = found->exists ? FileChosen::ExistingFile : FileChosen::NewFile;
     } else if (m_mode == LX_FILE_FOLDER && !place.server.empty()) {
         m_result = place.Folder();
         chosen = FileChosen::Folder;

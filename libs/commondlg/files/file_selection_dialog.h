@@ -70,7 +70,6 @@ private:
     const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
-    std::optional<FilePlace> Follow(const std::string& typed);
 
     void Find();
 
