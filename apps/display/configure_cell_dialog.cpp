@@ -105,6 +105,13 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     connect(types, &QTabWidget::currentChanged, this, rename);
     connect(Control<QComboBox>(kMode), &QComboBox::currentIndexChanged, this, [this] { EnableControls(); });
     connect(Control<QComboBox>(kWindow), &QComboBox::activated, this, [=, this] { rename(), AskForWindow(); });
+    auto* path = Control<QLineEdit>(kPath);
+    connect(path, &QLineEdit::textChanged, this, [this, former = m_path](const QString& typed) mutable {
+        const std::string name = FromQt(Control<QLineEdit>(kName)->text());
+        if (name.empty() || name == CLxFiles(former).GetFile()) UpdateCellName();  // else it was typed
+        former = FromQt(typed);
+    });
+    connect(path, &QLineEdit::editingFinished, this, [this] { UpdatePlayTime(); });
     OnClick(kBrowse, [this] { Browse(); });
     OnClick(kOpen, rename);
     OnClick(kCloseWindow, rename);

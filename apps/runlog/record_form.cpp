@@ -77,8 +77,7 @@ bool RecordForm::FillLists(Database& database) {
         const Error error = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
         for (; !rows.AtEnd(); rows.MoveNext()) {
             const QString text = ToQt(rows.GetText(name));
-            items.emplace_back(
-                text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
+            items.emplace_back(text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
         }
         if (error || rows.Failure()) {
             areRead = false;
@@ -132,7 +131,7 @@ DbValue RecordForm::ReadValue(const LogField& field) const {
         return int64_t{list->currentData().toLongLong()};
     }
     auto* edit = qobject_cast<QLineEdit*>(control);
-    if (field.kind == FieldKind::Price) return std::round(edit->text().toDouble() * 1e4) / 1e4;
+    if (field.kind == FieldKind::Price) return std::round(DecimalOf(edit->text()).value_or(0) * 1e4) / 1e4;
     return edit ? DbValue(std::string(Trim(FromQt(edit->text())))) : DbValue();
 }
 
@@ -143,9 +142,8 @@ bool RecordForm::Check(const LogField& field, bool quiet) const {
     }
     if (field.kind != FieldKind::Price) return true;
     auto* edit = Control<QLineEdit>(*this, field.number);
-    bool isNumber = false;
-    const double price = edit->text().toDouble(&isNumber);
-    if (isNumber && price >= 0 && price <= kHighestPrice) return true;
+    const auto price = DecimalOf(edit->text());
+    if (price >= 0 && price <= kHighestPrice) return true;
     if (!quiet) {
         Ask({Format("Enter a number from 0 to %.0f.", kHighestPrice), "", PromptIcon::Warning});
         FocusAndSelect(*edit);

@@ -151,7 +151,9 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
 }
 
 std::vector<std::string> DocumentWindow::AskFilesToOpen() {
-    const auto path = AskForFile({.title = "Open", .filters = {m_type.files}}, this);
+    const auto path = AskForFile(
+        {.title = "Open", .extension = std::string(ExtensionOf(m_type.files.pattern)), .filters = {m_type.files}},
+        this);
     return path ? std::vector{*path} : std::vector<std::string>();
 }
 
@@ -203,7 +205,7 @@ void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {
 void DocumentWindow::dropEvent(QDropEvent* event) {
     TakeCopy(*event);
     for (const QUrl& url : event->mimeData()->urls()) {
-        if (const auto path = StoredPath(url.toLocalFile().toStdString())) OpenDocument(*path);
+        if (const auto path = ChosenPath(url.toLocalFile())) OpenDocument(*path);
     }
 }
 

@@ -52,7 +52,7 @@ enum Control {
     kOneSign = 1080,
 };
 
-constexpr size_t kLongestName = 32;  // of a new file
+constexpr int kLongestName = 32, kLongestPath = 259;
 
 QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::string_view text = {}) {
     auto* button = Make<QToolButton>(number, text);
@@ -120,6 +120,10 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     if (const int width = LastTreeWidth()) m_panes->setSizes({width, width});
 
     auto* name = Make<platform::PathEdit>(kName);
+    name->setMaxLength(kLongestPath);
+    connect(name, &QLineEdit::textEdited, this, [this, name](const QString& text) {
+        if (text.size() > m_longestName && !text.contains(u'\\')) name->setText(text.left(m_longestName));
+    });
     auto* ages = Make<QComboBox>(kAge);
     for (const char* age : {"today", "last 7 days", "last month", "this month", "any time"}) ages->addItem(ToQt(age));
     ages->setCurrentIndex(static_cast<int>(FileAge::Any));
@@ -318,9 +322,10 @@ void CLxCmnDlgFileSel::ShowFilesList() {
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
     platform::InBackground(m_reading, read, [this](std::vector<FileRow> files) {
+        const std::string name = Chosen().name;
         m_list->SetRows(std::move(files));
-        const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
-        if (chosen != m_list->Rows().end() && m_list->SelectedRows().empty())
+        const auto chosen = std::ranges::find(m_list->Rows(), name, &FileRow::name);
+        if (chosen != m_list->Rows().end() && std::ranges::count(SelectedFiles(), name) == 0)
             m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
     });
 }
@@ -331,7 +336,9 @@ bool CLxCmnDlgFileSel::GetListFile() {
     return file;
 }
 
+// A file that exists may have a longer name than a person may type.
 void CLxCmnDlgFileSel::ShowName(std::string_view name) {
+    m_longestName = std::max(kLongestName, static_cast<int>(name.size()));
     Control<QLineEdit>(kName)->setText(ToQt(name));
 }
 
@@ -359,13 +366,9 @@ void CLxCmnDlgFileSel::accept() {
         return;
     }
     if (!CheckFileName(place.name)) return;
-    if (place.name.size() > kLongestName && !found->exists) {
-        Refuse(kName, platform::Format("Enter no more than %zu characters.", kLongestName));
-        return;
-    }
 
     auto chosen = FileChosen::Nothing;
-    if ((isPath || place.LeadsToFiles()) && hasName) {
+    if ((found->exists || place.LeadsToFiles()) && hasName) {
         if (place.LeadsToFiles()) KeepLastPlace(place);
         m_result = place.Path();
         chosen = found->exists ? FileChosen::ExistingFile : FileChosen::NewFile;

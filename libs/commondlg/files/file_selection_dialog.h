@@ -88,6 +88,7 @@ private:
     bool m_onlyOneSign = false;
     std::optional<std::string> m_signType;  // the only one that is shown
     std::string m_result;
+    int m_longestName = 0;  // that a person may type
 
     platform::Commands m_commands;
     FileCommands m_fileCommands{*this, *this, m_commands};

@@ -219,7 +219,7 @@ TEST_F(FileSelection, FollowsTypedPaths) {
         {"C:\\Orvid\\None.Lib\\Intro.SQX", "C:\\Orvid\\None.Lib\nThe folder was not found."},
         {kDefault + "Week.SDX", "Invalid file type.\n"},
         {"a\\b", "a\nThe folder was not found."},
-        {std::string(33, 'a'), "Enter no more than 32 characters."},
+        {"C:\\Orvid\\Intro", "Select the library for \"Intro\" first."},
     };
     for (const std::string& typed : {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX"}) {
         CLxCmnDlgFileSel dialog;
