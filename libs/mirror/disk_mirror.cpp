@@ -505,8 +505,7 @@ bool DiskMirror::WasOnBothSides(const std::string& name, int64_t writeTime) cons
     return known != m_known.end() && writeTime <= known->second.time;
 }
 
-// Because it was made there, perhaps before the mirror started, or could not be copied: it was not deleted on the other
-// side.
+// Because it was made there, or could not be copied: it was not deleted on the other side.
 bool DiskMirror::IsNewThere(const std::string& name, int64_t writeTime) const {
     return m_isBidirectional && !WasOnBothSides(name, writeTime);
 }
