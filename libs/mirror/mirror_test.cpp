@@ -209,6 +209,18 @@ TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=old");
 }
 
+// Nobody can tell what was made while it did not run from what was deleted then.
+TEST_F(MirrorTest, BeginsWithAllThatIsOnEitherSide) {
+    Write("C:\\From\\a", "1");
+    platform::MakeFolder("C:\\To\\Made");
+    for (const char* path : {"C:\\To\\b", "C:\\To\\Made\\c"}) Write(path, "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    for (const char* folder : {"C:\\From", "C:\\To"}) EXPECT_EQ(Tree(folder), "Made(c=1) Sub() a=1 b=1");
+    platform::Delete("C:\\From\\b");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "Made(c=1) Sub() a=1");
+}
+
 TEST_F(MirrorTest, SendsChangesBothWays) {
     const auto await = [](const char* folder, const char* expected) {
         Sleep(1000);
