@@ -17,6 +17,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/service/other_program.h"
 #include "platform/service/service_record.h"
@@ -31,6 +32,7 @@ namespace {
 
 constexpr char kSign[] = "Demonstration";
 constexpr char kCard[] = "\\\\.\\Mavec_0";
+constexpr char kCardProgram[] = "RGBB24a.mav";
 constexpr int kPatience = 60'000;  // milliseconds until the picture has to be there
 
 constexpr WeakLamps kWorn[] = {
@@ -58,13 +60,15 @@ bool SetUpSign() {
     SignPlaySettings play{.playsAfterPowerFailure = true};
     if (!CLxRegistry::GetAdvSignConfig(kSign, play)) std::ignore = CLxRegistry::SetAdvSignConfig(kSign, play);
     std::ignore = platform::MakeFolder("C:\\Orvid");
-    const bool hasProgram = platform::WriteWhole("C:\\Orvid\\C256P1a.mav", kVirtualCardProgram) == 0;
-    return hasProgram && MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
+    for (const char* program : {kCardProgram, "C256P1a.mav"})  // the other one is for signs that name none
+        if (platform::WriteWhole(platform::Join("C:\\Orvid", program), kVirtualCardProgram)) return false;
+    return MakeSuiteFolders() && CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1}) &&
            CLxRegistry::SetSignConfig(kSign, {.rows = kDemoRows,
                                               .columns = kDemoColumns,
                                               .color = kDemoColor,
                                               .pixelTech = kDemoPixelTech,
                                               .device = kCard,
+                                              .epldFile = kCardProgram,
                                               .dodeType = 3});
 }
 

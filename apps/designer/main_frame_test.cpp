@@ -21,6 +21,7 @@
 #include "platform/window/list_view.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/testing/find_part.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace designer {
@@ -208,7 +209,7 @@ TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
     EXPECT_EQ(view.CurrentFrame(), 2);
 
     ASSERT_TRUE(Do(kDeleteFrame));
-    auto* dialog = view.findChild<CDlgDeleteFrame*>();
+    auto* dialog = FindPart<CDlgDeleteFrame>(view);
     Click(*dialog, 2683);
     EXPECT_EQ(view.CurrentFrame(), 3) << "skipped";
     const Answers yes({PromptAnswer::Yes});
@@ -239,7 +240,7 @@ TEST_F(DesignerWindow, AFrameDeletedJustBeforeSavingIsGone) {
     for (int i = 0; i < 5; ++i) ASSERT_TRUE(Do(kAddFrame));
     Drag({10, 5}, {19, 5});
     ASSERT_TRUE(Do(kDeleteFrame));
-    auto* dialog = view.findChild<CDlgDeleteFrame*>();
+    auto* dialog = FindPart<CDlgDeleteFrame>(view);
     ASSERT_TRUE(dialog);
     Control<QPushButton>(*dialog, 150)->animateClick();
     ASSERT_TRUE(Do(kFileSave));

@@ -17,6 +17,7 @@
 #include "platform/testing/virtual_line.h"
 #include "platform/time/named.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/testing/find_part.h"
 #include "services/sign/schedule/schedule_testing.h"
 
 namespace display {
@@ -174,7 +175,7 @@ TEST_F(Console, KeepsPropertiesThatWereChanged) {
     Await("files", [&] { return files->RowCount() == 2; });
     files->SelectRow(0);
     Do(kProperties);
-    const auto sheet = [&] { return m_window->findChild<CLxCmnDlgFileProp*>(); };
+    const auto sheet = [&] { return FindPart<CLxCmnDlgFileProp>(*m_window); };
     Await("properties", [&] { return sheet() && sheet()->isVisible(); });
     sheet()->findChild<QTabWidget*>()->setCurrentIndex(2);
     constexpr int kKeywords = 1259;
@@ -346,7 +347,7 @@ TEST_F(ConsolePages, TellInOneWindowWhatFailed) {
     auto* queue = Control<QListWidget>(*m_window, SignPanel::kQueue);
     Await("the next one waits", [&] { return queue->count() == 1; });
     m_service.Stop();
-    const auto failures = [&] { return m_window->findChild<FailureWindow*>(); };
+    const auto failures = [&] { return FindPart<FailureWindow>(*m_window); };
     for (int cell : {102, 103, 102}) Click(*m_window, cell);
     Press(Qt::Key_B);
     Await("the reasons",
@@ -432,7 +433,7 @@ TEST_F(ConsolePages, TellOfScriptsWhoseLinesAreHidden) {
     Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
     EXPECT_GT(question()->y(), m_window->y() + m_window->height() / 2) << "it covers what the operator clicks";
     question()->button(QMessageBox::Ok)->click();
-    const auto failures = [&] { return m_window->findChild<FailureWindow*>(); };
+    const auto failures = [&] { return FindPart<FailureWindow>(*m_window); };
     Await("what failed", [&] { return failures() && failures()->isVisible(); });
     const auto* list = Control<ListView>(*failures(), FailureWindow::kList);
     EXPECT_EQ(list->GetCellText(0, 0) + ": " + list->GetCellText(0, 1), "Local\\Nowhere: BlankSign Local Nowhere");

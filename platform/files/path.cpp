@@ -101,7 +101,9 @@ std::optional<fs::path> NativePath(std::string_view path) {
 }
 
 std::optional<std::string> StoredPath(const fs::path& native) {
-    fs::path path = fs::absolute(native).lexically_normal();
+    std::error_code nowhere;
+    const fs::path path = fs::absolute(native, nowhere).lexically_normal();
+    if (nowhere) return std::nullopt;
 
     // Of the drives that hold it, the one that leads closest.
     std::string stored = "Z:";
@@ -116,7 +118,8 @@ std::optional<std::string> StoredPath(const fs::path& native) {
     consider("C:", RootFolder("drive_c"));
     fs::path drives = RootFolder("drives");
     std::error_code error;
-    for (const fs::directory_entry& link : fs::recursive_directory_iterator(drives, error)) {
+    constexpr auto kOthersToo = fs::directory_options::skip_permission_denied;
+    for (const fs::directory_entry& link : fs::recursive_directory_iterator(drives, kOthersToo, error)) {
         std::string root = FromUtf8(link.path().lexically_relative(drives).native());
         if (size_t share = root.find('/'); share != root.npos) root.replace(share, 1, "\\").insert(0, "\\\\");
         if (RootLength(root) == root.size() && link.is_symlink()) consider(root, fs::read_symlink(link, error));

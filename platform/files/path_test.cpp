@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include <gtest/gtest.h>
+#include <sys/fsuid.h>
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -81,9 +82,21 @@ TEST_F(Path, DrivesAndSharesLeadToTheirFolders) {
     }
     EXPECT_EQ(NativePath("z:\\USR\\Bin"), "/usr/bin");
     EXPECT_EQ(StoredPath(m_c / "\u0416"), std::nullopt);  // not in the code page: no path leads back
+    EXPECT_EQ(StoredPath(""), std::nullopt);
 
     ASSERT_TRUE(MapDrive("D:", disk / "Data"));
     EXPECT_EQ(NativePath("D:\\x"), disk / "Data/x");
+}
+
+TEST_F(Path, AreFoundBesideDrivesThatThePersonMayNotRead) {
+    const fs::path drives = m_root.Folder() / "drives", others = drives / "NORTH";
+    fs::create_directories(others);
+    for (const fs::path& folder : {m_root.Folder(), drives}) fs::permissions(folder, fs::perms(0755));
+    fs::permissions(others, fs::perms::none);
+    const int self = setfsuid(65534);  // the administrator may read everything
+    EXPECT_EQ(StoredPath("/usr/bin"), "Z:\\usr\\bin");
+    setfsuid(self);
+    fs::permissions(others, fs::perms::owner_all);
 }
 
 TEST_F(Path, NamesInOtherLettersAreFoundQuicklyInALargeFolder) {

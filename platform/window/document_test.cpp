@@ -233,7 +233,8 @@ TEST_F(Documents, AreOpenedWhenTheyAreDroppedAndStayWithTheirSource) {
     ASSERT_EQ(WriteWhole("C:\\a.txt", ""), 0u);
     NoteWindow window;
     QMimeData files;
-    files.setUrls({QUrl::fromLocalFile(QString::fromStdString(NativePath("C:\\a.txt")->string()))});
+    files.setUrls({QUrl(QStringLiteral("https://signs.example")),
+                   QUrl::fromLocalFile(QString::fromStdString(NativePath("C:\\a.txt")->string()))});
     QDropEvent drop({1, 1}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
     drop.setDropAction(Qt::MoveAction);  // what file managers propose on the same disk
     window.dropEvent(&drop);

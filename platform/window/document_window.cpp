@@ -198,15 +198,22 @@ static void TakeCopy(QDropEvent& event) {
     event.accept();
 }
 
+// Links into the web are none.
+static QStringList FilesIn(const QDropEvent& event) {
+    QStringList files;
+    for (const QUrl& url : event.mimeData()->urls())
+        if (url.isLocalFile()) files << url.toLocalFile();
+    return files;
+}
+
 void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {
-    if (event->mimeData()->hasUrls()) TakeCopy(*event);
+    if (!FilesIn(*event).isEmpty()) TakeCopy(*event);
 }
 
 void DocumentWindow::dropEvent(QDropEvent* event) {
     TakeCopy(*event);
-    for (const QUrl& url : event->mimeData()->urls()) {
-        if (const auto path = ChosenPath(url.toLocalFile())) OpenDocument(*path);
-    }
+    for (const QString& file : FilesIn(*event))
+        if (const auto path = ChosenPath(file)) OpenDocument(*path);
 }
 
 // --- One at a time

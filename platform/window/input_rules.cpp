@@ -11,6 +11,8 @@
 #include <QScrollBar>
 #include <QWindow>
 
+#include "platform/window/key_box.h"
+
 namespace platform {
 namespace {
 
@@ -31,12 +33,8 @@ private:
                 if (!IsValue(widget) || widget.hasFocus()) return false;
                 event->ignore();  // the page around it scrolls
                 return true;
-            case QEvent::KeyPress: {
-                const auto& key = static_cast<const QKeyEvent&>(*event);
-                if (qobject_cast<QDoubleSpinBox*>(object) && key.text() == u',') return TypePoint(widget);
-                auto* time = qobject_cast<QDateTimeEdit*>(object);
-                return time ? IsPassedOver(*time, key.text()) : widget.isWindow() && OpenMenu(widget, key);
-            }
+            case QEvent::KeyPress:
+                return Takes(widget, static_cast<QKeyEvent&>(*event));
             case QEvent::MouseButtonRelease:
                 SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
                 return false;
@@ -48,6 +46,20 @@ private:
     static bool IsValue(const QWidget& widget) {
         if (qobject_cast<const QAbstractSlider*>(&widget)) return !qobject_cast<const QScrollBar*>(&widget);
         return qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget);
+    }
+
+    bool Takes(QWidget& widget, QKeyEvent& key) {
+        if (IsUnknownCommand(widget, key)) return key.ignore(), true;
+        if (qobject_cast<QDoubleSpinBox*>(&widget) && key.text() == u',') return TypePoint(widget);
+        if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return IsPassedOver(*time, key.text());
+        return widget.isWindow() && OpenMenu(widget, key);
+    }
+
+    // Alt with a letter that nothing in the window has. Qt types the letter, in place of what is selected.
+    static bool IsUnknownCommand(const QWidget& widget, const QKeyEvent& key) {
+        const bool isTyped = !key.text().isEmpty() && key.text()[0].isPrint();
+        return isTyped && key.modifiers() & Qt::AltModifier && widget.testAttribute(Qt::WA_InputMethodEnabled) &&
+               !qobject_cast<const KeyBox*>(&widget);
     }
 
     // Numbers have a point everywhere, whatever the desktop's language; there it would only part the thousands.

@@ -5,6 +5,8 @@ namespace platform {
 
 // - Shift+F10 opens the context menu, as the menu key does.
 // - Times and dates are typed as people write them: "08:30" as well as "0830".
+// - Decimal numbers are typed with a point or a comma, whatever the desktop's language.
+// - Alt with a letter that no command has types nothing.
 // - The wheel scrolls. It changes a choice, a number or a time only where the person is at work already, and takes
 //   nobody there.
 void TakeInputRules();

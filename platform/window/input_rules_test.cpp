@@ -39,6 +39,15 @@ TEST(InputRules, TheWheelChangesOnlyWhatThePersonIsAt) {
     EXPECT_EQ(list.currentIndex(), 1);
 }
 
+TEST(InputRules, AltTypesNothing) {
+    QLineEdit field(ToQt("Anna"));
+    field.selectAll();
+    QTest::keyClick(&field, Qt::Key_E, Qt::AltModifier);
+    EXPECT_EQ(FromQt(field.text()), "Anna");
+    QTest::keyClick(&field, Qt::Key_E);
+    EXPECT_EQ(FromQt(field.text()), "e");
+}
+
 TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
     TestRoot root;
     const auto type = [](const char* language, const char* typed) {

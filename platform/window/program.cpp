@@ -8,7 +8,6 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 
 #include "platform/base/root.h"
 #include "platform/files/path.h"
@@ -147,7 +146,7 @@ std::vector<std::string> Program::Files() {
         if (argument.startsWith(u'-')) continue;
         // Other programs of the suite give its own form, shells and file managers that of the machine.
         const bool isStored = argument.contains(u'\\');
-        const auto path = isStored ? std::nullopt : StoredPath(std::filesystem::absolute(argument.toStdString()));
+        const auto path = isStored ? std::nullopt : StoredPath(argument.toStdString());
         files.push_back(path.value_or(FromQt(argument)));
     }
     return files;

@@ -110,8 +110,9 @@ private:
         }
         if (field && LacksEnding(field->text())) field->setText(field->text() + u'.' + defaultSuffix());
         const QString chosen = selectedFiles().value(0);
-        const bool isAnswer = fileMode() == Directory || !QFileInfo(chosen).isDir();
-        if (chosen.isEmpty() || !isAnswer || ChosenPath(chosen)) QFileDialog::accept();
+        if (chosen.isEmpty() && fileMode() == AnyFile) return;  // no name in the list of all disks
+        const bool isAnswer = !chosen.isEmpty() && (fileMode() == Directory || !QFileInfo(chosen).isDir());
+        if (!isAnswer || ChosenPath(chosen)) QFileDialog::accept();
     }
 
     // Qt takes the end of "Board 2.5" for one.
@@ -231,7 +232,7 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
         if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
     }
     if (Run(dialog) != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
-    return StoredPath(dialog.selectedFiles().constFirst().toStdString());
+    return ChosenPath(dialog.selectedFiles().constFirst());
 }
 
 bool MayReplaceChanges(const std::string& path) {

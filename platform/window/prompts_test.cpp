@@ -1,6 +1,8 @@
 #include "platform/window/prompts.h"
 
 #include <QApplication>
+#include <QDir>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QTimer>
 
@@ -18,6 +20,9 @@ TEST(AskForFile, TakesPathsTypedAsTheyAreShown) {
     const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
     QTimer::singleShot(0, qApp, [] {
         auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        dynamic_cast<QFileDialog*>(dialog)->setDirectory(QString());  // the list of all disks
+        dialog->accept();
+        dynamic_cast<QFileDialog*>(dialog)->setDirectory(QDir::rootPath());
         for (const char* typed : {"C:\\missing\\a", "\u0416", "C:\\a"}) {
             dialog->findChild<QLineEdit*>()->setText(QString::fromUtf8(typed));
             dialog->accept();

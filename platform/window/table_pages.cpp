@@ -35,6 +35,19 @@ void DrawCell(QPainter& painter, const QRect& cell, const QColor& ground, Qt::Al
     painter.drawText(cell.adjusted(side, 0, -side, 0), static_cast<int>(alignment | Qt::AlignVCenter), fitting);
 }
 
+int WidthOf(const std::vector<PrintedTable::Column>& columns) {
+    int width = 0;
+    for (const PrintedTable::Column& column : columns) width += column.width * kTwipsPerPixel;
+    return width;
+}
+
+// Letters can be read in three quarters of their width. Before they get any less, the longest texts are cut.
+void CutLongest(std::vector<PrintedTable::Column>& columns, int room) {
+    const int tooMuch = (WidthOf(columns) - room * 4 / 3) / kTwipsPerPixel;
+    const auto widest = std::ranges::max_element(columns, {}, &PrintedTable::Column::width);
+    if (tooMuch > 0) widest->width = std::max(widest->width - tooMuch, widest->width / 4);
+}
+
 // The titles of the columns, and the rows from `first` to before `end`.
 void DrawRows(QPainter& painter, const PrintedTable& table, int first, int end) {
     const QColor shade(212, 208, 200);
@@ -59,8 +72,11 @@ Printout TablePages(PrintedTable table) {
         return std::max(1, (rows + perPage - 1) / perPage);
     };
     const std::string title = table.title;
-    auto drawPage = [table = std::move(table)](QPainter& painter, int page) {
+    auto drawPage = [whole = std::move(table)](QPainter& painter, int page) {
         const QSize paper = PageInTwips(*painter.device());
+        PrintedTable table = whole;
+        const int left = static_cast<int>(table.left * kTwipsPerInch), room = paper.width() - left;
+        CutLongest(table.columns, room);
         painter.setFont(PrintFont("Times New Roman", 18 * kTwipsPerPixel));
         if (page == 1 || table.titleOnEveryPage) {
             painter.drawText(QRect(kTwipsPerInch, kLine, paper.width() - kTwipsPerInch, kLine), Qt::AlignLeft,
@@ -71,11 +87,9 @@ Printout TablePages(PrintedTable table) {
             QRect(std::min(7 * kTwipsPerInch, paper.width() - kTwipsPerInch), NumberTop(paper), kTwipsPerInch, kLine),
             Qt::AlignLeft, ToQt(Format("Page %d", page)));
 
-        const int left = static_cast<int>(table.left * kTwipsPerInch);
-        int width = 0;
-        for (const PrintedTable::Column& column : table.columns) width += column.width * kTwipsPerPixel;
         painter.translate(left, 0);
-        if (width > paper.width() - left) painter.scale(static_cast<double>(paper.width() - left) / width, 1);
+        const int width = WidthOf(table.columns);
+        if (width > room) painter.scale(static_cast<double>(room) / width, 1);
         const int first = (page - 1) * RowsOn(paper);
         DrawRows(painter, table, first, std::min(first + RowsOn(paper), table.rows));
     };

@@ -1,5 +1,6 @@
 // Tables on paper, as the lists of the programs are printed: the title above, the number of the page below, and the
-// columns as wide as on the screen unless the paper is too narrow for all of them.
+// columns as wide as on the screen unless the paper is too narrow for all of them. Then all become narrower, and very
+// long texts are cut.
 #pragma once
 
 #include <functional>

@@ -9,6 +9,7 @@
 #include "apps/designer/view/frame_commands.h"
 #include "libs/bulbconv/bulb_testing.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/testing/find_part.h"
 
 namespace designer {
 namespace {
@@ -21,7 +22,7 @@ protected:
     template <class Kind>
     Kind& Dialog(int command) {
         EXPECT_TRUE(Do(command));
-        auto* dialog = View().findChild<Kind*>();
+        auto* dialog = FindPart<Kind>(View());
         EXPECT_TRUE(dialog && dialog->isVisible());
         return *dialog;
     }

@@ -17,6 +17,7 @@
 #include "apps/designer/main_frame_testing.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
+#include "platform/window/testing/find_part.h"
 
 namespace designer {
 namespace {
@@ -92,8 +93,7 @@ TEST_F(CombineDialog, MovesLayersByKeysAndRefusesPlacesBeyondThem) {
         const CDlgCombineFrames::Layer& above = CDlgCombineFrames::kForeground;
         Click(dialog, kAdvanced);
         auto* x = Control<QSpinBox>(dialog, above.x);
-        auto* preview =
-            static_cast<QWidget*>(FindControl(dialog, above.browse)->parentWidget())->findChild<BulbView*>();
+        auto* preview = FindPart<BulbView>(*FindControl(dialog, above.browse)->parentWidget());
         QTest::keyClick(preview, Qt::Key_Right);
         QTest::keyClick(preview, Qt::Key_Left, Qt::ControlModifier);
         EXPECT_EQ(x->value(), -3);

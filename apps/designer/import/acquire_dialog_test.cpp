@@ -13,6 +13,7 @@
 #include "platform/camera/camera_testing.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
+#include "platform/window/testing/find_part.h"
 
 namespace designer {
 namespace {
@@ -72,7 +73,7 @@ protected:
     }
     static int Number(QDialog& dialog, int control) { return Control<QLabel>(dialog, control)->text().toInt(); }
     static bool IsLive(QDialog& dialog) {
-        return Comes([&] { return dialog.findChild<BulbView*>()->Picture().pixel(5, 5) == qRgb(255, 255, 255); });
+        return Comes([&] { return FindPart<BulbView>(dialog)->Picture().pixel(5, 5) == qRgb(255, 255, 255); });
     }
     std::vector<uint32_t> Marks() {  // of the frames behind the first
         std::vector<uint32_t> marks;
