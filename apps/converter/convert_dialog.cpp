@@ -270,7 +270,8 @@ void CConvertDialog::ShowForeign(const std::vector<std::string>& names) {
     std::string shown;
     for (size_t i = 0; i < std::min(names.size(), kMostNamed); ++i) shown += (i ? ", " : "") + names[i];
     if (names.size() > kMostNamed) shown += ", ...";
-    label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: " + shown));
+    label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: ") +
+                   QString::fromStdString(shown));
 }
 
 std::string CConvertDialog::FirstMarked() const {

@@ -111,7 +111,7 @@ TEST_F(ConvertDialog, AnotherFolderHasOtherFiles) {
     for (int i = 0; i < 100 && files.RowCount() == 0; ++i) RunWindows(20);
     ASSERT_EQ(files.RowCount(), 1);
     EXPECT_EQ(files.Rows()[0].name, "9.bmp");
-    EXPECT_TRUE(m_window->Control<QLabel>(CConvertDialog::kForeign)->text().endsWith(QStringLiteral(": ?.bmp")));
+    EXPECT_TRUE(m_window->Control<QLabel>(CConvertDialog::kForeign)->text().endsWith(QStringLiteral(": \u0416.bmp")));
 }
 
 TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {

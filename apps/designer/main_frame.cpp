@@ -300,16 +300,17 @@ void CMainFrame::AddBars() {
     m_numberBar =
         AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
                    fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
-                               Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind)})),
+                               Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind), Stretch()})),
                    Qt::BottomToolBarArea);
     auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
     properties->setAutoRaise(true);
     BindToCommand(*properties, GetCommands(), kFrameProperties);
-    m_transitionsBar = AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                                  fields(Row({Make<QLabel>(0, "Entry:"), Make<ShortLabel>(kEntryMode),
-                                              Make<QLabel>(0, "   Hold:"), Make<ShortLabel>(kHoldMode),
-                                              Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode), properties})),
-                                  Qt::BottomToolBarArea);
+    m_transitionsBar =
+        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
+                   fields(Row({Make<QLabel>(0, "Entry:"), Make<ShortLabel>(kEntryMode), Make<QLabel>(0, "   Hold:"),
+                               Make<ShortLabel>(kHoldMode), Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode),
+                               properties, Stretch()})),
+                   Qt::BottomToolBarArea);
 
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);

@@ -58,7 +58,7 @@ CMainFrame::CMainFrame(bool startsMirrors)
                             6}),
       m_isToStart(startsMirrors),
       m_viewMode(Profile().GetNumber(kSettings, "View_Mode", 3)),
-      m_status(new StatusBar({1, 2})),
+      m_status(new StatusBar({1, 1})),
       m_animation([this] { m_icon.setIcon(RunningIcon(m_picture = (m_picture + 1) % kPictures)); }),
       m_reachable([this] {
           if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) ShowMinimized();

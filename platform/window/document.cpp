@@ -14,11 +14,6 @@ void Document::RememberFile() {
     if (IsWrittenWhole() && ReadWhole(m_path, m_remembered)) m_remembered.clear();
 }
 
-bool Document::IsChangedByOthers() const {
-    std::string now;
-    return IsWrittenWhole() && !ReadWhole(m_path, now) && now != m_remembered;
-}
-
 std::string Document::TitleOf(const std::string& path) const {
     return std::string(FileName(path));
 }

@@ -27,8 +27,8 @@ public:
     // Files that are written whole may be saved by somebody else meanwhile. For others the document sees to it that
     // nobody's changes are lost.
     virtual bool IsWrittenWhole() const { return true; }
-    void RememberFile();                                         // as it is now
-    bool IsChangedByOthers() const;                              // since then
+    void RememberFile();                                                              // as it is now
+    bool Remembers(const std::string& bytes) const { return bytes == m_remembered; }  // those of then
     virtual std::string TitleOf(const std::string& path) const;  // which SetPath gives it: the file's name
     const std::string& Title() const { return m_title; }
     void SetTitle(std::string title);

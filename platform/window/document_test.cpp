@@ -3,15 +3,21 @@
 #include <QMenuBar>
 #include <QMimeData>
 #include <QPlainTextEdit>
+#include <QTest>
 #include <QUrl>
+#include <filesystem>
 #include <map>
+#include <optional>
 
 #include <gmock/gmock.h>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 #include "platform/window/document_window.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
@@ -131,6 +137,19 @@ TEST_F(Documents, OpenWithinTheWindow) {
     EXPECT_TRUE(frame->parentWidget()->rect().contains(frame->geometry()));
 }
 
+TEST_F(Documents, StayInFrontWhileADialogAsksAboutThem) {
+    NoteWindow window;
+    window.show();
+    window.OpenDocument("C:\\a.txt");
+    const Document* asked = window.OpenDocument("C:\\b.txt");
+    QDialog dialog(static_cast<NoteView*>(window.ActiveView()));
+    dialog.show();
+    QTest::keyClick(&dialog, Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(window.ActiveDocument(), asked);
+    QTest::keyClick(static_cast<NoteView*>(window.ActiveView()), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_NE(window.ActiveDocument(), asked);
+}
+
 TEST_F(Documents, OfferToSaveBeforeTheyClose) {
     NoteWindow window;
     window.show();
@@ -213,6 +232,30 @@ TEST_F(Documents, NewOnesReplaceNothingUnasked) {
     EXPECT_TRUE(window.SaveDocument(*note));
     EXPECT_TRUE(window.SaveDocument(*note));
     EXPECT_EQ(answers.Texts().size(), 2u) << "from now on it is the same file";
+}
+
+TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    MapDrive("S:", at);
+    std::optional<QuietShare> share(std::in_place, behind, at);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    NoteWindow window;
+    window.show();
+    g_disk["S:\\far.txt"] = "mine";
+    Document* note = window.OpenDocument("S:\\far.txt");
+    note->SetModified();
+
+    share->Hang();
+    InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
+    EXPECT_FALSE(window.SaveDocument(*note));
+    EXPECT_TRUE(note->IsModified());
+    const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\near.txt"; });
+    EXPECT_TRUE(window.SaveDocument(*note, true));
+    SetFileHook(former);
+    EXPECT_EQ(g_disk["C:\\near.txt"], "mine");
+    share.reset();  // whoever still waits learns that it is gone
+    Sleep(200);
 }
 
 TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {

@@ -19,20 +19,48 @@
 #include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
+#include "platform/window/progress.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"
 
 namespace platform {
+namespace {
+
+// What lies at a document's path by now.
+struct StoredFile {
+    bool isThere = false;
+    bool isReadOnly = false;
+    std::optional<std::string> bytes;  // of one that is written whole
+};
+
+// Nothing when the person cancels, as long as the file's folder doesn't answer.
+std::optional<StoredFile> LookAtFile(const Document& document) {
+    const auto look = [path = document.Path(),
+                       isWhole = document.IsWrittenWhole()](Progress& progress) -> std::optional<StoredFile> {
+        progress.Report(0, 0, path);
+        StoredFile file;
+        FileInfo info;
+        file.isThere = GetInfo(path, info) == 0;
+        file.isReadOnly = file.isThere && info.isReadOnly;
+        std::string bytes;
+        if (isWhole && ReadWhole(path, bytes) == 0) file.bytes = std::move(bytes);
+        if (progress.IsCancelled()) return std::nullopt;
+        return file;
+    };
+    return RunWithProgress(nullptr, "Save", look).value_or(std::nullopt);
+}
 
 // Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back.
-static bool MayReplace(const Document& document) {
-    if (!document.IsNew()) return !document.IsChangedByOthers() || MayReplaceChanges(document.Path());
-    if (!Exists(document.Path())) return true;
+bool MayReplace(const Document& document, const StoredFile& file) {
+    if (!document.IsNew()) return !file.bytes || document.Remembers(*file.bytes) || MayReplaceChanges(document.Path());
+    if (!file.isThere) return true;
     const std::string question = std::string(FileName(document.Path())) +
                                  " is there by now. It wasn't when you began it here.\n"
                                  "Do you want to replace it, and lose what it holds?";
     return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
 }
+
+}  // namespace
 
 DocumentWindow::DocumentWindow(std::string_view title, DocumentType type)
     : MainWindow(title), m_title(title), m_type(std::move(type)), m_recentFiles(m_type.recentFiles) {
@@ -137,11 +165,14 @@ Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
 }
 
 bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
-    FileInfo file;
-    const bool isReadOnly = !GetInfo(document.Path(), file) && file.isReadOnly;
-    const bool asks = underNewName || document.Path().empty() || isReadOnly;
+    bool asks = underNewName || document.Path().empty();
+    if (!asks) {
+        const auto file = LookAtFile(document);
+        if (!file || (!file->isReadOnly && !MayReplace(document, *file))) return false;
+        asks = file->isReadOnly;
+    }
     const std::string path = asks ? AskPath(document) : document.Path();
-    if (path.empty() || (!asks && !MayReplace(document)) || !document.Save(path)) return false;
+    if (path.empty() || !document.Save(path)) return false;
     if (path != document.Path()) document.SetPath(path);
     document.SetNew(false);
     document.RememberFile();
@@ -259,8 +290,21 @@ private:
     MultiDocumentWindow& m_owner;
 };
 
+namespace {
+
+// Qt's takes Ctrl+Tab in dialogs, too, and shows another document behind one that is about this.
+class DocumentArea : public QMdiArea {
+private:
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const auto* widget = qobject_cast<QWidget*>(object);
+        return (!widget || widget->window() == window()) && QMdiArea::eventFilter(object, event);
+    }
+};
+
+}  // namespace
+
 MultiDocumentWindow::MultiDocumentWindow(std::string_view title, DocumentType type)
-    : DocumentWindow(title, std::move(type)), m_area(new QMdiArea) {
+    : DocumentWindow(title, std::move(type)), m_area(new DocumentArea) {
     setCentralWidget(m_area);
     m_area->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     m_area->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);

@@ -15,7 +15,12 @@ public:
 };
 
 StatusBar::StatusBar(const std::vector<int>& shares) {
-    for (int share : shares) addWidget(m_texts.emplace_back(new Text), share);
+    for (const int share : shares) {
+        auto* text = m_texts.emplace_back(new Text);
+        // Qt's own shares would leave it less than it needs.
+        if (share) text->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+        addWidget(text);
+    }
     connect(this, &QStatusBar::messageChanged, this, [this] { ShowTexts(); });
 }
 

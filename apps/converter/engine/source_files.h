@@ -23,7 +23,7 @@ struct SourceFile {
 };
 struct SourceFolder {
     std::vector<SourceFile> files;
-    std::vector<std::string> foreign;  // whose names have letters that the suite does not know, with "?" for them
+    std::vector<std::string> foreign;  // names with letters that the suite does not know, in UTF-8
 };
 SourceFolder FindSourceFiles(std::string_view folder);
 

@@ -128,13 +128,13 @@ void CDlgTextFrameEdit::ShowColors() {
 
 void CDlgTextFrameEdit::ChooseColor() {
     Palette& palette = m_bench.palette;
-    CDlgSelectColor(this, palette, palette.SlotOf(designer::kForeground), std::nullopt,
-                    [&](PaletteSide side, int slot) {
-                        palette.Select(side, slot);
-                        if (side == designer::kForeground) m_color = palette.Color(side);
-                        ShowColors();
-                    })
-        .exec();
+    CDlgSelectColor dialog(this, palette, palette.SlotOf(designer::kForeground), std::nullopt,
+                           [&](PaletteSide side, int slot) {
+                               palette.Select(side, slot);
+                               if (side == designer::kForeground) m_color = palette.Color(side);
+                               ShowColors();
+                           });
+    if (dialog.exec() == Accepted) m_color = palette.Color(designer::kForeground);  // the one that it showed will do
     m_pad->setFocus();
 }
 

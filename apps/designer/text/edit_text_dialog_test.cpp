@@ -69,7 +69,7 @@ TEST_F(EditText, GivesTheTextInItsNewLooks) {
 }
 
 TEST_F(EditText, KeepsColoursUnlessAnotherIsChosen) {
-    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::Yes, PromptAnswer::Yes, PromptAnswer::Yes});
     m_text.text = std::string(kHead) + "/fn01R/cr01G";
     const auto dialog = Open();
     dialog->show();
@@ -84,6 +84,13 @@ TEST_F(EditText, KeepsColoursUnlessAnotherIsChosen) {
     EXPECT_EQ(m_taken[0].text, m_text.text);
     EXPECT_EQ(m_taken[1].text, std::string(kHead) + "/fn01RG");
     EXPECT_EQ(m_color, m_bench.palette.Slot(4));
+
+    const auto again = Open();
+    again->show();
+    InNextDialog([](QDialog& colors) { colors.accept(); });
+    Click(*again, 2904);
+    Click(*again, 2922);
+    EXPECT_EQ(m_color, m_bench.palette.Slot(4)) << "the dialog showed it as the chosen one";
 }
 
 TEST_F(EditText, TellsWhichLettersSignsCannotShow) {

@@ -13,7 +13,7 @@ namespace previewer {
 
 using namespace platform;
 
-CMainFrame::CMainFrame() : MainWindow("LxPrevu"), m_view(new CLxPrevuView), m_status(new StatusBar({5, 3, 3, 3})) {
+CMainFrame::CMainFrame() : MainWindow("LxPrevu"), m_view(new CLxPrevuView), m_status(new StatusBar({0, 0, 0, 1})) {
     // The preview stays in sight above the program that asked for it.
     setWindowFlags(Qt::Window | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                    Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint);
