@@ -149,7 +149,7 @@ TEST(NamedObjects, EndWithAProcessThatIsKilledAtAnyMoment) {
         process.Kill();
 
         NamedLock lock("lock");
-        ASSERT_TRUE(lock.try_lock());
+        ASSERT_TRUE(lock.LockFor(1000)) << "what looks at processes, like ps, keeps their memory for a moment";
         lock.unlock();
         ASSERT_EQ(SharedBlock().Open("block", size, false), kErrorFileNotFound);
     }
