@@ -7,11 +7,14 @@
 #include <vector>
 
 #include <netdb.h>
+#include <poll.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
 #include <sys/inotify.h>
 #include <sys/socket.h>
+#include <sys/syscall.h>
 #include <sys/timerfd.h>
+#include <unistd.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
@@ -50,6 +53,15 @@ struct Connection {
 
 const Caller* CurrentCaller() {
     return t_caller;
+}
+
+std::function<bool()> WatchCaller() {
+    const int process = t_caller ? t_caller->process : 0;
+    const auto end = std::make_shared<OwnedFd>(process ? static_cast<int>(syscall(SYS_pidfd_open, process, 0)) : -1);
+    return [end] {
+        pollfd ended = {**end, POLLIN, 0};
+        return poll(&ended, 1, 0) > 0;
+    };
 }
 
 bool CallServer::IncomingCall::Begin(std::span<const Argument> arguments) {

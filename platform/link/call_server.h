@@ -22,6 +22,10 @@ struct Caller {
 };
 const Caller* CurrentCaller();  // null outside a call
 
+// For what is kept as long as the caller's program runs: tells at any later time whether that has ended. Of programs on
+// other machines this is never known.
+std::function<bool()> WatchCaller();
+
 class CallServer {
 public:
     explicit CallServer(const Interface& of);

@@ -11,6 +11,7 @@
 #include "platform/link/call_server.h"
 #include "platform/link/settings_calls.h"
 #include "services/sign/data/rtd_messages.h"
+#include "services/sign/data/rtd_preview.h"
 #include "services/sign/events.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
@@ -23,7 +24,8 @@ namespace {
 using platform::EventType;
 using platform::ServiceState;
 
-constexpr int kTimeForErrors = 5000;  // milliseconds in which a start can still fail somewhere
+constexpr int kTimeForErrors = 5000;     // milliseconds in which a start can still fail somewhere
+constexpr int kPauseForPreviews = 1000;  // between two looks for those that were left
 
 // Others are accepted and have no effect.
 ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
@@ -120,7 +122,7 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     for (const std::string& path : leftFiles) std::ignore = platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     service.ReportStep(kServiceStarted);
-    StopEvent().Wait();
+    while (!StopEvent().Wait(kPauseForPreviews)) EndLeftPreviews(service);
 
     service.ReportStep(kServiceStopping);
     stopping();

@@ -106,6 +106,33 @@ TEST_F(SignServiceTest, ComesBackToWhatItsSettingsTell) {
     }
 }
 
+// What an operator prepares ends with the console, however that ends; what is on show by then stays.
+TEST_F(SignServiceTest, GoesOnWithLiveDataWhenTheProgramThatPreviewsIsGone) {
+    m_computer.SetSign("Main");
+    CLxRegistry::SetInputParams(1, {.size = 32});
+    Start();
+    const auto shown = [] {
+        OutBytes text(6);
+        lxssGetRealTimeDataEx(0, text, 0, 0);
+        return std::string(text.All());
+    };
+    for (const bool isStatic : {false, true}) {
+        lxssSetRealTimeDataEx(0, "Home 0", 0, 0);
+        platform::OtherProcess console([isStatic] {
+            lxssConnectSign(".");
+            if (lxssSetRTDPreviewMode(0, 1) || (isStatic && lxssCopyRTDCaptureToDisplay(0, 0))) return 1;
+            platform::OtherProcess::Rest();
+        });
+        lxssSetRealTimeDataEx(0, "Home 1", 0, 0);
+        platform::Sleep(1500);
+        EXPECT_EQ(shown(), "Home 0");
+        console.Kill();
+        for (int i = 0; i < (isStatic ? 150 : 3000) && shown() != "Home 1"; ++i) platform::Sleep(10);
+        EXPECT_EQ(shown(), isStatic ? "Home 0" : "Home 1");
+        lxssSetRTDPreviewMode(0, 0);
+    }
+}
+
 // Several operators ask at once. What its settings hold is what it was asked for last.
 TEST_F(SignServiceTest, ShowsWhatItWasAskedForLast) {
     m_computer.SetSign("Main");

@@ -61,8 +61,9 @@ struct CRtdInput::State {
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
     std::string previewer;
-    bool hasRequested = false;  // data for the preview
-    uint32_t changeBits = 0;    // a sign's is that of its number, counted on from 32 to 0
+    std::function<bool()> hasPreviewerEnded;  // none once it has shown what it prepared
+    bool hasRequested = false;                // data for the preview
+    uint32_t changeBits = 0;                  // a sign's is that of its number, counted on from 32 to 0
     uint32_t changeCount = 0;
     std::shared_ptr<RtdTransport> transport;
 };
@@ -264,9 +265,10 @@ bool CRtdInput::GetPreviewMode() const {
     return m_state->isPreviewing;
 }
 
-void CRtdInput::SetPreviewer(std::string_view program) {
+void CRtdInput::SetPreviewer(std::string_view program, std::function<bool()> hasEnded) {
     Guard guard(m_state->lock);
     m_state->previewer = program;
+    m_state->hasPreviewerEnded = std::move(hasEnded);
 }
 
 bool CRtdInput::IsPreviewer(std::string_view program) const {
@@ -274,9 +276,15 @@ bool CRtdInput::IsPreviewer(std::string_view program) const {
     return m_state->previewer == program;
 }
 
+bool CRtdInput::IsLeftPreviewing() const {
+    Guard guard(m_state->lock);
+    return m_state->isPreviewing && m_state->hasPreviewerEnded && m_state->hasPreviewerEnded();
+}
+
 bool CRtdInput::ShowCaptured() {
     Guard guard(m_state->lock);
     if (m_state->display.empty() || !m_state->isPreviewing) return false;
+    m_state->hasPreviewerEnded = nullptr;
     m_state->display = m_state->afterPreview = CopyOfText(m_state->capture);
     return true;
 }

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -59,9 +60,10 @@ public:
     // rtd_preview.h for what becomes of the signs. Gives whether it was on before.
     bool SwitchPreview(bool on);
     bool GetPreviewMode() const;
-    void SetPreviewer(std::string_view program);  // that switched it on
+    void SetPreviewer(std::string_view program, std::function<bool()> hasEnded);  // that switched it on
     bool IsPreviewer(std::string_view program) const;
-    bool ShowCaptured();  // on all signs; false when nothing is previewed
+    bool IsLeftPreviewing() const;  // by a program that has ended and showed nothing of it
+    bool ShowCaptured();            // on all signs; false when nothing is previewed
 
 private:
     struct State;

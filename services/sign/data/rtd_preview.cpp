@@ -29,4 +29,9 @@ bool CopyCaptureToDisplay(ServiceContext& service, CRtdInput& input, bool leaveP
     return true;
 }
 
+void EndLeftPreviews(ServiceContext& service) {
+    for (CRtdInput& input : service.inputs)
+        if (input.IsLeftPreviewing()) SetPreviewMode(service, input, false);
+}
+
 }  // namespace signservice

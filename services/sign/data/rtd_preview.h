@@ -13,4 +13,8 @@ bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on);
 // Shows what was prepared, and has the signs do what their previews were asked to do meanwhile.
 bool CopyCaptureToDisplay(ServiceContext& service, CRtdInput& input, bool leavePreview);
 
+// Ends the previews of programs that have ended: nobody else can show what was prepared there, and the signs would wait
+// for it for ever.
+void EndLeftPreviews(ServiceContext& service);
+
 }  // namespace signservice
