@@ -61,6 +61,7 @@ void CLxScripting::PrepareData() {
     m_dataChanges.reset();
     if (m_interface.service.empty()) return;
     const bool switches = m_isPreview || !m_goesLive;
+    if (m_isPreview) m_previewing.Bind(CLxCmnSS::MachineOf(m_interface.service), signclient::kSignService);
     AskService(
         m_run, m_interface.service,
         [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {

@@ -103,6 +103,7 @@ private:
     std::string m_requestName;
     std::vector<std::string> m_fieldValues;
     DataInterface m_interface;
+    platform::Binding m_previewing;        // keeps a connection, since a service ends the previews of who has none
     std::optional<int32_t> m_dataChanges;  // the same counter, when the script started if it has requested nothing
     bool m_awaitsData = false;
 

@@ -56,6 +56,8 @@ const Caller* CurrentCaller() {
 }
 
 std::function<bool()> WatchCaller() {
+    if (t_caller && t_caller->isRemote)
+        return [machine = std::weak_ptr(t_caller->machine)] { return machine.expired(); };
     const int process = t_caller ? t_caller->process : 0;
     const auto end = std::make_shared<OwnedFd>(process ? static_cast<int>(syscall(SYS_pidfd_open, process, 0)) : -1);
     return [end] {
@@ -259,8 +261,10 @@ std::unique_ptr<Connection> CallServer::State::FromElsewhere(OwnedFd socket, con
     WatchRemote(*socket);
     const itimerspec end = {{}, {kTimeToProve, 0}};  // the last one has as long, the others had longer
     timerfd_settime(*patience, 0, &end, nullptr);
-    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket), *key, false),
-                                        Caller{true, 0, host});
+    const auto other = std::ranges::find(connections, host, [](const auto& one) { return one->caller.address; });
+    return std::make_unique<Connection>(
+        std::make_unique<Channel>(std::move(socket), *key, false),
+        Caller{true, 0, host, 0, other == connections.end() ? std::make_shared<char>() : (*other)->caller.machine});
 }
 
 void CallServer::State::SendStrangersAway() {

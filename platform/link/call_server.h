@@ -19,11 +19,13 @@ struct Caller {
     uint32_t user = 0;      // the user's number, for callers of this machine
     std::string address;    // the other machine's
     int32_t process = 0;    // on this machine
+
+    std::shared_ptr<const void> machine = {};  // the same for all connections of another one, and gone with the last
 };
 const Caller* CurrentCaller();  // null outside a call
 
-// For what is kept as long as the caller's program runs: tells at any later time whether that has ended. Of programs on
-// other machines this is never known.
+// For what is kept as long as the caller's program runs: tells at any later time whether that has ended. Of another
+// machine's program it is known only when no program there is connected any more.
 std::function<bool()> WatchCaller();
 
 class CallServer {

@@ -78,6 +78,26 @@ TEST_F(RemoteCalls, ReachWhoeverHasTheSameKey) {
     EXPECT_EQ(Ping(), kRpcServerUnavailable);
 }
 
+TEST_F(RemoteCalls, TellWhenNobodyIsLeftOnTheOtherMachine) {
+    WriteKey(m_root.Folder(), '5');
+    const auto call = [] {
+        while (Ping() != 0) Sleep(10);
+        OtherProcess::Rest();
+        return 0;
+    };
+    std::function<bool()> hasEnded;
+    CallServer server(kTestService);
+    server.Answer(Ping, [&hasEnded] { hasEnded = WatchCaller(); });
+    ASSERT_EQ(server.Start(), 0u);
+    OtherProcess first(call), second(call);
+    first.Kill();
+    Sleep(100);
+    EXPECT_FALSE(hasEnded());
+    second.Kill();
+    for (int i = 0; i < 500 && !hasEnded(); ++i) Sleep(10);
+    EXPECT_TRUE(hasEnded());
+}
+
 // The key comes, is replaced and goes while the service runs.
 TEST_F(RemoteCalls, TellWhatIsWrongWithTheKeys) {
     Peer north(m_other);
