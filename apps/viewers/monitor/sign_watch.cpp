@@ -12,11 +12,15 @@ constexpr int kLongestPause = 999;
 constexpr int kReportPause = 200;
 constexpr int kLostPause = 2000;
 
+// Until somebody has selected one in the display program, what this computer has.
 WatchedSign CurrentSign() {
     WatchedSign current;
     CLxRegistry::GetSignControlCurrent(current.service, current.sign);
     if (current.service == ".") current.service = "Local";
-    return current;
+    if (!current.service.empty()) return current;
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    return {"Local", signs.size() == 1 ? signs[0] : ""};
 }
 
 bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
