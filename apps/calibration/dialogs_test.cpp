@@ -77,6 +77,10 @@ TEST_F(CalibrationDialogs, MeasuredLampsGoOnTopOfWhatIsEdited) {
     Click(dialog, 3);
     ASSERT_TRUE(stored.Open("C:\\Data\\" + made[0].name, kRows, kColumns));
     EXPECT_EQ(stored.GetData()[0], (PixelCorrection{5, 5, 7})) << "colors add up";
+    EXPECT_EQ(SetReadOnly("C:\\Data\\" + made[0].name, false), 0u);
+    EXPECT_EQ(WriteWhole("C:\\Data\\" + made[0].name, "cut off"), 0u);
+    Click(dialog, 3);
+    EXPECT_THAT(answers.Texts().back(), HasSubstr(made[0].name + "\ncannot be read"));
 
     // Red on top of it, in a dialog of its own.
     CDlgImportData next(nullptr, stored, m_face, kRows, kColumns, [](LogType, bool, const std::string&) {});

@@ -81,20 +81,22 @@ bool Work::KeepOtherColors(std::span<PixelCorrection> corrections) const {
 std::string Work::Run(const Log& log, platform::Progress& progress) const {
     CLxCalDataImport import(log);
     CLxCalDocument document;
-    const auto refuse = [&] {
-        platform::Ask(
-            {"There can be no new calibration file in\n" + face.folder + ".", "", platform::PromptIcon::Warning});
+    const auto refuse = [](const std::string& why) {
+        platform::Ask({why, "", platform::PromptIcon::Warning});
         return std::string();
     };
     progress.Report(0, 0, "Loading calibration data from source file...");
     if (!import.Load(source, rows, columns)) return {};
     if (!progress.Report(0, 0, "Adjusting calibration data...")) return {};
-    if (!document.New(face, rows, columns)) return refuse();
+    if (!document.New(face, rows, columns))
+        return refuse("There can be no new calibration file in\n" + face.folder + ".");
     const auto data = document.GetData();
     if (merged.size() == data.size_bytes()) std::ranges::copy(merged, std::as_writable_bytes(data).begin());
-    if (!KeepOtherColors(data) || !import.Adjust(data, color, percent) || !document.Save(face, true)) {
+    const bool keepsOthers = KeepOtherColors(data);
+    if (!keepsOthers || !import.Adjust(data, color, percent) || !document.Save(face, true)) {
         std::ignore = platform::Delete(document.GetPath());
-        return refuse();
+        return refuse(keepsOthers ? "The corrections cannot be saved in\n" + face.folder + "."
+                                  : replaced + "\ncannot be read, is cut off, or is another sign's.");
     }
     if (replaced.empty()) return document.GetPath();
     std::ignore = platform::SetReadOnly(replaced, false);

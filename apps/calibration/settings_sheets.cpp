@@ -10,6 +10,7 @@
 #include "libs/commondlg/calibration/customize_pages.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "platform/base/prompt.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 #include "platform/window/property_sheet.h"
 #include "platform/window/spin_box.h"
@@ -150,11 +151,11 @@ public:
                             platform::Row({Make<QCheckBox>(kLogFiles, "F&ile"), Make<QCheckBox>(kLogImports, "I&mport"),
                                            Make<QCheckBox>(kLogAreas, "&Area"), Make<QCheckBox>(kLogSigns, "&Sign"),
                                            platform::Stretch()}));
-        SetContents(Column(
-            {Make<QCheckBox>(kEnabled, "&Enabled"), Make<QCheckBox>(kShowDate, "Show &Date"),
-             Make<QCheckBox>(kShowTime, "Show &Time"), Make<QCheckBox>(kToFile, "&Log To File"),
-             Form({{"&File:", platform::Row({{Make<QLineEdit>(kLogFile), 1}, Make<QPushButton>(kBrowseLog, "...")})}}),
-             types, platform::Stretch()}));
+        SetContents(Column({Make<QCheckBox>(kEnabled, "&Enabled"), Make<QCheckBox>(kShowDate, "Show &Date"),
+                            Make<QCheckBox>(kShowTime, "Show &Time"), Make<QCheckBox>(kToFile, "&Log To File"),
+                            Form({{"&File:", platform::Row({{Make<platform::PathEdit>(kLogFile), 1},
+                                                            Make<QPushButton>(kBrowseLog, "...")})}}),
+                            types, platform::Stretch()}));
         Bind(kEnabled, output.isEnabled);
         Bind(kShowDate, output.showsDate);
         Bind(kShowTime, output.showsTime);

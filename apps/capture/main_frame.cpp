@@ -121,25 +121,6 @@ void CMainFrame::AddServiceBar() {
     AddDialogBar(135, "Service", contents, Qt::LeftDockWidgetArea, Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
 }
 
-// --- Files
-
-// The service runs in an account of its own, and finds those in the data folder wherever the others may be.
-std::string CMainFrame::Choose(FileQuestion question) {
-    if (question.path.empty()) CLxRegistry::GetDataPath(question.path);
-    question.extension = ".cpx";
-    question.filters = {Type().files};
-    return AskForFile(question, this).value_or("");
-}
-
-std::vector<std::string> CMainFrame::AskFilesToOpen() {
-    const std::string path = Choose({.title = "Open"});
-    return path.empty() ? std::vector<std::string>() : std::vector{path};
-}
-
-std::string CMainFrame::AskPath(const Document& document) {
-    return Choose({.kind = FileQuestion::Save, .title = "Save As", .path = document.Path()});
-}
-
 // --- The service
 
 void CMainFrame::ShowState() {
@@ -199,7 +180,8 @@ bool CMainFrame::MayClose() {
 // --- The files that it carries out
 
 void CMainFrame::AddActiveFile() {
-    const std::string path = Choose({.title = "Select Active File"});
+    const std::string path =
+        AskForFile({.title = "Select Active File", .extension = ".cpx", .filters = {Type().files}}, this).value_or("");
     if (path.empty()) return;
     std::vector<std::string> files;
     CLxRegistry::GetActiveCRtdFiles(files);

@@ -16,10 +16,7 @@ public:
     CMainFrame();
 
 private:
-    std::vector<std::string> AskFilesToOpen() override;
-    std::string AskPath(const platform::Document& document) override;
     bool MayClose() override;
-    std::string Choose(platform::FileQuestion question);
 
     void AddCommands();
     void AddMenus();

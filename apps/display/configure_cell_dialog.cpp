@@ -15,6 +15,7 @@
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/spin_box.h"
 
@@ -104,6 +105,13 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     connect(types, &QTabWidget::currentChanged, this, rename);
     connect(Control<QComboBox>(kMode), &QComboBox::currentIndexChanged, this, [this] { EnableControls(); });
     connect(Control<QComboBox>(kWindow), &QComboBox::activated, this, [=, this] { rename(), AskForWindow(); });
+    auto* path = Control<QLineEdit>(kPath);
+    connect(path, &QLineEdit::textChanged, this, [this, former = m_path](const QString& typed) mutable {
+        const std::string name = FromQt(Control<QLineEdit>(kName)->text());
+        if (name.empty() || name == CLxFiles(former).GetFile()) UpdateCellName();  // else it was typed
+        former = FromQt(typed);
+    });
+    connect(path, &QLineEdit::editingFinished, this, [this] { UpdatePlayTime(); });
     OnClick(kBrowse, [this] { Browse(); });
     OnClick(kOpen, rename);
     OnClick(kCloseWindow, rename);
@@ -132,7 +140,7 @@ QWidget* CLxDsplyDlgConfigureCell::MakeSequencePage() {
     for (const char* name : kDisplayModeNames) mode->addItem(ToQt(name));
     auto* browse = Make<QPushButton>(kBrowse, "...");
     browse->setToolTip(ToQt("Choose a sequence or a video"));
-    auto* path = Make<QLineEdit>(kPath);
+    auto* path = Make<platform::PathEdit>(kPath);
     path->setMinimumWidth(400);
     auto* page = new QWidget;
     page->setLayout(platform::Form({{"&File:", platform::Row({path, browse})},

@@ -31,8 +31,10 @@ TEST_F(Dialogs, SayWhatACellPlays) {
     mode->setCurrentIndex(static_cast<int>(DisplayMode::NumTimes));
     Type(dialog, 1007, "7");
     SavePicture(dialog, "cell sequence");
+    Type(dialog, 1004, "C:\\Goal.SQX");
     dialog.accept();
     page.ReadCell(0);
+    EXPECT_EQ(page.GetCellName(), "Goal") << "the name was that of the former file";
     EXPECT_EQ(page.GetCellMode(), "# Times");
     EXPECT_EQ(page.GetCellNumTimes(), 7);
     EXPECT_EQ(page.GetCellCategory(), "Sponsors");

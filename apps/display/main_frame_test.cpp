@@ -17,6 +17,7 @@
 #include "platform/testing/virtual_line.h"
 #include "platform/time/named.h"
 #include "platform/window/standard_commands.h"
+#include "services/sign/schedule/schedule_testing.h"
 
 namespace display {
 namespace {
@@ -88,6 +89,20 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     ASSERT_TRUE(signs.GetFrameStatus("Local", "Main", shown));
     EXPECT_EQ(shown.mode, LX_PLAY_SEL_FRAME) << "Cancel sends nothing";
     EXPECT_TRUE(answers.Texts().empty());
+}
+
+TEST_F(Console, NamesWhatAScheduleHasOnShow) {
+    SaveSchedule("C:\\Week.SDX", signservice::Rows({std::string("SQX ") + kLibrary + "\\Intro.SQX 0:00 23:59"}));
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    ASSERT_TRUE(CLxCmnSS().PlaySchedule("Local", "Main", "C:\\Week.SDX"));
+    std::vector<std::string> names;
+    Await("the sequence", [&] {
+        if (const std::string name = Text(SignPanel::kCurrent); names.empty() || names.back() != name)
+            names.push_back(name);
+        return names.back() == "Intro";
+    });
+    EXPECT_EQ(names, (std::vector<std::string>{"", "Intro"}));
 }
 
 TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
@@ -441,6 +456,8 @@ protected:
         Write(page, 0, {"Scripting", "Player", "Sponsors", "C:\\Player.SCX", ""});
         WriteWhole("C:\\Player.SCX",
                    "SelectStats Player FALSE 0 FALSE 1 C 0 C x x 0 %Select %Select\r\nWaitForRTD\r\n");
+        WriteWhole("C:\\Score.SCX", "SelectStats Score FALSE 0 FALSE 1 C 0 C x x 0 Lions %Select\r\n");
+        Write(page, 1, {"Scripting", "Score", "", "C:\\Score.SCX", ""});
     }
 
     // The request, whatever else the service has to say.
@@ -465,7 +482,8 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     EXPECT_TRUE(Hears(BuildListRequest("Baseball")));
     Send({.type = kRtdStoreInterface,
           .interface = "Baseball",
-          .data = "[Configuration]\r\nComboBoxField=Team\r\n[Formats]\r\nCount=1\r\nFormat1=Player Team Number\r\n"
+          .data = "[Configuration]\r\nComboBoxField=Team\r\n[Formats]\r\nCount=2\r\nFormat1=Player Team Number\r\n"
+                  "Format2=Score Team (Inning)\r\n"
                   "[FieldParams]\r\nCount=1\r\nField1=Number,4,Shirt:,2\r\n"});
     Send({.type = kRtdStoreList,
           .interface = "Baseball",
@@ -528,6 +546,9 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     EXPECT_FALSE(hasEnded());
     Send({.type = kRtdWriteData, .signals = 1, .data = "Smith 7"});
     Await("the script has seen the answer", hasEnded);
+
+    Click(*m_window, 103);
+    EXPECT_TRUE(Hears("\x02Lions\t\x04")) << "nobody is asked for what may be empty";
 
     // The same in a preview first, and then on the signs.
     EXPECT_FALSE(Do(kDisplayLive));

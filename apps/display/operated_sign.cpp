@@ -79,7 +79,10 @@ bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<
     SignState& state = reading.state.emplace();
     state.isKnown = true;
     if (!signs.GetSignConfig(sign, state.setup) || !signs.GetSignStatus(sign, state.play)) return false;
-    signs.GetSignSchedSeq(sign, state.play.schedule, state.play.sequence, state.lastFrame);
+    std::string sequence, &onShow = state.play.sequence;
+    signs.GetSignSchedSeq(sign, state.play.schedule, sequence, state.lastFrame);
+    if (!CLxCmnSS::IsPlaylist(sequence)) onShow = std::move(sequence);
+    if (CLxCmnSS::IsPlaylist(onShow)) onShow.clear();  // it is only about to begin
     int32_t playsDefault = 0;
     signs.GetDefaultSeqFlag(sign, playsDefault);
     state.playsDefault = playsDefault != 0;

@@ -134,7 +134,9 @@ void PageView::CellDropped(int from, int to, bool isCopy) {
 
 void PageView::Execute(int number, SendKind kind) {
     const SCell cell = Read(number);
-    if (cell.type == kSequenceCell) {
+    if (cell.type == kSequenceCell && cell.path.empty()) {
+        m_console.sign.Failing(cell.name)("Must select file to play.");
+    } else if (cell.type == kSequenceCell) {
         m_console.sign.Send(
             cell.name, kind, cell.path, OrderOf(cell), [this, page = m_page, number](bool hasSucceeded) {
                 if (!hasSucceeded) return;

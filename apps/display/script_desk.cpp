@@ -127,6 +127,7 @@ void ScriptDesk::OnFieldRequest() {
     if (!IsInterface() || format < 0) return m_script.Stop();
     m_fieldValues = m_script.GetFieldValues();
     std::ranges::replace(m_fieldValues, "%Select", "");
+    m_script.SetFieldValues(m_fieldValues);  // nobody is asked where only optional fields are empty
     std::vector<std::string> fields;
     for (int i = 1; i < interface.GetNumParams(format); ++i) fields.push_back(interface.GetFormatParam(format, i));
     m_fieldValues.resize(std::max(m_fieldValues.size(), fields.size()));

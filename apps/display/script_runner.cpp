@@ -213,6 +213,7 @@ void CLxScripting::AskForNewData() {
         m_run, m_interface.service,
         [port = m_interface.port](CLxCmnSS& signs, int32_t& changes) { return signs.GetRTDChangeFlag(port, changes); },
         [this](int32_t changes) {
+            if (changes < m_dataChanges) m_dataChanges = 0;  // the service began anew, and has heard nothing
             if (m_awaitsData && changes != m_dataChanges) Resume();
         });
 }

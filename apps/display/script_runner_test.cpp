@@ -34,7 +34,7 @@ protected:
         server.Answer(lxssSelectFrame, [=](Text, Long frame) { tell("frame " + std::to_string(frame)); });
         server.Answer(lxssPlaySequence, [=](Text, Text file, Long, Long) { tell("play " + std::string(file)); });
         server.Answer(lxssSetRTDPreviewMode, [](Long, Long) {});
-        server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = static_cast<int>(Seconds() / 5); });
+        server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = countData(Seconds()); });
         server.Answer(lxssSendRealTimeDataPort, [this](Long port, Bytes data) {
             told.push_back(std::to_string(port) + ": " + std::string(data));
         });
@@ -68,6 +68,7 @@ protected:
     DrivenClock clock;
     int64_t started = 0;
     std::vector<std::string> told;
+    std::function<int(double)> countData = [](double seconds) { return static_cast<int>(seconds / 5); };
     CallServer server{signclient::kSignService};
     std::vector<ScriptEvent> events;
     std::function<void(ScriptEvent)> act = [](ScriptEvent) {};
@@ -126,6 +127,13 @@ TEST_F(Scripts, WaitForTheOperatorAndStop) {
 TEST_F(Scripts, DoNotWaitForDataThatNobodySends) {
     Run("WaitForRTD\nBlankSign Local Main");
     EXPECT_THAT(told, ElementsAre("0.1 blank Main"));
+}
+
+TEST_F(Scripts, WaitForDataAcrossARestartOfTheService) {
+    countData = [](double seconds) { return seconds < 3 ? 7 : seconds < 9 ? 0 : 1; };
+    script->SetInterface({"Local", "Stats", 3, 801});
+    Run("WaitForRTD\nBlankSign Local Main");
+    EXPECT_THAT(told, ElementsAre("9 blank Main"));
 }
 
 TEST_F(Scripts, IncludeOthers) {

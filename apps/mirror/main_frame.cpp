@@ -69,7 +69,8 @@ CMainFrame::CMainFrame(bool startsMirrors)
                         if (m_isRunning && started == 0) StopAllMirrors();
                     },
                 .reflectionEnded = [this](bool wasStopped) { ReflectionEnded(wasStopped); },
-                .signIn = [this](const std::string& server) { return SignIn(server); }}) {
+                .signIn = [this](const std::string& server,
+                                 const std::string& refused) { return SignIn(server, refused); }}) {
     m_preferences.Load();
     m_runner.SetFatTolerance(m_preferences.usesFatTolerance);
     QApplication::setQuitOnLastWindowClosed(false);  // it is hidden most of the time
@@ -322,15 +323,17 @@ void CMainFrame::ReflectionEnded(bool wasStopped) {
     ShowState();
 }
 
-std::optional<Account> CMainFrame::SignIn(const std::string& server) {
-    Account account;
+std::optional<Account> CMainFrame::SignIn(const std::string& server, const std::string& refused) {
+    Account account{.user = refused, .password = {}};
     Dialog dialog(129, "Enter User Name and Password", isHidden() ? nullptr : this);
     auto* password = Make<QLineEdit>(1002);
     password->setEchoMode(QLineEdit::Password);
-    dialog.SetContents(Column({Make<QLabel>(1003, "\\\\" + server),
+    const std::string why = refused.empty() ? "" : "\n" + refused + " may not use it with this password.";
+    dialog.SetContents(Column({Make<QLabel>(1003, "\\\\" + server + why),
                                Form({{"Connect As:", Make<QLineEdit>(1001)}, {"Password:", password}})}));
     dialog.Bind(1001, account.user);
     dialog.Bind(1002, account.password);
+    if (!refused.empty()) password->setFocus();
     return dialog.exec() == QDialog::Accepted ? std::optional(account) : std::nullopt;
 }
 
@@ -438,6 +441,10 @@ void CMainFrame::ShowState() {
     else
         m_animation.Stop();
     m_status->SetText(0, m_isRunning ? "Mirrors Running" : "No Mirrors Running");
+}
+
+void CMainFrame::ShowTitles() {
+    SingleDocumentWindow::ShowTitles();
     m_status->SetText(1, !Doc() || Doc()->Path().empty() ? "Untitled" : Doc()->Path());
 }
 

@@ -59,7 +59,7 @@ private:
     void OpenLogFile();
     void TellLogFailure(const std::string& failure);
     void Tell(const char* text, const std::string& name, LogKind kind);
-    std::optional<Account> SignIn(const std::string& server);
+    std::optional<Account> SignIn(const std::string& server, const std::string& refused);
 
     void FillList();
     std::vector<std::string> SelectedNames() const;
@@ -72,6 +72,7 @@ private:
     void SetViewMode(int mode);
 
     void ShowState();
+    void ShowTitles() override;
     void ShowMinimized();
     void HideIfMinimized();
     void BeforePlace() override;

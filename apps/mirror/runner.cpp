@@ -27,14 +27,15 @@ MirrorHost MirrorRunner::Host(bool isAutomatic) {
         if (shared->lines.size() == 1) post([this] { TellLog(); });
     };
     // The window may be waiting for the mirrors to end; then nobody answers.
-    const auto signIn = [this, shared = m_shared, post = m_post](const std::string& server) {
+    const auto signIn = [this, shared = m_shared, post = m_post](const std::string& server,
+                                                                 const std::string& refused) {
         struct Answer {
             platform::Event isGiven;
             std::optional<Account> account;
         };
         const auto answer = std::make_shared<Answer>();
-        post([this, server, answer] {
-            answer->account = m_listener.signIn(server);
+        post([this, server, refused, answer] {
+            answer->account = m_listener.signIn(server, refused);
             answer->isGiven.Set();
         });
         return platform::WaitAny({&shared->isClosing, &answer->isGiven}) == 0 ? std::nullopt : answer->account;

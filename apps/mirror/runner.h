@@ -26,7 +26,7 @@ public:
         std::function<void(const std::vector<LogLine>& lines)> log;
         std::function<void(int started)> allStarted;  // how many of them run
         std::function<void(bool wasStopped)> reflectionEnded;
-        std::function<std::optional<Account>(const std::string& server)> signIn;
+        SignIn signIn;
     };
     explicit MirrorRunner(Listener listener);
     ~MirrorRunner() override;  // they end soon, but nobody waits for a share that hangs

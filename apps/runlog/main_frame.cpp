@@ -40,7 +40,7 @@ CMainFrame::CMainFrame()
 }
 
 CMainFrame::~CMainFrame() {
-    if (m_active) m_active->SaveRecord(true);  // the person's session may end
+    if (m_active) m_active->SaveRecord(CLxRTLRecordView::Saving::Quiet);  // the person's session may end
     DeleteViews();
 }
 
@@ -229,14 +229,15 @@ void CMainFrame::ChooseEditor() {
 void CMainFrame::ActivateView() {
     auto* view = dynamic_cast<CLxRTLRecordView*>(ActiveWidget());
     if (view == m_active) return;
-    if (m_active) m_active->SaveRecord(true);
+    if (m_active) m_active->SaveRecord(CLxRTLRecordView::Saving::Quiet);
     m_active = view;
     if (view) view->Activated();
 }
 
 void CMainFrame::changeEvent(QEvent* event) {
     MultiDocumentWindow::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && m_active) m_active->SaveRecord(true);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && m_active)
+        m_active->SaveRecord(CLxRTLRecordView::Saving::Quiet);
 }
 
 bool CMainFrame::MayClose() {

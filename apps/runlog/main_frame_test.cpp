@@ -211,6 +211,52 @@ TEST_F(RunLogTool, PricesAndSlotsAreKept) {
                 testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:45:00|23:05:01|1|0|1"));
 }
 
+TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
+    Play("C:\\A.SQX");
+    Open();
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    const auto rename = [&](const char* from, const char* to) {
+        ASSERT_EQ(other.Run(std::string("ALTER TABLE [") + from + "] RENAME TO [" + to + "]"), 0u) << other.Message();
+    };
+    {
+        Answers answers;
+        rename("Time Slot", "Slots");
+        ASSERT_TRUE(Do(kTimeSlots));
+        ASSERT_TRUE(Do(kAddRecord));
+        rename("Sign", "Signs");
+        rename("Slots", "Time Slot");
+        ASSERT_TRUE(Do(kNewWindow));
+        const auto isNamed = [](const char* table) {
+            return HasSubstr(std::string("Could not open record set\nno such table: ") + table);
+        };
+        EXPECT_THAT(answers.Texts(), ElementsAre(isNamed("Time Slot"), isNamed("Time Slot"), isNamed("Sign")));
+    }
+    rename("Signs", "Sign");
+    ASSERT_TRUE(Do(kAddRecord));
+    EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 2u);
+    ASSERT_TRUE(Do(kCloseAll));
+    EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 1u);
+
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Name]) VALUES ('Ann'), ('Bob'), ('Cid')"), 0u);
+    ASSERT_TRUE(Do(kCustomers));
+    {
+        rename("Customer", "Customers");
+        Answers answers({PromptAnswer::No});
+        ASSERT_TRUE(Do(kNextRecord));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("could not be read.\nno such table: Customer")));
+        rename("Customers", "Customer");
+    }
+    ASSERT_TRUE(Do(kLastRecord));
+    EXPECT_EQ(Text(1002), "Cid");
+    Fill(1002, "Dan");
+    rename("Customer", "Customers");
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    EXPECT_FALSE(m_window.close());
+    EXPECT_TRUE(m_window.close()) << "not held up for ever";
+    EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Close without saving it?")));
+}
+
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
     Database other;
     ASSERT_EQ(other.Open("C:\\Other.mdb", DbOpen::Create), 0u);

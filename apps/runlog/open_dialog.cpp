@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
 namespace runlog {
@@ -17,7 +18,7 @@ enum { kConfigured = 1001, kDifferent, kPath, kBrowse };
 }  // namespace
 
 QLayout* PathField(int pathNumber, int browseNumber) {
-    auto* path = Make<QLineEdit>(pathNumber);
+    auto* path = Make<PathEdit>(pathNumber);
     path->setMinimumWidth(path->fontMetrics().averageCharWidth() * 50);
     auto* browse = Make<QPushButton>(browseNumber, "&...");
     browse->setToolTip(ToQt("Look for the file"));

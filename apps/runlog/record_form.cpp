@@ -65,28 +65,36 @@ QWidget* RecordForm::MakeField(const LogField& field) {
     return text;
 }
 
-void RecordForm::FillLists(Database& database) {
+bool RecordForm::FillLists(Database& database) {
+    bool areRead = true;
     for (const LogField& field : m_editor.fields) {
         if (!IsList(field)) continue;
+        const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
+        const char* const table = isRate ? "Rates" : isSign ? "Sign" : "Customer";
+        const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
+        std::vector<std::pair<QString, QVariant>> items;
+        RecordSet rows(database);
+        const Error error = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
+        for (; !rows.AtEnd(); rows.MoveNext()) {
+            const QString text = ToQt(rows.GetText(name));
+            items.emplace_back(
+                text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
+        }
+        if (error || rows.Failure()) {
+            areRead = false;
+            continue;
+        }
         auto* list = Control<QComboBox>(*this, field.number);
         const QVariant chosen = list->currentData();
         const QString chosenText = list->currentText();
         list->clear();
         if (field.kind == FieldKind::Customer) list->addItem(QString(), qlonglong{0});
-
-        const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
-        const char* const table = isRate ? "Rates" : isSign ? "Sign" : "Customer";
-        const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
-        RecordSet rows(database);
-        std::ignore = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
-        for (; !rows.AtEnd(); rows.MoveNext()) {
-            const QString text = ToQt(rows.GetText(name));
-            const QVariant data = isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")};
+        for (const auto& [text, data] : items)
             if (!isRate || list->findData(data, Qt::UserRole, Qt::MatchFixedString) < 0) list->addItem(text, data);
-        }
         if (chosen.isValid() && list->findData(chosen) < 0) list->addItem(chosenText, chosen);
         list->setCurrentIndex(list->findData(chosen));
     }
+    return areRead;
 }
 
 void RecordForm::ShowValue(const LogField& field, const DbValue& value) {
@@ -129,6 +137,10 @@ DbValue RecordForm::ReadValue(const LogField& field) const {
 }
 
 bool RecordForm::Check(const LogField& field, bool quiet) const {
+    if (field.kind == FieldKind::Text && SelectUnknownLetters(*Control<QLineEdit>(*this, field.number))) {
+        if (!quiet) Ask({"The selected letters cannot be stored.", "", PromptIcon::Warning});
+        return false;
+    }
     if (field.kind != FieldKind::Price) return true;
     auto* edit = Control<QLineEdit>(*this, field.number);
     bool isNumber = false;

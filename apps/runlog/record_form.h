@@ -13,8 +13,9 @@ class RecordForm : public QWidget {
 public:
     explicit RecordForm(EditorKind kind);
 
-    // The customers, signs and rate codes that can be chosen. What is chosen stays so.
-    void FillLists(platform::Database& database);
+    // The customers, signs and rate codes that can be chosen. What is chosen stays so. False when they can't be read:
+    // then the lists have those of before.
+    bool FillLists(platform::Database& database);
 
     void Show(const CLxRTLSet& records);
 

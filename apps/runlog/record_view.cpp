@@ -34,13 +34,7 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
     HandleEditCommands();
     for (const int command : {kAddRecord, kDeleteRecord}) m_recordKeys += commands.Action(command)->shortcuts();
     for (auto* field : m_form->findChildren<QWidget*>()) field->installEventFilter(this);
-    if (m_records.Open()) {
-        Ask({"Could not open record set\n" + database.Message(), "", PromptIcon::Warning});
-        m_form->setEnabled(false);
-        return;
-    }
-    m_form->FillLists(m_database);
-    m_records.Count() ? Refresh() : OnRecordAdd();
+    Open(false);
 }
 
 CLxRTLRecordView::~CLxRTLRecordView() {
@@ -104,8 +98,8 @@ void CLxRTLRecordView::HandleEditCommands() {
         kEditUndo, [field] { field()->undo(); }, EnabledIf([field] { return field() && field()->isUndoAvailable(); }));
 }
 
-bool CLxRTLRecordView::SaveRecord(bool quiet) {
-    const auto changes = m_form->Read(quiet);
+bool CLxRTLRecordView::SaveRecord(Saving how) {
+    const auto changes = m_form->Read(how == Saving::Quiet);
     if (!changes) return false;
     if (changes->empty()) return true;
     const Error error = m_records.SaveRecord(*changes);
@@ -113,23 +107,42 @@ bool CLxRTLRecordView::SaveRecord(bool quiet) {
         m_form->Show(m_records);
         return true;
     }
-    if (quiet) return false;
-    const char* const reason = error == kErrorNoMoreItems     ? "Somebody else has deleted it."
-                               : error == kErrorAlreadyExists ? "There is a record of this file already."
-                                                              : m_database.Message().c_str();
-    Ask({std::string("The record could not be saved.\n") + reason, "", PromptIcon::Warning});
-    if (error == kErrorNoMoreItems) m_records.ReadAgain(), Refresh();
+    if (how == Saving::Quiet) return false;
+    const bool isGone = error == kErrorNoMoreItems;
+    const std::string failure =
+        "The record could not be saved.\n" + (isGone                         ? "Somebody else has deleted it."
+                                              : error == kErrorAlreadyExists ? "There is a record of this file already."
+                                                                             : m_database.Message());
+    if (how == Saving::Closing && !isGone)
+        return SaysYes(failure + "\n\nClose without saving it?", "", PromptIcon::Warning, PromptAnswer::No);
+    Ask({failure, "", PromptIcon::Warning});
+    if (isGone) std::ignore = m_records.ReadAgain(), Refresh();
     return false;
+}
+
+// False while the table can't be read, which a message says unless `quiet`: others may have the file to themselves.
+bool CLxRTLRecordView::Open(bool quiet) {
+    if (m_isOpen) return true;
+    m_isOpen = !m_records.Open();
+    const bool hasLists = m_isOpen && m_form->FillLists(m_database);
+    if (!hasLists && !quiet) Ask({"Could not open record set\n" + m_database.Message(), "", PromptIcon::Warning});
+    if (m_isOpen && !m_records.Count()) OnRecordAdd();
+    Refresh();
+    return m_isOpen;
 }
 
 void CLxRTLRecordView::GoTo(size_t position) {
     if (!SaveRecord()) return;
-    m_records.MoveTo(position);
+    const auto tryAgain = [this] {
+        return SaysYes("The record could not be read.\n" + m_database.Message() + "\n\nTry again?", "",
+                       PromptIcon::Warning);
+    };
+    while (m_records.MoveTo(position) && tryAgain()) continue;
     Refresh();
 }
 
 void CLxRTLRecordView::OnRecordAdd() {
-    if (!SaveRecord()) return;
+    if (!Open(false) || !SaveRecord()) return;
     if (m_records.FindIncomplete() > 0) {
         Refresh();
         Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + m_editor.keyField, "",
@@ -146,7 +159,7 @@ void CLxRTLRecordView::DeleteRecord() {
     if (!SaysYes("Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptAnswer::No))
         return;
     if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
-    m_records.MoveTo(1);
+    std::ignore = m_records.MoveTo(1);
     m_form->Show(m_records);  // what was typed has gone, too
     m_records.Count() ? Refresh() : OnRecordAdd();
 }
@@ -173,10 +186,11 @@ void CLxRTLRecordView::Refresh() {
 }
 
 void CLxRTLRecordView::Activated() {
+    if (!Open(true)) return;
     const auto changes = m_form->Read(true);
     m_form->FillLists(m_database);
     if (!changes || !changes->empty()) return;
-    m_records.ReadAgain();
+    std::ignore = m_records.ReadAgain();
     Refresh();
 }
 
@@ -191,7 +205,7 @@ void CLxRTLRecordView::showEvent(QShowEvent* event) {
 bool CLxRTLRecordView::eventFilter(QObject* object, QEvent* event) {
     const bool isRecordKey = event->type() == QEvent::ShortcutOverride &&
                              m_recordKeys.contains(QKeySequence(static_cast<QKeyEvent*>(event)->keyCombination()));
-    const bool staysOpen = event->type() == QEvent::Close && object == parentWidget() && !SaveRecord();
+    const bool staysOpen = event->type() == QEvent::Close && object == parentWidget() && !SaveRecord(Saving::Closing);
     if (!isRecordKey && !staysOpen) return QWidget::eventFilter(object, event);
     event->ignore();
     return true;

@@ -27,8 +27,10 @@ public:
     CLxRTLRecordView(CLxRTLDoc& document, platform::Database& database, platform::Commands& commands);
     ~CLxRTLRecordView() override;
 
-    // Writes what the person has changed. False, with a message unless `quiet`, when that doesn't do.
-    bool SaveRecord(bool quiet = false);
+    // Writes what the person has changed. False when that doesn't do, which a message says. Who closes the window may
+    // do without what can't be written, as the disk is full or has gone.
+    enum class Saving { Told, Quiet, Closing };
+    bool SaveRecord(Saving how = Saving::Told);
 
     void Activated();  // others may have changed what it shows
 
@@ -40,6 +42,7 @@ private:
     void HandleEditCommands();
     QLayout* MakeNavBar(platform::Commands& commands);
 
+    bool Open(bool quiet);
     void GoTo(size_t position);
     void OnRecordAdd();
     void DeleteRecord();
@@ -52,6 +55,7 @@ private:
     RecordForm* m_form;
     QLabel* m_position;
     QList<QKeySequence> m_recordKeys;
+    bool m_isOpen = false;
     bool m_wasShown = false;
 };
 

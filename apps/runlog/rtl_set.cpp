@@ -22,17 +22,18 @@ Error CLxRTLSet::Open() {
     return m_rows.Open(m_editor.table, {}, {}, m_editor.order);
 }
 
-void CLxRTLSet::MoveTo(size_t position) {
-    if (position >= Count()) {
-        m_rows.MoveLast();
-    } else {
+Error CLxRTLSet::MoveTo(size_t position) {
+    m_goal = position;
+    if (position < Count()) {
         m_rows.MoveTo(std::max<size_t>(position, 1) - 1);
-        if (m_rows.AtEnd()) m_rows.MoveLast();  // others have deleted all behind it
+        if (!m_rows.AtEnd() || m_rows.Failure()) return m_rows.Failure();
     }
+    m_rows.MoveLast();  // also when others have deleted all behind it
+    return m_rows.Failure();
 }
 
-void CLxRTLSet::ReadAgain() {
-    MoveTo(std::max<size_t>(Position(), 1));
+Error CLxRTLSet::ReadAgain() {
+    return MoveTo(std::max<size_t>(Position() ? Position() : m_goal, 1));
 }
 
 Error CLxRTLSet::SaveRecord(const Changes& changes) {

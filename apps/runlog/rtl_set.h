@@ -21,8 +21,8 @@ public:
     size_t Position() const { return m_rows.AtEnd() ? 0 : m_rows.Position() + 1; }  // from 1; 0 without a record
     platform::DbValue Get(const char* column) const { return m_rows.Get(column); }
 
-    void MoveTo(size_t position);  // the nearest that there is
-    void ReadAgain();              // the current one, which others may have changed
+    platform::Error MoveTo(size_t position);  // the nearest that there is
+    platform::Error ReadAgain();              // the current one, which others may have changed
 
     // Writes these columns of the current record. An emptied text is no text at all.
     using Changes = std::vector<std::pair<const char*, platform::DbValue>>;
@@ -41,6 +41,7 @@ private:
     const EditorKind m_kind;
     const LogEditor& m_editor;
     platform::RecordSet m_rows;
+    size_t m_goal = 1;  // of the last move, which may have failed
 };
 
 }  // namespace runlog

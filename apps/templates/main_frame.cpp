@@ -5,7 +5,6 @@
 #include "apps/templates/field_view.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/row_icons.h"
-#include "libs/datafile/registry.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/status_bar.h"
 
@@ -79,9 +78,7 @@ void CMainFrame::AddMenus() {
     HandleBar(kStatusBar, statusBar());
 }
 
-// Data frames look for templates in the data folder.
 std::string CMainFrame::Choose(FileQuestion question) {
-    if (question.path.empty()) CLxRegistry::GetDataPath(question.path);
     question.extension = ".itf";
     question.filters = {Type().files};
     return AskForFile(question, this).value_or("");
@@ -90,10 +87,6 @@ std::string CMainFrame::Choose(FileQuestion question) {
 std::vector<std::string> CMainFrame::AskFilesToOpen() {
     const std::string path = TemplatePath(Choose({.title = "Open"}));
     return path.empty() ? std::vector<std::string>() : std::vector{path};
-}
-
-std::string CMainFrame::AskPath(const Document& document) {
-    return Choose({.kind = FileQuestion::Save, .title = "Save As", .path = document.Path()});
 }
 
 }  // namespace templates

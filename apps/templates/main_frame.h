@@ -17,7 +17,6 @@ private:
     void AddMenus();
 
     std::vector<std::string> AskFilesToOpen() override;
-    std::string AskPath(const platform::Document& document) override;
     std::string Choose(platform::FileQuestion question);
 };
 

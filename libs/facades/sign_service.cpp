@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "common/schedule_event.h"
 #include "libs/facades/remote_service.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/link/machines.h"
 
 using platform::EqualNoCase;
@@ -53,6 +55,15 @@ bool CLxCmnSS::Connect() {
     return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
+// Lower numbers are about files and devices, where people can help. 87 says no more than that a call is refused.
+bool CLxCmnSS::Check(platform::Error error, const char* failure) {
+    if (error == 0) return true;
+    m_strLastError = failure;
+    if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
+        m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
+    return false;
+}
+
 bool CLxCmnSS::ConnectService(Text server, Text, Text, Text) {
     return Choose(server) && Connect();
 }
@@ -68,13 +79,8 @@ bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
     return false;
 }
 
-bool CLxCmnSS::SendCalibrationFile(Text sign, int32_t face) {
-    m_strLastError.clear();
-    const platform::Error error = lxssSendCalibrationFile(m_service, sign, face);
-    if (Check(error, "Could not send calibration file data")) return true;
-    if (error != platform::kErrorInvalidParameter)
-        m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
-    return false;
+bool CLxCmnSS::IsPlaylist(Text sequence) {
+    return EqualNoCase(platform::FileName(platform::FolderOf(sequence)), kPlaylistFolder);
 }
 
 bool CLxCmnSS::GetWindowState(Text sign, int32_t window, SignWindow& state) {

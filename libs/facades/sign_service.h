@@ -92,6 +92,9 @@ public:
         return On(server, [&] { return PlayFile(sign, file, mode, count); });
     }
 
+    // Whether the signs' service made it, of what is due by a schedule: its name says nothing to people.
+    static bool IsPlaylist(Text sequence);
+
     // --- How a sign stands. The change flags are counters: compare them with what they were.
     OPERATION(GetChangeFlag, lxssGetChangeFlag, "Could not get change flag from service.")
     OPERATION(GetSchedChangeFlag, lxssGetSchedChangeFlag, "Could not get schedule change flag from service.")
@@ -110,10 +113,7 @@ public:
     // --- What a sign shows beside sequences, and how
     OPERATION(SetDimming, SetDimming, "Could not set dimming mode")
     OPERATION(ShowFrame, lxssShowFrame, "Could not show bulb data (ShowFrame)")
-    [[nodiscard]] bool SendCalibrationFile(Text sign, int32_t face);
-    [[nodiscard]] bool SendCalibrationFile(Text server, Text sign, int32_t face) {
-        return On(server, [&] { return SendCalibrationFile(sign, face); });
-    }
+    OPERATION(SendCalibrationFile, lxssSendCalibrationFile, "Could not send calibration file data")
     OPERATION(SendCalibration, lxssSendCalibration, "Could not send calibration data")
     OPERATION(SetFaceEnable, lxssSetFaceEnable, "Could not enable face")
     OPERATION(SendSignConfig, lxssSendSignConfig, "Could not send sign configuration info")
@@ -223,10 +223,7 @@ private:
         }
     }
 
-    bool Check(platform::Error error, const char* failure) {
-        if (error) m_strLastError = failure;
-        return error == 0;
-    }
+    bool Check(platform::Error error, const char* failure);
 
     platform::Binding m_service;
     std::string m_strLastError;

@@ -334,9 +334,12 @@ TEST_F(SignFacadeApart, FilesPlayByTheirKind) {
     Start();
     ASSERT_TRUE(m_signs.ConnectService("."));
     EXPECT_FALSE(m_signs.PlayFile("Main", "C:\\Missing.AVI", LX_PLAY_CONTINUOUS, 0));
-    EXPECT_EQ(m_signs.GetLastError(), "Could not play sequence");
+    EXPECT_EQ(m_signs.GetLastError(), "Could not play sequence: The file was not found.");
     EXPECT_FALSE(m_signs.PlayFile("Main", "C:\\Missing.SDX", LX_PLAY_CONTINUOUS, 0));
-    EXPECT_EQ(m_signs.GetLastError(), "Could not run schedule");
+    EXPECT_EQ(m_signs.GetLastError(), "Could not run schedule: The file was not found.");
+    platform::WriteWhole("C:\\Other.SQX", "text");
+    EXPECT_FALSE(m_signs.QueueSequence("Main", "C:\\Other.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(m_signs.GetLastError(), "Could not queue sequence: The file is cut off, or made for something else.");
     EXPECT_TRUE(m_signs.PlayFile("Main", "C:\\Missing.SCX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_TRUE(m_signs.EndScript("Main"));
     EXPECT_FALSE(m_signs.PlayFile("", "Main", "C:\\Intro.sqx", LX_PLAY_CONTINUOUS, 0));

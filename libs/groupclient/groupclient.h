@@ -5,9 +5,12 @@
 //
 //     if (lxgsConnect(".") == 0) lxgsBlankSign(group);
 //
-// Every procedure gives 0 or an error; what fails on the way is told in platform/link/calls.h. 0 does not say that a
-// sign obeyed: commands go to the members in the background, and to nobody while the group is not connected. Ask
-// lxgsGetFailedSigns afterwards.
+// Every procedure gives 0 or an error; what fails on the way is told in platform/link/calls.h. What a group is to do
+// fails with 2250 while it is not connected. 0 does not say that a sign obeyed, since commands go to the members in the
+// background: ask lxgsGetFailedSigns afterwards.
+//
+// After the service has started, groups are connected again. Whoever asks or tells them something meanwhile waits for
+// that, up to ten seconds.
 //
 // Groups are numbers of the grouping database. Texts in buffers have a closing zero.
 #pragma once
@@ -18,6 +21,8 @@
 namespace groupclient {
 
 using namespace platform::parameters;
+
+inline constexpr Error kErrorNotConnected = 2250;
 
 inline platform::Binding GroupServiceBinding;
 inline constexpr platform::Interface kGroupService{"lxgsrpc", 255, GroupServiceBinding};

@@ -34,6 +34,13 @@ int64_t SharesPause(int64_t look) {
 // By then a copy is on the disk of whoever took it, though he was not asked to wait for that.
 constexpr int64_t kTimeToKeep = 60 * kTicksPerSecond;
 
+// From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
+// network busy.
+int64_t RestAfter(uint64_t size) {
+    constexpr uint64_t kBytesASecond = 4'000'000, kLongestRest = 60;
+    return static_cast<int64_t>(std::min(size / kBytesASecond, kLongestRest)) * kTicksPerSecond;
+}
+
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
 constexpr int kFatSeconds = 4;
 constexpr int64_t kNever = std::numeric_limits<int64_t>::max();  // was a folder written
@@ -169,6 +176,8 @@ void DiskMirror::SyncUntold() {
     Names kept;
     for (; !m_fresh.empty() && m_fresh.front().first <= platform::Ticks(); m_fresh.pop_front())
         kept.insert(std::move(m_fresh.front().second));
+    std::erase_if(m_resting,
+                  [&](const auto& one) { return one.second <= platform::Ticks() && (kept.insert(one.first), true); });
     if (!kept.empty()) Sync(kept);
 
     const int64_t begin = platform::Ticks();
@@ -383,6 +392,7 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         m_unsettled.insert(name);
         return;
     }
+    if (m_isFollowing && m_resting.contains(name)) return;
     if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
     const std::string from = Join(pass.from.Folder(), name), to = Join(pass.to.Folder(), name);
     const auto done = [this, &pass, name, from, to, source = source,
@@ -394,6 +404,7 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         if (error) return RefuseCopy(name, from, to, source, old, error);
         m_copied[name] = source.writeTime;
         m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, name);
+        if (const int64_t rest = RestAfter(source.size)) m_resting[name] = platform::Ticks() + rest;
         m_refused.erase(name);
         Know(name, source.writeTime);
         TellCopy(from, to, source, old);

@@ -104,6 +104,7 @@ private:
     Names m_again;           // what could not be copied or deleted, and waits
     std::map<std::string, platform::Error, platform::LessNoCase> m_refused;  // why: told already
     std::deque<std::pair<int64_t, std::string>> m_fresh;  // copies, and when to see whether they are still there
+    std::map<std::string, int64_t, platform::LessNoCase> m_resting;  // large files, and when they may be copied again
     int64_t m_pause = 0;
     int64_t m_retryDue = 0;
     int64_t m_sharesDue = 0;

@@ -49,8 +49,8 @@ void DiskSide::RecallMount() {
 
 std::string DiskSide::TakeUp(const SignIn& signIn) {
     if (m_folder.starts_with("\\\\")) {
-        const SignIn ask = [&](const std::string& server) {
-            auto account = m_isRefused ? std::nullopt : signIn(server);
+        const SignIn ask = [&](const std::string& server, const std::string& refused) {
+            auto account = m_isRefused ? std::nullopt : signIn(server, refused);
             m_isRefused = !account;
             return account;
         };

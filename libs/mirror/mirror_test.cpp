@@ -165,6 +165,27 @@ TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
 }
 
 // A computer that is back within seconds was never missed.
+TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
+    const auto write = [](const char* text, int time) {
+        Write("C:\\From\\Log", text + std::string(20'000'000, ' '), time);
+        Sleep(1000);
+        std::string copy;
+        platform::ReadWhole("C:\\To\\Log", copy);
+        return copy.substr(0, 1);
+    };
+    Start(Disk(kAll));
+    EXPECT_EQ(write("1", 1), "1");
+    EXPECT_EQ(write("2", 2), "1");
+    EXPECT_EQ(write("3", 3), "1");
+    Sleep(10'000);
+    EXPECT_EQ(TakeLog().size(), 4u) << "the mirror, a folder, and two copies";
+    std::string copy;
+    platform::ReadWhole("C:\\To\\Log", copy);
+    EXPECT_EQ(copy[0], '3');
+    Sleep(10'000);
+    EXPECT_EQ(write("4", 4), "4");
+}
+
 TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
     Start(Disk(kAll));
     Write("C:\\From\\a", "text");

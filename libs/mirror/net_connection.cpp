@@ -131,9 +131,11 @@ std::string Connect(std::string_view path, const SignIn& signIn) {
     if (!signIn || !Mount()) return "Shares need the package \"smbnetfs\", or have to be mounted by an administrator.";
     const std::string server = platform::Lower(path.substr(2, path.find('\\', 2) - 2));
     std::lock_guard asking(SignInLock(server));
+    std::string refused;
     while ((error = Look(path)) == EACCES) {
-        const auto account = signIn(server);
+        const auto account = signIn(server, refused);
         if (!account) return "It needs a user and a password. Start the mirrors again to type them.";
+        refused = account->user;
         Remember(server, *account);
         platform::Sleep(kSettled);
     }

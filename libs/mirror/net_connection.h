@@ -14,8 +14,9 @@ struct Account {
     std::string password;
 };
 
-// Asks the person, from any thread; nothing when the person gives up.
-using SignIn = std::function<std::optional<Account>(const std::string& server)>;
+// Asks the person, from any thread; nothing when the person gives up. `refused` is the user whom the server has just
+// refused, with the password that was typed; empty at first.
+using SignIn = std::function<std::optional<Account>(const std::string& server, const std::string& refused)>;
 
 // Makes a path on a share reachable. Gives what a person can do about it otherwise; empty when it can be reached.
 // Nobody is asked for an account unless the server refuses this user.

@@ -39,8 +39,10 @@ Error MakeAlike(Database& database) {
     };
     for (const auto& [to, from] : kBoth) {
         run(Format("INSERT OR IGNORE INTO %s.[s_Deleted] SELECT * FROM %s.[s_Deleted]", to, from));
-        run(Format("UPDATE %s.[s_Replica] SET [Purged] = max([Purged], (SELECT [Purged] FROM %s.[s_Replica]))", to,
-                   from));
+        run(
+            Format("UPDATE %s.[s_Replica] SET [Purged] = max([s_Replica].[Purged], other.[Purged]), [Family] = "
+                   "coalesce([s_Replica].[Family], other.[Family]) FROM %s.[s_Replica] AS other",
+                   to, from));
     }
     for (const auto& [to, from] : kBoth) {
         run(Format("DELETE FROM %s.[Event] WHERE [Date] < (SELECT [Purged] FROM %s.[s_Replica])", to, to));
@@ -85,8 +87,9 @@ Error Synchronize(Database& database, std::string_view path) {
         if (Error error = other.Open(path, DbOpen::Read)) return error;
         RecordSet own(database), others(other);
         if (Error error = own.Open("s_Replica")) return error;
-        if (others.Open("s_Replica") || own.GetText("Family") != others.GetText("Family"))
-            return platform::kErrorInvalidData;
+        if (others.Open("s_Replica")) return platform::kErrorInvalidData;
+        const std::string family = own.GetText("Family"), otherFamily = others.GetText("Family");
+        if (!family.empty() && !otherFamily.empty() && family != otherFamily) return platform::kErrorInvalidData;
         if (own.GetNumber("Number") == others.GetNumber("Number")) return platform::kErrorAlreadyExists;
     }
     Error error = database.OpenOther(path);

@@ -112,6 +112,24 @@ TEST_F(Replicas, AgreeOnWhatWasPurged) {
     for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Kept 0 5, New 0 2, ");
 }
 
+// As when the pages that tell it couldn't be read any more.
+TEST_F(Replicas, OneThatLostWhatItIsJoinsTheOthersAgain) {
+    Play(0, "A");
+    Make(0, 1);
+    Run(0, "DELETE FROM [s_Replica]");
+    Open(0);
+    Play(0, "A", 10);
+    Make(0, 2);
+    Play(2, "A", 100);
+    MakeAlike(2, 0);
+    MakeAlike(0, 1);
+    MakeAlike(2, 1);
+    for (int replica : {1, 2}) EXPECT_EQ(Bill(replica), "A 0 111, ");
+    Database stranger;
+    ASSERT_EQ(OpenRunTimeLog(stranger, RunLog::Counts, "C:\\Stranger.mdb"), 0u);
+    EXPECT_EQ(Synchronize(stranger, Path(2)), platform::kErrorInvalidData);
+}
+
 TEST_F(Replicas, OthersAreRefusedAndStayAsTheyAre) {
     Play(0, "A");
     EXPECT_EQ(MakeReplica(m_databases[0], Path(0)), platform::kErrorAlreadyExists);

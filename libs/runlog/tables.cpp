@@ -13,6 +13,7 @@ using platform::RecordSet;
 namespace {
 
 constexpr char kNewKey[] = "abs(random() % 2147483647) + 1";
+constexpr char kNewCopy[] = "abs(random() % 1073741823) + 1";
 constexpr char kFormer[] = "s_Former";
 
 // Indexes have SQLite's own orders, so that other programs can use the file.
@@ -93,6 +94,15 @@ Error TakeRows(Database& database, const LogTable& table) {
         Format("INSERT INTO [%s] (%s) SELECT %s FROM [%s]", table.name, names.c_str(), values.c_str(), kFormer));
 }
 
+// A damaged file that was mended may have lost what copy it is. It gets the family back from the next copy that it is
+// made alike with.
+Error NumberAgain(Database& database) {
+    RecordSet copy(database);
+    const Error error = copy.Open("s_Replica");
+    if (error || !copy.AtEnd()) return error;
+    return database.Run(Format("INSERT INTO [s_Replica] ([Number]) VALUES (%s)", kNewCopy));
+}
+
 }  // namespace
 
 const std::vector<LogTable>& LogTables() {
@@ -147,7 +157,7 @@ Error MakeLogTables(Database& database) {
     const auto has = [&](const char* name) {
         return std::ranges::any_of(database.Tables(), [&](const auto& table) { return EqualNoCase(table, name); });
     };
-    if (has("s_Replica")) return 0;
+    if (has("s_Replica")) return NumberAgain(database);
     Error error = database.Begin();
     if (error) return error;
     if (!has("s_Replica")) {  // nobody else was quicker
@@ -165,8 +175,7 @@ Error MakeLogTables(Database& database) {
             run(Format("DROP TABLE [%s]", kFormer));
         }
         run("CREATE TABLE [s_Replica] ([Number] INTEGER, [Family], [Purged] DEFAULT '')");
-        run("INSERT INTO [s_Replica] ([Number], [Family]) VALUES (abs(random() % 1073741823) + 1, "
-            "hex(randomblob(16)))");
+        run(Format("INSERT INTO [s_Replica] ([Number], [Family]) VALUES (%s, hex(randomblob(16)))", kNewCopy));
         run("CREATE TABLE [s_Deleted] ([s_GUID] PRIMARY KEY)");
         for (const LogTable& table : LogTables())
             if (!error && table.isEdited) error = MakeTriggers(database, table);

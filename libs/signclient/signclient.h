@@ -6,8 +6,8 @@
 //     if (lxssConnectSign(".") == 0 && lxssListSigns(signs) == 0) … signs.Text() …
 //
 // Every procedure gives 0 or an error: 87 for a sign, input or sensor that does not exist and for a value out of range,
-// 2 for a file that the sign cannot play, otherwise what its group says. What fails on the way is told in
-// platform/link/calls.h.
+// why a file that the sign cannot play does not open, 11 for one that is none of the suite's, otherwise what its group
+// says. What fails on the way is told in platform/link/calls.h.
 //
 // Signs are named regardless of case. Inputs and sensors count from 0, windows from 1. Texts in buffers have a closing
 // zero, tabs between their fields and line feeds between their lines.

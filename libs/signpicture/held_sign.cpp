@@ -9,11 +9,9 @@
 #include <utility>
 #include <vector>
 
-#include "common/schedule_event.h"
 #include "common/video_link.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
-#include "platform/files/path.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 #include "platform/time/work.h"
@@ -376,8 +374,7 @@ bool HeldSign::Line::IsCovered() {
     std::string schedule, sequence;
     int32_t frames = 0;
     return Succeeds([&] { return m_signs.GetSignSchedSeq(m_sign, schedule, sequence, frames); }) && !schedule.empty() &&
-           (sequence.empty() ||
-            platform::EqualNoCase(platform::FileName(platform::FolderOf(sequence)), kPlaylistFolder));
+           (sequence.empty() || CLxCmnSS::IsPlaylist(sequence));
 }
 
 void HeldSign::Line::BringBack() {

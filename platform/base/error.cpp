@@ -17,6 +17,8 @@ const char* KnownText(Error error) {
             return "The file was not found.";
         case kErrorPathNotFound:
             return "The folder was not found.";
+        case kErrorTooManyFiles:
+            return "Too many files are open.";
         case kErrorAccessDenied:
             return "Access is denied.";
         case kErrorInvalidHandle:
@@ -45,6 +47,8 @@ const char* KnownText(Error error) {
             return "The file is in use by another program.";
         case kErrorHandleEof:
             return "The end of the file was reached.";
+        case kErrorNoAnswer:
+            return "The folder does not answer.";
         case kErrorFileExists:
             return "The file exists.";
         case kErrorInvalidParameter:
@@ -141,9 +145,10 @@ Error ErrorFromErrno(int number) {
         case EBADF:
             return kErrorInvalidHandle;
         case ENOMEM:
+            return kErrorNotEnoughMemory;
         case EMFILE:
         case ENFILE:
-            return kErrorNotEnoughMemory;
+            return kErrorTooManyFiles;
         case EEXIST:
             return kErrorAlreadyExists;
         case ENOTEMPTY:

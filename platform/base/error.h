@@ -15,10 +15,8 @@ public:
     constexpr Error(uint32_t number = 0) : m_number(number) {}
 
     template <class T>
-        requires std::is_arithmetic_v<T>
-    constexpr explicit(!std::is_same_v<T, uint32_t>) operator T() const {
-        return static_cast<T>(m_number);
-    }
+    requires std::is_arithmetic_v<T>
+    constexpr explicit(!std::is_same_v<T, uint32_t>) operator T() const { return static_cast<T>(m_number); }
 
     friend constexpr bool operator==(Error, Error) = default;
 
@@ -29,6 +27,7 @@ private:
 inline constexpr Error kErrorInvalidFunction = 1;
 inline constexpr Error kErrorFileNotFound = 2;
 inline constexpr Error kErrorPathNotFound = 3;
+inline constexpr Error kErrorTooManyFiles = 4;
 inline constexpr Error kErrorAccessDenied = 5;
 inline constexpr Error kErrorInvalidHandle = 6;
 inline constexpr Error kErrorNotEnoughMemory = 8;
@@ -43,6 +42,7 @@ inline constexpr Error kErrorReadFault = 30;
 inline constexpr Error kErrorGeneralFailure = 31;  // of a device
 inline constexpr Error kErrorSharingViolation = 32;
 inline constexpr Error kErrorHandleEof = 38;
+inline constexpr Error kErrorNoAnswer = 51;  // of a folder, which may lie on another computer
 inline constexpr Error kErrorFileExists = 80;
 inline constexpr Error kErrorInvalidParameter = 87;
 inline constexpr Error kErrorBrokenPipe = 109;

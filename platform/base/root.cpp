@@ -51,6 +51,7 @@ constexpr const char* kFolders[] = {"drive_c", "drives",   "lines",  "lines.next
                                     "locks",   "services", "shared", "sockets"};
 constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
 constexpr const char* kFiles[] = {"events.log", "events.old.log", "phonebook"};
+constexpr char kSettings[] = "settings";  // the group changes what its files say, and can't delete them
 constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
 
 // What is made in a shared root inherits its group; that is the sign of one.
@@ -205,12 +206,24 @@ static int ShareContents(const std::filesystem::path& root, uid_t owner, gid_t g
     return error.value();
 }
 
-// Earlier versions let the members put things into the root itself.
-static void RemoveForeignLinks(const std::filesystem::path& root) {
+// Earlier versions let the members put things into the root itself and among the settings.
+static void RemoveForeignLinks(const std::filesystem::path& folder) {
     std::error_code ignored;
-    for (const auto& entry : std::filesystem::directory_iterator(root, ignored))
+    for (const auto& entry : std::filesystem::directory_iterator(folder, ignored))
         if (const struct stat about = About(entry.path()); S_ISLNK(about.st_mode) && about.st_uid != 0)
             unlink(entry.path().c_str());
+}
+
+static int ShareSettings(const std::filesystem::path& folder, uid_t owner, gid_t group) {
+    if (!S_ISDIR(About(folder).st_mode)) return 0;
+    if (chown(folder.c_str(), owner, group) || chmod(folder.c_str(), S_ISGID | 0750)) return errno;
+    RemoveForeignLinks(folder);
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        if (!S_ISREG(About(entry.path()).st_mode)) continue;
+        if (int why = GiveFile(entry.path(), O_WRONLY, kFileRights, owner, group)) return why;
+    }
+    return error.value();
 }
 
 int ShareRootFolder(uid_t owner, gid_t group) {
@@ -228,6 +241,7 @@ int ShareRootFolder(uid_t owner, gid_t group) {
     if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
     for (const char* name : kFiles)
         if (int why = GiveFile(root / name, O_WRONLY | O_CREAT, kFileRights, owner, group)) return why;
+    if (int why = ShareSettings(root / kSettings, owner, group)) return why;
     return GiveFile(root / kCallKey, O_RDONLY, 0640, 0, group);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/files/file.h"
 
 #include <csignal>
+#include <fstream>
 
 #include <gmock/gmock.h>
 #include <grp.h>
@@ -352,6 +353,29 @@ TEST_F(Files, WhatACrashLeftDoesNotKeepAFolder) {
     writer.Kill();
     ASSERT_FALSE(std::filesystem::is_empty(*NativePath("C:\\Lib")));
     EXPECT_EQ(RemoveFolder("C:\\Lib"), 0u);
+}
+
+TEST_F(Files, WhatACrashLeftGoesAfterAWhile) {
+    const std::filesystem::path left = *NativePath("C:\\") / "Scores.txt\u2192new";
+    const auto look = [&] {
+        Find("C:\\*");
+        return std::filesystem::exists(left);
+    };
+    const auto age = [&] {
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::filesystem::last_write_time(left, now - std::chrono::hours(1));
+    };
+    std::ofstream(left) << "half";
+    EXPECT_TRUE(look());
+    age();
+    EXPECT_FALSE(look());
+    EXPECT_EQ(WriteWhole("C:\\Scores.txt",
+                         [&](File&) {
+                             age();
+                             EXPECT_TRUE(look()) << "somebody writes it";
+                             return Error();
+                         }),
+              0u);
 }
 
 TEST_F(Files, AFullDiskKeepsTheOldFile) {

@@ -68,6 +68,18 @@ bool ClearUnfinished(const fs::path& folder) {
     return true;
 }
 
+// What a crash left of a file that was being written. Some shares don't tell that somebody still writes it, but its
+// time does.
+void ClearAbandoned(int folder, const char* name) {
+    constexpr int kAbandoned = 600;  // seconds
+    struct stat status;
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) || now.tv_sec - status.st_mtim.tv_sec < kAbandoned) return;
+    const NativeFile file(openat(folder, name, O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    if (file && TakeTurn(file.Number(), false)) unlinkat(folder, name, 0);
+}
+
 // "*" stands for any characters, "?" for one.
 bool Matches(std::string_view name, std::string_view pattern) {
     size_t n = 0, p = 0, star = pattern.npos, afterStar = 0;
@@ -118,8 +130,9 @@ Error SetReadOnly(std::string_view path, bool readOnly) {
     if (Error error = Look(path, native, status)) return error;
     mode_t bit = S_ISDIR(status.st_mode) ? S_ISUID : S_IWUSR;
     bool set = S_ISDIR(status.st_mode) == readOnly;
-    mode_t mode = set ? status.st_mode | bit : status.st_mode & ~bit;
-    return chmod(native.c_str(), mode & 07777) == 0 ? 0 : ErrorFromErrno(errno);
+    mode_t mode = (set ? status.st_mode | bit : status.st_mode & ~bit) & 07777;
+    if (chmod(native.c_str(), mode) == 0) return 0;
+    return errno == EPERM && S_ISREG(status.st_mode) ? ChangeRightsOfOthers(native, mode) : ErrorFromErrno(errno);
 }
 
 Error MakeFolder(std::string_view path) {
@@ -175,6 +188,10 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
     for (errno = 0; dirent* entry = readdir(entries.get()); errno = 0) {
         std::string_view native = entry->d_name;
         if (native == "." || native == "..") continue;
+        if (IsUnfinished(native)) {
+            ClearAbandoned(dirfd(entries.get()), entry->d_name);
+            continue;
+        }
         auto name = StoredName(native);
         if (foreign && HasForeignName(native)) foreign->push_back(FromUtf8(native));
         if (!name || !MatchesPattern(*name, pattern)) continue;

@@ -58,6 +58,9 @@ inline bool IsReadOnly(const struct stat& status) {
     return S_ISDIR(status.st_mode) ? status.st_mode & S_ISUID : !(status.st_mode & S_IWUSR);
 }
 
+// For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
+Error ChangeRightsOfOthers(const std::filesystem::path& file, mode_t rights);
+
 // The stored form of one native name. Nothing for a name that no stored path can reach: one with characters that the
 // code page lacks, or with a "\".
 std::optional<std::string> StoredName(std::string_view native);

@@ -33,6 +33,7 @@ HeldUpWork& AllHeldUp() {
 void LeaveBehind(std::string folder, int64_t since, Thread work) {
     HeldUpWork& heldUp = AllHeldUp();
     Guard guard(heldUp.lock);
+    std::erase_if(heldUp.work, [](const HeldUp& one) { return one.work.HasEnded(); });
     heldUp.work.push_back({std::move(folder), since, std::move(work)});
 }
 
@@ -50,6 +51,14 @@ bool IsHeldUp(const std::string& folder) {
 }
 
 }  // namespace
+
+void LeaveBehind(Thread work) {
+    LeaveBehind({}, Ticks(), std::move(work));
+}
+
+bool IsSilent(std::string_view path) {
+    return IsHeldUp(FolderFor(path));
+}
 
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
                 const std::function<bool()>& isWanted) {
@@ -160,7 +169,7 @@ void FileWorker::LetGo() {
 
 void FileInquiry::End() {
     m_work->stop.Set();
-    if (!m_thread.Join(kMoment)) LeaveBehind({}, Ticks(), std::move(m_thread));
+    if (!m_thread.Join(kMoment)) LeaveBehind(std::move(m_thread));
     m_thread = {};
 }
 

@@ -96,7 +96,9 @@ public:
             if (!m_file) return ErrorFromErrno(errno);
             if (!TakeTurn(m_file.Number(), waits)) return waits ? ErrorFromErrno(errno) : kErrorIoPending;
             if (fstat(m_file.Number(), &status) != 0) return ErrorFromErrno(errno);
-            if (!IsAt(path, status)) continue;             // whoever had the turn has put it in place
+            if (!IsAt(path, status)) continue;  // whoever had the turn has put it in place
+            // Only its owner could set the times of what a crash has left.
+            if (status.st_size > 0 && status.st_uid != geteuid() && unlink(path.c_str()) == 0) continue;
             if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
             m_path = path;
             m_target = target;
@@ -116,6 +118,10 @@ public:
     // Afterwards Take gives the file, open for reading and writing.
     Error PutInPlace(int holder = -1, const ChooseMoment& moment = {}) {
         return Placed(platform::PutInPlace(m_file, m_path, m_target, holder, moment));
+    }
+    Error PutInPlace(mode_t rights) {  // also of a read-only file
+        if (fchmod(m_file.Number(), rights) || fsync(m_file.Number())) return ErrorFromErrno(errno);
+        return Placed(rename(m_path.c_str(), m_target.c_str()) == 0 ? 0 : ErrorFromErrno(errno));
     }
     Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
     NativeFile Take() {
@@ -265,6 +271,18 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& tar
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return 0;
+}
+
+Error ChangeRightsOfOthers(const fs::path& file, mode_t rights) {
+    const NativeFile old(open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+    struct stat status;
+    if (!old || fstat(old.Number(), &status) != 0) return ErrorFromErrno(errno);
+    const Claim claim(old.Number(), kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
+    if (!claim.IsGranted()) return kErrorSharingViolation;
+    NextContent next;
+    if (Error error = next.Begin(file)) return error;
+    if (Error error = CopyAll(old.Number(), next.Number())) return error;
+    return next.SetTimes(status) ? next.PutInPlace(rights) : ErrorFromErrno(errno);
 }
 
 static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,

@@ -52,7 +52,7 @@ public:
         Guard guard(m_lock);
         std::erase(m_boxes, box);
     }
-    uint16_t Number() const { return m_socket.Port(); }
+    uint16_t Number() const { return m_number; }
 
     Error Send(std::string_view data, const DatagramAddress& to, uint32_t own) {
         Guard guard(m_lock);
@@ -63,9 +63,11 @@ public:
 
 private:
     void Listen();
-    void TakeAll(DatagramSocket& socket, uint32_t to);
+    bool TakeAll(DatagramSocket& socket, uint32_t to);  // false for one that fails
+    void OpenAnew();
 
     Hears m_hears = Hears::Port;
+    uint16_t m_number = 0;
     DatagramSocket m_socket;
     Event m_stop;
     Lock m_lock;  // for the boxes, and for changing the sockets and sending through them
@@ -85,6 +87,7 @@ std::shared_ptr<DatagramInbox::SharedPort> DatagramInbox::SharedPort::Open(uint1
     error = shared->m_socket.Open(port);
     if (error) return nullptr;
     shared->m_hears = what;
+    shared->m_number = shared->m_socket.Port();
     shared->m_thread = Thread(
         "datagrams", [port = shared.get()] { port->Listen(); }, Thread::Running, Priority::High);
     known = shared;
@@ -92,34 +95,45 @@ std::shared_ptr<DatagramInbox::SharedPort> DatagramInbox::SharedPort::Open(uint1
 }
 
 void DatagramInbox::SharedPort::Listen() {
-    for (int64_t nextLook = m_hears == Hears::All ? 0 : kNever;;) {
-        if (Ticks() >= nextLook) {
+    for (int64_t nextLook = 0;;) {
+        if (m_hears == Hears::All && Ticks() >= nextLook) {
             Guard guard(m_lock);
-            OpenOwnSockets(Number(), m_ownSockets);
+            OpenOwnSockets(m_number, m_ownSockets);
             nextLook = Ticks() + kBetweenLooks;
         }
         std::vector<Event*> events{&m_stop, &m_socket.Readable()};
         for (auto& [host, socket] : m_ownSockets) events.push_back(&socket.Readable());
-        if (WaitAnyUntil(events, nextLook) == 0) return;
-        TakeAll(m_socket, 0);
-        for (auto& [host, socket] : m_ownSockets) TakeAll(socket, host);
+        if (WaitAnyUntil(events, m_hears == Hears::All ? nextLook : kNever) == 0) return;
+        bool areWell = TakeAll(m_socket, 0);
+        for (auto& [host, socket] : m_ownSockets) areWell &= TakeAll(socket, host);
+        if (areWell) continue;
+        if (m_stop.Wait(kAfterError)) return;
+        OpenAnew();
+        nextLook = 0;
     }
 }
 
-void DatagramInbox::SharedPort::TakeAll(DatagramSocket& socket, uint32_t to) {
+bool DatagramInbox::SharedPort::TakeAll(DatagramSocket& socket, uint32_t to) {
     while (!m_stop.IsSet()) {
         Datagram datagram;
         size_t size = 0;
         datagram.error = socket.Receive(m_bytes.data(), m_bytes.size(), size, datagram.from, nullptr, 0);
-        if (datagram.error == kErrorTimeout) return;
+        if (datagram.error == kErrorTimeout) return true;
         datagram.data.assign(m_bytes.data(), size);
         datagram.to = to;
-        {
-            Guard guard(m_lock);
-            for (const auto& box : m_boxes) box->Add(datagram);
-        }
-        if (datagram.error && m_stop.Wait(kAfterError)) return;
+        Guard guard(m_lock);
+        for (const auto& box : m_boxes) box->Add(datagram);
+        if (datagram.error) return false;
     }
+    return true;
+}
+
+void DatagramInbox::SharedPort::OpenAnew() {
+    DatagramSocket next;
+    if (next.Open(m_number)) return;
+    Guard guard(m_lock);
+    m_socket = std::move(next);
+    m_ownSockets.clear();
 }
 
 // --- DatagramInbox

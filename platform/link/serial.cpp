@@ -30,7 +30,7 @@ std::string DeviceOf(std::string_view name) {
     auto names = SettingsKey::Open(Hive::Machine, "HARDWARE\\DEVICEMAP\\SERIALCOMM");
     if (names)
         for (const Setting& device : names->Values())
-            if (EqualNoCase(names->GetText(device.name).value_or(""), name)) return ToUtf8(device.name);
+            if (EqualNoCase(device.ToText().value_or(""), name)) return ToUtf8(device.name);
     return {};
 }
 

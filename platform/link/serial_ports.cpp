@@ -17,10 +17,10 @@ std::vector<std::string> SerialDevices() {
     std::vector<std::string> devices;
     std::error_code error;
     for (const fs::directory_entry& terminal : fs::directory_iterator("/sys/class/tty", error)) {
+        if (!fs::exists(terminal.path() / "device", error)) continue;  // quick, and true of nearly all
         std::string type;
         std::ifstream(terminal.path() / "type") >> type;
-        if (type == "0" || !fs::exists(terminal.path() / "device", error)) continue;
-        devices.push_back("/dev/" + terminal.path().filename().string());
+        if (type != "0") devices.push_back("/dev/" + terminal.path().filename().string());
     }
     // ttyS2 before ttyS10
     std::ranges::sort(devices, {}, [](const std::string& device) { return std::pair(device.size(), device); });
@@ -50,7 +50,7 @@ std::vector<std::string> SerialPorts() {
     if (!map) return {};
     std::vector<std::string> taken, present;
     for (const Setting& line : map->Values()) {
-        auto port = map->GetText(line.name);
+        const auto port = line.ToText();
         if (!port) continue;
         taken.push_back(Upper(*port));
         // A device that is unplugged keeps its name.

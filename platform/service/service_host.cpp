@@ -200,6 +200,10 @@ int ServiceHost::State::Install(ServiceHost& host) {
         return EXIT_FAILURE;
     }
     if (!MayInstall()) return EXIT_FAILURE;
+    if (const std::string refusal = SettingsRefusal(Hive::Machine); !refusal.empty()) {
+        Print(refusal + '\n');
+        return EXIT_FAILURE;
+    }
     if (InstallsForSystem() && !IsAdministratorsOwn(program)) {
         Print(
             Format("Others than the administrator can replace \"%s\". Install the programs first, and run %s from "

@@ -115,7 +115,9 @@ Error ServiceManager::Stop(std::string_view name) {
     Binding binding;
     const std::string endpoint = ControlEndpoint(name);
     binding.Bind(".", {endpoint.c_str(), 0, binding});
-    return RequestStop(binding);
+    const Error error = RequestStop(binding);
+    // Whoever shares the root can delete the service's socket.
+    return error && IsRootShared() ? StopSystemService(name) : error;
 }
 
 }  // namespace platform

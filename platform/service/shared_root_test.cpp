@@ -97,7 +97,10 @@ int Tamper(const std::filesystem::path& root) {
     if (!BecomeUser(12'343, kOperators)) return 1;
     for (const auto& entry : std::filesystem::directory_iterator(root))
         if (!rename(entry.path().c_str(), (root / "drive_c/taken").c_str())) return 2;
+    for (const auto& entry : std::filesystem::directory_iterator(root / "settings"))
+        if (!unlink(entry.path().c_str())) return 2;
     if (!symlink("/etc", (root / "link").c_str())) return 3;
+    if (SettingsKey::Open(Hive::Machine, "Signs")->SetNumber("Rows", 16)) return 6;
     if (KeepPhoneEntry({"Stadium", {"Speed=3000"}}) || KeepPhoneEntry({"Stadium", {}})) return 4;
     if (!FindPhoneEntry("Arena") || FindPhoneEntry("Stadium")->Get("Speed") != "") return 5;
     ReportEvent("LxSign", EventType::Error, 0, {"The first line of a new log."});
@@ -110,9 +113,11 @@ TEST(SharedRoot, HoldsWhatItHolds) {
     TestRoot root;
     const fs::path outside = root.Folder() / "outside";
     std::ofstream(outside) << "whole";
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    ForgetRootFolder();  // others open the settings anew
     // As earlier versions left it, with a link of an operator.
     if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
-    chmod(root.Folder().c_str(), 02770);
+    for (const char* folder : {".", "settings"}) chmod((root.Folder() / folder).c_str(), 02770);
     fs::remove(root.Folder() / "events.log");
     ASSERT_EQ(OtherProcess([&] {
                   return !BecomeUser(12'343, kOperators) ||
@@ -186,7 +191,8 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            if (!BecomeUser(12'343, kOperators)) return 1;
                            fs::create_directory(library);
                            fs::permissions(library, fs::perms(0755));
-                           for (const char* name : {"Own.SQX", "ReadOnly.SQX"}) std::ofstream(library / name) << name;
+                           for (const char* name : {"Own.SQX", "ReadOnly.SQX", "Crashed.SQX\u2192new"})
+                               std::ofstream(library / name) << name;
                            fs::permissions(library / "Own.SQX", fs::perms(0600));
                            fs::permissions(library / "ReadOnly.SQX", fs::perms(0444));
                            fs::create_symlink(secret, library / "Link.SQX");
@@ -200,7 +206,12 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                   if (file.Open("C:\\News.Lib\\Own.SQX", Access::ReadWrite, Share::None)) return 2;
                   if (file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::Read, Share::None)) return 3;
                   if (!file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::ReadWrite, Share::None)) return 4;
-                  return WriteWhole("C:\\News.Lib\\New.SQX", "new") ? 5 : 0;
+                  if (WriteWhole("C:\\News.Lib\\New.SQX", "new")) return 5;
+                  if (Copy("C:\\News.Lib\\New.SQX", "C:\\News.Lib\\Crashed.SQX", true)) return 6;
+                  if (SetReadOnly("C:\\News.Lib\\ReadOnly.SQX", false)) return 7;
+                  std::string text;
+                  if (ReadWhole("C:\\News.Lib\\ReadOnly.SQX", text) || text != "ReadOnly.SQX") return 8;
+                  return Delete("C:\\News.Lib\\ReadOnly.SQX") ? 9 : 0;
               }).Result(),
               0);
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);

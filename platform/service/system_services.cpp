@@ -47,6 +47,16 @@ constexpr char kRulesText[] =
     "        return polkit.Result.YES;\n"
     "});\n";
 
+// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would keep
+// the services from starting.
+constexpr char kEmptied[] = "/etc/tmpfiles.d/orvid.conf";
+constexpr char kEmptiedText[] =
+    "# Emptied when the computer starts\n"
+    "R! /var/lib/orvid/locks/*\n"
+    "R! /var/lib/orvid/services/*\n"
+    "R! /var/lib/orvid/shared/*\n"
+    "R! /var/lib/orvid/sockets/*\n";
+
 std::string UnitOf(std::string_view name) {
     return std::string(name) + ".service";
 }
@@ -196,6 +206,7 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (RunTool({"systemd-sysusers", kAccounts}) != 0) return kErrorGeneralFailure;
     if (Error error = ShareRoot()) return error;
     if (Error error = WriteText(kRules, kRulesText)) return error;
+    if (Error error = WriteText(kEmptied, kEmptiedText)) return error;
     if (Error error = WriteText(UnitFile(entry.name), UnitText(entry))) return error;
     if (Error error = WriteText(UnitFile(kShare), ShareUnitText(entry))) return error;
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
@@ -220,10 +231,18 @@ Error RemoveSystemService(std::string_view name) {
     return error ? ErrorFromErrno(error.value()) : 0;
 }
 
-Error StartSystemService(std::string_view name) {
+static Error AskSystem(const char* verb, std::string_view name) {
     if (!HasUnit(name)) return kErrorServiceDoesNotExist;
-    return RunTool({"systemctl", "--no-ask-password", "--no-block", "start", UnitOf(name)}) == 0 ? 0
-                                                                                                 : kErrorAccessDenied;
+    const bool isDone = RunTool({"systemctl", "--no-ask-password", "--no-block", verb, UnitOf(name)}) == 0;
+    return isDone ? 0 : kErrorAccessDenied;
+}
+
+Error StartSystemService(std::string_view name) {
+    return AskSystem("start", name);
+}
+
+Error StopSystemService(std::string_view name) {
+    return AskSystem("stop", name);
 }
 
 void TellSystem(std::string_view news) {

@@ -5,6 +5,7 @@
 //
 //     /etc/sysusers.d/orvid.conf             the account and the group
 //     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
+//     /etc/tmpfiles.d/orvid.conf             locks and sockets that programs left behind go when the computer starts
 //     /etc/systemd/system/LxSign.service     one for each service
 #pragma once
 
@@ -32,6 +33,7 @@ bool IsAdministratorsOwn(const std::filesystem::path& program);
 Error AddSystemService(const ServiceEntry& entry);
 Error RemoveSystemService(std::string_view name);  // the account and all that is stored stay
 Error StartSystemService(std::string_view name);   // 1060 for one that is not of the suite
+Error StopSystemService(std::string_view name);
 
 // Tells systemd how the service that this process runs as stands: "READY=1". Nothing happens in other processes.
 void TellSystem(std::string_view news);

@@ -4,12 +4,14 @@
 #include <deque>
 #include <vector>
 
+#include "platform/time/clock.h"
 #include "platform/time/lock.h"
 
 namespace platform {
 namespace {
 
 constexpr size_t kSecondsAhead = 3;
+constexpr int64_t kPatience = 5 * kTicksPerSecond;  // in silence, until the file counts as over
 
 }  // namespace
 
@@ -77,6 +79,7 @@ size_t SoundAhead::Read(std::span<float> samples) {
         count = std::min(samples.size(), read.size()) / channels * channels;
         std::copy_n(read.begin(), count, samples.begin());
         read.erase(read.begin(), read.begin() + static_cast<ptrdiff_t>(count));
+        if (count) m_lastRead = Ticks();
         isShort = !m_ahead->isAtEnd && read.size() <= m_ahead->Most() / 2;
     }
     if (isShort && !m_worker.IsBusy()) m_worker.Do(m_path, [ahead = m_ahead] { ahead->ReadOn(); });
@@ -85,7 +88,7 @@ size_t SoundAhead::Read(std::span<float> samples) {
 
 bool SoundAhead::IsLate() const {
     Guard guard(m_ahead->lock);
-    return !m_ahead->isAtEnd || !m_ahead->samples.empty();
+    return !m_ahead->samples.empty() || (!m_ahead->isAtEnd && Ticks() < m_lastRead + kPatience);
 }
 
 }  // namespace platform

@@ -26,6 +26,7 @@ private:
 
     const std::string m_path;
     const std::shared_ptr<Ahead> m_ahead;
+    int64_t m_lastRead = 0;  // the moment of the last samples
     FileWorker m_worker;
 };
 

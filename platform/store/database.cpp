@@ -178,7 +178,7 @@ Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
     if (!error) error = Note(copy.Flush());
     copy.Close();
     if (!error) error = Note(exists ? Replace(fresh, path) : Move(fresh, path));
-    if (error) std::ignore = Delete(fresh);
+    if (error) std::ignore = Delete(fresh), std::ignore = Delete(fresh + "-journal");
     return error;
 }
 

@@ -62,6 +62,7 @@ struct RecordSet::Rows {
         while (at >= 0 && at < Count()) {
             SqlRows rows = database.sql.Run(Select("*", "_rowid_ = ?"), keys[at]);
             if (rows.Next()) {
+                if (std::ssize(columns) != rows.Columns()) ReadNames(rows);  // others have added one
                 for (int i = 0; i < rows.Columns(); ++i) row.push_back(ValueOf(rows, i));
                 return true;
             }
@@ -71,6 +72,11 @@ struct RecordSet::Rows {
             if (way < 0) --at;
         }
         return false;
+    }
+
+    void ReadNames(const SqlRows& rows) {
+        columns.clear();
+        for (int i = 0; i < rows.Columns(); ++i) columns.push_back(rows.Name(i));
     }
 
     int64_t Count() const { return static_cast<int64_t>(keys.size()); }
@@ -127,7 +133,7 @@ Error RecordSet::Requery() {
     {
         SqlRows any = rows.database.sql.Run(rows.Select("*", "_rowid_ = ?"), 0);
         any.Next();  // a kept statement learns only then that the table has changed
-        for (int i = 0; i < any.Columns(); ++i) rows.columns.push_back(any.Name(i));
+        rows.ReadNames(any);
     }
     MoveFirst();
     return Failure();

@@ -8,6 +8,7 @@
 #include "platform/files/file.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -151,6 +152,19 @@ TEST_F(RecordSets, WhatOthersAddAndDeleteDoesNotMoveIt) {
     EXPECT_EQ(rows.Update(), kErrorNoMoreItems);
 }
 
+TEST_F(RecordSets, ColumnsThatComeLateAreFound) {
+    RecordSet rows(m_database);
+    EXPECT_EQ(rows.Open("Sign"), kErrorInvalidParameter);
+    Run("CREATE TABLE Sign ([Name] TEXT)");
+    rows.AddNew();
+    rows.Set("Name", "North");
+    EXPECT_EQ(rows.Update(), 0u);
+    EXPECT_EQ(rows.GetText("Name"), "North");
+    Run("ALTER TABLE Sign ADD COLUMN [Rows] DEFAULT 64");
+    rows.MoveFirst();
+    EXPECT_EQ(rows.GetNumber("Rows"), 64);
+}
+
 TEST_F(RecordSets, RowsCanBeDeletedOnTheWay) {
     Add({"a", "b", "c", "d"});
     RecordSet rows(m_database);
@@ -216,6 +230,23 @@ TEST_F(RecordSets, TablesKeepTheOrderOfTheirMakingWhenCompacted) {
         EXPECT_EQ(m_database.Compact(), 0u);
         EXPECT_EQ(m_database.Check(), 0u);
     }
+}
+
+TEST_F(RecordSets, ACopyWithoutRoomLeavesNothing) {
+    Run("WITH n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
+        "INSERT INTO [Time Slot] ([Rate Code]) SELECT hex(randomblob(50)) FROM n");
+    ASSERT_EQ(MakeFolder("C:\\Small"), 0u);
+    m_database.Close();
+    OtherProcess other([&] {
+        if (!MountSmallDisk(m_root.Folder() / "drive_c" / "Small", 1)) return kNoSmallDisk;
+        Database own;
+        if (own.Open(kPath, DbOpen::ReadWrite)) return 1;
+        if (own.CopyTo("C:\\Small\\Log.mdb") != kErrorDiskFull) return 2;
+        return Find("C:\\Small\\*").empty() ? 0 : 3;
+    });
+    const int result = other.Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
+    EXPECT_EQ(result, 0);
 }
 
 TEST_F(RecordSets, ATransactionIsKeptOrLostAsOne) {

@@ -18,6 +18,7 @@ namespace platform {
 namespace {
 
 constexpr char kLogName[] = "settings.db-wal";
+constexpr char kIndexName[] = "settings.db-shm";
 constexpr int kBusyLimit = 5000;  // milliseconds; others hold the file for microseconds
 
 // Keys are named by their full path, the hive by "". All names are in capitals, so that SQLite's own order finds them;
@@ -274,6 +275,7 @@ Error SettingsStore::CopyTo(SqlFile& memory) const {
 }
 
 // Made aside and put in its place as a whole, so that a store without its tables is a damaged one, never a fresh one.
+// All its files are there from the start: those who share the root write them, and neither make nor delete any.
 Error SettingsStore::Make() const {
     std::string aside = m_folder.string() + ".XXXXXX";
     if (!mkdtemp(aside.data())) return ErrorFromErrno(errno);
@@ -287,10 +289,13 @@ Error SettingsStore::Make() const {
     for (const char* sql : kState)
         if (!error) error = file.Run(sql).Finish();
     file.Close();
+    for (const char* name : {kLogName, kIndexName, kSettingsBell})
+        if (!error && !OpenRootFile(std::filesystem::path(aside) / name, O_WRONLY | O_CREAT))
+            error = ErrorFromErrno(errno);
 
     const bool isForEveryone = m_hive == Hive::Machine;
     chmod(path.c_str(), isForEveryone ? kFileRights : 0600);
-    chmod(aside.c_str(), isForEveryone ? FolderRights() : 0700);
+    chmod(aside.c_str(), isForEveryone ? FolderRights() & ~S_IWGRP : 0700);
     if (!error && !FlushToDisk(path.c_str())) error = ErrorFromErrno(errno);
     if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) {
         FlushToDisk(m_folder.parent_path().c_str());

@@ -20,7 +20,10 @@ CommandUpdate EnabledIf(std::function<bool()> isEnabled) {
 }
 
 CommandUpdate CheckedIf(std::function<bool()> isChecked) {
-    return [isChecked = std::move(isChecked)](CommandState& state) { state.isChecked = isChecked(); };
+    return [isChecked = std::move(isChecked)](CommandState& state) {
+        state.isCheckable = true;
+        state.isChecked = isChecked();
+    };
 }
 
 void CommandTarget::Handle(int number, std::function<void()> run, CommandUpdate update) {
@@ -126,7 +129,7 @@ void Commands::Update() {
     for (const auto& [number, action] : m_actions) {
         const CommandState state = State(number);
         action->setEnabled(state.isEnabled);
-        if (state.isChecked) action->setCheckable(true);
+        if (state.isCheckable || state.isChecked) action->setCheckable(true);
         action->setChecked(state.isChecked);
         action->setText(state.text.empty() ? action->data().toString() : ToQt(state.text));
     }

@@ -23,6 +23,7 @@ namespace platform {
 // How a command looks at the moment.
 struct CommandState {
     bool isEnabled = true;
+    bool isCheckable = false;  // shows a box also while it is off
     bool isChecked = false;
     std::string text;  // in place of the table's, unless empty
 };

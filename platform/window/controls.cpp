@@ -4,8 +4,11 @@
 #include <QApplication>
 #include <QDockWidget>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QTabBar>
+#include <QTextEdit>
 #include <QToolBar>
+#include <algorithm>
 
 namespace platform {
 
@@ -51,6 +54,29 @@ void FocusFirstControl(QWidget& part) {
             return FocusAndSelect(*next);
         }
     }
+}
+
+bool SelectUnknownLetters(QWidget& control) {
+    const auto* combo = qobject_cast<QComboBox*>(&control);
+    auto* edit = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(&control);
+    auto* plain = qobject_cast<QPlainTextEdit*>(&control);
+    auto* rich = qobject_cast<QTextEdit*>(&control);
+    const QString text = edit ? edit->text() : plain ? plain->toPlainText() : rich ? rich->toPlainText() : QString();
+
+    const auto isUnknown = [](QChar letter) { return letter != u'?' && FromQt(QString(letter)) == "?"; };
+    const auto first = std::find_if(text.begin(), text.end(), isUnknown);
+    if (first == text.end()) return false;
+    const int start = static_cast<int>(first - text.begin());
+    const int end = static_cast<int>(std::find_if_not(first, text.end(), isUnknown) - text.begin());
+    if (edit) {
+        edit->setSelection(start, end - start);
+        return true;
+    }
+    QTextCursor letters = plain ? plain->textCursor() : rich->textCursor();
+    letters.setPosition(start);
+    letters.setPosition(end, QTextCursor::KeepAnchor);
+    plain ? plain->setTextCursor(letters) : rich->setTextCursor(letters);
+    return true;
 }
 
 void TakeTyped(QComboBox& choices) {

@@ -33,6 +33,9 @@ void FocusAndSelect(QWidget& control);
 // The same for the first field in the window, or in a part of it; tabs are none.
 void FocusFirstControl(QWidget& part);
 
+// Selects the first letters that the suite's texts can't hold. False when the control has none, or takes no text.
+bool SelectUnknownLetters(QWidget& control);
+
 // Makes a list of choices take what is typed, too, and just that: nothing is completed or joins the list.
 void TakeTyped(QComboBox& choices);
 

@@ -289,6 +289,11 @@ void DataExchange::Bind(int number, std::string& value, size_t length) {
     MustBe<QLineEdit, QLabel, QComboBox, QPlainTextEdit, QListView, QTreeView>(control, "a text");
     if (auto* choices = qobject_cast<QComboBox*>(control); choices && choices->isEditable()) TakeTyped(*choices);
     auto check = [=, this] {
+        if (SelectUnknownLetters(*control)) {
+            Refuse(number, "The selected letters cannot be stored.");
+            SelectUnknownLetters(*control);
+            return false;
+        }
         return ReadText(control).size() <= static_cast<qsizetype>(std::min<size_t>(length, INT_MAX)) ||
                Refuse(number, Format("Enter no more than %zu characters.", length));
     };

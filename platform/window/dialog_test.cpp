@@ -93,6 +93,13 @@ TEST(Dialog, StaysOpenAndChangesNothingWhenSomethingDoesNotDo) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Enter a whole number from 1 to 160."));
     EXPECT_EQ(dialog.Result().text, "Exit 52");
     EXPECT_EQ(dialog.focusWidget(), dialog.Control<SpinBox>(1002));
+
+    dialog.Control<QLineEdit>(1001)->setText(QStringLiteral("\u0141\u00f3d\u017a?"));
+    Type(dialog, 1002, "160");
+    Click(dialog, 1);
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(answers.Texts().back(), "The selected letters cannot be stored.");
+    EXPECT_EQ(dialog.Control<QLineEdit>(1001)->selectedText(), QStringLiteral("\u0141"));
 }
 
 TEST(Dialog, OpensWithItsFirstFieldSelected) {

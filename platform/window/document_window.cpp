@@ -151,7 +151,9 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
 }
 
 std::vector<std::string> DocumentWindow::AskFilesToOpen() {
-    const auto path = AskForFile({.title = "Open", .filters = {m_type.files}}, this);
+    const auto path = AskForFile(
+        {.title = "Open", .extension = std::string(ExtensionOf(m_type.files.pattern)), .filters = {m_type.files}},
+        this);
     return path ? std::vector{*path} : std::vector<std::string>();
 }
 

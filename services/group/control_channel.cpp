@@ -20,7 +20,8 @@ constexpr uint16_t kLastPort = 9999;
 constexpr int kConsoleRow = 2;
 
 // Milliseconds
-constexpr int kQuiet = 3000;  // after the last answer
+constexpr int kQuietOfSigns = 3000;
+constexpr int kQuietOfPorts = 500;  // a group whose port somebody named too late moves, see GroupCare
 constexpr int kLongestAsking = 30'000;
 constexpr int kPauseOfQuestion = 50;  // until it is repeated
 constexpr int kTimeToObey = 200;      // the first time, then twice as long each time
@@ -116,12 +117,14 @@ bool CGsControlChannel::Connect(int32_t id) {
     const GroupPointer group = m_groups.FindServedGroupByPort(port);
     if (!group) return false;
     Tell(kJoinGroup, InvitationsTo(*group, hosts));
+    group->SetInvited();
     group->Probe();
     group->LogMissing("Connected");
     return m_groups.IsGroupConnected(id);
 }
 
 bool CGsControlChannel::StartGroup(int32_t id) {
+    if (!m_groups.IsGroupConnected(id)) AskForPorts();
     if (!Connect(id)) return false;
     m_computer.connected.Add(id);
     return true;
@@ -228,7 +231,8 @@ void CGsControlChannel::Announce() {
 
 // ---- Questions to all computers
 
-std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand command, std::string_view payload) {
+std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand command, std::string_view payload,
+                                                              int quiet) {
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
@@ -239,7 +243,7 @@ std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand com
         StopEvent().Wait(kPauseOfQuestion);
     }
     const int64_t end = platform::Ticks() + kLongestAsking * platform::kTicksPerMillisecond;
-    while (platform::WaitAny({&StopEvent(), &m_answered}, kQuiet) == 1 && platform::Ticks() < end) {
+    while (platform::WaitAny({&StopEvent(), &m_answered}, quiet) == 1 && platform::Ticks() < end) {
     }
     platform::Guard guard(m_lock);
     m_answers.areAwaited = false;
@@ -260,16 +264,21 @@ void CGsControlChannel::TakeAnswer(uint32_t sender, std::string_view text) {
     m_answered.Set();
 }
 
-uint16_t CGsControlChannel::FindFreePort() {
+void CGsControlChannel::AskForPorts() {
     Show("Control : Waiting for list of used ports...");
-    std::set<uint16_t> used = {GetPort()};
-    {
-        platform::Guard guard(m_lock);
-        for (const auto& [computer, until] : m_left) used.insert(computer.second);
-    }
-    for (const auto& [host, ports] : Ask(kQueryPort, {}))
+    std::set<uint16_t> used;
+    for (const auto& [host, ports] : Ask(kQueryPort, {}, kQuietOfPorts))
         for (platform::ByteReader from(ports); from.Left() >= sizeof(uint16_t);) used.insert(from.Read<uint16_t>());
     Show("Control : Port list complete.              ");
+    platform::Guard guard(m_lock);
+    m_usedPorts = std::move(used);
+}
+
+uint16_t CGsControlChannel::FindFreePort() {
+    platform::Guard guard(m_lock);
+    std::set<uint16_t> used = m_usedPorts;
+    used.insert(GetPort());
+    for (const auto& [computer, until] : m_left) used.insert(computer.second);
     uint16_t port = kFirstPort;
     while (port <= kLastPort && (used.contains(port) || m_groups.FindGroupByPort(port))) ++port;
     return port <= kLastPort ? port : 0;
@@ -280,7 +289,7 @@ std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32
     platform::ByteWriter payload;
     for (uint32_t number : {rows, columns, color}) payload.Write(number);
     std::string lines;
-    for (const auto& [host, computer] : Ask(kQueryMachine, payload.Data())) {
+    for (const auto& [host, computer] : Ask(kQueryMachine, payload.Data(), kQuietOfSigns)) {
         std::string line = HostText(host) + "\t" + computer;
         std::ranges::replace(line, '\n', ' ');
         if (lines.size() + line.size() + 1 < room) lines.append(lines.empty() ? "" : "\n").append(line);

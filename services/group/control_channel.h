@@ -37,8 +37,10 @@ public:
     void Disconnect(int32_t group);  // the same, whether or not it could be connected so far
 
     // The same for a group that stays among those that are to be connected.
+    void AskForPorts();  // that others use, before groups are connected
     bool Connect(int32_t group);
     void End(uint16_t port);
+    bool IsConnectingAgain(int32_t group) const { return m_care.IsConnectingAgain(group); }
     void EndGroups(const std::function<void()>& goesOn);  // all that are served here, until the service is back
 
     // For those that don't take part as they should; who does is none the worse for it.
@@ -75,7 +77,8 @@ private:
     std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
     Payloads InvitationsTo(const CGsGroup& group, const std::set<uint32_t>& hosts) const;
 
-    std::vector<Answer> Ask(ControlCommand command, std::string_view payload);
+    // Until nobody has answered for so many milliseconds.
+    std::vector<Answer> Ask(ControlCommand command, std::string_view payload, int quiet);
     void TakeAnswer(uint32_t sender, std::string_view text);
     uint16_t FindFreePort();  // 0 when all are taken
 
@@ -93,6 +96,7 @@ private:
     platform::Lock m_asking;    // one question at a time
     platform::Lock m_telling;   // one command at a time
     platform::Lock m_lock;
+    std::set<uint16_t> m_usedPorts;
     Answers m_answers;
     platform::Event m_answered{platform::Event::Auto};
     std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here

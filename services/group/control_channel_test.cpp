@@ -42,6 +42,7 @@ TEST_F(ControlChannel, ReachesEverybodyOnABadNetwork) {
     network.SetFaults({.lost = 50, .repeated = 100, .late = 100});
     EXPECT_EQ(std::ranges::count(Control(1).EnumSigns(1, 80, LX_MONO1, 10'000), '\n'), 49);
     ASSERT_TRUE(Control(1).StartGroup(id));
+    platform::Sleep(5000);  // who could not be reached is invited again
     EXPECT_EQ(Groups(1).FindServedGroupById(id)->Members().size(), 50u);
     Control(1).StopGroup(Groups(1).GetPortOfGroup(id));
     for (int i = 1; i <= 50; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
@@ -83,15 +84,6 @@ protected:
         served->BlankSign();
         platform::Sleep(2000);
         return signs.Take();
-    }
-    void Restart(int computer) {
-        computers[computer - 1]->groups.reset();
-        computers[computer - 1]->groups.emplace(computers[computer - 1]->settings);
-    }
-    void LosePower(int computer) {
-        network.Split({HostOf(computer)});
-        Restart(computer);
-        network.Join();
     }
 };
 

@@ -206,9 +206,11 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
     {
         platform::Guard guard(m_lock);
         m_fileStates.clear();
+        m_fileAnswers = 0;
         m_isAsking = true;
     }
-    const int64_t start = platform::Ticks();
+    const int64_t end = platform::After(kTimeForFileStates);
+    size_t asked = 0;
     for (std::string_view path : platform::Split(files, "\t")) {
         platform::FileInfo info;
         if (platform::GetInfo(path, info)) continue;
@@ -218,9 +220,16 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
         const FileName name = NameOfFile(path, flags & 1);
         WriteTexts(payload, {name.library, name.file});
         if (!SendToAll(kFileStatusQuery, payload.Data())) break;
+        ++asked;
     }
-    const auto passed = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
-    StopEvent().Wait(std::max(0, kTimeForFileStates - passed));
+    const auto haveAllAnswered = [&] {
+        const size_t expected = asked * AllMembers().size();
+        platform::Guard guard(m_lock);
+        return m_fileAnswers >= expected;
+    };
+    platform::Event* const events[] = {&StopEvent(), &m_fileAnswered};
+    while (!haveAllAnswered() && platform::WaitAnyUntil(events, end) == 1) {
+    }
 
     platform::Guard guard(m_lock);
     m_isAsking = false;
@@ -418,7 +427,9 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
-    if (command == kSendFile && status != LX_GROUP_SUCCESS) m_outgoing.WaitOn(static_cast<uint16_t>(transfer));
+    if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
+    if (command == kSendFile)
+        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS);
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
             std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
@@ -531,16 +542,21 @@ void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
     const auto state = payload.Read<uint32_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 4);
     if (!payload.Ok()) return;
-    {
-        platform::Guard guard(m_lock);
-        std::string line = std::to_string(state);
-        for (const std::string& text : texts) line += "\t" + text;
-        std::ranges::replace(line, '\n', ' ');
-        if (m_isAsking && m_fileStates.size() + line.size() < platform::kLongestMessage / 2)
-            m_fileStates += line + '\n';
-    }
+    std::string line = std::to_string(state);
+    for (const std::string& text : texts) line += "\t" + text;
+    std::ranges::replace(line, '\n', ' ');
+    NoteFileAnswer(line + '\n');
     LogCommand(kFileStatus, sender);
     Respond(sender, kFileStatus, 0, OutcomeOf(LX_GROUP_SUCCESS));
+}
+
+void CGsGroup::NoteFileAnswer(std::string_view line) {
+    {
+        platform::Guard guard(m_lock);
+        ++m_fileAnswers;
+        if (m_isAsking && m_fileStates.size() + line.size() < platform::kLongestMessage / 2) m_fileStates += line;
+    }
+    m_fileAnswered.Set();
 }
 
 }  // namespace groupservice

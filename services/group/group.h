@@ -56,6 +56,8 @@ public:
     std::vector<std::string> GetSignList();
 
     // --- On the server
+    void SetInvited() { m_isInvited = true; }  // its members have been
+    bool IsConnected() const { return m_isInvited && !m_isContested; }
     const Roster& Signs() const { return m_roster; }
     std::set<uint32_t> Missing();  // computers that don't answer
     void LogMissing(std::string_view what);
@@ -121,6 +123,7 @@ private:
     void TakeFileCancel(uint32_t sender, platform::ByteReader& payload);
     void TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload);
     void TakeFileStatus(uint32_t sender, platform::ByteReader& payload);
+    void NoteFileAnswer(std::string_view line);  // none where a member refuses to tell
 
     const int32_t m_id;
     const uint32_t m_server;
@@ -129,10 +132,13 @@ private:
     platform::Lock m_lock;
     std::vector<std::string> m_signs;
     std::string m_fileStates;  // a line for each answer
+    size_t m_fileAnswers = 0;  // those, and the refusals
     bool m_isAsking = false;   // for them
+    platform::Event m_fileAnswered{platform::Event::Auto};
     std::set<uint32_t> m_intruders;
 
     Roster m_roster;
+    std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;
 
     platform::Lock m_asking;

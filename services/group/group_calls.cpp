@@ -18,37 +18,43 @@ using platform::kErrorInvalidParameter;
 constexpr Long kLongestWait = 10'000;  // milliseconds
 constexpr std::string_view kTestText = "0123456789 LXGS.EXE TEST SUCCESSFUL";
 
-// Programs ask whether a group is connected; commands for one that is not go to nobody, and that is no error.
 void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
     const auto forGroup = [&](const auto& procedure, auto command) {
-        server.Answer(procedure, [&groups, command](Long id, auto... values) {
-            if (const GroupPointer group = groups.FindServedGroupById(id)) command(*group, values...);
+        server.Answer(procedure, [&groups, command](Long id, auto... values) -> Error {
+            const GroupPointer group = groups.AwaitServedGroup(id);
+            return group && command(*group, values...) ? 0 : kErrorNotConnected;
         });
     };
-    forGroup(lxgsBlankSign, [](CGsGroup& group) { group.BlankSign(); });
-    forGroup(lxgsStopSequence, [](CGsGroup& group) { group.StopSequence(); });
-    forGroup(lxgsDimSign, [](CGsGroup& group, Long mode, Long level) { group.DimSign(mode, level); });
+    forGroup(lxgsBlankSign, [](CGsGroup& group) { return group.BlankSign(); });
+    forGroup(lxgsStopSequence, [](CGsGroup& group) { return group.StopSequence(); });
+    forGroup(lxgsDimSign, [](CGsGroup& group, Long mode, Long level) { return group.DimSign(mode, level); });
     forGroup(lxgsPlaySequence, [](CGsGroup& group, Long mode, Long count, Text library, Text file) {
-        group.PlaySequence(mode, count, library, file);
+        return group.PlaySequence(mode, count, library, file);
     });
-    forGroup(lxgsSelectFrame, [](CGsGroup& group, Long frame) { group.SelectFrame(frame); });
-    forGroup(lxgsPlaySchedule, [](CGsGroup& group, Text library, Text file) { group.PlaySchedule(library, file); });
-    forGroup(lxgsEndSchedule, [](CGsGroup& group) { group.EndSchedule(); });
+    forGroup(lxgsSelectFrame, [](CGsGroup& group, Long frame) { return group.SelectFrame(frame); });
+    forGroup(lxgsPlaySchedule,
+             [](CGsGroup& group, Text library, Text file) { return group.PlaySchedule(library, file); });
+    forGroup(lxgsEndSchedule, [](CGsGroup& group) { return group.EndSchedule(); });
     forGroup(lxgsSetWindowState, [](CGsGroup& group, Long window, Long open, Long row, Long column) {
-        group.SetWindowState(window, open, row, column);
+        return group.SetWindowState(window, open, row, column);
     });
-    forGroup(lxgsSendRTD,
-             [](CGsGroup& group, Long input, Bytes data, Long offset) { group.SendRealTimeData(input, data, offset); });
+    forGroup(lxgsSendRTD, [](CGsGroup& group, Long input, Bytes data, Long offset) {
+        return data.empty() || group.SendRealTimeData(input, data, offset);
+    });
     forGroup(lxgsSetSystemTime,
-             [](CGsGroup& group, auto... parts) { group.SetSystemTime({static_cast<uint16_t>(parts)...}); });
+             [](CGsGroup& group, auto... parts) { return group.SetSystemTime({static_cast<uint16_t>(parts)...}); });
     forGroup(lxgsSendFile, [](CGsGroup& group, Text files, Long flags, InOut<Long> slot) {
         const int32_t taken = group.SendFiles(files, flags);
         if (taken >= 0) *slot = taken;
+        return true;
     });
-    forGroup(lxgsCancelSendFile, [](CGsGroup& group, Long slot, Long) { group.CancelSendFiles(slot); });
-    server.Answer(lxgsGetFailedSigns, [&groups](Long id, Long milliseconds, OutBytes& signs) {
-        const GroupPointer group = groups.FindServedGroupById(id);
-        if (!group) return signs.SetText("");
+    forGroup(lxgsCancelSendFile, [](CGsGroup& group, Long slot, Long) {
+        group.CancelSendFiles(slot);
+        return true;
+    });
+    server.Answer(lxgsGetFailedSigns, [&groups](Long id, Long milliseconds, OutBytes& signs) -> Error {
+        const GroupPointer group = groups.AwaitServedGroup(id);
+        if (!group) return kErrorNotConnected;
         std::string lines;
         for (const Roster::Failure& failure : group->Failures(std::clamp(milliseconds, 0, kLongestWait))) {
             std::string line = std::to_string(failure.status) + "\t" + failure.sign.name + "\t" +
@@ -56,10 +62,10 @@ void AnswerCommands(CallServer& server, CGsGroupManager& groups) {
             std::ranges::replace(line, '\n', ' ');
             if (lines.size() + line.size() + 1 < signs.Room()) lines += line + "\n";
         }
-        return signs.SetText(lines);
+        return signs.SetText(lines) ? 0 : kErrorInvalidParameter;
     });
     server.Answer(lxgsGetFileStatus, [&groups](Long id, Text files, Long flags, OutBytes& lines, Long& found) {
-        const GroupPointer group = groups.FindServedGroupById(id);
+        const GroupPointer group = groups.AwaitServedGroup(id);
         found = group != nullptr;
         lines.SetText(group ? group->GetFileStatus(files, flags, lines.Room()) : "");
     });
@@ -83,7 +89,8 @@ void AnswerConnections(CallServer& server, CGsGroupManager& groups) {
     server.Answer(lxgsDisconnectGroup, [&](Long id) {
         if (groups.GetControlStack()) groups.GetControlStack()->Disconnect(id);
     });
-    server.Answer(lxgsIsGroupConnected, [&](Long id, Long& isConnected) { isConnected = groups.IsGroupConnected(id); });
+    server.Answer(lxgsIsGroupConnected,
+                  [&](Long id, Long& isConnected) { isConnected = groups.AwaitServedGroup(id) != nullptr; });
     server.Answer(lxgsGetConnectedGroupCount, [&](Long& count) { count = groups.GetGroupCount(); });
     server.Answer(lxgsGetFirstConnectedGroupStatus,
                   [&](Long& port, Long& id, Long& mode, OutBytes& signs, Long& found) {
@@ -103,7 +110,7 @@ void AnswerPipes(CallServer& server, CGsGroupManager& groups) {
     const auto withPipes = [&groups](Long id, auto action) {
         if (id == 0 && groups.GetControlStack()) action(*groups.GetControlStack());
         if (id == 0) return;
-        if (const GroupPointer group = groups.FindServedGroupById(id)) action(*group);
+        if (const GroupPointer group = groups.AwaitServedGroup(id)) action(*group);
     };
     server.Answer(lxgsSetUpPipeMessaging, [withPipes](Long id, Text name, Long& pipe) {
         pipe = -1;

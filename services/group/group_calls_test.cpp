@@ -42,7 +42,7 @@ TEST_F(GroupCalls, TellTheTestTextAsFarAsThereIsRoom) {
 TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
     const Long id = AddGroup(1, 2);
     EXPECT_EQ(lxgsConnectGroup(id + 1), 0u) << "a group without members can be connected, too";
-    EXPECT_EQ(lxgsBlankSign(id), 0u) << "not connected: goes to nobody";
+    EXPECT_EQ(lxgsBlankSign(id), kErrorNotConnected);
     EXPECT_EQ(lxgsConnectGroup(id), 0u);
     Long port = 0, group = 0, mode = 0, found = 0, isConnected = 0;
     OutBytes names;
@@ -80,6 +80,22 @@ TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
     platform::Sleep(1000);
     EXPECT_EQ(lxgsIsGroupConnected(id, isConnected), 0u);
     EXPECT_EQ(isConnected, 0);
+}
+
+TEST_F(GroupCalls, WaitForGroupsThatAreConnectedAgain) {
+    const Long id = AddGroup(1, 2);
+    ASSERT_EQ(lxgsConnectGroup(id), 0u);
+    Restart(1);
+    const int64_t start = platform::Ticks();
+    EXPECT_EQ(lxgsBlankSign(id), 0u);
+    EXPECT_LT(platform::Ticks() - start, platform::kTicksPerSecond);
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), testing::ElementsAre("Sign1 blank", "Sign2 blank"));
+
+    ASSERT_EQ(platform::Move("C:\\ORVID\\LXGROUP.MDB", "C:\\ORVID\\AWAY"), 0u);
+    ASSERT_EQ(platform::MakeFolder("C:\\ORVID\\LXGROUP.MDB"), 0u);
+    Restart(1);
+    EXPECT_EQ(lxgsBlankSign(id), kErrorNotConnected) << "its members can't be found out";
 }
 
 TEST_F(GroupCalls, TellProgressThroughPipes) {

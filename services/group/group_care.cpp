@@ -28,6 +28,10 @@ void GroupCare::Stop() {
     m_thread = {};
 }
 
+bool GroupCare::IsConnectingAgain(int32_t group) const {
+    return m_pause == 0 && !m_stop.IsSet() && m_computer.connected.Has(group);
+}
+
 void GroupCare::Run() {
     uint32_t announced = 0;
     for (int64_t next = 0;;) {
@@ -63,10 +67,11 @@ void GroupCare::SettleConflicts() {
 // What fails now, since the database is in use or the network down, is tried again, after some time less often.
 void GroupCare::ConnectAgain() {
     if (platform::Ticks() < m_nextAttempt) return;
-    bool hasFailed = false;
+    bool hasAsked = false, hasFailed = false;
     for (const int32_t group : m_computer.connected.All()) {
         if (m_stop.IsSet()) return;
         if (m_groups.IsGroupConnected(group)) continue;
+        if (!std::exchange(hasAsked, true)) m_control.AskForPorts();
         if (m_groups.IsGroupDeleted(group))
             m_computer.connected.Remove(group);
         else if (!m_control.Connect(group))

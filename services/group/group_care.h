@@ -3,6 +3,8 @@
 // server has, since two networks met; and connects those again that the computer's power failed.
 #pragma once
 
+#include <atomic>
+
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
@@ -19,6 +21,9 @@ public:
     void Start();
     void Stop();
 
+    // The service has just started, or the group makes way for that of another server; and no attempt has failed.
+    bool IsConnectingAgain(int32_t group) const;
+
 private:
     void Run();
     void LookAtMembers();
@@ -28,8 +33,8 @@ private:
     GroupComputer& m_computer;
     CGsGroupManager& m_groups;
     CGsControlChannel& m_control;
-    int64_t m_nextAttempt = 0;  // to connect groups that are not, in ticks
-    int m_pause = 0;            // behind it, in milliseconds
+    int64_t m_nextAttempt = 0;     // to connect groups that are not, in ticks
+    std::atomic<int> m_pause = 0;  // behind it, in milliseconds
     platform::Event m_stop;
     platform::Thread m_thread;
 };

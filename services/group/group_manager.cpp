@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/time/blocking.h"
 #include "services/group/group_computer.h"
 
 namespace groupservice {
@@ -82,7 +83,19 @@ GroupPointer CGsGroupManager::FindServedGroupByPort(uint16_t port) {
 }
 
 GroupPointer CGsGroupManager::FindServedGroupById(int32_t id) {
-    return Find([id](const CGsGroup& group) { return group.GetGroupId() == id && group.IsServer(); });
+    return Find(
+        [id](const CGsGroup& group) { return group.GetGroupId() == id && group.IsServer() && group.IsConnected(); });
+}
+
+GroupPointer CGsGroupManager::AwaitServedGroup(int32_t id) {
+    constexpr int kPause = 20, kPatience = 10'000;  // milliseconds
+    const int64_t end = platform::After(kPatience);
+    GroupPointer group = FindServedGroupById(id);
+    while (!group && m_control && m_control->IsConnectingAgain(id) && platform::Ticks() < end) {
+        platform::Sleep(kPause);
+        group = FindServedGroupById(id);
+    }
+    return group;
 }
 
 uint16_t CGsGroupManager::GetPortOfGroup(int32_t id) {

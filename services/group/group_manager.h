@@ -35,7 +35,8 @@ public:
 
     GroupPointer FindGroupByPort(uint16_t port);
     GroupPointer FindServedGroupByPort(uint16_t port);
-    GroupPointer FindServedGroupById(int32_t id);
+    GroupPointer FindServedGroupById(int32_t id);  // once it is connected
+    GroupPointer AwaitServedGroup(int32_t id);     // the same, for up to ten seconds while it is being connected again
     bool IsGroupConnected(int32_t id) { return FindServedGroupById(id) != nullptr; }
     uint16_t GetPortOfGroup(int32_t id);  // 0 when there is none
     std::vector<GroupPointer> GetServedGroups();

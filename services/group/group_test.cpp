@@ -113,7 +113,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     const GroupPointer group = StartWithFiles(20, 300'000);
     network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
     EXPECT_EQ(group->SendFiles(FileOf(1) + "\t", 0), 0);
-    platform::Sleep(6000);
+    platform::Sleep(500);
     EXPECT_EQ(TemporaryFiles(), 19u) << "the transfer is under way";
     network.Split({HostOf(7)});
     platform::Sleep(600'000);
@@ -135,10 +135,28 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNEWS\tINTRO.SQX\n"));
 }
 
+TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
+    const GroupPointer group = StartWithFiles(4, 600'000);
+    const std::string first = FileOf(1, "First.SQX");
+    EXPECT_EQ(platform::WriteWhole(first, "first"), 0u);
+    network.Split({HostOf(4)});
+    platform::Sleep(10'000);
+    group->SendFiles(first + "\t" + FileOf(1), 0);
+    platform::Sleep(1000);
+    EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
+    LosePower(2);
+    platform::Sleep(20'000);
+    for (int i = 2; i <= 4; ++i) {
+        EXPECT_TRUE(Contents(FileOf(i)) == content) << i;
+        EXPECT_EQ(Contents(FileOf(i, "First.SQX")), "first") << i;
+    }
+    EXPECT_EQ(LogLines("3\t1\tSEND FILE\t").size(), 14u) << "nobody is asked a third time";
+}
+
 TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     const GroupPointer group = StartWithFiles(5, 300'000);
     group->SendFiles(FileOf(1), 0);
-    platform::Sleep(4500);
+    platform::Sleep(500);
     EXPECT_EQ(TemporaryFiles(), 4u);
     network.Split({HostOf(1)});
     platform::Sleep(90'000);
@@ -163,7 +181,7 @@ TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
 TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     const GroupPointer group = StartWithFiles(3, 300'000);
     const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);
-    platform::Sleep(4500);
+    platform::Sleep(300);
     EXPECT_FALSE(group->CancelSendFiles(10));
     EXPECT_TRUE(group->CancelSendFiles(slot));
     platform::Sleep(20'000);

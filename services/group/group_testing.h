@@ -115,6 +115,16 @@ protected:
         return group;
     }
 
+    void Restart(int computer) {
+        computers[computer - 1]->groups.reset();
+        computers[computer - 1]->groups.emplace(computers[computer - 1]->settings);
+    }
+    void LosePower(int computer) {
+        network.Split({HostOf(computer)});
+        Restart(computer);
+        network.Join();
+    }
+
     static uint32_t HostOf(int computer) { return SimulatedNetwork::kFirstHost + computer - 1; }
 
     // In the library "News" of the computer's sign.

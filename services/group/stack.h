@@ -27,7 +27,9 @@ public:
 
     uint16_t GetPort() const { return m_port; }
     bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
-    std::vector<uint32_t> Members() { return m_transport.Members(); }
+    std::vector<uint32_t> Members() { return m_transport.Members(); }      // but for those that are silent
+    std::vector<uint32_t> AllMembers() { return m_transport.AllMembers(); }
+    int64_t LastJoined() { return m_transport.LastJoined(); }
 
     void ShowStatus(std::string_view text) const;  // what is being done
 

@@ -10,6 +10,7 @@
 #include "libs/remoteclient/remoteclient.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "platform/service/dial_up.h"
 #include "platform/time/folder_watch.h"
@@ -99,13 +100,6 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
         return (command.option != "CHECK" || isSound()) && signs.PlaySchedule(command.sign, schedule);
     });
     if (!isStarted) failures.Add(schedule + ": " + (fault.empty() ? signs.GetLastError() : fault));
-}
-
-// Nothing wakes a thread that waits for another computer, and the end of the process must not wait for it.
-void LeaveBehind(platform::Thread thread) {
-    static auto& threads = *new std::vector<platform::Thread>;
-    std::erase_if(threads, [](const platform::Thread& one) { return one.HasEnded(); });
-    threads.push_back(std::move(thread));
 }
 
 }  // namespace
@@ -202,7 +196,7 @@ std::optional<Failures> CLxRsUpdater::CarryOut(RsDownLoadEvent& slot, DownloadLi
     if (AwaitEnd(*attempt, thread)) return attempt->failures;
     attempt->stop.Set();
     attempt->line.Close();
-    LeaveBehind(std::move(thread));
+    platform::LeaveBehind(std::move(thread));
     slot.givenUp = attempt;
     slot.nextAttempt = platform::Ticks() + kPauseAfterGivingUp * platform::kTicksPerSecond;
     return {};

@@ -139,7 +139,8 @@ struct SLoaderState {
 
     FrameOnShow shown;
     bool isReady = false;          // the card has its program, and the loader may begin
-    std::optional<uint8_t> faces;  // to be switched on then
+    bool areFacesTaken = true;     // while the card starts, or gets the calibration of one face after the other
+    std::optional<uint8_t> faces;  // to be switched on then, as somebody has asked
 
     std::array<CSignWindow, kSignWindows> windows;
 

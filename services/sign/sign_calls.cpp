@@ -3,6 +3,8 @@
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
+#include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/service/console.h"
 #include "services/sign/data/rtd_messages.h"
@@ -115,18 +117,30 @@ bool GetRealTimeData(const CRtdInput& input, OutBytes& data, Long offset, Long s
 
 // --- What each procedure does
 
+// What is wrong with a file that a sign doesn't play, for the person who chose it.
+Error FaultOf(Text path) {
+    const auto open = [path = std::string(path)]() -> std::optional<Error> {
+        return platform::File().Open(path, platform::Access::Read, platform::Share::ReadWrite);
+    };
+    const Error error = platform::ReadInTime(path, open).value_or(platform::kErrorNoAnswer);
+    return error ? error : platform::kErrorBadFormat;
+}
+
+template <auto play>
+constexpr auto PlayOn = [](CSign& sign, Text file, Long mode, Long count) -> Error {
+    if ((sign.*play)(file, mode, count, Store::Yes)) return 0;
+    return sign.CheckSequence(file) ? kErrorInvalidParameter : FaultOf(file);
+};
+
 void AnswerPlaying(CallServer& server, auto sign) {
-    server.Answer(lxssPlaySequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.PlaySequence(file, mode, count, Store::Yes);
+    server.Answer(lxssPlaySequence, sign, PlayOn<&CSign::PlaySequence>);
+    server.Answer(lxssQueueSequence, sign, PlayOn<&CSign::QueueSequence>);
+    server.Answer(lxssSetDefaultSequence, sign, PlayOn<&CSign::SetDefaultSequence>);
+    server.Answer(lxssCheckSequence, sign,
+                  [](CSign& on, Text file) { return on.CheckSequence(file) ? Error() : FaultOf(file); });
+    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) {
+        return on.RunSchedule(schedule) ? Error() : FaultOf(schedule);
     });
-    server.Answer(lxssQueueSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.QueueSequence(file, mode, count, Store::Yes);
-    });
-    server.Answer(lxssSetDefaultSequence, sign, [](CSign& on, Text file, Long mode, Long count) {
-        return on.SetDefaultSequence(file, mode, count, Store::Yes);
-    });
-    server.Answer(lxssCheckSequence, sign, [](CSign& on, Text file) { return on.CheckSequence(file); });
-    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule); });
     server.Answer(lxssEndSchedule, sign, &CSign::EndSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     server.Answer(lxssSelectFrame, sign, &CSign::SelectFrame);

@@ -295,11 +295,10 @@ bool CSign::SendSignConfig(uint32_t what) {
     return m_videoLink->SendSignConfig() == 0;
 }
 
-// While the card starts, each face gets its calibration alone.
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
     {
         const auto state = m_state.Hold();
-        if (!state->isReady && !m_config.device.empty()) {
+        if (state->areFacesTaken && !m_config.device.empty()) {
             state->faces = faces;
             return 0;
         }

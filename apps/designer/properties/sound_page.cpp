@@ -10,6 +10,7 @@
 #include "common/record_text.h"
 #include "libs/commondlg/choice_box.h"
 #include "platform/base/text.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
 
@@ -32,7 +33,7 @@ CLxPPSndFrameParams::CLxPPSndFrameParams(CLxeditView& view, CLxSndFrame& frame)
     m_holdTime = Format("%3.7f", SecondsOf(record.holdTime));
 
     constexpr int kLetters = 50;
-    auto* path = Make<QLineEdit>(kPath);
+    auto* path = Make<PathEdit>(kPath);
     path->setMinimumWidth(kLetters * path->fontMetrics().averageCharWidth());
     auto* delay = Make<SpinBox>(kDelay);
     delay->setRange(0, INT_MAX);

@@ -46,20 +46,6 @@ bool CanPaste() {
     return QApplication::clipboard()->mimeData()->hasText();
 }
 
-// Selects the first letters that the code page of signs lacks. False when there are none.
-bool SelectUnknownLetters(QTextEdit& pad) {
-    const QString text = pad.toPlainText();
-    const auto isUnknown = [](QChar letter) { return letter != u'?' && FromQt(QString(letter)) == "?"; };
-    const auto first = std::find_if(text.begin(), text.end(), isUnknown);
-    if (first == text.end()) return false;
-    QTextCursor letters = pad.textCursor();
-    letters.setPosition(static_cast<int>(first - text.begin()));
-    letters.setPosition(static_cast<int>(std::find_if_not(first, text.end(), isUnknown) - text.begin()),
-                        QTextCursor::KeepAnchor);
-    pad.setTextCursor(letters);
-    return true;
-}
-
 }  // namespace
 
 CDlgTextFrameEdit::CDlgTextFrameEdit(const CodedText& text, BulbSize area, Workbench& bench, Take take, QWidget* parent)

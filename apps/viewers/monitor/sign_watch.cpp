@@ -11,6 +11,7 @@ constexpr int kUsualPause = 100;  // milliseconds
 constexpr int kLongestPause = 999;
 constexpr int kReportPause = 200;
 constexpr int kLostPause = 2000;
+constexpr int kPatience = 3000;  // until people read that a service is silent
 
 // Until somebody has selected one in the display program, what this computer has.
 WatchedSign CurrentSign() {
@@ -102,18 +103,21 @@ void SignWatch::Connect() {
         [this](const SignSetup& setup) {
             m_view.setup = setup;
             m_view.isConnected = true;
+            m_view.faults.clear();
             m_awaitsPicture = true;
             m_changed(false);
             Ask();
         },
-        [this](const std::string&) { Lose(); });
+        [this](const std::string& why) { Lose(why); }, kPatience);
 }
 
 void SignWatch::Ask() {
     m_next.Stop();
     if (!m_isVisible) return;
     if (m_view.watched.IsService()) return AskReport();
-    if (m_view.watched.IsSign()) m_view.isConnected ? AskSign() : Connect();
+    if (!m_view.watched.IsSign()) return;
+    if (m_view.isConnected) return AskSign();
+    AwaitsService(&m_asker, m_view.watched.service) ? m_next.StartOnce(kLostPause) : Connect();
 }
 
 struct SignWatch::Answer {
@@ -136,10 +140,11 @@ void SignWatch::AskSign() {
                                   (isFirst || pictures->received.All() != pictures->shown.All());
             return true;
         },
-        [this](Answer answer) { Hear(std::move(answer)); }, [this](const std::string&) { Lose(); });
+        [this](Answer answer) { Hear(std::move(answer)); }, [this](const std::string& why) { Lose(why); }, kPatience);
 }
 
 void SignWatch::Hear(Answer answer) {
+    if (!std::exchange(m_view.isConnected, true)) m_view.faults.clear();  // it was only silent
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
@@ -166,9 +171,11 @@ void SignWatch::AskFaults() {
         [this](std::string faults) { m_view.faults = std::move(faults); });
 }
 
-// What was known last stays.
-void SignWatch::Lose() {
+// What was known last stays, and people read that it is no longer so.
+void SignWatch::Lose(const std::string& why) {
     m_view.isConnected = false;
+    m_view.faults = why;
+    m_nextFaults = 0;
     m_next.StartOnce(kLostPause);
     m_changed(false);
 }

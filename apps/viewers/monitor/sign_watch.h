@@ -52,7 +52,7 @@ struct MonitorView {
     SignSetup setup;
     SignPlayStatus status;
     SignFrameStatus frame;
-    std::string faults;        // why it shows nothing; empty when it started well
+    std::string faults;        // why it shows nothing, or is not connected; else empty
     int32_t effectPhase = 0;   // 1 on its way in, 2 held, 3 on its way out
     tag_LX_GRP_HDR effects{};  // of the frame
 
@@ -88,7 +88,7 @@ private:
     void AskReport();
     void Hear(Answer answer);
     void AskFaults();
-    void Lose();
+    void Lose(const std::string& why);
 
     const std::function<void(bool)> m_changed;
     MonitorView m_view;

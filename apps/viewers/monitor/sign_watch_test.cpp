@@ -74,9 +74,11 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     EXPECT_FALSE(view.isConnected);
     EXPECT_EQ(view.frame.frameCount, 5);
     EXPECT_EQ(watch.Bulbs().size(), 16u);
+    EXPECT_EQ(view.faults, "Could not get sign status from service.") << "the picture is an old one";
     service.hasSigns = true;
     EXPECT_EQ(Pictures(2500), 1);
     EXPECT_TRUE(view.isConnected);
+    EXPECT_EQ(view.faults, "");
 }
 
 TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {

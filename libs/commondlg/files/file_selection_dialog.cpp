@@ -20,6 +20,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 
 using platform::Ask;
@@ -49,7 +50,7 @@ enum Control {
     kOneSign = 1080,
 };
 
-constexpr int kLongestName = 32;
+constexpr int kLongestName = 32, kLongestPath = 259;
 
 QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::string_view text = {}) {
     auto* button = Make<QToolButton>(number, text);
@@ -81,8 +82,11 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     m_panes->setStretchFactor(1, 1);
     if (const int width = LastTreeWidth()) m_panes->setSizes({width, width});
 
-    auto* name = Make<QLineEdit>(kName);
-    name->setMaxLength(kLongestName);
+    auto* name = Make<platform::PathEdit>(kName);
+    name->setMaxLength(kLongestPath);
+    connect(name, &QLineEdit::textEdited, this, [this, name](const QString& text) {
+        if (text.size() > m_longestName && !text.contains(u'\\')) name->setText(text.left(m_longestName));
+    });
     auto* ages = Make<QComboBox>(kAge);
     for (const char* age : {"today", "last 7 days", "last month", "this month", "any time"}) ages->addItem(ToQt(age));
     ages->setCurrentIndex(static_cast<int>(FileAge::Any));
@@ -296,14 +300,25 @@ bool CLxCmnDlgFileSel::GetListFile() {
 
 // A file that exists may have a longer name than a person may type.
 void CLxCmnDlgFileSel::ShowName(std::string_view name) {
-    auto* edit = Control<QLineEdit>(kName);
-    edit->setMaxLength(std::max(kLongestName, static_cast<int>(name.size())));
-    edit->setText(ToQt(name));
+    m_longestName = std::max(kLongestName, static_cast<int>(name.size()));
+    Control<QLineEdit>(kName)->setText(ToQt(name));
+}
+
+// The extension may be missing, as it is in names.
+FilePlace CLxCmnDlgFileSel::TypedPlace(const std::string& path) const {
+    FilePlace place = FilePlace::Parse(path);
+    const bool isWhole = !place.name.empty() || !place.signType.empty();
+    return isWhole || !Kind() ? place : FilePlace::Parse(path + "." + std::string(Kind()->extension));
 }
 
 void CLxCmnDlgFileSel::accept() {
     FilePlace place = Chosen();
     m_result.clear();
+    if (place.name.starts_with("\\\\") || place.name.find(":\\") == 1) {  // the whole path was typed or pasted
+        place = TypedPlace(place.name);
+        ShowName(place.name);
+        ShowTree(place);
+    }
     if (!CheckFileName(place.name)) return;
     const bool hasName = HasLetterOrDigit(place.name);
     if (hasName && !place.LeadsToFiles()) {

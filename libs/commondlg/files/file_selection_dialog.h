@@ -71,6 +71,7 @@ private:
     const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
+    FilePlace TypedPlace(const std::string& path) const;
 
     void Find();
 
@@ -88,6 +89,7 @@ private:
     bool m_onlyOneSign = false;
     std::optional<std::string> m_signType;  // the only one that is shown
     std::string m_result;
+    int m_longestName = 0;  // that a person may type
 
     platform::Commands m_commands;
     FileCommands m_fileCommands{*this, *this, m_commands};

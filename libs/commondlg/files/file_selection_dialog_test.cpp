@@ -213,6 +213,25 @@ TEST_F(FileSelection, TakesTheUsualLibraryOfASign) {
     EXPECT_EQ(path, kDefault + "Summer.SQX");
 }
 
+TEST_F(FileSelection, TakesAWholePathAsTheName) {
+    Answers answers;
+    const auto type = [](const std::string& text) {
+        CLxCmnDlgFileSel dialog;
+        dialog.SetType(LX_FILE_SEQUENCE);
+        return Choose(dialog, [&](QDialog& open, const Person& person) {
+            Type(open, 1008, text);
+            person.Presses(Qt::Key_Return);
+            if (open.isVisible()) Click(open, 2);
+        });
+    };
+    EXPECT_EQ(type(kDefault + "Intro.SQX"), kDefault + "Intro.SQX");
+    EXPECT_EQ(type(kDefault + "Intro"), kDefault + "Intro.SQX");
+    EXPECT_EQ(type(kDefault), "");  // leads there
+    EXPECT_THAT(answers.Texts(), IsEmpty());
+    EXPECT_EQ(type("C:\\Orvid\\Intro"), "");
+    EXPECT_THAT(answers.Texts(), ElementsAre("Select the library for \"Intro\" first."));
+}
+
 TEST_F(FileSelection, ChoosesFolders) {
     CLxCmnDlgFileSel dialog;
     dialog.SetMode(LX_FILE_FOLDER);

@@ -6,6 +6,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/time/blocking.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/stack.h"
 
@@ -13,7 +14,12 @@ namespace groupservice {
 
 namespace {
 
-constexpr int kTimeToAnswer = 4000;  // milliseconds, from the last answer on
+// Milliseconds
+constexpr int kTimeToAnswer = 4000;  // from the last answer on
+constexpr int kTimeToReturn = 30'000;
+constexpr int kPause = 50;
+
+constexpr int kMostRounds = 5;
 
 }  // namespace
 
@@ -32,11 +38,10 @@ int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
     if (paths.empty() || m_isStopping || slot == m_slots.end()) return -1;
     slot->isBusy = true;
     slot->cancel.Reset();
-    const uint16_t transfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
     m_group.PostToPipes(LX_GROUP_SEND_BEGIN, NumberOf(*slot), 0);
     slot->thread = platform::Thread(
-        "group files", [this, slot, paths, transfer, flags] { Run(*slot, paths, transfer, flags); },
-        platform::Thread::Running, platform::Priority::High);
+        "group files", [this, slot, paths, flags] { Run(*slot, paths, flags); }, platform::Thread::Running,
+        platform::Priority::High);
     return static_cast<int32_t>(NumberOf(*slot));
 }
 
@@ -46,10 +51,13 @@ bool OutgoingFiles::CancelSendFiles(int32_t slot) {
     return true;
 }
 
-void OutgoingFiles::WaitOn(uint16_t transfer) {
+void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted) {
     platform::Guard guard(m_lock);
-    for (Slot& slot : m_slots)
-        if (slot.isBusy && slot.transfer == transfer) slot.answered.Set();
+    for (Slot& slot : m_slots) {
+        if (!slot.isBusy || slot.transfer != transfer) continue;
+        slot.answers[member] = isWanted;
+        slot.answered.Set();
+    }
 }
 
 void OutgoingFiles::Stop() {
@@ -61,29 +69,51 @@ void OutgoingFiles::Stop() {
     for (Slot& slot : m_slots) slot.thread = {};
 }
 
-void OutgoingFiles::Run(Slot& slot, const std::vector<std::string>& paths, uint16_t transfer, uint32_t flags) {
-    for (const std::string& path : paths) {
-        slot.transfer = transfer++;
-        if (!SendOne(slot, path, flags)) break;
+void OutgoingFiles::Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags) {
+    const uint32_t number = NumberOf(slot);
+    for (int round = 0; round < kMostRounds && !slot.cancel.IsSet(); ++round) {
+        const int64_t start = platform::Ticks();
+        const std::vector<uint32_t> members = m_group.Members();
+        uint16_t transfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
+        for (const std::string& path : paths) {
+            const platform::Error error = SendOne(slot, path, transfer++, flags);
+            if (slot.cancel.IsSet()) break;
+            if (round > 0) continue;
+            if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
+            if (&path != &paths.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
+        }
+        AwaitMembers(slot, members);
+        if (m_group.LastJoined() < start) break;
     }
+    m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
     slot.isBusy = false;
 }
 
-bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags) {
-    const uint32_t number = NumberOf(slot);
+// Those that fell silent meanwhile, and may only have lost their power for a moment.
+void OutgoingFiles::AwaitMembers(Slot& slot, const std::vector<uint32_t>& members) {
+    const int64_t end = platform::After(kTimeToReturn);
+    const auto areThere = [&] {
+        const std::vector<uint32_t> present = m_group.Members();
+        return std::ranges::all_of(members,
+                                   [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
+    };
+    while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
+    }
+}
+
+platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags) {
     platform::File file;
     platform::FileInfo info;
-    platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read);
-    if (!error) error = platform::GetInfo(path, info);
-    if (!error && info.size > UINT32_MAX) error = platform::kErrorMoreData;
-    if (error) {
-        m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
-        m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
-        return !slot.cancel.IsSet();
+    if (const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read)) return error;
+    if (const platform::Error error = platform::GetInfo(path, info)) return error;
+    if (info.size > UINT32_MAX) return platform::kErrorMoreData;
+    {
+        platform::Guard guard(m_lock);
+        slot.transfer = transfer;
+        slot.answers.clear();
     }
 
-    const uint16_t transfer = slot.transfer;
     const auto size = static_cast<uint32_t>(info.size);
     const FileName name = NameOfFile(path, flags & kSendToSamePath);
     platform::ByteWriter announcement;
@@ -93,22 +123,17 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
     announcement.Write(static_cast<uint32_t>(info.writeTime));
     announcement.Write(flags);
     WriteTexts(announcement, {name.library, name.file});
-    slot.answered.Reset();
     bool goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kSendFile, announcement.Data());
-    m_group.ShowStatus("Waiting.....");
-    int answered = 1;
-    while (goesOn && answered == 1) answered = platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer);
-    m_group.ShowStatus("Done Waiting");
+    if (goesOn && !IsWanted(slot)) return 0;
 
+    platform::Error error;
     std::string data;
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
-        if (const platform::Error error = file.Read(data.data(), data.size(), got); error || got < data.size()) {
-            m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error ? error : platform::kErrorHandleEof);
-            goesOn = false;
-            break;
-        }
+        error = file.Read(data.data(), data.size(), got);
+        if (!error && got < data.size()) error = platform::kErrorHandleEof;
+        if (error) break;
         platform::ByteWriter payload;
         payload.Write(transfer);
         payload.Write(piece);
@@ -116,16 +141,33 @@ bool OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint32_t flags)
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
         goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kFileData, payload.Data(), false);
-        if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, number, static_cast<uint32_t>(data.size()));
+        if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, NumberOf(slot), static_cast<uint32_t>(data.size()));
     }
-    m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
-    if (goesOn) return true;
+    if (goesOn && !error) return 0;
 
     platform::ByteWriter cancelled;
     cancelled.Write(transfer);
     cancelled.Write(uint32_t{0});
     m_group.SendToAll(kSendFileCancel, cancelled.Data());
-    return !slot.cancel.IsSet();
+    return error;
+}
+
+// Some seconds pass where somebody doesn't answer.
+bool OutgoingFiles::IsWanted(Slot& slot) {
+    m_group.ShowStatus("Waiting.....");
+    bool isComplete = false;
+    for (int event = 1; event == 1;) {
+        const std::vector<uint32_t> members = m_group.AllMembers();
+        {
+            platform::Guard guard(m_lock);
+            isComplete = std::ranges::all_of(members, [&](uint32_t member) { return slot.answers.contains(member); });
+        }
+        if (isComplete) break;
+        event = platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer);
+    }
+    m_group.ShowStatus("Done Waiting");
+    platform::Guard guard(m_lock);
+    return !isComplete || std::ranges::any_of(slot.answers, [](const auto& answer) { return answer.second; });
 }
 
 }  // namespace groupservice

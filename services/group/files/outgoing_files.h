@@ -1,14 +1,17 @@
-// Sends files to all members of a group, up to ten lists of them at a time. A file is announced, the members have some
-// seconds to say what they need, and then it goes out in pieces.
+// Sends files to all members of a group, up to ten lists of them at a time. A file is announced, the members say
+// whether they need it, and then it goes out in pieces. Members that come late, or lose their power meanwhile, get what
+// they missed in another round.
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "platform/base/error.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -34,20 +37,23 @@ public:
     // Paths with tabs between them. The slot to cancel them by; -1 when there are none, or all slots are taken.
     int32_t SendFiles(std::string_view files, uint32_t flags);
     bool CancelSendFiles(int32_t slot);
-    void WaitOn(uint16_t transfer);  // a member has declined, others may still answer
+    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted);  // to the announcement of a file
     void Stop();
 
 private:
     struct Slot {
         bool isBusy = false;
-        std::atomic<uint16_t> transfer = 0;
+        uint16_t transfer = 0;
+        std::map<uint32_t, bool> answers;  // whether members want the file
         platform::Event cancel;
         platform::Event answered{platform::Event::Auto};
         platform::Thread thread;
     };
 
-    void Run(Slot& slot, const std::vector<std::string>& paths, uint16_t transfer, uint32_t flags);
-    bool SendOne(Slot& slot, const std::string& path, uint32_t flags);  // false when it was cancelled
+    void Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags);
+    platform::Error SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags);
+    bool IsWanted(Slot& slot);  // waits for what the members say
+    void AwaitMembers(Slot& slot, const std::vector<uint32_t>& members);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;

@@ -1,5 +1,7 @@
 #include "services/group/wire/group_key.h"
 
+#include <utility>
+
 #include "platform/base/bytes.h"
 #include "platform/link/seal.h"
 #include "platform/time/clock.h"
@@ -9,9 +11,8 @@ namespace groupservice {
 
 namespace {
 
-using platform::kTicksPerSecond;
-
-constexpr int64_t kTimeOfRefusal = 3600 * kTicksPerSecond;
+constexpr int kPause = 1000;  // milliseconds between two looks at the file
+constexpr int64_t kTimeOfRefusal = 3600 * platform::kTicksPerSecond;
 constexpr size_t kMostRefused = 50;  // that are told of in that time, whatever addresses somebody pretends to have
 
 platform::CallKey KeyOfNobody() {
@@ -22,23 +23,43 @@ platform::CallKey KeyOfNobody() {
 
 }  // namespace
 
-std::optional<platform::CallKey> GroupKey::Get() {
-    platform::Guard guard(m_lock);
-    if (platform::Ticks() >= m_nextLook) LookAtFile();
-    return m_key;
+GroupKey::GroupKey(Tell tell, ReadFile read) : m_read(std::move(read)), m_tell(std::move(tell)) {
+    LookAtFile();
+    m_thread = platform::Thread("group key", [this] { Run(); });
+}
+
+GroupKey::~GroupKey() {
+    m_stop.Set();
+    m_thread = {};
+}
+
+void GroupKey::Run() {
+    while (platform::WaitAny({&m_stop, &m_hasNews}, kPause) != 0) {
+        LookAtFile();
+        std::vector<std::string> news;
+        {
+            platform::Guard guard(m_lock);
+            news.swap(m_news);
+        }
+        for (const std::string& text : news) m_tell(text);
+    }
 }
 
 void GroupKey::LookAtFile() {
-    m_nextLook = platform::Ticks() + kTicksPerSecond;
     std::string refusal;  // who takes calls tells it
     const auto key = m_read(&refusal);
     const State former = std::exchange(m_state, key ? Usable : refusal.empty() ? Missing : Unusable);
-    if (m_state != Unusable)
-        m_key = key;
-    else if (former != Unusable)
-        m_key = KeyOfNobody();
+    if (m_state != Unusable || former != Unusable) {
+        platform::Guard guard(m_lock);
+        m_key = m_state == Unusable ? KeyOfNobody() : key;
+    }
     if (m_state == Missing && former != Missing && m_tell)
         m_tell("There is no key \"calls.key\", so anybody in the network can command the signs through groups.");
+}
+
+std::optional<platform::CallKey> GroupKey::Get() const {
+    platform::Guard guard(m_lock);
+    return m_key;
 }
 
 void GroupKey::TellRefused(uint32_t host) {
@@ -46,7 +67,9 @@ void GroupKey::TellRefused(uint32_t host) {
     const int64_t now = platform::Ticks();
     std::erase_if(m_refused, [now](const auto& refused) { return refused.second <= now; });
     if (m_refused.size() >= kMostRefused || !m_refused.emplace(host, now + kTimeOfRefusal).second || !m_tell) return;
-    m_tell(HostText(host) + " takes no part in groups: it lacks the key \"calls.key\", or repeats what others said.");
+    m_news.push_back(HostText(host) +
+                     " takes no part in groups: it lacks the key \"calls.key\", or repeats what others said.");
+    m_hasNews.Set();
 }
 
 }  // namespace groupservice

@@ -55,13 +55,20 @@ std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint
 
     std::erase_if(m_alike, [=](const auto& pair) { return now - pair.second > kTimeOfChance; });
     if (m_alike.erase(std::minmax(known, sender)) > 0) {
-        for (auto& [address, computer] : m_computers)
-            if (computer == sender) computer = known;
-        m_computers[sender] = known;
+        AreOne(known, sender);
         return std::nullopt;
     }
     if (m_alike.size() < kMostAlike) m_alike.emplace(std::minmax(known, sender), now);
     return sender;
+}
+
+void KnownComputers::AreOne(uint32_t known, uint32_t address) {
+    platform::Guard guard(m_lock);
+    const uint32_t computer = ComputerAt(known), former = ComputerAt(address);
+    if (computer == former) return;
+    for (auto& [other, its] : m_computers)
+        if (its == former) its = computer;
+    m_computers[former] = computer;
 }
 
 bool KnownComputers::IsOwn(uint32_t address) const {

@@ -1,6 +1,7 @@
 // Which addresses are those of one computer. One with several network cards sends on each of them; who shares more than
-// one network with it hears it from several addresses, with the same bytes. Computers that were installed alike may say
-// the same, too, so that counts only between different networks, and where messages are numbered at random.
+// one network with it hears it from several addresses. With a key, it proves each of them. Else it is known by the same
+// bytes: computers that were installed alike may say the same, too, so that counts only between different networks, and
+// where messages are numbered at random.
 #pragma once
 
 #include <cstddef>
@@ -26,6 +27,8 @@ public:
     // another way. `now` is a moment of the counter.
     enum Numbers { AtRandom, InOrder };
     std::optional<uint32_t> SenderOf(std::string_view datagram, uint32_t from, int64_t now, Numbers numbers);
+
+    void AreOne(uint32_t known, uint32_t address);  // as is proven
 
     bool IsOwn(uint32_t address) const;
     uint32_t ComputerAt(uint32_t address) const;

@@ -68,6 +68,8 @@ private:
         const auto numbers = m_multicast ? KnownComputers::InOrder : KnownComputers::AtRandom;
         return m_computers.SenderOf(bytes, from, platform::Ticks(), numbers);
     }
+    uint32_t ComputerAt(uint32_t address) const override { return m_computers.ComputerAt(address); }
+    void AreOne(uint32_t known, uint32_t address) override { m_computers.AreOne(known, address); }
 
     platform::Error ReceiveAny(std::span<char> data, size_t& size, platform::DatagramAddress& from) {
         platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);

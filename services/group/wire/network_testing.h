@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "platform/time/event.h"
+#include "platform/time/guarded.h"
 #include "platform/time/lock.h"
 #include "services/group/wire/sealed_socket.h"
 
@@ -41,11 +42,12 @@ public:
         std::string HostName() const override { return "Computer" + std::to_string(m_host & 0xFFFF); }
         uint32_t OwnHost() const override { return m_host; }
 
-        std::optional<platform::CallKey> key = m_network.m_key;
+        platform::Guarded<std::optional<platform::CallKey>> key{m_network.m_key};
         std::vector<std::string> told;  // of the key
 
     private:
-        GroupKey m_key{[this](const std::string& text) { told.push_back(text); }, [this](std::string*) { return key; }};
+        GroupKey m_key{[this](const std::string& text) { told.push_back(text); },
+                       [this](std::string*) { return *key.Hold(); }};
     };
 
     std::unique_ptr<Computer> AddComputer() { return std::make_unique<Computer>(*this, kFirstHost + m_computers++); }
@@ -61,6 +63,12 @@ public:
         m_side = side;
     }
     void Join() { Split({}); }
+
+    // Somebody on the way makes what one computer sends look as if another had sent it.
+    void Rewrite(uint32_t sender, uint32_t as) {
+        platform::Guard guard(m_lock);
+        m_rewritten = {sender, as};
+    }
 
     // What was sent so far, as it stood on the wire.
     std::vector<std::string> Recording() {
@@ -121,14 +129,15 @@ private:
         constexpr int64_t kWay = platform::kTicksPerMillisecond / 5;
         platform::Guard guard(m_lock);
         if (m_recording.size() < 100) m_recording.emplace_back(datagram);
+        const uint32_t sender = from.m_host == m_rewritten.first ? m_rewritten.second : from.m_host;
         const auto happens = [&](int perThousand) { return static_cast<int>(m_random() % 1000) < perThousand; };
         for (Socket* to : m_sockets) {
             const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
             if (to->m_port != from.m_port || !isMeant) continue;
             if (m_side.contains(from.m_host) != m_side.contains(to->m_host) || happens(m_faults.lost)) continue;
             const int64_t arrives = platform::Ticks() + kWay * (happens(m_faults.late) ? 10 : 1);
-            to->Take(arrives, datagram, from.m_host);
-            if (happens(m_faults.repeated)) to->Take(arrives + kWay, datagram, from.m_host);
+            to->Take(arrives, datagram, sender);
+            if (happens(m_faults.repeated)) to->Take(arrives + kWay, datagram, sender);
         }
     }
 
@@ -137,6 +146,7 @@ private:
     uint32_t m_computers = 0;
     std::vector<Socket*> m_sockets;
     std::set<uint32_t> m_side;
+    std::pair<uint32_t, uint32_t> m_rewritten;
     std::vector<std::string> m_recording;
     Faults m_faults;
     std::mt19937 m_random{1};

@@ -14,6 +14,7 @@ using platform::kTicksPerMillisecond;
 constexpr uint8_t kStart = 0x16;
 constexpr uint8_t kGreeting = 4;
 
+constexpr int64_t kTimeOfNetwork = 100 * kTicksPerMillisecond;
 constexpr int64_t kRecent = 500 * kTicksPerMillisecond;
 constexpr int64_t kPauseOfGreeting = 20 * kTicksPerMillisecond;
 constexpr int64_t kTimeToProve = 10'000 * kTicksPerMillisecond;
@@ -35,27 +36,47 @@ bool IsGreeting(std::string_view datagram) {
 
 }  // namespace
 
-void SealedSocket::Known::Prove(uint64_t first, int64_t now) {
-    m_provenUntil = now + kTimeOfProof;
-    m_proveAgainAt = now + kTimeOfProof / 2;
+void SealedSocket::Known::Prove(uint32_t address, uint64_t first, int64_t now) {
+    if (m_proofs.empty()) m_firstAddress = address;
+    m_proofs[address] = {now + kTimeOfProof, now + kTimeOfProof / 2};
     m_first = std::max(m_first, first);
 }
 
-bool SealedSocket::Known::IsToProveAgain(int64_t now) {
-    if (now < m_proveAgainAt) return false;
-    m_proveAgainAt = now + kBetweenProofs;
+bool SealedSocket::Known::IsProven(uint32_t address, int64_t now) const {
+    const auto proof = m_proofs.find(address);
+    return proof != m_proofs.end() && now < proof->second.until;
+}
+
+bool SealedSocket::Known::IsToProveAgain(uint32_t address, int64_t now) {
+    Proof& proof = m_proofs[address];
+    if (now < proof.againAt) return false;
+    proof.againAt = now + kBetweenProofs;
     return true;
 }
 
-bool SealedSocket::Known::Take(uint64_t count) {
+// Nothing that it said so long ago is taken from whoever proves itself anew.
+bool SealedSocket::Known::IsForgotten(int64_t now) const {
+    return std::ranges::all_of(m_proofs, [now](const auto& proof) { return now - proof.second.until > kTimeToProve; });
+}
+
+bool SealedSocket::Known::IsNew(uint64_t count) const {
     if (count < m_first || count + kRemembered <= m_newest) return false;
+    return count > m_newest || !m_taken.test(count % kRemembered);
+}
+
+bool SealedSocket::Known::Take(uint64_t count, int64_t now) {
+    if (!IsNew(count)) return false;
     for (uint64_t skipped = std::max(m_newest + 1, count - std::min(count, kRemembered - 1)); skipped <= count;
          ++skipped)
         m_taken.reset(skipped % kRemembered);
     m_newest = std::max(m_newest, count);
-    if (m_taken.test(count % kRemembered)) return false;
     m_taken.set(count % kRemembered);
+    m_last = now;
     return true;
+}
+
+bool SealedSocket::Known::HasJustTaken(uint64_t count, int64_t now) const {
+    return now - m_last < kTimeOfNetwork && !IsNew(count);
 }
 
 void SealedSocket::LetCountsAge() {
@@ -83,24 +104,19 @@ bool SealedSocket::Receive(std::string& datagram, uint32_t& sender) {
     std::string bytes;
     for (uint32_t from = 0; m_ready.empty() && Read(bytes, from);) {
         const auto key = m_key.Get();
-        Sealed sealed{.datagram = bytes};
-        if (key && !Open(sealed, *key)) {
-            m_key.TellRefused(from);
+        if (!key) {
+            if (const auto computer = SenderOf(bytes, from)) m_ready.push_back({.datagram = bytes, .from = *computer});
             continue;
         }
-        const auto computer = SenderOf(bytes, from);
-        if (!computer) continue;
-        sealed.sender = *computer;
-        if (!key)
-            m_ready.push_back(std::move(sealed));
-        else if (!IsOneHost(sealed.receiver) || IsOwn(sealed.receiver))
+        Sealed sealed{.datagram = bytes, .from = from};
+        if (Open(sealed, *key) && (!IsOneHost(sealed.receiver) || IsOwn(sealed.receiver)))
             Take(std::move(sealed));
         else
             m_key.TellRefused(from);
     }
     if (m_ready.empty()) return false;
     datagram = std::move(m_ready.front().datagram);
-    sender = m_ready.front().sender;
+    sender = ComputerAt(m_ready.front().from);
     m_ready.pop_front();
     return true;
 }
@@ -122,18 +138,26 @@ bool SealedSocket::Open(Sealed& sealed, const platform::CallKey& key) const {
 void SealedSocket::Take(Sealed sealed) {
     const int64_t now = platform::Ticks();
     for (; !m_unproven.empty() && now - m_unproven.front().came >= kTimeToProve; m_unproven.pop_front())
-        if (!m_unproven.front().hasStartedAnew) m_key.TellRefused(m_unproven.front().sender);
+        if (!m_unproven.front().hasStartedAnew) m_key.TellRefused(m_unproven.front().from);
 
     if (IsGreeting(sealed.datagram)) return TakeGreeting(sealed);
-    if (sealed.number == m_number) m_known[m_number].Prove(0, now);
-    if (const auto known = m_known.find(sealed.number); known != m_known.end() && known->second.IsProven(now)) {
-        if (!known->second.Take(sealed.count)) return;
-        if (known->second.IsToProveAgain(now)) Greet(sealed, Answer::Wanted);
-        m_ready.push_back(std::move(sealed));
-        return;
+    if (sealed.number == m_number && IsOwn(sealed.from)) m_known[m_number].Prove(sealed.from, 0, now);
+    if (const auto found = m_known.find(sealed.number); found != m_known.end()) {
+        Known& known = found->second;
+        if (known.IsProven(sealed.from, now)) {
+            if (!known.Take(sealed.count, now)) return;
+            if (known.IsToProveAgain(sealed.from, now)) Greet(sealed, Answer::Wanted);
+            std::erase_if(m_unproven, [&](const Sealed& other) {
+                return other.number == sealed.number && other.count == sealed.count;
+            });
+            m_ready.push_back(std::move(sealed));
+            return;
+        }
+        // It leaves by each card of its computer, and some may not be reached from here.
+        if (known.HasJustTaken(sealed.count, now)) return;
     }
     const auto isGreeted = [&](const Sealed& other) {
-        return other.number == sealed.number && now - other.came < kPauseOfGreeting;
+        return other.number == sealed.number && other.from == sealed.from && now - other.came < kPauseOfGreeting;
     };
     if (std::ranges::none_of(m_unproven, isGreeted)) Greet(sealed, Answer::Wanted);
     if (m_unproven.size() >= kMostUnproven) m_unproven.pop_front();
@@ -150,7 +174,9 @@ void SealedSocket::Greet(const Sealed& heard, Answer answer) {
     greeting.Write(heard.number);
     greeting.Write(heard.count);
     greeting.Write(m_lessRecent.count);
-    SendTo(greeting.Data(), heard.sender);
+    SendTo(greeting.Data(), heard.from);
+    m_greeted.erase(m_greeted.begin(), m_greeted.lower_bound(m_lessRecent.count));
+    m_greeted[m_count] = heard.from;
 }
 
 void SealedSocket::TakeGreeting(const Sealed& sealed) {
@@ -161,18 +187,27 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
     const auto first = greeting.Read<uint64_t>();
     LetCountsAge();
     const int64_t now = platform::Ticks();
-    if (numberHeard == m_number && countHeard >= m_lessRecent.count) m_known[sealed.number].Prove(first, now);
-    const auto known = m_known.find(sealed.number);
-    const bool isProven = known != m_known.end() && known->second.IsProven(now);
-    if (isProven) {
-        if (!known->second.Take(sealed.count)) return;
-        for (Sealed& waiting : m_unproven) waiting.hasStartedAnew |= waiting.sender == sealed.sender;
-        std::erase_if(m_unproven, [&](Sealed& waiting) {
-            if (waiting.number != sealed.number) return false;
-            if (known->second.Take(waiting.count)) m_ready.push_back(std::move(waiting));
-            return true;
-        });
+    std::erase_if(m_known, [&](const auto& known) { return known.first != m_number && known.second.IsForgotten(now); });
+
+    // Who has taken a greeting has the address to which it went, wherever the answer comes from.
+    const auto greeted = m_greeted.find(countHeard);
+    if (numberHeard == m_number && countHeard >= m_lessRecent.count && greeted != m_greeted.end()) {
+        Known& known = m_known[sealed.number];
+        known.Prove(greeted->second, first, now);
+        AreOne(known.FirstAddress(), greeted->second);
     }
+    const auto known = m_known.find(sealed.number);
+    const bool isProven = known != m_known.end() && known->second.IsProven(sealed.from, now);
+    if (isProven) {
+        if (!known->second.Take(sealed.count, now)) return;
+        for (Sealed& waiting : m_unproven) waiting.hasStartedAnew |= waiting.from == sealed.from;
+    }
+    std::erase_if(m_unproven, [&](Sealed& waiting) {
+        if (waiting.number != sealed.number || known == m_known.end()) return false;
+        if (!known->second.IsProven(waiting.from, now)) return false;
+        if (known->second.Take(waiting.count, now)) m_ready.push_back(std::move(waiting));
+        return true;
+    });
     if (isToBeAnswered) Greet(sealed, isProven ? Answer::Needless : Answer::Wanted);
 }
 

@@ -8,9 +8,10 @@
 //     n + 20   16   made with the key, of the port (u16) and all that stands before
 //
 // So what comes from strangers is refused, and so is what was for other computers or ports. Recordings are refused,
-// too: a count is taken once, and a number only from a sender that has proven within the last minute to hear the
-// receiver. That takes two greetings, when two computers hear each other for the first time or after a silence; until
-// then what came is kept. While they go on speaking they prove it again in good time, and nothing waits.
+// too: a count is taken once, and a number only from an address that its sender has proven within the last minute to
+// be its own. For that it is greeted there, and answers what only the computer with that address takes. Until then,
+// when two computers hear each other for the first time or after a silence, what came is kept. While they go on
+// speaking they prove it again in good time, and nothing waits.
 //
 //     offset  size
 //          0   u8   0x16
@@ -51,24 +52,38 @@ protected:
     virtual void Send(std::string_view bytes, uint32_t host) = 0;
     virtual bool Read(std::string& bytes, uint32_t& from) = 0;  // false when nothing is there
 
-    // The computer to which the address belongs. Nothing for what has come from it already, by another way.
+    // The computer to which the address belongs. Without a key that shows in what comes from several addresses; nothing
+    // for what has come already, by another way. With one, both addresses are proven.
     virtual std::optional<uint32_t> SenderOf(std::string_view, uint32_t from) { return from; }
+    virtual uint32_t ComputerAt(uint32_t address) const { return address; }
+    virtual void AreOne(uint32_t /*known*/, uint32_t /*address*/) {}
 
 private:
-    // A sender, and which of its datagrams were taken already.
+    // A sender, its addresses, and which of its datagrams were taken already.
     class Known {
     public:
-        void Prove(uint64_t first, int64_t now);  // what counts lower is too old from now on
-        bool IsProven(int64_t now) const { return now < m_provenUntil; }
-        bool IsToProveAgain(int64_t now);  // once a second
-        bool Take(uint64_t count);         // false for the second time, and for what is too old
+        void Prove(uint32_t address, uint64_t first, int64_t now);  // what counts lower is too old from now on
+        bool IsProven(uint32_t address, int64_t now) const;
+        bool IsToProveAgain(uint32_t address, int64_t now);  // once a second
+        bool IsForgotten(int64_t now) const;
+        uint32_t FirstAddress() const { return m_firstAddress; }
+
+        bool Take(uint64_t count, int64_t now);  // false for the second time, and for what is too old
+        bool HasJustTaken(uint64_t count, int64_t now) const;
 
     private:
         static constexpr uint64_t kRemembered = 1024;
-        int64_t m_provenUntil = 0;
-        int64_t m_proveAgainAt = 0;
+        struct Proof {
+            int64_t until = 0;
+            int64_t againAt = 0;
+        };
+        bool IsNew(uint64_t count) const;
+
+        std::map<uint32_t, Proof> m_proofs;  // by address
+        uint32_t m_firstAddress = 0;
         uint64_t m_first = 0;
         uint64_t m_newest = 0;
+        int64_t m_last = 0;                // when one was taken
         std::bitset<kRemembered> m_taken;  // of the newest ones
     };
     struct Sealed {
@@ -76,7 +91,7 @@ private:
         uint64_t number = 0;  // of its sender
         uint64_t count = 0;
         uint32_t receiver = 0;
-        uint32_t sender = 0;
+        uint32_t from = 0;
         int64_t came = 0;
         bool hasStartedAnew = false;  // its sender, before it could prove to be there
     };
@@ -97,7 +112,8 @@ private:
     uint64_t m_count = 0;
     Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old
 
-    std::map<uint64_t, Known> m_known;  // by the numbers of those that have proven to be there
+    std::map<uint64_t, uint32_t> m_greeted;  // the addresses that were greeted lately, by the counts of the greetings
+    std::map<uint64_t, Known> m_known;       // by the numbers of those that have proven to be there
     std::deque<Sealed> m_unproven;
     std::deque<Sealed> m_ready;
 };

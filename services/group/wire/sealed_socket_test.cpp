@@ -71,14 +71,29 @@ TEST_F(SealedSockets, TakeWhatComputersWithTheKeySayOnce) {
 }
 
 TEST_F(SealedSockets, RefuseStrangersAndTellOfThemOnce) {
-    stranger.network->key = platform::CallKey{4, 5, 6};
+    stranger.network->key->emplace(platform::CallKey{4, 5, 6});
     platform::Sleep(1000);
     for (int i = 0; i < 3; ++i) stranger.socket->SendTo("forged", kGroup);
-    stranger.network->key.reset();
+    stranger.network->key->reset();
     platform::Sleep(1000);
     for (int i = 0; i < 3; ++i) stranger.socket->SendTo("plain", member.Host());
     EXPECT_THAT(TakeAll(member), IsEmpty());
     EXPECT_THAT(member.network->told, ElementsAre(testing::StartsWith("10.0.0.4 takes no part in groups")));
+}
+
+TEST_F(SealedSockets, KnowWhoSaysSomething) {
+    for (Computer* computer : {&server, &other}) {
+        computer->socket->SendTo("known", kGroup);
+        EXPECT_THAT(TakeAll(member), ElementsAre("known"));
+    }
+    network.Rewrite(server.Host(), other.Host());
+    server.socket->SendTo("in another's name", kGroup);
+    EXPECT_THAT(TakeAll(member), IsEmpty());
+    network.Rewrite({}, {});
+    platform::Sleep(10'000);
+    server.socket->SendTo("again", kGroup);
+    EXPECT_THAT(TakeAll(member), ElementsAre("again"));
+    EXPECT_THAT(member.network->told, IsEmpty()) << "the other has done nothing";
 }
 
 TEST_F(SealedSockets, BlameNobodyWhoStartedAnewBeforeItWasKnown) {
@@ -96,12 +111,13 @@ TEST_F(SealedSockets, BlameNobodyWhoStartedAnewBeforeItWasKnown) {
 }
 
 TEST_F(SealedSockets, RefuseRecordings) {
-    stranger.network->key.reset();
+    stranger.network->key->reset();
     server.socket->SendTo("for all", kGroup);
     server.socket->SendTo("for the member", member.Host());
     EXPECT_THAT(TakeAll(member), ElementsAre("for all", "for the member"));
 
-    Replay(member.Host());
+    platform::Sleep(1000);
+    for (int i = 0; i < 3; ++i) Replay(member.Host());
     Replay(other.Host());
     EXPECT_THAT(TakeAll(other), IsEmpty());
     const auto otherPort = member.network->Open(kPort + 1, kGroup);
@@ -124,12 +140,13 @@ TEST_F(SealedSockets, RefuseRecordings) {
     platform::Sleep(10'000);
     server.socket->SendTo("later", kGroup);
     EXPECT_THAT(TakeAll(member), ElementsAre("later"));
-    EXPECT_THAT(other.network->told, ElementsAre(testing::StartsWith("10.0.0.4 takes no part in groups")));
+    for (const Computer* told : {&member, &other})
+        EXPECT_THAT(told->network->told, ElementsAre(testing::StartsWith("10.0.0.4 takes no part in groups")));
 }
 
 // The member never heard the server, and somebody else did.
 TEST_F(SealedSockets, RefuseRecordingsOfWhatWasLost) {
-    stranger.network->key.reset();
+    stranger.network->key->reset();
     member.socket->SendTo("question", server.Host());
     platform::Sleep(1);
     network.Split({member.Host()});
@@ -144,7 +161,7 @@ TEST_F(SealedSockets, RefuseRecordingsOfWhatWasLost) {
 
 // The member knows the server, which then falls silent or speaks on.
 TEST_F(SealedSockets, RefuseOldRecordingsOfAKnownComputer) {
-    stranger.network->key.reset();
+    stranger.network->key->reset();
     for (const int saidMeanwhile : {0, 25}) {
         server.socket->SendTo("heard", kGroup);
         EXPECT_THAT(TakeAll(member), ElementsAre("heard"));
@@ -175,18 +192,18 @@ TEST(GroupKey, LetsNobodyInThatCannotBeUsed) {
     std::vector<std::string> told;
     GroupKey key([&](const std::string& text) { told.push_back(text); },
                  [&](std::string* refusal) { return *refusal = fault, inFile; });
-    for (int i = 0; i < 3; ++i, platform::Sleep(1000)) EXPECT_EQ(key.Get(), std::nullopt);
+    for (int i = 0; i < 3; ++i, platform::Sleep(1100)) EXPECT_EQ(key.Get(), std::nullopt);
     EXPECT_EQ(told.size(), 1u) << "that anybody gets in";
 
     inFile = platform::CallKey{1, 2, 3};
-    platform::Sleep(1000);
+    platform::Sleep(1100);
     EXPECT_EQ(key.Get(), inFile);
     inFile.reset();
     fault = "Strangers have rights to it.";
-    platform::Sleep(1000);
+    platform::Sleep(1100);
     const auto own = key.Get();
     EXPECT_TRUE(own && *own != platform::CallKey{} && *own != (platform::CallKey{1, 2, 3}));
-    platform::Sleep(1000);
+    platform::Sleep(1100);
     EXPECT_EQ(key.Get(), own) << "its own signs obey it";
 }
 

@@ -21,6 +21,7 @@ constexpr size_t kMostMissed = 100;                                        // pa
 bool SendWindow::AddMember(uint32_t host) {
     const bool isThere = std::ranges::find(m_members, host, &Member::host) != m_members.end();
     if (!isThere) m_members.push_back({host, 0});
+    m_lastJoined = platform::Ticks();
     Settle(host);
     return !isThere && !m_givenUp.contains(host);
 }
@@ -32,6 +33,12 @@ std::vector<uint32_t> SendWindow::Members() const {
         if (silent == m_silentSince.end() || platform::Ticks() < silent->second + kSilenceToAwait)
             hosts.push_back(member.host);
     }
+    return hosts;
+}
+
+std::vector<uint32_t> SendWindow::AllMembers() const {
+    std::vector<uint32_t> hosts;
+    for (const Member& member : m_members) hosts.push_back(member.host);
     return hosts;
 }
 
@@ -60,6 +67,21 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
         if (packet.receivers == Receivers::One && packet.host == host) return platform::kNever;
         opensAt = std::max(opensAt, m_silentSince.at(host) + kSilenceToAwait);
     }
+    return opensAt;
+}
+
+int64_t SendWindow::FindPlace(OutgoingPacket& packet, int from) const {
+    const int64_t now = platform::Ticks();
+    int64_t opensAt = platform::kNever;
+    int place = from;
+    for (int i = 0; i < kSequences; ++i) {
+        packet.sequence = (from + i) % kSequences;
+        const int64_t moment = std::max(OpensAt(packet), now);
+        if (moment >= opensAt) continue;
+        opensAt = moment;
+        place = packet.sequence;
+    }
+    packet.sequence = place;
     return opensAt;
 }
 

@@ -30,13 +30,16 @@ class SendWindow {
 public:
     bool AddMember(uint32_t host);          // false for one that was a member before
     std::vector<uint32_t> Members() const;  // but for those that are silent
+    std::vector<uint32_t> AllMembers() const;
+    int64_t LastJoined() const { return m_lastJoined; }  // the moment when somebody became a member, or began anew
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
 
-    // The moment of the counter from which the packet may take its place; never while it has to wait for answers. A
-    // place is kept for whoever was heard lately, and for long messages. Else nobody waits for those that are silent:
-    // what they miss is kept until they are heard again or given up.
-    int64_t OpensAt(const OutgoingPacket& packet) const;
+    // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of
+    // the counter; never while it has to wait for answers. A place is kept for whoever was heard lately, and for long
+    // messages. Else nobody waits for those that are silent: what they miss is kept until they are heard again or given
+    // up.
+    int64_t FindPlace(OutgoingPacket& packet, int from) const;
     void Put(OutgoingPacket packet);
     std::deque<OutgoingPacket> TakeMissed(uint32_t host);  // as it was sent, for it alone
 
@@ -71,6 +74,7 @@ private:
         bool Has(int sequence) const { return acknowledged >> sequence & 1; }
     };
 
+    int64_t OpensAt(const OutgoingPacket& packet) const;
     bool IsAwaited(int sequence, uint32_t host) const;
     std::vector<uint32_t> Awaited(int sequence) const;  // of a place that is taken
     int CountAwaited(uint32_t host) const;              // answers
@@ -84,6 +88,7 @@ private:
     std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::map<uint32_t, std::deque<OutgoingPacket>> m_missed;
     std::vector<Member> m_members;
+    int64_t m_lastJoined = 0;
     std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };
 

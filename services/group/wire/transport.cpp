@@ -15,11 +15,12 @@ using platform::Guard;
 
 constexpr size_t kMostQueued = 1000;
 constexpr size_t kQueuedBeforeUrgent = 10;  // up to so many packets urgent ones wait as others do
+constexpr size_t kQueuedBeforeLong = 100;   // from so many on, long messages wait that are not urgent
 constexpr int kMostReceivedAtOnce = 1000;   // all answers that wait, before anybody counts as silent
 
 // Milliseconds
 constexpr int kTimeForRoom = 20'000;
-constexpr int kPause = 2;  // between the packets of a message, for slow receivers
+constexpr int kPause = 10;
 
 }  // namespace
 
@@ -54,6 +55,16 @@ std::vector<uint32_t> CGsTransport::Members() {
     return m_window.Members();
 }
 
+std::vector<uint32_t> CGsTransport::AllMembers() {
+    Guard guard(m_lock);
+    return m_window.AllMembers();
+}
+
+int64_t CGsTransport::LastJoined() {
+    Guard guard(m_lock);
+    return m_window.LastJoined();
+}
+
 bool CGsTransport::IsIdle() {
     Guard guard(m_lock);
     return m_queue.empty();
@@ -67,17 +78,27 @@ void CGsTransport::CountMessage() {
 }
 
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
-    Guard guard(m_sending);
     const bool isShort = message.size() <= kMostPayload;
+    if (!isShort && !urgent) AwaitShortQueue();
+    Guard guard(m_sending);
     const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent};
     uint32_t index = 0;
     do {
         const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
         if (!Queue(payload, index, message.size(), to)) return false;
-        if (!isShort) platform::Sleep(kPause);
     } while (++index * kMostPayload < message.size());
     CountMessage();
     return true;
+}
+
+// A file that fills the queue would hold up commands.
+void CGsTransport::AwaitShortQueue() {
+    const auto isShort = [this] {
+        Guard guard(m_lock);
+        return m_queue.size() < kQueuedBeforeLong;
+    };
+    while (!isShort() && !m_stop.Wait(kPause)) {
+    }
 }
 
 bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet) {
@@ -133,8 +154,7 @@ void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
     int64_t opensAt = platform::kNever;
     while (!m_queue.empty()) {
-        m_queue.front().sequence = m_packetCount % kSequences;
-        opensAt = m_window.OpensAt(m_queue.front());
+        opensAt = m_window.FindPlace(m_queue.front(), m_packetCount % kSequences);
         if (platform::Ticks() < opensAt) break;
         opensAt = platform::kNever;
         OutgoingPacket packet = std::move(m_queue.front());

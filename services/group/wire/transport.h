@@ -58,7 +58,9 @@ public:
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     bool AddMember(uint32_t host);    // false for one that was a member before
     std::vector<uint32_t> Members();  // but for those that are silent
-    bool IsIdle();                    // nothing waits to be sent
+    std::vector<uint32_t> AllMembers();
+    int64_t LastJoined();  // the moment when somebody became a member, or began anew
+    bool IsIdle();         // nothing waits to be sent
 
 private:
     void CountMessage();
@@ -69,6 +71,7 @@ private:
     void CheckWindow();
     void SendWaiting();
     void CheckSlot(int sequence);
+    void AwaitShortQueue();
     bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet);
 
     std::unique_ptr<GroupSocket> m_socket;

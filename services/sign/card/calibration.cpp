@@ -74,7 +74,7 @@ std::string FileOfFace(const std::string& sign, uint32_t face) {
 }
 
 struct FilePixels {
-    Error error = platform::kErrorTimeout;  // unless the folder answers
+    Error error = platform::kErrorNoAnswer;  // unless the folder answers
     std::vector<std::byte> pixels = {};
 };
 

@@ -40,7 +40,7 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
                                      std::span<const std::byte> frame);
 
 // Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
-// not open, 11 it is no calibration of this sign, 1460 its folder does not answer.
+// not open, 11 it is no calibration of this sign, 51 its folder does not answer.
 platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
 platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // whether it would refuse
 

@@ -165,6 +165,26 @@ TEST_F(CalibrationOfSign, WhatFailsIsAFaultAndDoneAgain) {
         EXPECT_EQ(m_computer.CardOf("Main")->Calibration(2, component), bulbs);
 }
 
+TEST_F(CalibrationOfSign, IsMixedUpByNobodyWhoSwitchesFaces) {
+    const SignConfig config = m_sign->Config();
+    SetFile('A', "C:\\A.CAX", config);
+    m_card = {};
+    VirtualCard& card = *m_computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    m_computer.Resume();
+    platform::Sleep(20'000);
+    card.SetAnswerTime(0);
+    for (int i = 0; i < 1000; ++i) {
+        std::ignore = m_sign->SetFaceEnable(4);  // refused until there is a card
+        platform::Sleep(33);
+    }
+    for (const auto& [component, bulbs] : ToCalibrationBulbs(Pixels(config), config)) {
+        EXPECT_EQ(card.Calibration(0, component), bulbs);
+        EXPECT_EQ(card.Calibration(2, component), Bytes());
+    }
+    EXPECT_EQ(card.Faces(), 4);
+}
+
 TEST_F(CalibrationOfSign, GivesTheFirstError) {
     const Bytes tooShort(kCalibrationHeaderSize);
     EXPECT_EQ(SendCalibrationFrame(*m_sign, m_card, 1, tooShort), platform::kErrorInvalidParameter);

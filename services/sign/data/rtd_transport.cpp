@@ -216,7 +216,6 @@ public:
 
 private:
     static constexpr size_t kLongest = 600;
-    static constexpr int kMostErrors = 500;                                       // one after another
     static constexpr int64_t kBeforeReply = 20 * platform::kTicksPerMillisecond;  // so that senders have time to listen
 
     struct Reply {
@@ -244,7 +243,7 @@ private:
 
     void Run() override {
         Receiver receiver(Receiver::Datagrams, m_settings, m_handlers);
-        for (int errors = 0; errors <= kMostErrors;) {
+        for (int errors = 0;;) {  // since the last datagram
             const int64_t look = m_device.Look();
             Event* const events[] = {&m_stop, m_device.IsOpen() ? &m_inbox.Arrived() : nullptr};
             const int64_t nextReply = m_replies.empty() ? platform::kNever : m_replies.begin()->first;
@@ -276,8 +275,10 @@ private:
     }
 
     void ReportError(platform::Error error, int count) {
-        m_log.Report(platform::EventType::Error, kInputSocketFailed,
-                     {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", uint32_t{error})});
+        if (count == 1)
+            m_log.Report(
+                platform::EventType::Error, kInputSocketFailed,
+                {m_settings.source, std::to_string(m_input.Index()), platform::Format("%08x", uint32_t{error})});
         m_input.ShowStatus(40, platform::Format("Error=%u  Count=%d   ", uint32_t{error}, count));
     }
 

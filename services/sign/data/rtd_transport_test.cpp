@@ -3,6 +3,9 @@
 #include <cstring>
 #include <fstream>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+
 #include "platform/files/file.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
@@ -194,6 +197,29 @@ TEST_F(RtdDatagrams, ReachEveryInputAtTheirPort) {
     Send(Framed("0040100002\x02OTHER"));
     Sleep(100);
     EXPECT_EQ(Shown(m_input, 2, 5), "OTHER");
+}
+
+// The sockets of the port report an error, and from then on hear nobody.
+void Break(uint16_t port) {
+    const sockaddr_in nobody{AF_INET, htons(1), {htonl(kThisMachine)}, {}};
+    const auto to = reinterpret_cast<const sockaddr*>(&nobody);
+    for (int descriptor = 3; descriptor < 200; ++descriptor) {
+        sockaddr_in own{};
+        socklen_t size = sizeof own;
+        if (getsockname(descriptor, reinterpret_cast<sockaddr*>(&own), &size) || own.sin_port != htons(port)) continue;
+        ASSERT_EQ(connect(descriptor, to, sizeof nobody), 0);
+        send(descriptor, "", 0, 0);
+    }
+}
+
+TEST_F(RtdDatagrams, AreHeardAgainAfterErrors) {
+    for (int i = 0; i < 3; ++i) {
+        Break(m_port);
+        Sleep(1000);
+    }
+    Send(kWrite);
+    EXPECT_EQ(Received(m_sender), BuildRtdReply(0, 1));
+    EXPECT_EQ(Shown(m_input, 2, 5), "SCORE");
 }
 
 TEST_F(RtdTransports, ReadAFileWheneverItChanges) {

@@ -155,7 +155,10 @@ void FrameComposer::BeginFrame(uint32_t kind) {
     const Level& level = m_levels[m_level];
     const auto state = m_sign.State().Hold();
     FrameOnShow& shown = state->shown;
-    if (shown.sequence != level.path) shown.sequence = level.path;
+    if (shown.sequence != level.path) {
+        shown.sequence = level.path;
+        state->CountNewSequence();
+    }
     shown.frameCount = level.frameCount;
     shown.frameNumber = Header().frame.frameNumber;
     shown.chunkKind = kind;
@@ -221,7 +224,6 @@ void FrameComposer::IncludeSequence() {
     if (!field.AttachToFile(m_chunk)) return;
     m_level = std::min(m_level + 1, m_levels.size() - 1);
     m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path)};
-    m_sign.State()->CountNewSequence();
 }
 
 // --- Frames that ask for something else. It is due when the next picture is.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <new>
 #include <optional>
 #include <utility>
@@ -72,7 +73,7 @@ private:
     platform::Device StartCard();  // not open when it refuses
     bool SendSize(const platform::Device& card);
     void UseCard(const platform::Device& card);
-    void EnableFaces();
+    void TakeFaces(const std::function<void()>& calibrate);
     void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
@@ -114,7 +115,6 @@ void CFrameGen::Maker::PrepareCard() {
     TellStep(m_sign, "INIT");
     UseCard(StartCard());
     m_sign.State()->isReady = true;
-    EnableFaces();
     m_sign.Pause(500);
     TellStep(m_sign, "GO");
 }
@@ -133,19 +133,25 @@ void CFrameGen::Maker::UseCard(const platform::Device& card) {
     m_queue.SetCard(card);
     m_dimming.SetChanged();
     m_dimming.SendDimming(card);
-    if (card.IsOpen()) {
-        m_sign.dimmingChanged.Set();  // the photocell can be read
-        m_calibration.SendAll(card);
+    if (card.IsOpen()) m_sign.dimmingChanged.Set();  // the photocell can be read
+    TakeFaces([&] { m_calibration.SendAll(card); });
+    if (card.IsOpen())
         m_queue.Repeat();
-    } else if (!m_sign.Config().device.empty()) {
+    else if (!m_sign.Config().device.empty())
         m_cardStarter.Begin();
-    }
 }
 
-// As somebody has asked before there was a card.
-void CFrameGen::Maker::EnableFaces() {
-    if (!m_card.IsOpen()) return;
-    if (const auto faces = std::exchange(m_sign.State()->faces, {})) std::ignore = m_sign.SetFaceEnable(*faces);
+// What others ask of the faces meanwhile is done afterwards, once there is a card.
+void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
+    m_sign.State()->areFacesTaken = true;
+    calibrate();
+    std::optional<uint8_t> faces;
+    {
+        const auto state = m_sign.State().Hold();
+        state->areFacesTaken = false;
+        if (m_card.IsOpen()) faces = std::exchange(state->faces, {});
+    }
+    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
 }
 
 bool CFrameGen::Maker::SendSize(const platform::Device& card) {
@@ -184,7 +190,7 @@ void CFrameGen::Maker::TakeRequest() {
     }
     ResetFrameTiming(isAtOnce);
     if (request.mode == kSendCalibrationFile) {
-        m_calibration.Send(m_card, {request.startFrame});
+        TakeFaces([&] { m_calibration.Send(m_card, {request.startFrame}); });
         AskAfterEnd(LX_PLAY_BLANK);
     } else if (request.mode == kSendConfiguration) {
         AskAfterEnd(LX_PLAY_BLANK);
@@ -236,12 +242,9 @@ void CFrameGen::Maker::Play() {
         if (wakes.newSequence.IsSet()) TakeRequest();
         TakeWishes();
         if (m_queue.HasLostCard()) UseCard({});
-        if (m_cardStarter.Succeeded().IsSet()) {
-            UseCard(m_cardStarter.TakeCard());
-            EnableFaces();
-        }
+        if (m_cardStarter.Succeeded().IsSet()) UseCard(m_cardStarter.TakeCard());
         if (m_calibration.IsDue().IsSet()) {
-            m_calibration.SendFailed(m_card);
+            TakeFaces([&] { m_calibration.SendFailed(m_card); });
             m_queue.Repeat();
         }
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
@@ -388,7 +391,9 @@ void CFrameGen::Maker::Calibrate(int64_t time) {
     frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
     const auto bulbs = m_composer.Bulbs();
     std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
-    std::ignore = SendCalibrationFrame(m_sign, m_card, static_cast<uint8_t>(m_composer.Header().exitDelay), frame);
+    const auto faces = static_cast<uint8_t>(m_composer.Header().exitDelay);
+    const auto send = [&] { std::ignore = SendCalibrationFrame(m_sign, m_card, faces, frame); };
+    faces ? TakeFaces(send) : send();
     m_queue.Begin();
     m_queue.Prolong(time);
 }

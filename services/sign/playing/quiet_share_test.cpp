@@ -5,10 +5,13 @@
 
 #include <gtest/gtest.h>
 
+#include "libs/facades/sign_service.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
+#include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
+#include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -73,6 +76,14 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     EXPECT_LT(MillisecondsUntil(plays("C:\\Local.SQX")), 500);
     EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 4000);
     EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 500);
+    platform::CallServer server(signclient::kSignService);
+    StartRpcServer(server, computer.Service());
+    CLxCmnSS signs;
+    EXPECT_FALSE(signs.PlaySequence(".", "Main", "S:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(signs.GetLastError(), "Could not play sequence: The folder does not answer.");
+    EXPECT_FALSE(signs.PlaySequence(".", "Main", "C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(signs.GetLastError(), "Could not play sequence");
+    StopRpcServer(server, computer.Service());
     share->Answer();
     EXPECT_LT(MillisecondsUntil([&] { return play("S:\\Film.SQX"); }), 1000);
     MillisecondsUntil(plays("S:\\Film.SQX"));
@@ -120,6 +131,32 @@ TEST_F(QuietShareTest, SilencesNoOtherSound) {
     platform::SetSoundDevice(nullptr);
     ASSERT_EQ(device->sounds.size(), 1u);
     EXPECT_EQ(device->sounds[0].samples.front(), 0.5f);
+}
+
+// Which would stay silent as long as it plays.
+TEST_F(QuietShareTest, EndsASoundThatComesToNoEnd) {
+    const auto save = [](const char* path, size_t seconds) {
+        const std::vector<int16_t> samples(seconds * 8000, 8192);
+        ASSERT_EQ(platform::WriteWhole(path, platform::WaveFile({8000, 1}, samples)), 0u);
+    };
+    save("B:\\March.wav", 600);
+    save("C:\\Bell.wav", 1);
+    const auto device = std::make_shared<platform::RecordingDevice>();
+    platform::SetSoundDevice(device);
+    CSoundPlayer& player = computer.Service().sound;
+    player.Start(computer.Service());
+    player.PlayFile("S:\\March.wav", 0, 1, 1);
+    MillisecondsUntil([&] { return !device->sounds.empty(); });
+    share->Hang();
+    const int64_t silent = MillisecondsUntil([&] {
+        player.PlayFile("C:\\Bell.wav", 0, 2, 2);
+        platform::Sleep(100);
+        return device->sounds.size() == 2;
+    });
+    EXPECT_GT(silent, 3000) << "a moment without an answer is no end";
+    EXPECT_LT(silent, 12'000);
+    player.StopThread();
+    platform::SetSoundDevice(nullptr);
 }
 
 }  // namespace

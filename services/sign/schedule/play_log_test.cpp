@@ -112,6 +112,16 @@ TEST(PlayLog, TellsOfPlaysThatAreMissingInIt) {
         ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
         log.AddLogEntry("Main", "C:\\A.SQX", 1);
     }
+    // A standby gets the settings of the signs.
+    const std::string settings = CLxRegistry::ExportConfiguration(platform::Hive::Machine);
+    {
+        const platform::TestRoot standby;
+        ASSERT_EQ(CLxRegistry::ImportConfiguration(settings), 0u);
+        SignEventLog its;
+        PlayLog log(its);
+        log.Start(0);
+        EXPECT_EQ(its.FaultsOf("Main"), "");
+    }
     for (const char* lost : {"Plays that are missing in the run-time log for good: 1.", ""}) {
         SignEventLog next;
         PlayLog log(next);

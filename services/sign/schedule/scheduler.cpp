@@ -207,9 +207,15 @@ bool Scheduler::ReadAwaited() {
 bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     Schedule running;
     uint64_t asked;
+    uint32_t changes;
+    // By an operator; by programs, too, unless the minute belongs to the schedule.
+    const auto isOvertaken = [&](const SLoaderState& state) {
+        return state.schedule.changeCount != changes || (!isFullMinute && state.askCount != asked);
+    };
     {
         const auto state = m_state.Hold();
         asked = state->askCount;
+        changes = state->schedule.changeCount;
         running = state->schedule.running;
         if (running.events.empty() || (!isFullMinute && state->schedule.turn != asked)) return true;
     }
@@ -218,7 +224,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     {
         const auto state = m_state.Hold();
         ScheduleState& schedule = state->schedule;
-        if (state->askCount != asked) return true;
+        if (isOvertaken(*state)) return true;
         if (ruling.path != running.path) ChangeTo(std::move(ruling), *state);
         std::vector<ScheduleEvent>& scheduled = schedule.running.events;
         const DueEvents due = FindDueEvents(scheduled, now);
@@ -234,13 +240,14 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
                            (schedule.isLeftToIt && schedule.turn == asked);
         if (!isDue) return true;
         for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(scheduled[i]));
+        changes = schedule.changeCount;
     }
     std::string playlist = WritePlaylist(sequences);
     const auto state = m_state.Hold();
     ScheduleState& schedule = state->schedule;
-    if (state->askCount != asked) return true;
+    if (isOvertaken(*state)) return true;
     if (playlist.empty()) {
-        schedule.turn = asked;
+        schedule.turn = state->askCount;
         schedule.isLeftToIt = true;
         return false;
     }

@@ -128,6 +128,23 @@ TEST_F(Schedules, ARestartPicksUpWhatIsDue) {
     EXPECT_EQ(Asked(restarted), "C");
 }
 
+// Live data asks for frames all the time.
+TEST_F(Schedules, ComeInTimeWhateverProgramsAskForMeanwhile) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"DIM - 8:00 23:59", "SQX A.SQX 8:00 23:59"})), 0u);
+    m_computer.SetSign("South");
+    CSign& sign = m_computer.StartSign("South");
+    StoredState stored(m_computer.Service());
+    Scheduler scheduler(sign, sign.State(), stored, [&](uint8_t) { sign.State()->Ask({.code = LX_PLAY_SEL_FRAME}); });
+    ASSERT_TRUE(scheduler.Start());
+    SleepTo(1, 7, 59);
+    scheduler.RunSchedule(*ReadSchedule("C:\\Day.SDX"));
+    scheduler.Resume();
+    SleepTo(1, 8, 0);
+    EXPECT_EQ(Asked(sign), "A");
+    sign.SignalStop();
+    scheduler.Wait(platform::kForever);
+}
+
 TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SQX B.SQX 0:00 23:59"})), 0u);
     EXPECT_EQ(platform::WriteWhole("C:\\Text.SDX", "Monday: Intro"), 0u);

@@ -14,11 +14,8 @@ using platform::Hive;
 
 namespace {
 
-constexpr char kWaiting[] = "Waiting_Plays";
-
-std::string KeyOf(const std::string& sign) {
-    return CLxRegistry::BuildRegistryKey("Signs", sign);
-}
+// By sign. Not below the sign's own key: that is copied to other computers, which have lost none of these.
+const std::string kWaiting = std::string(platform::kProductKey) + "\\LXSS\\Waiting Plays";
 
 }  // namespace
 
@@ -26,7 +23,7 @@ void UnloggedPlays::Start() {
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
     for (const std::string& sign : signs) {
-        const uint32_t lost = platform::ReadNumber(Hive::Machine, KeyOf(sign), kWaiting).value_or(0);
+        const uint32_t lost = platform::ReadNumber(Hive::User, kWaiting, sign).value_or(0);
         if (lost == 0) continue;
         AddLost(sign, lost);
         m_stored[sign] = lost;
@@ -60,9 +57,8 @@ void UnloggedPlays::AddLost(const std::string& sign, uint32_t plays) {
 
 // False when there is no room for it.
 bool UnloggedPlays::Store(const std::string& sign, uint32_t waiting) {
-    auto key = platform::SettingsKey::Open(Hive::Machine, KeyOf(sign));
-    const platform::Setting value = platform::Setting::Number(kWaiting, waiting);
-    return !key || key->Set(std::span(&value, 1), platform::OnDisk::Soon) == 0;
+    const platform::Setting value = platform::Setting::Number(sign, waiting);
+    return platform::WriteSettings(Hive::User, kWaiting, std::span(&value, 1)) == 0;
 }
 
 }  // namespace signservice
