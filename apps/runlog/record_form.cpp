@@ -132,7 +132,7 @@ DbValue RecordForm::ReadValue(const LogField& field) const {
         return int64_t{list->currentData().toLongLong()};
     }
     auto* edit = qobject_cast<QLineEdit*>(control);
-    if (field.kind == FieldKind::Price) return std::round(edit->text().toDouble() * 1e4) / 1e4;
+    if (field.kind == FieldKind::Price) return std::round(DecimalOf(edit->text()).value_or(0) * 1e4) / 1e4;
     return edit ? DbValue(std::string(Trim(FromQt(edit->text())))) : DbValue();
 }
 
@@ -143,9 +143,8 @@ bool RecordForm::Check(const LogField& field, bool quiet) const {
     }
     if (field.kind != FieldKind::Price) return true;
     auto* edit = Control<QLineEdit>(*this, field.number);
-    bool isNumber = false;
-    const double price = edit->text().toDouble(&isNumber);
-    if (isNumber && price >= 0 && price <= kHighestPrice) return true;
+    const auto price = DecimalOf(edit->text());
+    if (price >= 0 && price <= kHighestPrice) return true;
     if (!quiet) {
         Ask({Format("Enter a number from 0 to %.0f.", kHighestPrice), "", PromptIcon::Warning});
         FocusAndSelect(*edit);

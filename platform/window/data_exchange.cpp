@@ -131,9 +131,7 @@ std::optional<double> ReadDecimal(QWidget* control) {
         spin->interpretText();
         return spin->value();
     }
-    bool isNumber = false;
-    const double number = ReadText(control).trimmed().toDouble(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
+    return DecimalOf(ReadText(control).trimmed());
 }
 
 void LimitSteps(QWidget* control, int low, int high) {

@@ -205,7 +205,7 @@ void DocumentWindow::dragEnterEvent(QDragEnterEvent* event) {
 void DocumentWindow::dropEvent(QDropEvent* event) {
     TakeCopy(*event);
     for (const QUrl& url : event->mimeData()->urls()) {
-        if (const auto path = StoredPath(url.toLocalFile().toStdString())) OpenDocument(*path);
+        if (const auto path = ChosenPath(url.toLocalFile())) OpenDocument(*path);
     }
 }
 

@@ -106,6 +106,9 @@ TEST(Help, CanBeReadToTheEndWhereverItOpens) {
     const QSizeF size = text.size();
     text.markContentsDirty(0, text.characterCount());
     EXPECT_EQ(size, text.size()) << "laid out anew";
+    const int revision = text.revision();
+    help.Open(name, 132);
+    EXPECT_EQ(text.revision(), revision) << "read again for another section";
 }
 
 TEST(Help, CanBeReadWhileADialogWaits) {

@@ -23,7 +23,8 @@ namespace {
 
 constexpr char kSection[] = "Help";
 constexpr int kAddress = Qt::UserRole;
-constexpr int kMargin = 12;  // around the text
+constexpr int kMargin = 12;      // around the text
+constexpr int kNarrowest = 260;  // in which the text can be read
 
 QString PageAt(const QUrl& address) {
     return QFileInfo(address.path()).completeBaseName();
@@ -33,6 +34,7 @@ class Text : public QTextBrowser {
 public:
     explicit Text(const HelpPages& pages) : m_pages(pages) {
         setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // pictures go by the room beside it
+        setMinimumWidth(kNarrowest);
     }
 
     QVariant loadResource(int type, const QUrl& address) override {
@@ -42,7 +44,11 @@ public:
         const QImage picture =
             type == QTextDocument::ImageResource ? QImage::fromData(resource.toByteArray()) : QImage();
         const int room = viewport()->width() - 2 * kMargin;
-        return picture.width() > room ? picture.scaledToWidth(room, Qt::SmoothTransformation) : resource;
+        if (picture.width() <= room) return resource;
+        const int dots = qRound(room * devicePixelRatioF());
+        QImage fitting = picture.convertToFormat(QImage::Format_RGB32).scaledToWidth(dots, Qt::SmoothTransformation);
+        fitting.setDevicePixelRatio(devicePixelRatioF());
+        return fitting;
     }
 
 private:
@@ -106,8 +112,10 @@ HelpWindow::HelpWindow(HelpPages pages, const QString& folder, const QString& ow
     halves->setChildrenCollapsible(false);
     setLayout(Row({halves}));
     const QRect room = screen()->availableGeometry();
+    layout()->activate();  // the window would grow and move when it is shown
     resize(std::min(950, room.width() * 11 / 20), std::min(640, room.height() * 9 / 10));
-    halves->setSizes({220, width() - 220});
+    const int list = std::min(220, width() - kNarrowest);
+    halves->setSizes({list, width() - list});
     if (!RestorePlacement(*this, kSection, Restore::PlaceAndSize)) MoveAside();
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &HelpWindow::StayReadable, Qt::QueuedConnection);
 }
@@ -198,13 +206,16 @@ void HelpWindow::Follow(const QVariant& address) {
 void HelpWindow::PageShown(const QUrl& address) {
     const QString name = PageAt(address);
     const HelpPage& page = m_pages[name];
-    QTextCursor changes(m_text->document());
-    changes.beginEditBlock();  // Qt forgets part of the page when it is laid out after each
-    SetAnchors(*m_text->document(), page);
-    SetLook(*m_text->document());
-    changes.endEditBlock();
+    if (name != std::exchange(m_shown, name)) {
+        const QSignalBlocker unchanged(m_text->document());  // or Qt reads the page again for each of its sections
+        QTextCursor changes(m_text->document());
+        changes.beginEditBlock();  // Qt forgets part of the page when it is laid out after each
+        SetAnchors(*m_text->document(), page);
+        SetLook(*m_text->document());
+        changes.endEditBlock();
+        ListTerms(page);
+    }
     if (address.hasFragment()) m_text->scrollToAnchor(address.fragment());
-    if (name != std::exchange(m_shown, name)) ListTerms(page);
     const QSignalBlocker follows(m_contents);
     for (QTreeWidgetItemIterator item(m_contents); *item; ++item) {
         if ((*item)->data(0, kAddress) == address) m_contents->setCurrentItem(*item);

@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QContextMenuEvent>
 #include <QDateTimeEdit>
+#include <QDoubleSpinBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -24,6 +25,7 @@ private:
         switch (event->type()) {
             case QEvent::Polish:
                 if (widget.focusPolicy() == Qt::WheelFocus) widget.setFocusPolicy(Qt::StrongFocus);
+                if (qobject_cast<QDoubleSpinBox*>(object)) widget.setLocale(QLocale::c());
                 return false;
             case QEvent::Wheel:
                 if (!IsValue(widget) || widget.hasFocus()) return false;
@@ -31,6 +33,7 @@ private:
                 return true;
             case QEvent::KeyPress: {
                 const auto& key = static_cast<const QKeyEvent&>(*event);
+                if (qobject_cast<QDoubleSpinBox*>(object) && key.text() == u',') return TypePoint(widget);
                 auto* time = qobject_cast<QDateTimeEdit*>(object);
                 return time ? IsPassedOver(*time, key.text()) : widget.isWindow() && OpenMenu(widget, key);
             }
@@ -45,6 +48,12 @@ private:
     static bool IsValue(const QWidget& widget) {
         if (qobject_cast<const QAbstractSlider*>(&widget)) return !qobject_cast<const QScrollBar*>(&widget);
         return qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget);
+    }
+
+    // Numbers have a point everywhere, whatever the desktop's language; there it would only part the thousands.
+    static bool TypePoint(QWidget& field) {
+        QKeyEvent point(QEvent::KeyPress, Qt::Key_Period, Qt::NoModifier, QStringLiteral("."));
+        return QCoreApplication::sendEvent(&field, &point);
     }
 
     // A key comes to the window once no control has taken it.

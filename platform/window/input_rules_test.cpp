@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QComboBox>
+#include <QDoubleSpinBox>
 #include <QLineEdit>
 #include <QTest>
 #include <QWheelEvent>
@@ -36,6 +37,29 @@ TEST(InputRules, TheWheelChangesOnlyWhatThePersonIsAt) {
     list.setFocus();
     turn(list);
     EXPECT_EQ(list.currentIndex(), 1);
+}
+
+TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
+    TestRoot root;
+    const auto type = [](const char* language, const char* typed) {
+        QLocale::setDefault(QLocale(ToQt(language)));
+        Dialog dialog(1, "Rates");
+        dialog.SetContents(Column({Make<QDoubleSpinBox>(1001), Make<QLineEdit>(1002)}));
+        double inBox = 0, inLine = 0;
+        dialog.Bind(1001, inBox, 0., 100.);
+        dialog.Bind(1002, inLine, 0., 100.);
+        dialog.show();
+        for (const int number : {1001, 1002}) {
+            FocusAndSelect(*dialog.Control<QWidget>(number));
+            QTest::keyClicks(dialog.Control<QWidget>(number), ToQt(typed));
+        }
+        EXPECT_TRUE(dialog.SaveData());
+        EXPECT_EQ(inBox, 2.5) << language << typed;
+        EXPECT_EQ(inLine, 2.5) << language << typed;
+    };
+    for (const char* language : {"de_DE", "en_US"}) type(language, "2.5");
+    type("de_DE", "2,5");
+    QLocale::setDefault(QLocale::system());
 }
 
 TEST(InputRules, ShiftF10OpensTheMenuOfWhateverHasTheFocus) {

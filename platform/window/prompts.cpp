@@ -109,7 +109,9 @@ private:
             return;
         }
         if (field && LacksEnding(field->text())) field->setText(field->text() + u'.' + defaultSuffix());
-        QFileDialog::accept();
+        const QString chosen = selectedFiles().value(0);
+        const bool isAnswer = fileMode() == Directory || !QFileInfo(chosen).isDir();
+        if (chosen.isEmpty() || !isAnswer || ChosenPath(chosen)) QFileDialog::accept();
     }
 
     // Qt takes the end of "Board 2.5" for one.
@@ -187,6 +189,15 @@ static void ShowDetailsWhole(QFileDialog& dialog) {
     files->header()->setStretchLastSection(false);
     files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+}
+
+std::optional<std::string> ChosenPath(const QString& native) {
+    auto path = StoredPath(native.toStdString());
+    if (!path) {
+        const std::string reason = "This path has letters that signs do not know: \"?\" stands for them.";
+        Ask({FromQt(native) + "\n" + reason, "", PromptIcon::Warning});
+    }
+    return path;
 }
 
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {

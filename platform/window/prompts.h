@@ -44,6 +44,10 @@ struct FileQuestion {
 // With OpenOrNew there may be no such file yet.
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent = nullptr);
 
+// The path of a file that the person has chosen. Nothing, once the person has been told, when it has letters that the
+// code page lacks.
+std::optional<std::string> ChosenPath(const QString& native);
+
 // Has the person choose the folder that a field names. With an empty one it begins at `start`.
 void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start = {});
 

@@ -15,16 +15,17 @@ namespace {
 
 TEST(AskForFile, TakesPathsTypedAsTheyAreShown) {
     const TestRoot root;
-    const Answers answers({PromptAnswer::Ok});
+    const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
     QTimer::singleShot(0, qApp, [] {
         auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-        for (const char* typed : {"C:\\missing\\a", "C:\\a"}) {
+        for (const char* typed : {"C:\\missing\\a", "\u0416", "C:\\a"}) {
             dialog->findChild<QLineEdit*>()->setText(QString::fromUtf8(typed));
             dialog->accept();
         }
     });
     EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .title = "Save As", .extension = "MRX"}), "C:\\a.MRX");
-    EXPECT_THAT(answers.Texts(), testing::ElementsAre("C:\\missing\\a\nThis path could not be found."));
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre("C:\\missing\\a\nThis path could not be found.",
+                                                      testing::HasSubstr("/?.MRX\nThis path has letters")));
 }
 
 TEST(AskForFile, GivesNamesWithADotTheirEnding) {

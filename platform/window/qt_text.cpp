@@ -1,5 +1,7 @@
 #include "platform/window/qt_text.h"
 
+#include <QLocale>
+
 #include "platform/base/text.h"
 
 namespace platform {
@@ -11,6 +13,13 @@ QString ToQt(std::string_view text) {
 std::string FromQt(const QString& text) {
     const QByteArray utf8 = text.toUtf8();
     return FromUtf8({utf8.data(), static_cast<size_t>(utf8.size())});
+}
+
+std::optional<double> DecimalOf(const QString& text) {
+    bool isNumber = false;
+    double number = text.toDouble(&isNumber);
+    if (!isNumber) number = QLocale().toDouble(text, &isNumber);
+    return isNumber ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace platform

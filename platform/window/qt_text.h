@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,5 +10,8 @@ namespace platform {
 
 QString ToQt(std::string_view text);
 std::string FromQt(const QString& text);  // characters that the code page lacks become '?'
+
+// With a point, as all programs show it, or as the desktop's language writes it: "0.5", "0,5".
+std::optional<double> DecimalOf(const QString& text);
 
 }  // namespace platform

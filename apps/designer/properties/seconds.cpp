@@ -12,9 +12,10 @@ namespace designer {
 namespace {
 
 double LeadingNumber(std::string_view text) {
-    text = platform::Trim(text);
+    std::string digits(platform::Trim(text));
+    std::ranges::replace(digits, ',', '.');
     double number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
+    std::from_chars(digits.data(), digits.data() + digits.size(), number);
     return number;
 }
 
