@@ -11,7 +11,7 @@ using platform::EqualNoCase;
 namespace {
 
 constexpr std::string_view kReading = "Reading...";
-constexpr std::string_view kAway = "   Not available";  // behind rows that nobody has heard of since
+constexpr std::string_view kAway = "   Not available";  // of rows that nobody has heard of since
 
 std::string NameOf(const QTreeWidgetItem& row) {
     return platform::RecordOf<std::string>(row);
@@ -117,9 +117,10 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
     }
     if (parent.childCount() && !NameOf(*parent.child(0)).empty()) {
         for (int i = 0; i < parent.childCount(); ++i) {
-            std::string title = platform::FromQt(parent.child(i)->text(0));
-            if (!title.ends_with(kAway)) title += kAway;
-            SetBranch(*parent.child(i), {.name = NameOf(*parent.child(i)), .title = title, .tip = why});
+            const std::string title = platform::FromQt(parent.child(i)->text(0));
+            SetBranch(*parent.child(i), {.name = NameOf(*parent.child(i)),
+                                         .title = title.substr(0, title.find("   ")) + std::string(kAway),
+                                         .tip = why});
         }
         return;
     }
