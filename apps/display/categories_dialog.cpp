@@ -102,6 +102,7 @@ void CLxDsplyDlgCategories::ResetColors() {
 }
 
 void CLxDsplyDlgCategories::accept() {
+    m_config.SetGroupName(CLxFileDCConfig().GetGroupName());  // another one may have been chosen meanwhile
     if (m_config.WriteConfigData())
         CLxCmnDialog::accept();
     else

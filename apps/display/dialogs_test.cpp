@@ -87,8 +87,14 @@ TEST_F(Dialogs, ColorCategories) {
     InNextDialog(enter("Players"));
     Click(dialog, 1002);
     EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 1) << "only OK saves";
+    EXPECT_TRUE(CLxFileDCGroup("Training").WritePage(0));
+    CLxDsplyDlgPageConfig pages;
+    auto* groups = pages.Control<QComboBox>(1002);
     dialog.accept();
+    groups->setCurrentText(ToQt("Training"));
+    Q_EMIT groups->activated(groups->currentIndex());
     const CLxFileDCConfig stored;
+    EXPECT_EQ(stored.GetGroupName(), "Training");
     EXPECT_EQ(stored.GetCategoryIndex("Players"), 1);
     EXPECT_EQ(stored.GetCategoryBkColor(1), CLxFileDCConfig::kNoColor);
 }
@@ -190,7 +196,7 @@ TEST_F(Dialogs, EditScripts) {
 }
 
 TEST_F(Dialogs, SwitchTheWindowsOfASign) {
-    CLxRegistry::SetSignWindow("Main", 2, {.sign = "Hall", .row = 1, .column = 9});
+    for (int window : {2, 3}) CLxRegistry::SetSignWindow("Main", window, {.sign = "Hall", .row = 1, .column = 9});
     m_service.Stop();
     m_service.Start();
     CLxDsplyDlgWindowControl dialog("Local", "Main");
@@ -202,10 +208,13 @@ TEST_F(Dialogs, SwitchTheWindowsOfASign) {
     const QRect enabled = windows->visualRect(windows->Model().index(1, 1));
     QTest::mouseClick(windows->viewport(), Qt::LeftButton, {}, enabled.center());
     EXPECT_TRUE(windows->IsModified());
+    CLxCmnSS signs;
+    EXPECT_TRUE(signs.SetWindowState("Local", "Main", 3, true, 0, 0));
     dialog.accept();
     Await("it closes", [&] { return !dialog.isVisible(); });
-    CLxCmnSS signs;
     SignWindow window;
+    ASSERT_TRUE(signs.GetWindowState("Local", "Main", 3, window));
+    EXPECT_TRUE(window.isOpen) << "somebody else has opened it meanwhile";
     ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
     EXPECT_TRUE(window.isOpen);
     EXPECT_EQ(window.column, 9);

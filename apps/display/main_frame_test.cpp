@@ -242,6 +242,16 @@ TEST_F(ConsolePages, PlayAtAClick) {
     SavePicture(*m_window, "page");
 }
 
+TEST_F(ConsolePages, SayThatTheirSignIsGone) {
+    CLxFileDCPage scores("Scores");
+    scores.ReadPageData();
+    scores.SetSignName("Deleted");
+    EXPECT_TRUE(scores.WritePageData());
+    Open();
+    OpenPage(1);
+    Await("the operator reads it", [&] { return Text(SignPanel::kCurrent) == "There is no sign \"Deleted\"."; });
+}
+
 TEST_F(ConsolePages, StayWhereTheyAreWhileTheSignChanges) {
     CLxFileDCPage scores("Scores");
     scores.ReadPageData();

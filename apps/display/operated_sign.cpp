@@ -73,7 +73,7 @@ struct OperatedSign::Reading {
 };
 
 bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<int32_t> known, Reading& reading) {
-    if (!signs.GetChangeFlag(sign, reading.changes)) return false;
+    if (!signs.GetChangeFlag(sign, reading.changes)) return signs.FailForSign(sign);
     signs.GetSignFaults(sign, reading.faults);
     if (reading.changes == known) return true;
     SignState& state = reading.state.emplace();

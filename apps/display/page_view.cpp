@@ -72,14 +72,10 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
 void PageView::ShowPage(std::shared_ptr<DisplayPage> page) {
     m_page = std::move(page);
     if (!m_page) return;
+    m_categories.ReadConfigData();  // other consoles have them, too
     SetGrid(m_page->file.GetGridRows(), m_page->file.GetGridCols());
     for (int cell = 0; cell < CellCount(); ++cell) FillCell(cell);
     m_console.focusMoved();
-}
-
-void PageView::ReadCategories() {
-    m_categories.ReadConfigData();
-    ShowPage(m_page);
 }
 
 std::string PageView::Description() const {

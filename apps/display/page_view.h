@@ -25,7 +25,7 @@ public:
     explicit PageView(Console console);
 
     void ShowPage(std::shared_ptr<DisplayPage> page);
-    void ReadCategories();
+    void ReadCategories() { ShowPage(m_page); }
     const std::string& Interface() const { return m_page->file.GetInterfaceName(); }
     std::string Description() const;  // of the cell that has the focus
 

@@ -1,6 +1,7 @@
 #include "apps/display/window_dialog.h"
 
 #include <QPushButton>
+#include <algorithm>
 #include <utility>
 
 #include "libs/asking/ask_service.h"
@@ -84,7 +85,10 @@ CLxDsplyDlgWindowControl::CLxDsplyDlgWindowControl(std::string service, std::str
     AskService(
         this, m_service,
         [sign = m_sign](CLxCmnSS& signs, std::vector<WindowRow>& windows) { return ReadWindows(signs, sign, windows); },
-        [this](std::vector<WindowRow> windows) { m_windows->SetRows(std::move(windows)); },
+        [this](std::vector<WindowRow> windows) {
+            m_known = windows;
+            m_windows->SetRows(std::move(windows));
+        },
         [this](const std::string& failure) {
             ShowFailure(failure);
             reject();
@@ -95,16 +99,19 @@ void CLxDsplyDlgWindowControl::accept() {
     Apply(true);
 }
 
-// What the sign has not taken stays to be applied.
+// What the sign has not taken stays to be applied. Sequences and other consoles may have switched other windows
+// meanwhile.
 void CLxDsplyDlgWindowControl::Apply(bool closes) {
     if (!m_windows->IsModified()) {
         if (closes) done(Accepted);
         return;
     }
+    std::vector<WindowRow> changed = m_windows->Rows();
+    std::erase_if(changed, [this](const WindowRow& window) { return std::ranges::count(m_known, window) > 0; });
     AskService(
-        this, m_service,
-        [sign = m_sign, windows = m_windows->Rows()](CLxCmnSS& signs) { return WriteWindows(signs, sign, windows); },
-        [=, this] {
+        this, m_service, [sign = m_sign, changed](CLxCmnSS& signs) { return WriteWindows(signs, sign, changed); },
+        [=, this, rows = m_windows->Rows()] {
+            m_known = rows;
             m_windows->SetModified(false);
             if (closes) done(Accepted);
         },

@@ -15,6 +15,8 @@ namespace display {
 
 struct WindowRow : SignWindow {
     int number = 0;  // from 1
+
+    bool operator==(const WindowRow&) const = default;
 };
 
 class CWindowListCtrl : public platform::List<WindowRow, platform::CGridListCtrl> {
@@ -46,6 +48,7 @@ private:
     const std::string m_service;
     const std::string m_sign;
     CWindowListCtrl* m_windows;
+    std::vector<WindowRow> m_known;  // as the sign had them
 };
 
 }  // namespace display

@@ -58,6 +58,8 @@ struct SignWindow {
     bool isOpen = false;
     int32_t row = 0;  // from 1
     int32_t column = 0;
+
+    bool operator==(const SignWindow&) const = default;
 };
 
 namespace signclient {

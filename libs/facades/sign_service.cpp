@@ -55,10 +55,9 @@ bool CLxCmnSS::Connect() {
     return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
-// Lower numbers are about files and devices, where people can help. 87 says no more than that a call is refused.
-bool CLxCmnSS::Check(platform::Error error, const char* failure) {
-    if (error == 0) return true;
-    m_strLastError = failure;
+// Higher numbers are about the call, and 87 says no more than that it is refused.
+bool CLxCmnSS::Check(platform::Error error, OfFile failure) {
+    if (Check(error, failure.failure)) return true;
     if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
         m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
     return false;
@@ -70,6 +69,15 @@ bool CLxCmnSS::ConnectService(Text server, Text, Text, Text) {
 
 bool CLxCmnSS::IsConnected(Text server) {
     return m_service.IsBound() && EqualNoCase(server, m_service.Machine()) && lxssPing(m_service) == 0;
+}
+
+bool CLxCmnSS::FailForSign(Text sign) {
+    const std::string failure = m_strLastError;
+    std::vector<std::string> signs;
+    const bool isGone = GetSignList(signs) &&
+                        std::ranges::none_of(signs, [&](const std::string& each) { return EqualNoCase(each, sign); });
+    m_strLastError = isGone ? "There is no sign \"" + std::string(sign) + "\"." : failure;
+    return false;
 }
 
 bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {

@@ -53,6 +53,9 @@ public:
         return Connect() && series();
     }
 
+    // After an operation that failed, where the sign may have been deleted: GetLastError says so then. Always false.
+    bool FailForSign(Text sign);
+
     // For calls of libs/signclient/signclient.h that have no operation here.
     platform::Binding& Service() { return m_service; }
 
@@ -67,11 +70,11 @@ public:
     OPERATION(GetSignList, ListSigns, "Could not get sign list from service.")
 
     // --- Playing
-    OPERATION(PlaySequence, lxssPlaySequence, "Could not play sequence")
-    OPERATION(QueueSequence, lxssQueueSequence, "Could not queue sequence")
-    OPERATION(SetDefaultSequence, lxssSetDefaultSequence, "Could not set default sequence")
-    OPERATION(CheckSequence, lxssCheckSequence, "Sequence is not valid")
-    OPERATION(PlaySchedule, RunSchedule, "Could not run schedule")
+    OPERATION(PlaySequence, lxssPlaySequence, OfFile{"Could not play sequence"})
+    OPERATION(QueueSequence, lxssQueueSequence, OfFile{"Could not queue sequence"})
+    OPERATION(SetDefaultSequence, lxssSetDefaultSequence, OfFile{"Could not set default sequence"})
+    OPERATION(CheckSequence, lxssCheckSequence, OfFile{"Sequence is not valid"})
+    OPERATION(PlaySchedule, RunSchedule, OfFile{"Could not run schedule"})
     OPERATION(EndSchedule, lxssEndSchedule, "Could not end schedule")
     OPERATION(StopSequence, lxssStopSequence, "Could not stop sequence")
     OPERATION(BlankSign, lxssBlankSign, "Could not blank sign")
@@ -113,7 +116,7 @@ public:
     // --- What a sign shows beside sequences, and how
     OPERATION(SetDimming, SetDimming, "Could not set dimming mode")
     OPERATION(ShowFrame, lxssShowFrame, "Could not show bulb data (ShowFrame)")
-    OPERATION(SendCalibrationFile, lxssSendCalibrationFile, "Could not send calibration file data")
+    OPERATION(SendCalibrationFile, lxssSendCalibrationFile, OfFile{"Could not send calibration file data"})
     OPERATION(SendCalibration, lxssSendCalibration, "Could not send calibration data")
     OPERATION(SetFaceEnable, lxssSetFaceEnable, "Could not enable face")
     OPERATION(SendSignConfig, lxssSendSignConfig, "Could not send sign configuration info")
@@ -213,8 +216,8 @@ private:
     bool Connect();
 
     // Both forms of an operation, told apart by what the call takes.
-    template <class Call, class First, class... A>
-    bool Do(const Call& call, const char* failure, First&& first, A&&... others) {
+    template <class Call, class Failure, class First, class... A>
+    bool Do(const Call& call, Failure failure, First&& first, A&&... others) {
         if constexpr (std::is_invocable_v<const Call&, platform::Binding&, First, A...>) {
             m_strLastError.clear();
             return Check(call(m_service, std::forward<First>(first), std::forward<A>(others)...), failure);
@@ -223,7 +226,16 @@ private:
         }
     }
 
-    bool Check(platform::Error error, const char* failure);
+    bool Check(platform::Error error, const char* failure) {
+        if (error) m_strLastError = failure;
+        return error == 0;
+    }
+
+    // A text that goes on with what is wrong with the file.
+    struct OfFile {
+        const char* failure;
+    };
+    bool Check(platform::Error error, OfFile failure);
 
     platform::Binding m_service;
     std::string m_strLastError;

@@ -32,6 +32,7 @@ AdvancedPage::AdvancedPage(const SignDraft& sign) : Page(123), m_sign(sign) {
     m_settings.powerFailMode = LX_PLAY_NONE;
     m_settings.powerFailCount = 0;
     CLxRegistry::GetAdvSignConfig(sign.name, m_settings);
+    m_former = m_settings;
     if (m_settings.bufferFrames < kLeastBuffer) m_settings.bufferFrames = kUsualBuffer;
 
     auto* buffer = Make<SpinBox>(kBufferFrames);
@@ -92,7 +93,21 @@ void AdvancedPage::Browse(int edit, tag_LX_FILE_TYPE type) {
     if (const std::string path = dialog.DoFileSelection(); !path.empty()) line->setText(ToQt(path));
 }
 
+// Operators may have played something else since the page was opened. It stands unless it was changed here, too.
+void AdvancedPage::KeepWhatPlays() {
+    SignPlaySettings now = m_former;
+    CLxRegistry::GetAdvSignConfig(m_sign.name, now);
+    const auto keep = [&](auto... members) {
+        if (((m_settings.*members == m_former.*members) && ...)) ((m_settings.*members = now.*members), ...);
+    };
+    using S = SignPlaySettings;
+    keep(&S::defaultSequence);
+    keep(&S::powerFailSchedule);
+    keep(&S::powerFailSequence, &S::powerFailMode, &S::powerFailCount);
+}
+
 void AdvancedPage::Accept() {
+    KeepWhatPlays();
     ReportWriting(CLxRegistry::SetAdvSignConfig(m_sign.name, m_settings), "Signs");
 }
 

@@ -196,6 +196,26 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
 }
 
+TEST_F(Configuration, ASignKeepsWhatWasPlayedWhileItWasSetUp) {
+    CLxRegistry::SetSignConfig("Main", {});
+    SignPlaySettings play{.defaultSequence = "C:\\Old.SQX", .powerFailSequence = "C:\\Old.SQX"};
+    CLxRegistry::SetAdvSignConfig("Main", play);
+    SignSheet sign("Main", nullptr);
+    sign.show();
+    sign.SetActive(SignSheet::kAdvancedPage);
+    Type(*sign.ActivePage(), AdvancedPage::kSignNumber, "7");
+    Type(*sign.ActivePage(), AdvancedPage::kDefaultSequence, "C:\\Chosen.SQX");
+    play.defaultSequence = play.powerFailSequence = "C:\\New.SQX";
+    play.powerFailMode = LX_PLAY_NUM_TIMES;
+    CLxRegistry::SetAdvSignConfig("Main", play);
+    Click(sign, kOk.number);
+    CLxRegistry::GetAdvSignConfig("Main", play);
+    EXPECT_EQ(play.signNumber, 7u);
+    EXPECT_EQ(play.defaultSequence, "C:\\Chosen.SQX");
+    EXPECT_EQ(play.powerFailSequence, "C:\\New.SQX");
+    EXPECT_EQ(play.powerFailMode, LX_PLAY_NUM_TIMES);
+}
+
 TEST_F(Configuration, ASignWithoutAColorIsMonochrome) {
     CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1});
     SignSheet sheet("North", nullptr);

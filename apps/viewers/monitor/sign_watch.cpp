@@ -99,7 +99,9 @@ void SignWatch::Connect() {
     if (!m_view.watched.IsSign()) return Ask();
     AskService(
         m_choice, m_view.watched.service,
-        [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) {
+            return signs.GetSignConfig(sign, setup) || signs.FailForSign(sign);
+        },
         [this](const SignSetup& setup) {
             m_view.setup = setup;
             m_view.isConnected = true;
@@ -134,7 +136,8 @@ void SignWatch::AskSign() {
         m_choice, m_view.watched.service,
         [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
                                                                                        Answer& answer) {
-            if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame)) return false;
+            if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame))
+                return signs.FailForSign(sign);
             signs.GetEffectStatus(sign, answer.effectPhase, answer.effects);
             answer.isNewPicture = signs.GetBulb(sign, pictures->received, answer.millisecondsLeft) &&
                                   (isFirst || pictures->received.All() != pictures->shown.All());

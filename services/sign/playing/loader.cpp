@@ -102,8 +102,7 @@ void Loader::LoadUntilStopped() {
         wait = m_frames->LoadFrames();
         if (m_frames->IsLost()) AwaitLost();
         const int untilAttempt = TryAgain();
-        if (!m_awaited && std::exchange(m_isToldUnread, false))
-            m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
+        TellUnread();
         if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
             wait = untilAttempt;
     }
@@ -261,9 +260,16 @@ void Loader::Await(const PlayRequest& request) {
     m_awaited = request;
     m_passToFinish.reset();
     m_inquiry.Drop();
-    m_isToldUnread = true;
+}
+
+// One that is left out of what plays may be all that a schedule has for the moment.
+void Loader::TellUnread() {
+    std::string unread = m_awaited ? m_awaited->file : m_frames->LeftOut();
+    if (unread == m_toldUnread) return;
+    m_toldUnread = std::move(unread);
+    if (m_toldUnread.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
     m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
-                          platform::Format("The sequence \"%s\" cannot be read yet.", request.file.c_str()));
+                          platform::Format("The sequence \"%s\" cannot be read yet.", m_toldUnread.c_str()));
 }
 
 void Loader::AwaitLost() {

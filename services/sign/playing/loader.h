@@ -52,6 +52,7 @@ private:
     // What cannot be read now is tried again until something else plays.
     void Await(const PlayRequest& request);
     void AwaitLost();
+    void TellUnread();
     int TryAgain();
     PlayRequest Current() const;
     uint32_t Passes() const;
@@ -78,7 +79,7 @@ private:
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
-    bool m_isToldUnread = false;             // as a fault of the sign
+    std::string m_toldUnread;                // the file, as a fault of the sign
     std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
     platform::FileInquiry m_inquiry;         // whether another attempt would succeed
     platform::Thread m_thread;

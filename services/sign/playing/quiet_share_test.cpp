@@ -82,7 +82,7 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     EXPECT_FALSE(signs.PlaySequence(".", "Main", "S:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_EQ(signs.GetLastError(), "Could not play sequence: The folder does not answer.");
     EXPECT_FALSE(signs.PlaySequence(".", "Main", "C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0));
-    EXPECT_EQ(signs.GetLastError(), "Could not play sequence");
+    EXPECT_EQ(signs.GetLastError(), "Could not play sequence: The file was not found.");
     StopRpcServer(server, computer.Service());
     share->Answer();
     EXPECT_LT(MillisecondsUntil([&] { return play("S:\\Film.SQX"); }), 1000);

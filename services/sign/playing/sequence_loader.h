@@ -44,6 +44,7 @@ public:
 
     // Some sequences that are included could not be read so far.
     bool HasLeftOut() const { return !m_leftOut.empty(); }
+    std::string LeftOut() const { return HasLeftOut() ? m_leftOut[0] : std::string(); }  // the first of them
     // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 

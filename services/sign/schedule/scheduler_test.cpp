@@ -407,12 +407,14 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
     EXPECT_THAT(See(30), ElementsAre(0)) << "no picture of former times stands still";
     EXPECT_FALSE(platform::Exists("C:\\LXRTLEvt.mdb")) << "nothing has played";
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "The sequence \"C:\\1.SQX\" cannot be read yet.");
     Save(1);
     EXPECT_THAT(See(30), testing::Each(1));
     EXPECT_GE(m_shown.size(), 4u);
     Save(2);
     platform::Sleep(11'000);
     EXPECT_THAT(See(20), testing::AnyOf(ElementsAre(1, 2, 1, 2), ElementsAre(2, 1, 2, 1)));
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
     EXPECT_THAT(Logged(), ElementsAre("C:\\1.SQX", "C:\\Temp\\LxSign\\Main.SQX", "C:\\2.SQX"));
 }
 
