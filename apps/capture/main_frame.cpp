@@ -118,7 +118,8 @@ void CMainFrame::AddServiceBar() {
         {m_tree, 1},
         Row({button(kAddActiveFile, "&Add File"), button(kRemoveActiveFile, "&Remove File"), Stretch()}),
     }));
-    AddDialogBar(135, "Service", contents, Qt::LeftDockWidgetArea, Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
+    AddDialogBar(135, "Service", contents, Qt::LeftDockWidgetArea, Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea)
+        ->setFeatures(QDockWidget::DockWidgetMovable | QDockWidget::DockWidgetFloatable);  // no command brings it back
 }
 
 // --- The service

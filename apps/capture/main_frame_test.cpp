@@ -278,10 +278,16 @@ TEST_F(CaptureEditor, RefusesWhatItWouldWipe) {
 
 TEST_F(CaptureEditor, WorksOnWhileItsPanelIsAWindowOfItsOwn) {
     m_window->show();
-    m_window->findChild<QDockWidget*>(QStringLiteral("135"))->setFloating(true);
+    const auto panel = [this] { return m_window->findChild<QDockWidget*>(QStringLiteral("135")); };
+    panel()->setFloating(true);
     ASSERT_TRUE(Run(kRefresh));
     RunWindows(400);
     EXPECT_EQ(FromQt(Control<QLabel>(*m_window, CMainFrame::kState)->text()), "Not Installed");
+    panel()->hide();  // as earlier versions let people do, without a way back
+    m_window->close();
+    m_window.emplace();
+    m_window->show();
+    EXPECT_TRUE(panel()->isVisible());
 }
 
 TEST(CaptureTexts, SayWhatAFileDoes) {

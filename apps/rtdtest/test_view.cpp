@@ -18,6 +18,7 @@
 #include "platform/time/date_text.h"
 #include "platform/window/address_box.h"
 #include "platform/window/layout.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/spin_box.h"
 
 namespace rtdtest {
@@ -98,6 +99,7 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
 
 void CLxRtdTestView::MakeForm() {
     auto* source = Make<QComboBox>(kSource);
+    source->setLineEdit(new PathEdit);  // it may be a file
     TakeTyped(*source);
     auto* signs = MakeChoice(kSign, Numbered("Sign%d", 1, 8));
     TakeTyped(*signs);

@@ -211,6 +211,26 @@ TEST_F(RunLogTool, PricesAndSlotsAreKept) {
                 testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:45:00|23:05:01|1|0|1"));
 }
 
+TEST_F(RunLogTool, LeavesNewRecordsOfOthersAlone) {
+    Open();
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    const int64_t left = 7, theirs = NewKey();
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Acct]) VALUES (?), (?)", {left, theirs}), 0u);
+    ASSERT_TRUE(Do(kCustomers));
+    {
+        Answers answers;
+        ASSERT_TRUE(Do(kAddRecord));  // leads to the one that was left
+        EXPECT_EQ(answers.Texts().size(), 1u);
+    }
+    Fill(1002, "Ann");
+    ASSERT_TRUE(Do(kAddRecord));
+    Fill(1002, "Bob");
+    ASSERT_TRUE(Do(kAddRecord));
+    ASSERT_TRUE(Do(kCloseAll));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Ann", "", "Bob"));
+}
+
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     Play("C:\\A.SQX");
     Open();

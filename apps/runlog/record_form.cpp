@@ -77,8 +77,7 @@ bool RecordForm::FillLists(Database& database) {
         const Error error = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
         for (; !rows.AtEnd(); rows.MoveNext()) {
             const QString text = ToQt(rows.GetText(name));
-            items.emplace_back(
-                text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
+            items.emplace_back(text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
         }
         if (error || rows.Failure()) {
             areRead = false;

@@ -38,8 +38,7 @@ CLxRTLRecordView::CLxRTLRecordView(CLxRTLDoc& document, Database& database, Comm
 }
 
 CLxRTLRecordView::~CLxRTLRecordView() {
-    // Another window of the editor may be at such a record.
-    if (GetDocument().Views().size() == 1) std::ignore = m_records.DeleteIncomplete();
+    std::ignore = m_records.DeleteIncomplete();
 }
 
 // Its buttons go by this window, also while another one is active.

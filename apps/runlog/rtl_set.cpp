@@ -12,6 +12,8 @@ using namespace platform;
 namespace {
 
 constexpr char kNewFile[] = "default";  // the name of a file's record until it gets one
+constexpr const char* kKeys[kEditorCount] = {"Cust Acct", "FID", "RID", "TID"};
+constexpr int64_t kDay = 24 * 60 * 60 * 10'000;  // between two new keys
 
 }  // namespace
 
@@ -50,14 +52,21 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
     return m_rows.Update();
 }
 
+// Others may be completing theirs. Those of a day ago are left of tools that were ended.
+std::string CLxRTLSet::Incomplete() const {
+    const char* const key = kKeys[static_cast<size_t>(m_kind)];
+    return Format("%s AND ([%s] = %lld OR [%s] < %lld)", m_editor.incomplete, key, static_cast<long long>(m_added), key,
+                  static_cast<long long>(NewKey() - kDay));
+}
+
 int CLxRTLSet::FindIncomplete() {
-    return m_rows.FindFirst(m_editor.incomplete) ? static_cast<int>(Position()) : -1;
+    return m_rows.FindFirst(Incomplete()) ? static_cast<int>(Position()) : -1;
 }
 
 Error CLxRTLSet::Add() {
-    const char* const keys[kEditorCount] = {"Cust Acct", "FID", "RID", "TID"};
+    m_added = NewKey();
     m_rows.AddNew();
-    m_rows.Set(keys[static_cast<size_t>(m_kind)], NewKey());
+    m_rows.Set(kKeys[static_cast<size_t>(m_kind)], m_added);
     if (m_kind == EditorKind::Files) m_rows.Set("Filename", kNewFile);
     return m_rows.Update();
 }
@@ -72,7 +81,7 @@ Error CLxRTLSet::DeleteAll() {
 }
 
 Error CLxRTLSet::DeleteIncomplete() {
-    return m_database.Run(Format("DELETE FROM [%s] WHERE %s", m_editor.table, m_editor.incomplete));
+    return m_database.Run(Format("DELETE FROM [%s] WHERE %s", m_editor.table, Incomplete().c_str()));
 }
 
 }  // namespace runlog

@@ -28,7 +28,7 @@ public:
     using Changes = std::vector<std::pair<const char*, platform::DbValue>>;
     platform::Error SaveRecord(const Changes& changes);
 
-    // Goes to the first record that was added and never completed; its position, or -1 where there is none.
+    // Goes to the first record that was added here and never completed; its position, or -1 where there is none.
     int FindIncomplete();
 
     platform::Error Add();  // and goes to the new record, the last one
@@ -37,11 +37,14 @@ public:
     platform::Error DeleteIncomplete();
 
 private:
+    std::string Incomplete() const;
+
     platform::Database& m_database;
     const EditorKind m_kind;
     const LogEditor& m_editor;
     platform::RecordSet m_rows;
-    size_t m_goal = 1;  // of the last move, which may have failed
+    int64_t m_added = 0;  // the key of the last one
+    size_t m_goal = 1;    // of the last move, which may have failed
 };
 
 }  // namespace runlog

@@ -353,7 +353,8 @@ bool DiskMirror::MakeFolder(Pass& pass, const std::string& name) {
 
 // Links may lead anywhere, and one of the two folders may lie in the other.
 bool DiskMirror::IsWalked(const std::string& path) const {
-    if (platform::FileName(path).starts_with('.')) return false;
+    const std::string_view folder = platform::FileName(path);
+    if (folder.starts_with('.') || folder == kFolderOfDisks) return false;
     std::error_code error;
     const auto native = platform::NativePath(path);
     return native && !std::filesystem::is_symlink(*native, error) &&
@@ -507,7 +508,7 @@ bool DiskMirror::WasOnBothSides(const std::string& name, int64_t writeTime) cons
 
 // Because it was made there, or could not be copied: it was not deleted on the other side.
 bool DiskMirror::IsNewThere(const std::string& name, int64_t writeTime) const {
-    return m_isBidirectional && m_hasMet && !WasOnBothSides(name, writeTime);
+    return m_isBidirectional && !WasOnBothSides(name, writeTime);
 }
 
 // Whether a folder that was deleted on the other side holds anything that has never been there.

@@ -22,11 +22,10 @@ bool IsMountNow(const std::string& folder) {
     return native && platform::IsMountPoint(*native);
 }
 
-// What a disk brings along when it is made does not count.
 bool IsEmpty(const std::string& folder) {
     std::vector<platform::FileInfo> entries;
     return platform::ReadFolder(folder, entries) == 0 &&
-           std::ranges::all_of(entries, [](const auto& entry) { return entry.name == "lost+found"; });
+           std::ranges::all_of(entries, [](const auto& entry) { return entry.name == kFolderOfDisks; });
 }
 
 }  // namespace

@@ -5,12 +5,15 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 
 #include "libs/mirror/net_connection.h"
 #include "platform/base/error.h"
 #include "platform/time/folder_watch.h"
 
 namespace mirror {
+
+inline constexpr std::string_view kFolderOfDisks = "lost+found";  // they bring it along when they are made
 
 class DiskSide {
 public:

@@ -209,13 +209,31 @@ TEST_F(MirrorTest, LeavesReadOnlyFilesAlone) {
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=old");
 }
 
+// Nobody can tell what was made while it did not run from what was deleted then.
+TEST_F(MirrorTest, BeginsWithAllThatIsOnEitherSide) {
+    Write("C:\\From\\a", "1");
+    platform::MakeFolder("C:\\To\\Made");
+    for (const char* path : {"C:\\To\\b", "C:\\To\\Made\\c"}) Write(path, "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    for (const char* folder : {"C:\\From", "C:\\To"}) EXPECT_EQ(Tree(folder), "Made(c=1) Sub() a=1 b=1");
+    platform::Delete("C:\\From\\b");
+    Sleep(1000);
+    EXPECT_EQ(Tree("C:\\To"), "Made(c=1) Sub() a=1");
+}
+
 TEST_F(MirrorTest, SendsChangesBothWays) {
     const auto await = [](const char* folder, const char* expected) {
         Sleep(1000);
         EXPECT_EQ(Tree(folder), expected);
     };
     Write("C:\\From\\a", "1");
+    Write("C:\\To\\new", "1");  // while nobody mirrored
+    platform::MakeFolder("C:\\To\\lost+found");
     Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\From"), "Sub() a=1 new=1");
+    EXPECT_EQ(platform::RemoveFolder("C:\\To\\lost+found"), 0u) << "the disk's own";
+    platform::Delete("C:\\From\\new");
+    await("C:\\To", "Sub() a=1");
     Write("C:\\To\\b", "1");
     Write("C:\\To\\a", "2", 1);
     await("C:\\From", "Sub() a=2 b=1");

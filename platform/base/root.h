@@ -30,9 +30,9 @@ mode_t FolderRights();
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
 
 // Opens the root to a group: from now on its members may use, change and delete what any of them has put into the
-// folders there. The root itself and its folder of settings hold what they hold, and only the owner and the administrator
-// change that. What belonged to the administrator becomes the owner's. Gives a number of errno, 0 when all is well. To
-// be repeated with each new version.
+// folders there. The root itself and its folder of settings hold what they hold, and only the owner and the
+// administrator change that. What belonged to the administrator becomes the owner's. Gives a number of errno, 0 when
+// all is well. To be repeated with each new version.
 int ShareRootFolder(uid_t owner, gid_t group);
 bool IsRootShared();
 

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "platform/base/root.h"
+#include "platform/base/text.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
@@ -59,7 +60,8 @@ Error File::Open(std::string_view path, Access access, Share share, Disposition 
         if (!file) return errno == EEXIST ? kErrorFileExists : ErrorFromErrno(errno);
         struct stat status;
         if (fstat(file.Number(), &status) != 0) return ErrorFromErrno(errno);
-        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !ReadersMayRead(file.Number()))
+        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !ReadersMayRead(file.Number()) ||
+            (writes && !ReadersMayChange(Format("/proc/self/fd/%d", file.Number()))))
             return kErrorAccessDenied;
         {
             Claim claim(file.Number(), ours, theirs);

@@ -15,6 +15,7 @@
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/readers.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -154,7 +155,7 @@ Error Delete(std::string_view path) {
     fs::path native;
     struct stat status;
     if (Error error = Look(path, native, status)) return error;
-    if (S_ISDIR(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
+    if (S_ISDIR(status.st_mode) || IsReadOnly(status) || !ReadersMayChange(native)) return kErrorAccessDenied;
     return WithUnheld(native, [&] { return unlink(native.c_str()) == 0; });
 }
 
@@ -164,6 +165,7 @@ Error Move(std::string_view from, std::string_view to) {
     if (Error error = Look(from, source, status)) return error;
     auto target = NativePath(to);
     if (!target) return kErrorPathNotFound;
+    if (!ReadersMayChange(source) || !ReadersMayChange(*target)) return kErrorAccessDenied;
     if (IsAt(*target, status)) {
         // A name may be spelled anew; NativePath gave the old spelling.
         target = target->parent_path() / ToUtf8(FileName(to));

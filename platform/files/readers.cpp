@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
@@ -16,9 +17,14 @@ namespace {
 constexpr gid_t kNoGroup = static_cast<gid_t>(-1);
 std::atomic<gid_t> g_group = kNoGroup;
 
-// Whether the process has the right only because the file or folder is its own. `right` is that of strangers.
+// `right` is that of strangers.
+bool HasGroup(const struct stat& about, mode_t right) {
+    return about.st_mode & (about.st_gid == g_group ? right << 3 : right);
+}
+
+// Whether the process has the right only because the file or folder is its own.
 bool IsOwnAlone(const struct stat& about, mode_t right) {
-    return about.st_uid == geteuid() && !(about.st_mode & (about.st_gid == g_group ? right << 3 : right));
+    return about.st_uid == geteuid() && !HasGroup(about, right);
 }
 
 }  // namespace
@@ -38,6 +44,17 @@ bool ReadersMayRead(int file) {
     for (; !isOwnAlone && folder.has_relative_path(); folder = folder.parent_path())
         isOwnAlone = stat(folder.c_str(), &about) == 0 && IsOwnAlone(about, S_IXOTH);
     return !isOwnAlone || DiskKindOf(held) != DiskKind::Own;
+}
+
+bool ReadersMayChange(const std::filesystem::path& file) {
+    if (g_group == kNoGroup) return true;
+    std::error_code error;
+    const std::filesystem::path folder = std::filesystem::weakly_canonical(file, error).parent_path();
+    struct stat about;
+    if (error || stat(folder.c_str(), &about) || !IsOwnAlone(about, S_IWOTH)) return true;
+    const std::string own = std::filesystem::canonical(RootFolder(), error).string() + "/";
+    if (!(folder.string() + "/").starts_with(own)) return true;
+    return stat(file.c_str(), &about) == 0 && HasGroup(about, S_IWOTH);
 }
 
 }  // namespace platform

@@ -56,10 +56,6 @@ void LeaveBehind(Thread work) {
     LeaveBehind({}, Ticks(), std::move(work));
 }
 
-bool IsSilent(std::string_view path) {
-    return IsHeldUp(FolderFor(path));
-}
-
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
                 const std::function<bool()>& isWanted) {
     std::string folder = FolderFor(path);

@@ -21,9 +21,6 @@ inline constexpr int kFolderPatience = 3000;  // milliseconds; a database that o
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience = kFolderPatience,
                 const std::function<bool()>& isWanted = {});
 
-// Whether such a folder, in which the file lies, refuses all work now.
-bool IsSilent(std::string_view path);
-
 void LeaveBehind(Thread work);  // that may wait for another computer for ever
 
 // What `read` gives, and an empty result where that takes too long.

@@ -10,6 +10,7 @@
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/readers.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -87,6 +88,7 @@ public:
 
     // 997 instead of waiting for whoever has the turn.
     Error Begin(const fs::path& target, bool waits = true) {
+        if (!ReadersMayChange(target)) return kErrorAccessDenied;
         fs::path path = UnfinishedName(target);
         struct stat old, status;
         bool exists = stat(target.c_str(), &old) == 0;
@@ -150,6 +152,7 @@ private:
 Error ReplaceWith(std::string_view newFile, std::string_view target, int holder, uint32_t marks, NativeFile& next) {
     auto path = NativePath(newFile), place = NativePath(target);
     if (!path || !place) return kErrorPathNotFound;
+    if (!ReadersMayChange(*place)) return kErrorAccessDenied;
     next = NativeFile(open(path->c_str(), (marks & kWrites ? O_RDWR : O_RDONLY) | O_CLOEXEC));
     if (!next) return ErrorFromErrno(errno);
     PlaceMarks(next.Number(), marks);

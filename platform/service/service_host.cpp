@@ -17,6 +17,7 @@
 #include "platform/service/switch_services.h"
 #include "platform/service/system_services.h"
 #include "platform/store/settings.h"
+#include "platform/store/settings_copy.h"
 #include "platform/time/end_signals.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
@@ -200,8 +201,8 @@ int ServiceHost::State::Install(ServiceHost& host) {
         return EXIT_FAILURE;
     }
     if (!MayInstall()) return EXIT_FAILURE;
-    if (const std::string refusal = SettingsRefusal(Hive::Machine); !refusal.empty()) {
-        Print(refusal + '\n');
+    if (!HasSettings(host)) {
+        Print(SettingsRefusal(Hive::Machine) + '\n');
         return EXIT_FAILURE;
     }
     if (InstallsForSystem() && !IsAdministratorsOwn(program)) {
@@ -260,8 +261,18 @@ int ServiceHost::State::Remove() {
 // Without its settings a service would take the computer for an empty one, and stay idle until somebody looked.
 bool ServiceHost::State::HasSettings(ServiceHost& host) {
     const std::string refusal = SettingsRefusal(Hive::Machine);
-    if (!refusal.empty()) host.ReportFailure(CheckSettings(Hive::Machine), refusal);
-    return refusal.empty();
+    if (refusal.empty()) {
+        if (IsRootShared()) KeepSettings();
+        return true;
+    }
+    const Error error = CheckSettings(Hive::Machine);
+    const auto kept = IsRootShared() && error == kErrorInvalidData ? TakeBackSettings() : std::nullopt;
+    if (!kept) return host.ReportFailure(error, refusal), false;
+    const std::tm at = LocalTimeOf(*kept);
+    host.ReportEvent(EventType::Error, 0,
+                     {refusal, Format("Those of %04d-%02d-%02d %02d:%02d have taken their place.", at.tm_year + 1900,
+                                      at.tm_mon + 1, at.tm_mday, at.tm_hour, at.tm_min)});
+    return true;
 }
 
 // The service itself, in the foreground or not, until it has stopped.
@@ -270,7 +281,11 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     EndSignals signals;
     Event hasEnded;
     Thread stopper("stop", [&] {
-        if (WaitAny({&hasEnded, &stopWanted, &signals.Came()}) == 0) return;
+        constexpr int kPeriod = 10 * 60'000;  // milliseconds: what signs play stands in the settings, too
+        int ended;
+        while ((ended = WaitAny({&hasEnded, &stopWanted, &signals.Came()}, IsRootShared() ? kPeriod : kForever)) < 0)
+            KeepSettings();
+        if (ended == 0) return;
         stopWanted.Set();
         if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
         host.ReportStatus(ServiceState::StopPending, kStopHint);
@@ -298,7 +313,7 @@ int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std
 // What the system runs comes back after a crash.
 bool ServiceHost::State::AwaitDependencies() {
     const int64_t until = Ticks() + kDependencyPatience * kTicksPerMillisecond;
-    const auto entry = ReadServiceEntry(description.name);
+    const auto entry = isOfSystem ? std::nullopt : ReadServiceEntry(description.name);  // operators could change it
     const auto isComing = [&](ServiceState state) {
         return state == ServiceState::StartPending || (isOfSystem && state != ServiceState::Running);
     };

@@ -11,6 +11,7 @@
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
+#include "platform/service/service_record.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -181,6 +182,18 @@ TEST_F(Service, ComesAfterThoseItNeeds) {
     Install("Lonely", {"Missing"});
     EXPECT_EQ(ServiceManager::Start("Lonely"), kErrorServiceDependencyFailed);
     EXPECT_EQ(ServiceManager::State("Lonely"), Stopped);
+}
+
+// Operators write the settings: what these say must not keep the services of an installed computer from starting.
+TEST_F(Service, NeedsWhatItsProgramSaysWhereTheSystemStartsIt) {
+    Install("Base", {"Missing"});
+    const std::string start =
+        std::string(kServiceRecordVariable) + "=" + kRecordOfSystem + " " + Program("Base") + " &";
+    ASSERT_EQ(std::system(start.c_str()), 0);
+    Leave("Base", Stopped);
+    EXPECT_EQ(Leave("Base", StartPending), Running);
+    EXPECT_EQ(ServiceManager::Stop("Base"), 0u);
+    EXPECT_EQ(Leave("Base", StopPending), Stopped);
 }
 
 TEST_F(Service, InstallsAndRemovesItself) {

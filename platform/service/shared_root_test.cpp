@@ -11,6 +11,7 @@
 #include "platform/base/root.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
+#include "platform/files/path.h"
 #include "platform/files/readers.h"
 #include "platform/link/local_socket.h"
 #include "platform/link/machines.h"
@@ -135,8 +136,8 @@ TEST(SharedRoot, HoldsWhatItHolds) {
     EXPECT_EQ(fs::file_size(root.Folder() / "events.old.log"), (1u << 20) + 1);
 }
 
-// A service reads for operators what these can read, though its account may have more.
-TEST(SharedRoot, ServicesReadWhatOperatorsMayRead) {
+// A service reads and writes for operators what these can, though its account may do more.
+TEST(SharedRoot, ServicesDoWithFilesWhatOperatorsMay) {
     if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
     namespace fs = std::filesystem;
     TestRoot root;
@@ -168,6 +169,26 @@ TEST(SharedRoot, ServicesReadWhatOperatorsMayRead) {
         };
         EXPECT_EQ(OtherProcess([&] { return static_cast<int>(copies()); }).Result(), static_cast<int>(error)) << name;
     }
+    const std::string inRoot = *StoredPath(root.Folder()) + "\\";
+    const auto keepsWhatIsTheirs = [&] {
+        if (!BecomeUser(kServices, kOperators)) return 1;
+        ReadOnlyFor(kOperators);
+        const std::string open = "C:\\open\\file", key = inRoot + "calls.key";
+        if (Copy(open, key, true) != kErrorAccessDenied || Copy(open, inRoot + "new", true) != kErrorAccessDenied)
+            return 2;
+        if (Delete(key) != kErrorAccessDenied || Move(key, "C:\\key") != kErrorAccessDenied) return 3;
+        if (File().Open("C:\\link", Access::ReadWrite, Share::None) != kErrorAccessDenied) return 4;
+        return WriteWhole(inRoot + "connected.groups", "1") ? 5 : 0;
+    };
+    const fs::path kept = root.Folder() / "settings.kept";
+    for (const fs::path& file : {root.Folder() / "calls.key", kept}) {
+        std::ofstream(file) << "secret";
+        ASSERT_EQ(chmod(file.c_str(), 0640), 0);
+    }
+    ASSERT_EQ(chown(kept.c_str(), kServices, kOperators), 0);
+    fs::create_symlink(kept, RootFolder("drive_c") / "link");
+    EXPECT_EQ(OtherProcess(keepsWhatIsTheirs).Result(), 0);
+
     const auto readsItsOwn = [] {
         if (!BecomeUser(kServices, kOperators)) return false;
         ReadOnlyFor(kOperators);

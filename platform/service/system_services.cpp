@@ -47,8 +47,8 @@ constexpr char kRulesText[] =
     "        return polkit.Result.YES;\n"
     "});\n";
 
-// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would keep
-// the services from starting.
+// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would
+// keep the services from starting.
 constexpr char kEmptied[] = "/etc/tmpfiles.d/orvid.conf";
 constexpr char kEmptiedText[] =
     "# Emptied when the computer starts\n"

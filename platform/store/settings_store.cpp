@@ -274,37 +274,74 @@ Error SettingsStore::CopyTo(SqlFile& memory) const {
     return kErrorReadFault;
 }
 
-// Made aside and put in its place as a whole, so that a store without its tables is a damaged one, never a fresh one.
-// All its files are there from the start: those who share the root write them, and neither make nor delete any.
-Error SettingsStore::Make() const {
-    std::string aside = m_folder.string() + ".XXXXXX";
-    if (!mkdtemp(aside.data())) return ErrorFromErrno(errno);
-    std::filesystem::path path = std::filesystem::path(aside) / kSettingsFile;
+// All files of a store: those who share the root write them, and neither make nor delete any.
+static Error MakeFiles(const std::filesystem::path& folder, const std::filesystem::path& copied) {
+    const std::filesystem::path path = folder / kSettingsFile;
+    std::error_code failure;
+    if (!copied.empty() && !std::filesystem::copy_file(copied, path, failure)) return ErrorFromErrno(failure.value());
     SqlFile file;
     Error error = file.Open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-    for (const char* pragma : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = OFF"})
-        if (!error) error = file.Run(pragma).Finish();
-    for (const char* sql : kKeyTables)
+    const auto run = [&](const char* sql) {
         if (!error) error = file.Run(sql).Finish();
-    for (const char* sql : kState)
-        if (!error) error = file.Run(sql).Finish();
+    };
+    for (const char* pragma : {"PRAGMA journal_mode = WAL", "PRAGMA synchronous = OFF"}) run(pragma);
+    if (copied.empty()) {
+        std::ranges::for_each(kKeyTables, run);
+        std::ranges::for_each(kState, run);
+    }
     file.Close();
     for (const char* name : {kLogName, kIndexName, kSettingsBell})
-        if (!error && !OpenRootFile(std::filesystem::path(aside) / name, O_WRONLY | O_CREAT))
-            error = ErrorFromErrno(errno);
+        if (!error && !OpenRootFile(folder / name, O_WRONLY | O_CREAT)) error = ErrorFromErrno(errno);
+    return error;
+}
 
-    const bool isForEveryone = m_hive == Hive::Machine;
+// Made aside and put in its place as a whole, so that a store without its tables is a damaged one, never a fresh one.
+Error SettingsStore::Make(const std::filesystem::path& copied) const {
+    std::string aside = m_folder.string() + ".XXXXXX";
+    if (!mkdtemp(aside.data())) return ErrorFromErrno(errno);
+    Error error = MakeFiles(aside, copied);
+
+    const std::filesystem::path path = std::filesystem::path(aside) / kSettingsFile;
+    const bool isForEveryone = m_hive == Hive::Machine, isNew = copied.empty();
     chmod(path.c_str(), isForEveryone ? kFileRights : 0600);
     chmod(aside.c_str(), isForEveryone ? FolderRights() & ~S_IWGRP : 0700);
     if (!error && !FlushToDisk(path.c_str())) error = ErrorFromErrno(errno);
-    if (!error && rename(aside.c_str(), m_folder.c_str()) == 0) {
-        FlushToDisk(m_folder.parent_path().c_str());
-        return 0;
-    }
-    if (!error && errno != EEXIST && errno != ENOTEMPTY) error = ErrorFromErrno(errno);
     std::error_code ignored;
+    if (!error && renameat2(AT_FDCWD, aside.c_str(), AT_FDCWD, m_folder.c_str(), isNew ? 0 : RENAME_EXCHANGE) == 0) {
+        FlushToDisk(m_folder.parent_path().c_str());
+        if (isNew) return 0;
+        const std::filesystem::path damaged = m_folder.string() + ".damaged";
+        std::filesystem::remove_all(damaged, ignored);
+        std::filesystem::rename(aside, damaged, ignored);
+    } else if (!error && errno != EEXIST && errno != ENOTEMPTY) {
+        error = ErrorFromErrno(errno);
+    }
     std::filesystem::remove_all(aside, ignored);
     return error;
+}
+
+Error SettingsStore::Keep() {
+    std::string next = KeptFile().string() + ".XXXXXX";
+    const OwnedFd file(mkostemp(next.data(), O_CLOEXEC));
+    if (!file) return ErrorFromErrno(errno);
+    SqlFile store;  // so that nobody here waits for the disk
+    Error error = Open(store);
+    if (!error) error = store.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{next}).Finish();
+    // A store that somebody has cut to nothing gives an empty copy.
+    if (SqlFile copy; !error && !(error = copy.Open(next, SQLITE_OPEN_READONLY)))
+        error = copy.Run("SELECT stamp FROM state").Finish();
+    if (!error && (fchmod(*file, kFileRights & ~S_IWGRP) || fsync(*file) || rename(next.c_str(), KeptFile().c_str())))
+        error = ErrorFromErrno(errno);
+    if (error) unlink(next.c_str());
+    return error;
+}
+
+Error SettingsStore::TakeBack() {
+    std::scoped_lock guard(m_reading, m_writing);
+    m_reader.Close();
+    m_writer.Close();
+    m_isFolderFlushed = false;
+    return Make(KeptFile());
 }
 
 std::optional<Setting> SettingsStore::Find(std::string_view path, std::string_view name) {
@@ -361,6 +398,7 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 
 Error SettingsStore::Check() {
     std::lock_guard guard(m_reading);
+    if (!m_isAtOneMoment) m_reader.Close();  // another store may have taken the place of a damaged one
     Error error = OpenReader();
     return error ? error : m_reader.Check();
 }

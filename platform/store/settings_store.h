@@ -66,6 +66,12 @@ public:
     Error Write(const std::function<Error(SettingsChange&)>& change) { return Write(change, UsualFor(m_hive)); }
     Error Write(const std::function<Error(SettingsChange&)>& change, OnDisk when);
 
+    // Keeps a copy beside the folder, where others who share the root can't change it; and puts that in the place of a
+    // damaged store, which stays as "settings.damaged".
+    Error Keep();
+    Error TakeBack();
+    std::filesystem::path KeptFile() const { return m_folder.string() + ".kept"; }
+
     // For each change the file kSettingsBell in it is opened for writing, and closed when everybody can read the
     // change: by the system, should the writer be killed.
     const std::filesystem::path& Folder() const { return m_folder; }
@@ -74,7 +80,7 @@ private:
     Error Open(SqlFile& file) const;
     Error OpenReader();
     Error CopyTo(SqlFile& memory) const;
-    Error Make() const;
+    Error Make(const std::filesystem::path& copied = {}) const;
     Error Commit(const std::function<Error(SettingsChange&)>& change);
     Error FlushLog();
 

@@ -6,6 +6,8 @@
 #include <unistd.h>
 
 #include "platform/base/root.h"
+#include "platform/store/settings_copy.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
 
@@ -196,6 +198,37 @@ TEST_F(Settings, ADamagedStoreIsNoEmptyOneAndStaysAsItIs) {
         EXPECT_EQ(std::filesystem::exists(file) ? std::filesystem::file_size(file) : 0, size) << c.damage;
     }
     EXPECT_EQ(CheckSettings(Hive::User), 0u);
+}
+
+TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
+    namespace fs = std::filesystem;
+    const fs::path folder = m_root.Folder() / "settings", file = folder / "settings.db";
+    Make("Kept", Hive::Machine).SetNumber("Value", 1);
+    fs::resize_file(file, 100);
+    EXPECT_FALSE(TakeBackSettings()) << "there is none";
+    EXPECT_EQ(CheckSettings(Hive::Machine), kErrorInvalidData);
+
+    fs::remove_all(folder);
+    ForgetRootFolder();
+    Make("Kept", Hive::Machine).SetNumber("Value", 2);
+    KeepSettings();
+    OtherProcess reader([]() -> int {  // which has an index of a log that is gone
+        ForgetRootFolder();
+        if (!ReadNumber(Hive::Machine, "Kept", "Value")) return 1;
+        OtherProcess::Rest();
+    });
+    const std::function<void()> harms[] = {[&] { fs::resize_file(folder / "settings.db-wal", 0); },
+                                           [&] { fs::resize_file(file, 0); }, [&] { fs::remove(file); }};
+    for (const auto& harm : harms) {
+        harm();
+        KeepSettings();
+        EXPECT_EQ(CheckSettings(Hive::Machine), kErrorInvalidData);
+        EXPECT_TRUE(TakeBackSettings());
+        EXPECT_EQ(CheckSettings(Hive::Machine), 0u);
+        EXPECT_EQ(ReadNumber(Hive::Machine, "Kept", "Value"), 2u);
+        EXPECT_EQ(Make("Kept", Hive::Machine).SetNumber("More", 3), 0u);
+    }
+    EXPECT_TRUE(fs::exists(m_root.Folder() / "settings.damaged"));
 }
 
 TEST_F(Settings, TheStampGrowsWithEveryChangeOfItsHive) {

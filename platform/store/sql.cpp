@@ -44,7 +44,8 @@ Error ErrorOf(sqlite3* database, int code) {
             return kErrorFileNotFound;
         case SQLITE_IOERR:
             if (code == SQLITE_IOERR_SHMSIZE) return kErrorDiskFull;
-            return code == SQLITE_IOERR_READ || code == SQLITE_IOERR_SHORT_READ ? kErrorReadFault : kErrorWriteFault;
+            if (code == SQLITE_IOERR_SHORT_READ) return kErrorInvalidData;  // somebody has cut the file
+            return code == SQLITE_IOERR_READ ? kErrorReadFault : kErrorWriteFault;
         case SQLITE_CONSTRAINT:
             return code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY ? kErrorAlreadyExists
                                                                                             : kErrorInvalidParameter;

@@ -80,17 +80,31 @@ void MainWindow::SaveBars(std::string_view section) const {
 }
 
 bool MainWindow::RestoreBars(std::string_view section) {
-    return restoreState(QByteArray::fromBase64(QByteArray::fromStdString(Profile().GetText(section, kBars))));
+    const std::string bars = Profile().GetText(section, kBars);
+    const bool isRestored = restoreState(QByteArray::fromBase64(QByteArray::fromStdString(bars)));
+    for (auto* bar : findChildren<QDockWidget*>())
+        if (!(bar->features() & QDockWidget::DockWidgetClosable)) bar->show();
+    return isRestored;
+}
+
+// Window managers keep a bar above its window only when it comes after it.
+void MainWindow::RaiseFloatingBars() {
+    for (auto* bar : findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
+        const bool isBar = qobject_cast<QDockWidget*>(bar) || qobject_cast<QToolBar*>(bar);
+        if (isBar && bar->isWindow() && bar->isVisible()) bar->hide(), bar->show();
+    }
 }
 
 void MainWindow::setVisible(bool visible) {
-    if (visible && !std::exchange(m_wasShown, true)) {
+    const bool isFirst = visible && !std::exchange(m_wasShown, true);
+    if (isFirst) {
         m_cameBack = RestorePlacement(*this, kSettings, Restore::PlaceAndSize);
         if (!testAttribute(Qt::WA_Moved)) Center(*this);
         RestoreBars(kSettings);
         m_commands.Update();
     }
     QMainWindow::setVisible(visible);
+    if (isFirst) RaiseFloatingBars();
 }
 
 void MainWindow::showEvent(QShowEvent* event) {

@@ -56,6 +56,8 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
+    void RaiseFloatingBars();
+
     Commands m_commands{*this};
     bool m_wasShown = false;
     bool m_cameBack = false;

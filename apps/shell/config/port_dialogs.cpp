@@ -13,6 +13,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
 
@@ -37,6 +38,7 @@ public:
     PortDialog(int number, std::string_view title, std::span<const PortKind> kinds, QWidget* parent)
         : CLxCmnDialog(number, title, parent), m_kinds(kinds) {
         for (const PortKind& of : kinds) kind->addItem(ToQt(of.title));
+        source->setLineEdit(new PathEdit);  // it may be a file
         TakeTyped(*source);
         source->setMinimumContentsLength(30);
     }

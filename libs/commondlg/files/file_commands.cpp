@@ -118,9 +118,11 @@ void FileCommands::Delete() {
 bool FileCommands::Rename(const std::string& from, const std::string& to) {
     if (from == to || to.empty() || !CheckFileName(to)) return false;
     auto rename = [from = Path(from), to = Path(to)] { return platform::Move(from, to); };
-    platform::InBackground(&m_dialog, rename, [this, path = Path(from)](platform::Error error) {
-        if (error)
+    platform::InBackground(&m_dialog, rename, [this, from, path = Path(from)](platform::Error error) {
+        if (error) {
             Ask({"Rename failed\n" + path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+            m_window.ShowName(from);
+        }
         m_window.ShowFilesList();
     });
     return true;

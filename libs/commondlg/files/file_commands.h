@@ -40,6 +40,7 @@ public:
     virtual std::vector<std::string> SelectedFiles() const = 0;  // names without extension
     virtual std::vector<std::string> AllFiles() const = 0;
     virtual void EditName() = 0;
+    virtual void ShowName(std::string_view name) = 0;      // as that of the chosen file
     virtual void ShowFilesList() = 0;                      // the files have changed
     virtual void ShowFolders(const FilePlace& place) = 0;  // the folders have, too
 };

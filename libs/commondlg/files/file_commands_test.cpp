@@ -105,6 +105,7 @@ TEST_F(FileManager, MovesRenamesAndDeletes) {
         Rows().Model().setData(Rows().Model().index(1, 0), ToQt("Goal"), Qt::EditRole);
         EXPECT_TRUE(QTest::qWaitFor([&] { return !answers.Texts().empty(); })) << "another has that name";
         SeesFiles({"Goal", "Opening", "Welcome"});
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Control<QLineEdit>(*m_dialog, 1008)->text() == ToQt("Opening"); }));
 
         Selects({"Goal", "Welcome"});
         EXPECT_TRUE(Choose("&Delete"));

@@ -20,8 +20,10 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/progress.h"
 
 using platform::Ask;
 using platform::FromQt;
@@ -65,6 +67,41 @@ QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::st
 bool HasLetterOrDigit(std::string_view name) {
     return std::ranges::any_of(
         name, [](char c) { return (c >= '0' && c <= '9') || platform::UpperChar(c) != platform::LowerChar(c); });
+}
+
+bool IsPath(std::string_view name) {
+    return name.find('\\') != name.npos;
+}
+
+struct Found {
+    FilePlace place;
+    bool exists = false;    // the file
+    bool hasFolder = true;  // a file that does not exist could be made there
+    bool isFolder = false;  // a path that leads to no file
+};
+
+// The file of a name, which may be a whole path, too. Folders may take their time.
+Found LookFor(FilePlace place) {
+    if (IsPath(place.name)) {
+        const auto native = platform::NativePath(place.name);
+        std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(place.name);
+        if (FilePlace::Parse(path).name.empty()) {
+            if (platform::Exists(path)) return {.place = FilePlace::Parse(path), .isFolder = true};
+            path += "." + place.extension;
+        }
+        const std::string folder(platform::FolderOf(path));
+        place = FilePlace::Parse(path);
+        if (!platform::EqualNoCase(place.Path(), path))  // it lies in no library
+            place = {.server = folder, .name = place.name, .extension = place.extension};
+        return {.place = place, .exists = platform::Exists(path), .hasFolder = platform::Exists(folder)};
+    }
+    if (!HasLetterOrDigit(place.name)) return {.place = place};
+    if (!place.LeadsToFiles()) {
+        FilePlace usual = place;
+        usual.library = "Default";
+        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
+    }
+    return {.place = place, .exists = platform::Exists(place.Path())};
 }
 
 }  // namespace
@@ -285,9 +322,10 @@ void CLxCmnDlgFileSel::ShowFilesList() {
     const auto age = static_cast<FileAge>(Control<QComboBox>(kAge)->currentIndex());
     auto read = [=] { return ReadFiles(place.Folder(), place.extension, age); };
     platform::InBackground(m_reading, read, [this](std::vector<FileRow> files) {
+        const std::string name = Chosen().name;
         m_list->SetRows(std::move(files));
-        const auto chosen = std::ranges::find(m_list->Rows(), Chosen().name, &FileRow::name);
-        if (chosen != m_list->Rows().end() && m_list->SelectedRows().empty())
+        const auto chosen = std::ranges::find(m_list->Rows(), name, &FileRow::name);
+        if (chosen != m_list->Rows().end() && std::ranges::count(SelectedFiles(), name) == 0)
             m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
     });
 }
@@ -304,34 +342,36 @@ void CLxCmnDlgFileSel::ShowName(std::string_view name) {
     Control<QLineEdit>(kName)->setText(ToQt(name));
 }
 
-// The extension may be missing, as it is in names.
-FilePlace CLxCmnDlgFileSel::TypedPlace(const std::string& path) const {
-    FilePlace place = FilePlace::Parse(path);
-    const bool isWhole = !place.name.empty() || !place.signType.empty();
-    return isWhole || !Kind() ? place : FilePlace::Parse(path + "." + std::string(Kind()->extension));
-}
-
 void CLxCmnDlgFileSel::accept() {
-    FilePlace place = Chosen();
     m_result.clear();
-    if (place.name.starts_with("\\\\") || place.name.find(":\\") == 1) {  // the whole path was typed or pasted
-        place = TypedPlace(place.name);
-        ShowName(place.name);
-        ShowTree(place);
+    const FilePlace typed = Chosen();
+    const bool isPath = IsPath(typed.name), hasName = HasLetterOrDigit(typed.name);
+    if (!isPath && !CheckFileName(typed.name)) return;
+    const auto found = platform::RunWithProgress(this, "Select File", [typed](platform::Progress& progress) {
+        progress.Report(0, 0, typed.Folder());
+        return LookFor(typed);
+    });
+    if (!found) return;
+    const FilePlace& place = found->place;
+    if (found->isFolder) {
+        ShowName("");
+        return ShowTree(place);
+    }
+    if (!found->hasFolder) {
+        Ask({place.Folder() + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
+        return;
+    }
+    if (isPath && std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
+        Ask({"Invalid file type.\n"});
+        return;
     }
     if (!CheckFileName(place.name)) return;
-    const bool hasName = HasLetterOrDigit(place.name);
-    if (hasName && !place.LeadsToFiles()) {
-        FilePlace usual = place;
-        usual.library = "Default";
-        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
-    }
 
     auto chosen = FileChosen::Nothing;
-    if (place.LeadsToFiles() && hasName) {
-        KeepLastPlace(place);
+    if ((found->exists || place.LeadsToFiles()) && hasName) {
+        if (place.LeadsToFiles()) KeepLastPlace(place);
         m_result = place.Path();
-        chosen = platform::Exists(m_result) ? FileChosen::ExistingFile : FileChosen::NewFile;
+        chosen = found->exists ? FileChosen::ExistingFile : FileChosen::NewFile;
     } else if (m_mode == LX_FILE_FOLDER && !place.server.empty()) {
         m_result = place.Folder();
         chosen = FileChosen::Folder;

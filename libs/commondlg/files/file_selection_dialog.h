@@ -66,12 +66,10 @@ private:
     void StartAtSign();
     void ShowTree(const FilePlace& place);
     void ShowFolder();
-    void ShowName(std::string_view name);
 
     const FileKind* Kind() const;  // of the files that are shown; null when the dialog shows none
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
-    FilePlace TypedPlace(const std::string& path) const;
 
     void Find();
 
@@ -79,6 +77,7 @@ private:
     std::vector<std::string> SelectedFiles() const override;
     std::vector<std::string> AllFiles() const override;
     void EditName() override;
+    void ShowName(std::string_view name) override;
     void ShowFolders(const FilePlace& place) override { ShowTree(place); }
 
     tag_LX_FILE_MODE m_mode = LX_FILE_OPEN;

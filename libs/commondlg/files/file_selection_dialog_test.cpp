@@ -213,23 +213,34 @@ TEST_F(FileSelection, TakesTheUsualLibraryOfASign) {
     EXPECT_EQ(path, kDefault + "Summer.SQX");
 }
 
-TEST_F(FileSelection, TakesAWholePathAsTheName) {
-    Answers answers;
-    const auto type = [](const std::string& text) {
+TEST_F(FileSelection, FollowsTypedPaths) {
+    const std::string native = platform::NativePath(kDefault)->string();
+    const std::pair<std::string, const char*> refused[] = {
+        {"C:\\Orvid\\None.Lib\\Intro.SQX", "C:\\Orvid\\None.Lib\nThe folder was not found."},
+        {kDefault + "Week.SDX", "Invalid file type.\n"},
+        {"a\\b", "a\nThe folder was not found."},
+        {"C:\\Orvid\\Intro", "Select the library for \"Intro\" first."},
+    };
+    for (const std::string& typed : {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX"}) {
         CLxCmnDlgFileSel dialog;
         dialog.SetType(LX_FILE_SEQUENCE);
-        return Choose(dialog, [&](QDialog& open, const Person& person) {
-            Type(open, 1008, text);
-            person.Presses(Qt::Key_Return);
-            if (open.isVisible()) Click(open, 2);
+        const std::string path = Choose(dialog, [&](QDialog& open, const Person& person) {
+            for (const auto& [wrong, reason] : refused) {
+                Answers answers;
+                Type(open, 1008, wrong);
+                Click(open, 1);
+                EXPECT_THAT(answers.Texts(), ElementsAre(reason));
+            }
+            Type(open, 1008, kDefault);
+            Click(open, 1);
+            person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
+            auto* name = Control<QLineEdit>(open, 1008);
+            name->clear();
+            QTest::keyClicks(name, ToQt(typed));
+            Click(open, 1);
         });
-    };
-    EXPECT_EQ(type(kDefault + "Intro.SQX"), kDefault + "Intro.SQX");
-    EXPECT_EQ(type(kDefault + "Intro"), kDefault + "Intro.SQX");
-    EXPECT_EQ(type(kDefault), "");  // leads there
-    EXPECT_THAT(answers.Texts(), IsEmpty());
-    EXPECT_EQ(type("C:\\Orvid\\Intro"), "");
-    EXPECT_THAT(answers.Texts(), ElementsAre("Select the library for \"Intro\" first."));
+        EXPECT_TRUE(platform::EqualNoCase(path, kDefault + "Intro.SQX")) << path;
+    }
 }
 
 TEST_F(FileSelection, ChoosesFolders) {

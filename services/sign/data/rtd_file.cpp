@@ -78,7 +78,7 @@ void FileTransport::Run() {
                 continue;
             case Same:
                 failures = 0;
-                next = std::max(next, kUnwatched);
+                if (next != kWatched) next = kUnwatched;
                 break;
             case Changed:
                 // A change that nobody told of means that looking is the surer way.

@@ -248,7 +248,7 @@ void CFrameGen::Maker::Play() {
             m_queue.Repeat();
         }
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
-        lookAgain = std::min(lookAgain, m_dimming.SendDimming(m_card));
+        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card)});
     }
 }
 

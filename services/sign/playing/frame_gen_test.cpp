@@ -396,7 +396,7 @@ TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
     m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
     Sleep(5'000);
     m_computer.CardOf("Main")->SetAnswerTime(0);
-    Sleep(35'000);  // for which the driver waits for the lost answer
+    Sleep(5'000);  // a lost answer is given up
     EXPECT_EQ(See(10'000).size(), 10u);
 }
 

@@ -3,6 +3,7 @@
 #include <bit>
 #include <numeric>
 
+#include "libs/datafile/frames_testing.h"
 #include "platform/base/bytes.h"
 #include "platform/picture/video_testing.h"
 #include "services/sign/sign_testing.h"
@@ -150,6 +151,22 @@ TEST_F(LoaderTest, PlaysWhatIsLateAsSoonAsItCanBeRead) {
     EXPECT_EQ(Playing(), "6");
     appears("C:\\Last.SQX");
     EXPECT_EQ(Playing(), "6") << "something else was asked for since";
+}
+
+// A sign with nothing else is dark meanwhile.
+TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
+    StartSign();
+    SaveSequence("C:\\All.SQX", sign->Config(), 1);
+    CLxSequenceFile all;
+    ASSERT_TRUE(all.Open("C:\\All.SQX", LxOpenEdit));
+    AddIncludes(all, {"C:\\Late.SQX"});
+    ASSERT_TRUE(all.Update());
+    ASSERT_TRUE(sign->PlaySequence("C:\\All.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Late.SQX\" cannot be read yet.");
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
+    platform::Sleep(60'000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
 }
 
 TEST_F(LoaderTest, TheSignFollowsItsPreviewToADefaultSequenceThatIsLate) {

@@ -18,7 +18,9 @@ using platform::Ticks;
 namespace {
 
 constexpr int64_t kAtOnce = 2 * kTicksPerMillisecond;  // cards count in whole ones, and show a picture one early
-constexpr int64_t kBeforeRepeat = 1000 * kTicksPerMillisecond;   // of a picture that the card refused
+constexpr int64_t kBeforeRepeat = 1000 * kTicksPerMillisecond;  // of a picture that the card refused
+constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;      // the driver alone would wait for half a minute
+constexpr int64_t kLost = 60'000 * kTicksPerMillisecond;
 constexpr int64_t kRepeatAgain = 60'000 * kTicksPerMillisecond;  // of one that stays, to a card that may have gone
 
 }  // namespace
@@ -41,7 +43,8 @@ PictureQueue::~PictureQueue() {
 
 void PictureQueue::SetCard(const platform::Device& card) {
     m_card = card;
-    m_silences = 0;
+    m_silentSince = 0;
+    m_isLost = false;
     Repeat();
 }
 
@@ -140,20 +143,34 @@ platform::Event* PictureQueue::Ended() {
     return m_ended == m_sent ? nullptr : &At(m_ended).request.Done();
 }
 
+int64_t PictureQueue::GivesUpAt() const {
+    const FrameSlot& slot = m_slots[m_ended % kSlots];
+    if (m_ended == m_sent || !slot.isAtCard) return platform::kNever;
+    const auto due = static_cast<int64_t>(platform::Load<FRAME_HEADER>(slot.frame.data()).Time);
+    return std::max(due, m_lastTaken) + kPatience;
+}
+
 void PictureQueue::TakeEnded() {
+    if (Ticks() >= GivesUpAt()) {
+        FrameSlot& slot = At(m_ended);
+        slot.request.Cancel();
+        if (slot.request.Result() == platform::kErrorOperationAborted) slot.refusal = platform::kErrorGeneralFailure;
+    }
     for (platform::Event* ended = Ended(); ended && ended->IsSet(); ended = Ended()) {
         const FrameSlot& slot = At(m_ended++);
+        m_lastTaken = Ticks();
         if (!slot.isAtCard) continue;
         const Error error = slot.refusal ? slot.refusal : slot.request.Result();
         if (error) m_sequence = 0;
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure) {
-            ++m_silences;
+            if (!m_silentSince) m_silentSince = Ticks();
+            m_isLost = Ticks() >= m_silentSince + kLost;
             std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt())
-            m_silences = 0;
+            m_silentSince = 0;
         else if (m_ended == m_sent)
             Repeat(kBeforeRepeat);
     }

@@ -41,7 +41,7 @@ public:
     // Whatever is sent to it next begins a sequence.
     void Repeat(int64_t pause = 0);
     int64_t RepeatAt() const { return m_repeatAt; }
-    bool HasLostCard() const { return m_silences > 1; }  // it has not answered for more than a minute
+    bool HasLostCard() const { return m_isLost; }  // it has not answered for a minute
 
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
     std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them
@@ -54,9 +54,10 @@ public:
     // Frees the room of those that the card has shown or refused. After a refusal the next one begins a sequence: the
     // card takes no others until then.
     void TakeEnded();
-    platform::Event* Ended();  // of the oldest one on its way; null when there is none
-    void TakeBack();           // what the card has not shown yet: the last picture is the one on the sign then
-    void CancelWrites();       // the same, with the dimming and all else that the card has before it
+    platform::Event* Ended();   // of the oldest one on its way; null when there is none
+    int64_t GivesUpAt() const;  // that one: call TakeEnded then
+    void TakeBack();            // what the card has not shown yet: the last picture is the one on the sign then
+    void CancelWrites();        // the same, with the dimming and all else that the card has before it
 
     // When things are due: all in ticks of the clock.
     int64_t FramePeriod() const { return m_framePeriod; }
@@ -97,11 +98,13 @@ private:
 
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_repeatAt = platform::kNever;
-    int m_silences = 0;
-    int64_t m_clock;         // when the last one is due
-    int64_t m_hold;          // how long it stays
-    bool m_isEarly = false;  // the next one was asked for before its time, so it is not late
-    int64_t m_lastEnd = 0;   // of a picture without a card
+    int64_t m_silentSince = 0;  // 0 while it answers
+    bool m_isLost = false;
+    int64_t m_lastTaken = 0;  // when the last picture had ended
+    int64_t m_clock;          // when the last one is due
+    int64_t m_hold;           // how long it stays
+    bool m_isEarly = false;   // the next one was asked for before its time, so it is not late
+    int64_t m_lastEnd = 0;    // of a picture without a card
 };
 
 }  // namespace signservice

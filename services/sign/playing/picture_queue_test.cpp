@@ -100,10 +100,12 @@ TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
     EXPECT_EQ(pictures.KnownUntil(), queue.LastDue() + 1000 * kTicksPerMillisecond);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 
+    card.EndAll(0);
     platform::Sleep(5000);
     Send(1000);
     EXPECT_EQ(sign.Counters()->framesLate, 1u);
     EXPECT_EQ(sign.Counters()->lateTime, 5033u - 1683);
+    card.EndAll(0);
     platform::Sleep(5000);
     queue.EndHold();
     Send(1000);
