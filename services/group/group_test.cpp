@@ -94,6 +94,24 @@ TEST_F(Group, TellsWhoWasAwayWhatTheOthersDo) {
     }
 }
 
+TEST_F(Group, TellsAgainWhoLostItsPowerBeforeItsSignDidIt) {
+    const GroupPointer group = StartGroup(2);
+    network.Split({HostOf(2)});
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(20'000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99"));
+    signs.Stop(100);
+    network.Join();
+    platform::Sleep(7000);
+    network.Split({HostOf(2)});
+    Restart(2);
+    EXPECT_EQ(signs.Start(), 0u);
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(10'000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 99"));
+}
+
 TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
     const GroupPointer group = StartGroup(1);
     signs.Stop(100);
