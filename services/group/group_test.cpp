@@ -216,6 +216,21 @@ TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
     EXPECT_EQ(LogLines("3\t1\tSEND FILE\t1\t0\tSUCCESS").size(), 0u) << "nobody needs it again";
 }
 
+TEST_F(GroupFiles, AreNotMixedUpWhenTheirSenderCountsAnew) {
+    IncomingFiles files;
+    const FileVersion version{kPieceSize + 1, kNewTime};
+    const std::string first(kPieceSize, '1'), second(kPieceSize, '2');
+    EXPECT_EQ(files.Begin({1, 0}, "C:\\First.SQX", version), 0u);
+    EXPECT_EQ(files.Begin({1, 1}, "C:\\Second.SQX", version), 0u);
+    files.Write({1, 0}, 0, first);
+    files.Write({1, 1}, 0, second);
+    EXPECT_EQ(files.Begin({1, 0}, "C:\\Second.SQX", version), 0u);
+    EXPECT_EQ(files.Write({1, 0}, 1, "2").path, "C:\\Second.SQX");
+    EXPECT_TRUE(Contents("C:\\Second.SQX") == second + "2");
+    EXPECT_FALSE(platform::Exists("C:\\First.SQX"));
+    EXPECT_EQ(TemporaryFiles(), 0u);
+}
+
 TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     const GroupPointer group = StartWithFiles(5, 300'000);
     group->SendFiles(FileOf(1), 0);
