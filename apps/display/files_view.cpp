@@ -31,6 +31,7 @@ std::vector<platform::ListColumn<SignFile>> ColumnsOf(FileType type) {
 
 constexpr char kGroups[] = "Groups\n";  // no service has such a name
 constexpr int kPauseForMissing = 1000;  // milliseconds between two looks for services and signs that were not there
+constexpr int kLooksForAll = 5;         // then those that were there may have gone, or have a fault by now
 
 std::vector<TreeLevel> GroupLevels() {
     std::vector<TreeLevel> levels = {
@@ -95,11 +96,12 @@ void FilesView::FindServices() {
                      [this](const std::vector<Branch>& all) { m_tree->SetRoots(WithGroups(all)); });
 }
 
-// Somebody may be setting up a computer just now, or its first sign.
+// Somebody may be setting up a computer just now, or its first sign, and others may stop.
 void FilesView::LookForMissing() {
     if (!isVisible()) return;
     if (ConfiguredServices() != m_services) FindServices();
-    for (const std::string& service : m_tree->EmptyRoots())
+    const bool isForAll = ++m_looks % kLooksForAll == 0;
+    for (const std::string& service : m_tree->OpenRoots(isForAll ? BranchTree::Roots::All : BranchTree::Roots::Empty))
         if (service != kGroups && !AwaitsService(m_tree, GetService(service))) m_tree->ReadAgain({service});
 }
 

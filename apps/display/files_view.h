@@ -66,6 +66,7 @@ private:
     std::function<void()> m_showLate;  // what somebody is about to click must not move
     platform::WindowTimer m_late{[this] { m_showLate(); }};
     std::vector<std::string> m_services;  // that were configured when they were looked for
+    int m_looks = 0;
     platform::WindowTimer m_missing{[this] { LookForMissing(); }};
     CLxCmnRemoteThread m_dialled;  // tells when services are reached by dialling, or no more
 };

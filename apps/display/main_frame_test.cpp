@@ -130,6 +130,12 @@ TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {
     Row({"North"});
     m_service.Start();
     Row({"Local", "Main"});
+    m_service.Stop();
+    const auto isAway = [&] { return Row({"Local", "Main"})->text(0).endsWith(QStringLiteral("   Not available")); };
+    Await("the operator reads that it has gone", isAway);
+    EXPECT_FALSE(Row({"Local", "Main"})->toolTip(0).isEmpty());
+    m_service.Start();
+    Await("and that it is back", [&] { return !isAway(); });
 }
 
 TEST_F(Console, ShowsServicesThatAreReachedByDialling) {

@@ -379,7 +379,9 @@ void CMainFrame::AddMirror() {
         "users.  If you are not familiar with the Windows registry or are unsure if you want to add a REGISTRY type "
         "mirror press No.  Are you sure you want to add a REGISTRY mirror?";
     if (type == MirrorType::Registry && !SaysYes(kQuestion, "", PromptIcon::Question, PromptAnswer::No)) return;
-    if (!Doc()->AddMirror(name, type)) return;
+    CLxMirrorDef* mirror = Doc()->AddMirror(name, type);
+    if (!mirror) return;
+    if (type == MirrorType::Disk) mirror->extensions = "*";  // without any nothing is copied
     Doc()->SetModified();
     FillList();
     m_tree->FillTree();

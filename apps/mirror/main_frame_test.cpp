@@ -140,6 +140,7 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     window.GetCommands().Run(kFileSave);
     EXPECT_THAT(answers.Texts(), ElementsAre("The specified mirror name already exists!"));
     EXPECT_EQ(Stored("Night").source, "C:\\Night");
+    EXPECT_EQ(Stored("Night").extensions, "*") << "else it copies nothing";
     EXPECT_TRUE(Stored("Night").Has(MIRROR_DELETE));
     EXPECT_TRUE(Stored("Day").Has(MIRROR_RECURSIVE));
     EXPECT_EQ(Stored("Disk").name, "");

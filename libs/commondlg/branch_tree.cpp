@@ -11,6 +11,7 @@ using platform::EqualNoCase;
 namespace {
 
 constexpr std::string_view kReading = "Reading...";
+constexpr std::string_view kAway = "   Not available";  // of rows that nobody has heard of since
 
 std::string NameOf(const QTreeWidgetItem& row) {
     return platform::RecordOf<std::string>(row);
@@ -90,6 +91,7 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     auto stays = [&](const QTreeWidgetItem& row) {
         return std::ranges::any_of(branches, [&](const Branch& b) { return EqualNoCase(b.name, NameOf(row)); });
     };
+    const bool isNew = parent.childCount() && NameOf(*parent.child(0)).empty();
     int i = 0;
     for (const Branch& branch : branches) {
         while (parent.child(i) && !stays(*parent.child(i))) Remove(parent.child(i));
@@ -102,9 +104,10 @@ void BranchTree::Fill(QTreeWidgetItem& parent, const std::vector<Branch>& branch
     const TreeWay way = WayTo(parent);
     const TreeLevel& level = LevelsAt(way)[way.size()];
     if (branches.empty()) SetNote(parent, level.none, level.missing);
+    if (isNew && &parent != invisibleRootItem() && branches.size() == 1) GoOn(*parent.child(0));
 }
 
-// Rows that stay are connected no more.
+// Rows that stay are connected no more, and say so.
 void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
     const TreeWay way = WayTo(parent);
     const TreeLevel& level = LevelsAt(way)[way.size()];
@@ -113,8 +116,12 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
         return parent.child(0)->setToolTip(0, platform::ToQt(why));
     }
     if (parent.childCount() && !NameOf(*parent.child(0)).empty()) {
-        for (int i = 0; i < parent.childCount(); ++i)
-            SetBranch(*parent.child(i), {NameOf(*parent.child(i)), platform::FromQt(parent.child(i)->text(0))});
+        for (int i = 0; i < parent.childCount(); ++i) {
+            const std::string title = platform::FromQt(parent.child(i)->text(0));
+            SetBranch(*parent.child(i), {.name = NameOf(*parent.child(i)),
+                                         .title = title.substr(0, title.find("   ")) + std::string(kAway),
+                                         .tip = why});
+        }
         return;
     }
     qDeleteAll(parent.takeChildren());
@@ -137,11 +144,12 @@ void BranchTree::ReadAgain(const TreeWay& way) {
     if (row && row->isExpanded()) Read(*row);
 }
 
-std::vector<std::string> BranchTree::EmptyRoots() const {
+std::vector<std::string> BranchTree::OpenRoots(Roots which) const {
     std::vector<std::string> names;
     for (int i = 0; i < topLevelItemCount(); ++i) {
         const QTreeWidgetItem& root = *topLevelItem(i);
-        if (root.isExpanded() && root.childCount() && NameOf(*root.child(0)).empty()) names.push_back(NameOf(root));
+        const bool isEmpty = root.childCount() && NameOf(*root.child(0)).empty();
+        if (root.isExpanded() && (isEmpty || which == Roots::All)) names.push_back(NameOf(root));
     }
     return names;
 }

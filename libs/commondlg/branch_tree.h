@@ -37,8 +37,8 @@ struct TreeLevel {
     std::function<QIcon(const Branch& branch)> icon;
     ReadBranches read = {};  // not for the roots
 
-    // "Not available", shown while nobody knows what there is, with the reason as its tip; rows that were there stay.
-    // Without it they go.
+    // "Not available", shown while nobody knows what there is, with the reason as its tip; rows that were there stay,
+    // and have both behind them. Without it they go.
     std::string_view unknown = {};
 
     std::string_view missing = {};  // what there would have to be: the tip of "No Signs"
@@ -56,12 +56,16 @@ public:
     // Before it is shown: a root whose rows are of other kinds. Its own level comes first.
     void SetLevelsOf(const std::string& root, std::vector<TreeLevel> levels) { m_levelsOf[root] = std::move(levels); }
 
-    void ReadAgain(const TreeWay& way);           // what lies below that row, where it is open
-    std::vector<std::string> EmptyRoots() const;  // that are open, with nothing below them so far
+    void ReadAgain(const TreeWay& way);  // what lies below that row, where it is open
+    enum class Roots { All, Empty };     // with nothing below them so far
+    std::vector<std::string> OpenRoots(Roots which) const;
 
     TreeWay Selected() const;
 
 protected:
+    // A branch was opened that leads to this row alone.
+    virtual void GoOn(QTreeWidgetItem& only) { only.setExpanded(true); }
+
     // A click beside the rows leaves the selection.
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& row, const QEvent* event) const override;
 

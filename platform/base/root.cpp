@@ -256,7 +256,10 @@ std::string RootRefusal() {
     const struct stat about = About(root);
     const group* operators = about.st_mode & S_ISGID ? getgrgid(about.st_gid) : nullptr;
     if (operators && why == kErrorAccessDenied)
-        return Format("Only members of the group \"%s\" operate the signs of this computer.", operators->gr_name);
+        return Format(
+            "Only members of the group \"%s\" operate the signs of this computer.\nOnce its administrator has "
+            "added you, log in again.",
+            operators->gr_name);
     return Format("The folder \"%s\" cannot be used. %s", FromUtf8(root.string()).c_str(),
                   std::string(Trim(ErrorText(why))).c_str());
 }

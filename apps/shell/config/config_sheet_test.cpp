@@ -342,11 +342,11 @@ TEST_F(Configuration, AComputerGetsNoAddressOfAnother) {
     SetAddressOfMachine("Tower1", "10.0.0.1");
     SignServicesPage page;
     InNextDialog([](QDialog& dialog) {
-        Choose(dialog, SignServicesPage::kType, "Network");
         const auto* address = Control<QLineEdit>(dialog, SignServicesPage::kAddress);
         for (const auto& [typed, offered] : {std::pair("Tower1", "10.0.0.1"), {"Tower10", ""}}) {
             Type(dialog, SignServicesPage::kServiceName, typed);
             EXPECT_EQ(FromQt(address->text()), offered) << typed;
+            EXPECT_TRUE(address->isEnabled()) << "another computer has one";
         }
         for (const char* typed : {"", "tower.example"}) {
             Type(dialog, SignServicesPage::kAddress, typed);

@@ -146,7 +146,11 @@ void CutOutput(OutputDraft& output, const PieceSizes& sizes) {
 }
 
 void FitProtocol(SignSettings& sign) {
-    if (MakeOf(sign.device) != CardMake::Mavec || sign.color >= LX_QUAD16M) return;
+    if (MakeOf(sign.device) != CardMake::Mavec) return;
+    if (sign.color >= LX_QUAD16M) {
+        sign.dodeType = 3;
+        return;
+    }
     SignSettings fitting = sign;
     const auto suffices = [](uint32_t length, uint32_t piece, size_t count) {
         return piece * std::max<size_t>(count, 1) >= length;

@@ -75,6 +75,7 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     TakeTyped(*file);
     auto* fault = Make<QLabel>(kDownloadFault);
     fault->setWordWrap(true);
+    fault->setMinimumHeight(2 * fault->fontMetrics().lineSpacing());
     auto* faults = Make<QLabel>(kFaults);
     faults->setWordWrap(true);
     faults->setTextFormat(Qt::PlainText);

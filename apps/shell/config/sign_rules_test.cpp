@@ -51,6 +51,16 @@ TEST(SignRules, OutputsFollowTheDevice) {
     }
 }
 
+TEST(SignRules, ProtocolsFollowTheCard) {
+    SignSettings sign = Sign(32, 96, LX_RGB16M, kSepra, 3);
+    FitDevice(sign);
+    EXPECT_EQ(sign.dodeType, 1u);
+    sign.device = kMavec;
+    FitDevice(sign);
+    FitProtocol(sign);
+    EXPECT_EQ(sign.dodeType, 3u);
+}
+
 TEST(SignRules, DownloadFilesAreProposedAndChecked) {
     platform::TestRoot root;
     platform::MakeFolder("C:\\Orvid");

@@ -55,13 +55,12 @@ std::string ShownName(const KnownService& service) {
 }
 
 // A service and how it is reached go by each other: "Local" is this computer.
-void FitType(QComboBox& name, QComboBox& type) {
+std::string FitType(const QComboBox& name, QComboBox& type) {
     std::string text(Trim(FromQt(name.currentText())));
     if (text == "." || EqualNoCase(text, kLocal)) text = kLocal;
-    name.setEditText(ToQt(text));
-    if (text.empty()) return;
     const bool isLocal = text == kLocal, isLocalType = type.currentIndex() == 0;
-    if (isLocal != isLocalType) type.setCurrentIndex(isLocal ? 0 : 1);
+    if (!text.empty() && isLocal != isLocalType) type.setCurrentIndex(isLocal ? 0 : 1);
+    return text;
 }
 
 QComboBox* MakeOffer(int number, const std::vector<std::string>& texts) {
@@ -104,8 +103,9 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     dialog.Bind(SignServicesPage::kType, edited.type);
     dialog.Bind(SignServicesPage::kAddress, host);
     dialog.Bind(SignServicesPage::kPhoneEntry, edited.phoneEntry, kLongestName);
+    const auto fitName = [=] { name->setEditText(ToQt(FitType(*name, *type))); };
     dialog.Check([&] {
-        FitType(*name, *type);
+        fitName();
         const KnownService shown{FromQt(name->currentText()), FromQt(type->currentText()),
                                  FromQt(phoneEntry->currentText())};
         const std::string fault = ServiceFault(shown);
@@ -116,7 +116,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
         return !address->isEnabled() || IsHost(typed) ||
                dialog.Refuse(SignServicesPage::kAddress, "Enter the address in numbers: 192.168.7.2");
     });
-    dialog.OnLeft(SignServicesPage::kServiceName, [&] { FitType(*name, *type); });
+    dialog.OnLeft(SignServicesPage::kServiceName, fitName);
     dialog.OnClick(SignServicesPage::kConfigureEntry, [&] {
         std::string entry(Trim(FromQt(phoneEntry->currentText())));
         if (!EditPhoneEntry(entry, &dialog)) return;
@@ -129,6 +129,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
                          const QString known = ToQt(AddressOf(FromQt(text)));
                          if (!known.isEmpty() || address->text() == offered) address->setText(known);
                          offered = known;
+                         FitType(*name, *type);
                      });
     const auto enable = [&] {
         address->setEnabled(type->currentIndex() == 1);

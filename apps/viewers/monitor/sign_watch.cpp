@@ -13,11 +13,15 @@ constexpr int kReportPause = 200;
 constexpr int kLostPause = 2000;
 constexpr int kPatience = 3000;  // until people read that a service is silent
 
+// Until somebody has selected one in the display program, what this computer has.
 WatchedSign CurrentSign() {
     WatchedSign current;
     CLxRegistry::GetSignControlCurrent(current.service, current.sign);
     if (current.service == ".") current.service = "Local";
-    return current;
+    if (!current.service.empty()) return current;
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    return {"Local", signs.size() == 1 ? signs[0] : ""};
 }
 
 bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {

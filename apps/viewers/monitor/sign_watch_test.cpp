@@ -85,7 +85,7 @@ TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {
     ASSERT_EQ(service.server.Start(), 0u);
     watch.Track(true);
     Pictures(100);
-    EXPECT_EQ(view.watched, WatchedSign());
+    EXPECT_EQ(view.watched, (WatchedSign{"Local", ""}));
     CLxRegistry::SetSignControlCurrent(".", "Main");
     Pictures(100);
     EXPECT_EQ(view.watched, (WatchedSign{"Local", "Main"}));

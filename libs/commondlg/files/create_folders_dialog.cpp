@@ -39,7 +39,8 @@ CLxCmnDlgCreateSignFolders::CLxCmnDlgCreateSignFolders(QWidget* parent)
     auto* servers = Make<QListWidget>(kServers);
     std::vector<std::string> names;
     CLxRegistry::GetRegistryServers(names);
-    for (const std::string& name : names) (new QListWidgetItem(ToQt(name), servers))->setCheckState(Qt::Unchecked);
+    const Qt::CheckState usual = names.size() == 1 ? Qt::Checked : Qt::Unchecked;
+    for (const std::string& name : names) (new QListWidgetItem(ToQt(name), servers))->setCheckState(usual);
 
     SpinBox* rows = MakeRowsBox(kRows);
     SpinBox* columns = MakeColumnsBox(kColumns);

@@ -65,7 +65,7 @@ TEST_F(FileLists, DropDownAsATree) {
     popup.OnChosen([&](const std::string& path) { chosen = path; });
     popup.ShowBelow(button);
     auto* tree = popup.findChild<QTreeWidget*>();
-    SeesRows(*tree, {"C:\\Orvid", "  16x80.Mono1.I", "C:\\North"});
+    SeesRows(*tree, {"C:\\Orvid", "  16x80.Mono1.I", "    Default", "    Games", "C:\\North"});
     const std::string path = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib\\Goal.SQX";
     popup.SetSelectedFile("C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib");
     SeesRows(*tree, {"C:\\Orvid", "  16x80.Mono1.I", "    Default", "    Games", "C:\\North"});

@@ -140,7 +140,7 @@ TEST_F(FileSelection, ShowsOnlyTheFoldersOfOneSign) {
         SavePicture(open, "files_of_sign");
         Click(open, 1080);
         person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "  32x160.RGB16M.L", "    Default", "C:\\North"});
-        Click(open, 1070);
+        for (int i = 0; i < 2; ++i) Click(open, 1070);
         EXPECT_EQ(person.Path(), "C:\\Orvid\\");
         Click(open, 1080);
         EXPECT_FALSE(Control<QToolButton>(open, 1080)->isChecked()) << "no sign type is selected";
@@ -152,7 +152,7 @@ TEST_F(FileSelection, OpensAtTheSignAlsoWhenNothingWasEverChosen) {
     EXPECT_TRUE(dialog.SetSignParams(32, 160, LX_RGB16M, LX_LED));
     Choose(dialog, [](QDialog& open, const Person& person) {
         person.SeesTree({"C:\\Orvid", "  16x80.Mono1.I", "  32x160.RGB16M.L", "    Default", "C:\\North"});
-        EXPECT_EQ(person.Path(), "C:\\Orvid\\32x160.RGB16M.L.Sign\\");
+        EXPECT_EQ(person.Path(), "C:\\Orvid\\32x160.RGB16M.L.Sign\\Default.Lib\\") << "the only library";
         Click(open, 2);
     });
 }

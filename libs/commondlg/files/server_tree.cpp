@@ -28,7 +28,13 @@ void ServerTree::Show(const View& view, const FilePlace& place) {
     TreeWay way = {place.server, place.signType, place.library};
     way.resize(std::min<size_t>(levels.size(), std::ranges::find(way, "") - way.begin()));
     BranchTree::Show(std::move(levels), Servers(), m_dialled.has_value(), way);
+    if (way.empty() && topLevelItemCount() == 1 && !view.onlyServers) setCurrentItem(topLevelItem(0));
     if (currentItem()) currentItem()->setExpanded(true);
+}
+
+void ServerTree::GoOn(QTreeWidgetItem& only) {
+    BranchTree::GoOn(only);
+    if (only.parent()->isSelected()) setCurrentItem(&only);
 }
 
 std::vector<Branch> ServerTree::Servers() const {

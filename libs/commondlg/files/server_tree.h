@@ -24,6 +24,10 @@ public:
     FilePlace Selected() const;  // its server, sign type and library
     void SelectParent();         // a server stays selected
 
+protected:
+    // Where there is one library alone, nobody has to look for it.
+    void GoOn(QTreeWidgetItem& only) override;
+
 private:
     std::vector<Branch> Servers() const;
 

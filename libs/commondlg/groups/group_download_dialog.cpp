@@ -156,7 +156,9 @@ void CLxCmnDlgGroupDownload::FindGroups() {
     KnownGroups()(this, {}, [this](const std::optional<std::vector<Branch>>& groups) {
         m_known = groups.value_or(std::vector<Branch>());
         m_groups->SetRoots(m_known);
-        if (m_groups->selectedItems().empty() && !m_known.empty()) m_groups->setCurrentItem(m_groups->topLevelItem(0));
+        if (!m_groups->selectedItems().empty() || m_known.empty()) return;
+        m_groups->setCurrentItem(m_groups->topLevelItem(0));
+        if (m_known.size() == 1) m_groups->topLevelItem(0)->setExpanded(true);
     });
 }
 

@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/groups/groups_testing.h"
+#include "libs/datafile/registry.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/loop.h"
 #include "platform/window/testing/window_testing.h"
@@ -75,13 +76,15 @@ TEST_F(GroupEditDialog, AddsSignsThatTheNetworkHas) {
 }
 
 TEST_F(GroupEditDialog, LeadsToAGroupThatIsNew) {
+    CLxRegistry::SetSignConfig("Office", {.rows = 32, .columns = 96, .color = LX_RGB16M});
     Open();
     InNextDialog([](QDialog& add) {
         Type(add, 1042, "Arena");
         Click(add, 1);
     });
     Groups().AddGroup();
-    EXPECT_EQ(Groups().currentItem()->text(0).section(u' ', 0, 0), QStringLiteral("Arena"));
+    EXPECT_EQ(Groups().currentItem()->text(0), QStringLiteral("Arena   32x96  RGB16M"))
+        << "like the computer's own sign";
     Sees({});
 }
 

@@ -9,6 +9,7 @@
 #include "libs/commondlg/groups/add_dialogs.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/window/trees.h"
 
@@ -114,8 +115,13 @@ int32_t GroupTree::SelectedGroup() const {
     return currentItem() ? GroupOf(*currentItem()).id : kNoGroup;
 }
 
+// Most groups are of signs like the first of this computer.
 void GroupTree::AddGroup() {
     CLxCmnDlgGroupAdd dialog(this);
+    std::vector<std::string> signs;
+    SignSettings sign;
+    if (CLxRegistry::GetLocalSignList(signs) && !signs.empty() && CLxRegistry::GetSignConfig(signs[0], sign))
+        dialog.m_group = {"", sign.rows, sign.columns, sign.color};
     int32_t added = kNoGroup;
     if (dialog.exec() != QDialog::Accepted || !m_editor.AddGroup(dialog.m_group, &added)) return;
     Refresh();
