@@ -361,12 +361,14 @@ void CLxCmnDlgFileSel::accept() {
     });
     if (!found) return;
     const FilePlace& place = found->place;
-    if (found->isFolder) {
+    const bool isShown = !m_tree->findItems(ToQt(place.server), Qt::MatchFixedString).empty();
+    if (found->isFolder && isShown) {
         ShowName("");
         return ShowTree(place);
     }
-    if (!found->hasFolder) {
-        Ask({place.Folder() + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
+    if (found->isFolder || !found->hasFolder) {
+        const char* const reason = found->isFolder ? "This is none of the file servers." : "The folder was not found.";
+        Ask({place.Folder() + "\n" + reason, "", platform::PromptIcon::Warning});
         return;
     }
     if (isPath && std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {

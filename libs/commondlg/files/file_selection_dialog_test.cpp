@@ -219,6 +219,7 @@ TEST_F(FileSelection, FollowsTypedPaths) {
         {"C:\\Orvid\\None.Lib\\Intro.SQX", "C:\\Orvid\\None.Lib\nThe folder was not found."},
         {kDefault + "Week.SDX", "Invalid file type.\n"},
         {"a\\b", "a\nThe folder was not found."},
+        {"C:\\", "C:\nThis is none of the file servers."},
         {"C:\\Orvid\\Intro", "Select the library for \"Intro\" first."},
     };
     const std::string paths[] = {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX", "intro.sqx"};
