@@ -164,7 +164,6 @@ TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
     write("the rest of it", platform::kTicksPerSecond / 10);  // the system's times move in steps
 }
 
-// A computer that is back within seconds was never missed.
 TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
     const auto write = [](const char* text, int time) {
         Write("C:\\From\\Log", text + std::string(20'000'000, ' '), time);
@@ -186,6 +185,7 @@ TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
     EXPECT_EQ(write("4", 4), "4");
 }
 
+// A computer that is back within seconds was never missed.
 TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
     Start(Disk(kAll));
     Write("C:\\From\\a", "text");

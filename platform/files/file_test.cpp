@@ -14,6 +14,7 @@
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -357,22 +358,18 @@ TEST_F(Files, WhatACrashLeftDoesNotKeepAFolder) {
 
 TEST_F(Files, WhatACrashLeftGoesAfterAWhile) {
     const std::filesystem::path left = *NativePath("C:\\") / "Scores.txt\u2192new";
-    const auto look = [&] {
+    const auto isThereAfter = [&](int hours) {
+        const DrivenClock later(FileTimeNow() + hours * 3600 * kTicksPerSecond);
         Find("C:\\*");
         return std::filesystem::exists(left);
     };
-    const auto age = [&] {
-        const auto now = std::filesystem::file_time_type::clock::now();
-        std::filesystem::last_write_time(left, now - std::chrono::hours(1));
-    };
     std::ofstream(left) << "half";
-    EXPECT_TRUE(look());
-    age();
-    EXPECT_FALSE(look());
+    std::filesystem::last_write_time(left, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1000));
+    EXPECT_TRUE(isThereAfter(1)) << "the next moment this copy of an old file may be in its place";
+    EXPECT_FALSE(isThereAfter(25));
     EXPECT_EQ(WriteWhole("C:\\Scores.txt",
                          [&](File&) {
-                             age();
-                             EXPECT_TRUE(look()) << "somebody writes it";
+                             EXPECT_TRUE(isThereAfter(25)) << "somebody writes it";
                              return Error();
                          }),
               0u);

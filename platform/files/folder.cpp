@@ -17,6 +17,7 @@
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
 #include "platform/files/share_marks.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -70,13 +71,12 @@ bool ClearUnfinished(const fs::path& folder) {
 }
 
 // What a crash left of a file that was being written. Some shares don't tell that somebody still writes it, but its
-// time does.
+// times do: a copy has that of its source at the end, so the time of that change counts, too.
 void ClearAbandoned(int folder, const char* name) {
-    constexpr int kAbandoned = 600;  // seconds
+    constexpr int64_t kAbandoned = 24 * 3600 * kTicksPerSecond;  // by the clock of another computer, which may be wrong
     struct stat status;
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);
-    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) || now.tv_sec - status.st_mtim.tv_sec < kAbandoned) return;
+    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW)) return;
+    if (FileTimeNow() - std::max(FileTimeOf(status.st_mtim), FileTimeOf(status.st_ctim)) < kAbandoned) return;
     const NativeFile file(openat(folder, name, O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
     if (file && TakeTurn(file.Number(), false)) unlinkat(folder, name, 0);
 }

@@ -266,6 +266,7 @@ bool ServiceHost::State::HasSettings(ServiceHost& host) {
         return true;
     }
     const Error error = CheckSettings(Hive::Machine);
+    if (!error) return true;  // another service has just taken them back
     const auto kept = IsRootShared() && error == kErrorInvalidData ? TakeBackSettings() : std::nullopt;
     if (!kept) return host.ReportFailure(error, refusal), false;
     const std::tm at = LocalTimeOf(*kept);

@@ -1,6 +1,7 @@
 #include "platform/store/settings.h"
 
 #include <fstream>
+#include <list>
 
 #include <gmock/gmock.h>
 #include <unistd.h>
@@ -10,6 +11,7 @@
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -229,6 +231,28 @@ TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
         EXPECT_EQ(Make("Kept", Hive::Machine).SetNumber("More", 3), 0u);
     }
     EXPECT_TRUE(fs::exists(m_root.Folder() / "settings.damaged"));
+}
+
+TEST_F(Settings, SeveralServicesTakeTheCopyAtOnce) {
+    namespace fs = std::filesystem;
+    Make("Kept", Hive::Machine);
+    KeepSettings();
+    fs::resize_file(m_root.Folder() / "settings/settings.db", 0);
+    const std::string names[] = {"1", "2", "3", "4"};
+    std::list<OtherProcess> services;
+    for (const std::string& name : names)
+        services.emplace_back([&] {
+            ForgetRootFolder();
+            const bool isDamaged = CheckSettings(Hive::Machine) == kErrorInvalidData;
+            OtherProcess::LetGoOn();
+            while (!fs::exists(m_root.Folder() / "go")) Sleep(1);
+            if (!isDamaged || !TakeBackSettings()) return 1;
+            return SettingsKey::Open(Hive::Machine, "Kept")->SetNumber(name, 1) ? 2 : 0;
+        });
+    std::ofstream(m_root.Folder() / "go");
+    for (OtherProcess& service : services) EXPECT_EQ(service.Result(), 0);
+    ForgetRootFolder();
+    EXPECT_THAT(ValueNames(Make("Kept", Hive::Machine)), testing::UnorderedElementsAreArray(names));
 }
 
 TEST_F(Settings, TheStampGrowsWithEveryChangeOfItsHive) {

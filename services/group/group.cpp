@@ -155,23 +155,18 @@ void CGsGroup::Probe() {
 // ---- For all members
 
 bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
-    {
-        platform::Guard guard(m_lock);
-        m_told.Take({.bytes = CGsFramePacket{command, payload}.Write(), .number = ++m_toldCount});
-    }
-    m_roster.Expect(command);
     LogMissing(GroupCommandName(command));
+    platform::Guard telling(m_telling);
+    m_told.Take({.bytes = CGsFramePacket{command, payload}.Write(), .number = ++m_toldCount});
+    m_roster.Expect(command);
     return SendToAll(command, payload);
 }
 
 void CGsGroup::CatchUp() {
-    const std::set<uint32_t> late = m_roster.TakeLate(Members());
+    platform::Guard telling(m_telling);
+    const std::set<uint32_t> late = m_roster.TakeLate(AllMembers());
     if (late.empty()) return;
-    std::vector<std::string> commands;
-    {
-        platform::Guard guard(m_lock);
-        commands = m_told.WhatIsLeft();
-    }
+    const std::vector<std::string> commands = m_told.WhatIsLeft();
     const auto hasEnd = [](const std::string& command) {
         const CGsFramePacket frame = *CGsFramePacket::Read(command);
         return frame.command == kPlaySequence &&

@@ -148,7 +148,8 @@ private:
     std::set<uint32_t> m_intruders;
 
     Roster m_roster;
-    CommandOrder m_told;  // as the server of the group
+    platform::Lock m_telling;  // so that commands go out in the order that stands in m_told
+    CommandOrder m_told;       // as the server of the group
     uint16_t m_toldCount = 0;
     std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;

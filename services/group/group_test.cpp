@@ -94,6 +94,24 @@ TEST_F(Group, TellsWhoWasAwayWhatTheOthersDo) {
     }
 }
 
+TEST_F(Group, TellsAgainWhoLostItsPowerBeforeItsSignDidIt) {
+    const GroupPointer group = StartGroup(2);
+    network.Split({HostOf(2)});
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(20'000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99"));
+    signs.Stop(100);
+    network.Join();
+    platform::Sleep(7000);
+    network.Split({HostOf(2)});
+    Restart(2);
+    EXPECT_EQ(signs.Start(), 0u);
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(10'000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 99"));
+}
+
 TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
     const GroupPointer group = StartGroup(1);
     signs.Stop(100);
@@ -196,6 +214,21 @@ TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
     EXPECT_TRUE(Contents(FileOf(2)) == content);
     EXPECT_EQ(LogLines("3\t1\tSEND FILE\t0\t0\tSUCCESS").size(), 2u);
     EXPECT_EQ(LogLines("3\t1\tSEND FILE\t1\t0\tSUCCESS").size(), 0u) << "nobody needs it again";
+}
+
+TEST_F(GroupFiles, AreNotMixedUpWhenTheirSenderCountsAnew) {
+    IncomingFiles files;
+    const FileVersion version{kPieceSize + 1, kNewTime};
+    const std::string first(kPieceSize, '1'), second(kPieceSize, '2');
+    EXPECT_EQ(files.Begin({1, 0}, "C:\\First.SQX", version), 0u);
+    EXPECT_EQ(files.Begin({1, 1}, "C:\\Second.SQX", version), 0u);
+    files.Write({1, 0}, 0, first);
+    files.Write({1, 1}, 0, second);
+    EXPECT_EQ(files.Begin({1, 0}, "C:\\Second.SQX", version), 0u);
+    EXPECT_EQ(files.Write({1, 0}, 1, "2").path, "C:\\Second.SQX");
+    EXPECT_TRUE(Contents("C:\\Second.SQX") == second + "2");
+    EXPECT_FALSE(platform::Exists("C:\\First.SQX"));
+    EXPECT_EQ(TemporaryFiles(), 0u);
 }
 
 TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {

@@ -84,8 +84,9 @@ std::set<uint32_t> Roster::TakeLate(const std::vector<uint32_t>& hosts) {
     if (platform::Ticks() - m_told < kTimeToAnswer) return late;
     for (Entry& entry : m_entries) {
         const uint32_t host = entry.last.sign.host;
-        if (!entry.isAwaited || std::ranges::find(hosts, host) == hosts.end()) continue;
-        if (!std::exchange(entry.isLate, true)) late.insert(host);
+        if (!entry.isAwaited) continue;
+        const bool isThere = std::ranges::find(hosts, host) != hosts.end();
+        if (!std::exchange(entry.isLate, isThere) && isThere) late.insert(host);
     }
     return late;
 }

@@ -33,7 +33,8 @@ public:
     void TakeAnswer(uint32_t host, std::string_view sign, uint8_t command, uint32_t status, std::string_view text);
     bool HaveAnswered(const std::set<uint32_t>& hosts) const;  // all of their signs
 
-    // Computers that were away when they were told something, and could have answered long ago. Each is named once.
+    // Computers that were away when they were told something, and could have answered long ago. Each is named once, and
+    // again when it was away meanwhile.
     std::set<uint32_t> TakeLate(const std::vector<uint32_t>& hosts);
 
     struct Failure {

@@ -55,6 +55,7 @@ platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, c
     });
     if (known != m_files.end()) {
         auto incoming = m_files.extract(known);
+        Cancel(transfer);  // a sender that starts anew counts from 0 again
         incoming.key() = transfer;
         m_files.insert(std::move(incoming));
         return 0;

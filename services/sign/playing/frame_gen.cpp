@@ -374,7 +374,7 @@ int64_t CFrameGen::Maker::StayDark() {
         m_queue.Prolong(kStaysForEver);
         m_dimming.SetChanged();
         m_darkenAt = Ticks() + kRedarken;
-    } else if (Ticks() >= m_darkenAt) {
+    } else if (Ticks() >= std::min(m_darkenAt, m_queue.RepeatAt())) {
         m_queue.CancelWrites();
         ResetFrameTiming(true);
         WriteBlankFrame(kStaysForEver);
@@ -382,7 +382,7 @@ int64_t CFrameGen::Maker::StayDark() {
         m_darkenAt = Ticks() + kRedarken;
     }
     m_queue.TakeEnded();
-    return m_darkenAt;
+    return std::min(m_darkenAt, m_queue.RepeatAt());
 }
 
 // The frame tells in its entry delay which bits of a colour component it carries, and in its exit delay for what faces.

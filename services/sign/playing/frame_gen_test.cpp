@@ -400,6 +400,22 @@ TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
     EXPECT_EQ(See(10'000).size(), 10u);
 }
 
+TEST_F(FrameGenTest, ACardThatWasSilentIsToldOfABlankSign) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(5'000);
+    VirtualCard& card = *m_computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    Sleep(2'000);
+    sign.BlankSign(Store::No);
+    Sleep(8'000);
+    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{1}));
+    card.SetAnswerTime(0);
+    Sleep(7'000);
+    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{0}));
+}
+
 TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
     Sleep(60'000);
