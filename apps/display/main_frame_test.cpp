@@ -593,6 +593,9 @@ TEST_F(Console, IsNotHeldUpByAServiceThatHangs) {
     Do(kRefresh);
     EXPECT_LT(Ticks() - start, 2 * kTicksPerSecond);
     Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "The sign service does not answer."; });
+    Await("the tree says so, too", [&] {
+        return Row({"Local", "Hall"})->text(0) == QStringLiteral("Hall   Not available");
+    });
     SavePicture(*m_window, "silent service");
     kill(service.pid, SIGCONT);
     Await("it goes on", [&] { return Text(SignPanel::kCurrent).empty(); });

@@ -99,8 +99,7 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
 
 void CLxRtdTestView::MakeForm() {
     auto* source = Make<QComboBox>(kSource);
-    source->setLineEdit(new PathEdit);  // it may be a file
-    TakeTyped(*source);
+    TakeTypedPath(*source);  // it may be a file
     auto* signs = MakeChoice(kSign, Numbered("Sign%d", 1, 8));
     TakeTyped(*signs);
     auto* node = Make<QLineEdit>(kNode);

@@ -13,6 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/controls.h"
+#include "platform/window/path_edit.h"
 
 namespace schedule {
 
@@ -88,6 +89,7 @@ EventDialog::EventDialog(Event& event, int number, std::string_view schedule, bo
       m_last(new DateBox(1099)),
       m_rotation(new NumberBox(0, 99, 1)) {
     SetNumber(*m_rotation, 1002);
+    TakeTypedPath(*m_file);
     constexpr const char* kDays[] = {"&s", "&m", "&t", "&w", "&r", "&f", "&a"};
     constexpr const char* kNames[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
     auto* days = new QHBoxLayout;

@@ -17,6 +17,7 @@
 #include "apps/schedule/schedule_view.h"
 #include "apps/schedule/verification_view.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 #include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -122,7 +123,7 @@ private:
 TEST_F(ScheduleEditor, MakesWhatASignPlaysAsForetold) {
     Open();
     Add("SQX", "1.SQX", "6", "20");
-    Add("SQX", "2.SQX", "8", "17");
+    Add("SQX", NativePath("C:\\Main.Lib\\2.SQX")->c_str(), "8", "17");  // as file managers show it
     Add("DIM", "", "17", "23");
     Add("BRIGHT", "", "0", "16");
     InNextDialog(Enter({{1109, "ROT"}, {1101, "3.SQX"}, {1050, "9"}, {1046, "15"}, {1002, "2"}}));

@@ -3,6 +3,7 @@
 #include <QValidator>
 
 #include "platform/files/path.h"
+#include "platform/window/controls.h"
 #include "platform/window/qt_text.h"
 
 namespace platform {
@@ -30,6 +31,11 @@ private:
 
 PathEdit::PathEdit() {
     setValidator(new StoredForm(this));
+}
+
+void TakeTypedPath(QComboBox& choices) {
+    choices.setLineEdit(new PathEdit);
+    TakeTyped(choices);
 }
 
 }  // namespace platform

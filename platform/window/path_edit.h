@@ -2,6 +2,7 @@
 // "Z:\home\anna\films" as it is typed or pasted.
 #pragma once
 
+#include <QComboBox>
 #include <QLineEdit>
 
 namespace platform {
@@ -10,5 +11,8 @@ class PathEdit : public QLineEdit {
 public:
     PathEdit();
 };
+
+// Makes a list of choices take what is typed, which may be a path.
+void TakeTypedPath(QComboBox& choices);
 
 }  // namespace platform

@@ -10,8 +10,8 @@ namespace platform {
 
 class StatusBar : public QStatusBar {
 public:
-    // Texts of the program's own, side by side. Each takes the room that it needs, and its share of the rest; one that
-    // is cut off nevertheless is whole in its tip.
+    // Texts of the program's own, side by side. Each takes the room that it needs, and those with a share divide the
+    // rest; one that is cut off nevertheless is whole in its tip.
     explicit StatusBar(const std::vector<int>& shares = {});
     void SetText(size_t index, std::string_view text);
 

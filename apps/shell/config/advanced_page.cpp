@@ -10,6 +10,7 @@
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/datafile/registry.h"
+#include "platform/window/path_edit.h"
 #include "platform/window/spin_box.h"
 
 namespace shell {
@@ -23,7 +24,7 @@ constexpr uint32_t kLeastBuffer = 8, kUsualBuffer = 100;
 QLayout* FileLine(int edit, int browse) {
     auto* button = Make<QPushButton>(browse, "...");
     button->setFixedWidth(button->fontMetrics().averageCharWidth() * 6);
-    return Row({{Make<QLineEdit>(edit), 1}, button});
+    return Row({{Make<PathEdit>(edit), 1}, button});
 }
 
 }  // namespace

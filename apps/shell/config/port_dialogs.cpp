@@ -38,8 +38,7 @@ public:
     PortDialog(int number, std::string_view title, std::span<const PortKind> kinds, QWidget* parent)
         : CLxCmnDialog(number, title, parent), m_kinds(kinds) {
         for (const PortKind& of : kinds) kind->addItem(ToQt(of.title));
-        source->setLineEdit(new PathEdit);  // it may be a file
-        TakeTyped(*source);
+        TakeTypedPath(*source);  // it may be a file
         source->setMinimumContentsLength(30);
     }
 

@@ -101,6 +101,10 @@ Found LookFor(FilePlace place) {
         usual.library = "Default";
         if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
     }
+    const bool exists = platform::Exists(place.Path());
+    const std::string_view ending = platform::ExtensionOf(place.name);
+    if (exists || !platform::EqualNoCase(ending, "." + place.extension)) return {.place = place, .exists = exists};
+    place.name.resize(place.name.size() - ending.size());  // "Intro.SQX" was typed
     return {.place = place, .exists = platform::Exists(place.Path())};
 }
 
@@ -121,8 +125,12 @@ CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
 
     auto* name = Make<platform::PathEdit>(kName);
     name->setMaxLength(kLongestPath);
-    connect(name, &QLineEdit::textEdited, this, [this, name](const QString& text) {
-        if (text.size() > m_longestName && !text.contains(u'\\')) name->setText(text.left(m_longestName));
+    connect(name, &QLineEdit::textEdited, this, [this, name](QString text) {
+        const int surplus = static_cast<int>(text.size()) - m_longestName;
+        if (surplus <= 0 || text.contains(u'\\')) return;
+        const int start = std::max(name->cursorPosition() - surplus, 0);  // of what has just been typed
+        name->setText(text.remove(start, surplus));
+        name->setCursorPosition(start);
     });
     auto* ages = Make<QComboBox>(kAge);
     for (const char* age : {"today", "last 7 days", "last month", "this month", "any time"}) ages->addItem(ToQt(age));
@@ -345,7 +353,7 @@ void CLxCmnDlgFileSel::ShowName(std::string_view name) {
 void CLxCmnDlgFileSel::accept() {
     m_result.clear();
     const FilePlace typed = Chosen();
-    const bool isPath = IsPath(typed.name), hasName = HasLetterOrDigit(typed.name);
+    const bool isPath = IsPath(typed.name);
     if (!isPath && !CheckFileName(typed.name)) return;
     const auto found = platform::RunWithProgress(this, "Select File", [typed](platform::Progress& progress) {
         progress.Report(0, 0, typed.Folder());
@@ -353,12 +361,14 @@ void CLxCmnDlgFileSel::accept() {
     });
     if (!found) return;
     const FilePlace& place = found->place;
-    if (found->isFolder) {
+    const bool isShown = !m_tree->findItems(ToQt(place.server), Qt::MatchFixedString).empty();
+    if (found->isFolder && isShown) {
         ShowName("");
         return ShowTree(place);
     }
-    if (!found->hasFolder) {
-        Ask({place.Folder() + "\nThe folder was not found.", "", platform::PromptIcon::Warning});
+    if (found->isFolder || !found->hasFolder) {
+        const char* const reason = found->isFolder ? "This is none of the file servers." : "The folder was not found.";
+        Ask({place.Folder() + "\n" + reason, "", platform::PromptIcon::Warning});
         return;
     }
     if (isPath && std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
@@ -367,6 +377,7 @@ void CLxCmnDlgFileSel::accept() {
     }
     if (!CheckFileName(place.name)) return;
 
+    const bool hasName = HasLetterOrDigit(place.name);
     auto chosen = FileChosen::Nothing;
     if ((found->exists || place.LeadsToFiles()) && hasName) {
         if (place.LeadsToFiles()) KeepLastPlace(place);

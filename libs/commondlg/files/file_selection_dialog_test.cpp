@@ -219,9 +219,11 @@ TEST_F(FileSelection, FollowsTypedPaths) {
         {"C:\\Orvid\\None.Lib\\Intro.SQX", "C:\\Orvid\\None.Lib\nThe folder was not found."},
         {kDefault + "Week.SDX", "Invalid file type.\n"},
         {"a\\b", "a\nThe folder was not found."},
+        {"C:\\", "C:\nThis is none of the file servers."},
         {"C:\\Orvid\\Intro", "Select the library for \"Intro\" first."},
     };
-    for (const std::string& typed : {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX"}) {
+    const std::string paths[] = {kDefault + "Intro.SQX", kDefault + "intro", native + "/Intro.SQX", "intro.sqx"};
+    for (const std::string& typed : paths) {
         CLxCmnDlgFileSel dialog;
         dialog.SetType(LX_FILE_SEQUENCE);
         const std::string path = Choose(dialog, [&](QDialog& open, const Person& person) {
@@ -241,6 +243,22 @@ TEST_F(FileSelection, FollowsTypedPaths) {
         });
         EXPECT_TRUE(platform::EqualNoCase(path, kDefault + "Intro.SQX")) << path;
     }
+}
+
+TEST_F(FileSelection, KeepsALongNameAsItIsWhenMoreIsTyped) {
+    CLxCmnDlgFileSel dialog;
+    dialog.SetMode(LX_FILE_SAVE_AS);
+    Choose(dialog, [](QDialog& open, const Person& person) {
+        const std::string longest = "12345678901234567890123456789012";
+        auto* name = Control<QLineEdit>(open, 1008);
+        QTest::keyClicks(name, ToQt(longest + "3"));
+        EXPECT_EQ(person.Name(), longest);
+        name->setCursorPosition(5);
+        QTest::keyClicks(name, ToQt("ab"));
+        EXPECT_EQ(person.Name(), longest);
+        EXPECT_EQ(name->cursorPosition(), 5);
+        Click(open, 2);
+    });
 }
 
 TEST_F(FileSelection, ChoosesFolders) {

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int kPatience = 6000;  // milliseconds until people read that a service is silent; slow lines take some
+
 // With its type in parentheses where that is known, "16x80.Mono1.L".
 Branch SignBranch(const std::string& name, const std::string& type) {
     return {name, type.empty() ? name : name + "   (" + type + ")"};
@@ -55,8 +57,9 @@ bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
 ReadBranches SignsOfService(SignSource source) {
     if (source == SignSource::Settings) return Aside([](const TreeWay&) { return LocalSigns(); });
     return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
-        AskService(tree, above[0], GetSigns, show,
-                   [show](const std::string& failure) { show(FoundBranches(failure)); });
+        AskService(
+            tree, above[0], GetSigns, show, [show](const std::string& failure) { show(FoundBranches(failure)); },
+            kPatience);
     };
 }
 
