@@ -296,7 +296,7 @@ bool DiskMirror::Read(Pass& pass, const DiskSide& side, const std::string& name,
         entries.emplace(std::move(key), std::move(entry));
     }
     if (&side == &pass.from)
-        for (const std::string& entry : foreign) TellForeign(side, Below(name, entry));
+        for (const std::string& entry : foreign) TellForeign(side, Below(name, platform::FromUtf8(entry)));
     if (error == 0) return true;
     pass.isWhole = false;
     if (name.empty() || !side.IsThere())

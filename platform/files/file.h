@@ -116,7 +116,7 @@ enum class FindWhat { Files, Folders, Both };
 std::vector<FileInfo> Find(std::string_view pattern, FindWhat what = FindWhat::Both);
 
 // All that lies in a folder. With an error, some of it may be missing. What no stored path leads to is left out;
-// `foreign` gets those names, with a "?" for each letter that the code page lacks.
+// `foreign` gets those names as they are on the disk, in UTF-8.
 Error ReadFolder(std::string_view folder, std::vector<FileInfo>& entries, std::vector<std::string>* foreign = nullptr);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 

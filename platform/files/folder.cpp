@@ -195,7 +195,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
             continue;
         }
         auto name = StoredName(native);
-        if (foreign && HasForeignName(native)) foreign->push_back(FromUtf8(native));
+        if (foreign && HasForeignName(native)) foreign->emplace_back(native);
         if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
         if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)

@@ -1,7 +1,6 @@
 #include "apps/converter/engine/source_files.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -37,14 +36,11 @@ FileKind GetFileKind(std::string_view path) {
 SourceFolder FindSourceFiles(std::string_view folder) {
     SourceFolder found;
     std::vector<platform::FileInfo> entries;
-    if (folder.empty() || platform::ReadFolder(folder, entries)) return found;
+    if (folder.empty() || platform::ReadFolder(folder, entries, &found.foreign)) return found;
     const auto isOther = [](std::string_view name) {
         return GetFileKind(name) == FileKind::Unknown && !EqualNoCase(platform::ExtensionOf(name), ".MSG");
     };
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(*platform::NativePath(folder), error))
-        if (platform::HasForeignName(entry.path()) && !isOther(entry.path().native()))
-            found.foreign.push_back(entry.path().filename());
+    std::erase_if(found.foreign, isOther);
     for (platform::FileInfo& entry : entries)
         if (!entry.isFolder && !isOther(entry.name))
             found.files.push_back({std::move(entry.name), entry.size, entry.writeTime});
